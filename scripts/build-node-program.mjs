@@ -1,0 +1,13 @@
+import { build } from 'vite'
+import { root } from './root.mjs'
+
+/** One file for Node.js with everything in it that is not part of Node.js, apart from the `external` packages. */
+export async function buildNodeProgram(entry, outDir, external = []) {
+  await build({
+    configFile: false,
+    logLevel: 'warn',
+    root,
+    ssr: { noExternal: true, external },
+    build: { ssr: entry, outDir, emptyOutDir: true, target: 'node20', minify: false },
+  })
+}

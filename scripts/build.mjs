@@ -1,0 +1,79 @@
+// Builds what has changed into dist/: the application in dist/app, what it carries along in dist/resources.
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { root } from './root.mjs'
+
+const SHARED = ['package-lock.json', 'version.yml', 'scripts', 'src/domain', 'src/locales']
+
+const targets = {
+  pages: { inputs: ['src/renderer', 'src/bridges', 'src/shell/page'], build: buildPages },
+  core: { inputs: ['src/main', 'src/shell', 'src/infrastructure'], build: buildCore },
+  resources: { inputs: ['src/service', 'src/infrastructure', 'protocol'], build: buildResources },
+}
+
+export async function build() {
+  const { writeVersions } = await import('./versions.mjs')
+  writeVersions()
+  const stateFile = join(root, 'dist/.built.json')
+  const built = existsSync(stateFile) ? JSON.parse(readFileSync(stateFile, 'utf8')) : {}
+  for (const [name, target] of Object.entries(targets)) {
+    const hash = hashOf([...SHARED, ...target.inputs])
+    if (built[name] === hash) continue
+    console.log(`Building ${name}…`)
+    await target.build()
+    built[name] = hash
+    mkdirSync(join(root, 'dist'), { recursive: true })
+    writeFileSync(stateFile, JSON.stringify(built))
+  }
+}
+
+async function buildPages() {
+  const { build } = await import('vite')
+  const { default: react } = await import('@vitejs/plugin-react')
+  await build({
+    configFile: false,
+    logLevel: 'warn',
+    root: join(root, 'src/renderer'),
+    plugins: [react()],
+    build: {
+      outDir: join(root, 'dist/app/pages'),
+      emptyOutDir: true,
+      target: 'chrome150',
+      modulePreload: { polyfill: false },
+      rolldownOptions: { input: { app: join(root, 'src/renderer/app/index.html') } },
+    },
+  })
+}
+
+async function buildCore() {
+  const { buildNodeProgram } = await import('./build-node-program.mjs')
+  await buildNodeProgram(join(root, 'src/main/start.ts'), join(root, 'dist/app/core'))
+}
+
+async function buildResources() {
+  const resources = await import('./build-resources.mjs')
+  await resources.buildResources()
+}
+
+function hashOf(paths) {
+  const hash = createHash('sha256')
+  const add = path => {
+    const full = join(root, path)
+    if (!existsSync(full)) return
+    for (const entry of readdirSync(full, { withFileTypes: true })) {
+      const inner = join(path, entry.name)
+      if (entry.isDirectory()) add(inner)
+      else if (!/\.test\.tsx?$/.test(entry.name))
+        hash.update(`${inner}\0`).update(readFileSync(join(root, inner)))
+    }
+  }
+  for (const path of paths) {
+    if (/\.\w+$/.test(path)) hash.update(readFileSync(join(root, path)))
+    else add(path)
+  }
+  return hash.digest('hex')
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) await build()

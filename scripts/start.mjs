@@ -1,0 +1,19 @@
+// npm start: sets up, builds what has changed and opens the window.
+import { spawn } from 'node:child_process'
+import { join } from 'node:path'
+import { root } from './root.mjs'
+import { setUp } from './setup.mjs'
+
+if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+  console.error('Quillfen Terminal needs a display: start it from a desktop session.')
+  process.exit(1)
+}
+setUp()
+const { build } = await import('./build.mjs')
+await build()
+
+const core = spawn(process.execPath, [join(root, 'dist/app/core/start.js'), ...process.argv.slice(2)], {
+  stdio: 'inherit',
+})
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => core.kill(signal))
+core.on('exit', code => process.exit(code ?? 1))

@@ -1,0 +1,16 @@
+// npm test: sets up, builds, and runs every check.
+import { spawnSync } from 'node:child_process'
+import { join } from 'node:path'
+import { root } from './root.mjs'
+import { setUp } from './setup.mjs'
+
+setUp()
+const { build } = await import('./build.mjs')
+await build()
+const { check } = await import('./check.mjs')
+if (!(await check())) process.exit(1)
+const tests = spawnSync(join(root, 'node_modules/.bin/vitest'), ['run', ...process.argv.slice(2)], {
+  cwd: root,
+  stdio: 'inherit',
+})
+process.exit(tests.status ?? 1)

@@ -1,0 +1,4 @@
+export interface AgentIntegrationStatus {
+  provider: string
+  installedSkills: string[]
+}

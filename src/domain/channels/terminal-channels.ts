@@ -1,0 +1,46 @@
+import type { ControlLease } from '../terminals/control-lease'
+import type { TerminalSnapshot } from '../terminals/grid'
+import type {
+  InputMarker,
+  PaneSize,
+  TerminalAppearance,
+  TerminalInputResult,
+  TerminalPathResolution,
+} from '../terminals/terminal-requests'
+import type { SessionTab } from '../workspaces/snapshot'
+import { request } from './channel'
+
+export interface ResizeTerminalsInput {
+  sessionTabId: string
+  leaseEpoch: string
+  paneSizes: PaneSize[]
+}
+
+export const terminalChannels = {
+  /** Null when the tab is gone. */
+  acquireControl:
+    request<(sessionTabId: string, takeOver: boolean) => ControlLease | null>('control:acquire'),
+  releaseControl: request<(sessionTabId: string, leaseEpoch: string) => void>('control:release'),
+  sendInput:
+    request<
+      (paneId: string, leaseEpoch: string, data: Uint8Array, inputMarker?: InputMarker) => TerminalInputResult
+    >('terminal:input'),
+  /** False when the clipboard holds no image. */
+  pasteClipboardImage: request<(paneId: string, leaseEpoch: string) => boolean>(
+    'terminal:paste-clipboard-image',
+  ),
+  pasteTerminalImage:
+    request<(paneId: string, leaseEpoch: string, data: Uint8Array) => void>('terminal:paste-image'),
+  resizeTerminals: request<(input: ResizeTerminalsInput) => SessionTab>('terminal:resize'),
+  /** Null when the pane is gone. */
+  subscribeTerminal: request<(paneId: string) => TerminalSnapshot | null>('terminal:subscribe'),
+  unsubscribeTerminal: request<(paneId: string) => void>('terminal:unsubscribe'),
+  configureTerminalAppearance: request<(paneId: string, appearance: TerminalAppearance) => void>(
+    'terminal:configure-appearance',
+  ),
+  scrollTerminal: request<(paneId: string, deltaRows: number) => TerminalSnapshot>('terminal:scroll'),
+  resolveTerminalPath:
+    request<
+      (candidates: string[], workingDirectory: string, preferredIndex: number) => TerminalPathResolution
+    >('terminal:resolve-path'),
+}

@@ -1,0 +1,58 @@
+export interface FileEntry {
+  path: string
+  name: string
+  isDirectory: boolean
+  isSymlink: boolean
+  symlinkTarget: string
+  size: string
+  modifiedAtUnixMs: string
+}
+
+export interface DirectoryListing {
+  path: string
+  entries: FileEntry[]
+}
+
+export interface FileSearchResult {
+  entries: FileEntry[]
+  truncated: boolean
+  unreadablePaths: string[]
+}
+
+export interface CodeSearchRule {
+  extensions: string[]
+  patterns: string[]
+}
+
+export interface CodeSearchResult {
+  matches: CodeSearchMatch[]
+  truncated: boolean
+}
+
+export interface CodeSearchMatch {
+  path: string
+  line: number
+  text: string
+  rule: number
+  pattern: number
+}
+
+export interface FileContent {
+  logicalPath: string
+  resolvedPath: string
+  revision: string
+  content: Uint8Array
+  contentType: string
+  editable: boolean
+  editableReason: string
+  hasUtf8Bom: boolean
+  lineEnding: string
+  size: string
+  modifiedAtUnixMs: string
+}
+
+export interface SaveFileResult {
+  conflict: boolean
+  confirmationToken: string
+  revision: string
+}

@@ -1,0 +1,50 @@
+export interface GitWorktreeEntry {
+  path: string
+  branch: string
+  head: string
+  isMain: boolean
+  isCurrent: boolean
+  prunableReason: string
+  changedFiles: number
+  additions: number
+  deletions: number
+}
+
+export interface GitWorktreeListing {
+  repositoryName: string
+  repositoryPath: string
+  originUrl: string
+  hasChangeSummary: boolean
+  entries: GitWorktreeEntry[]
+}
+
+export interface GitCommit {
+  id: string
+  parentIds: string[]
+  subject: string
+  authorName: string
+  authorEmail: string
+  authoredAtUnixSeconds: string
+}
+
+export interface GitHistoryListing {
+  commits: GitCommit[]
+}
+
+export interface GitDiffEntry {
+  path: string
+  status: string
+  additions: number
+  deletions: number
+}
+
+export interface GitDiffListing {
+  entries: GitDiffEntry[]
+}
+
+export interface GitFileDiff {
+  path: string
+  oldContent: Uint8Array
+  newContent: Uint8Array
+  binary: boolean
+}

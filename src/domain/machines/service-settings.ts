@@ -1,0 +1,7 @@
+export interface ServiceSettings {
+  version: string
+  shellPath: string
+  scrollbackLines: number
+  restartRequiredFields: string[]
+  retainSessionsAfterLastDetach: boolean
+}

@@ -1,0 +1,6 @@
+export interface ControlLease {
+  role: LeaseRole
+  epoch: string
+}
+
+export type LeaseRole = 'OBSERVER' | 'CONTROLLER'

@@ -1,0 +1,4 @@
+export interface WorkspaceDirectory {
+  rootPath: string
+  available: boolean
+}

@@ -1,0 +1,61 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { dirname, join, relative, resolve } from 'node:path'
+import { expect, test } from 'vitest'
+
+const source = resolve(import.meta.dirname, '../src')
+
+/** What each room may import of the others. `type` allows types only. */
+const ROOMS: Record<string, readonly string[]> = {
+  domain: [],
+  generated: [],
+  locales: ['domain'],
+  infrastructure: ['domain', 'generated'],
+  shell: ['domain'],
+  main: ['domain', 'generated', 'locales', 'infrastructure', 'shell'],
+  bridges: ['domain', 'shell/page'],
+  renderer: ['domain', 'locales', 'type bridges'],
+  service: ['domain', 'generated', 'infrastructure/wire'],
+}
+
+test('every import stays within the rooms that its own room may use', () => {
+  const broken = sourceFiles(source).flatMap(file =>
+    importsOf(file)
+      .filter(found => !isAllowed(file, found))
+      .map(found => `${relative(source, file)} imports ${found.target}`),
+  )
+  expect(broken).toEqual([])
+})
+
+interface Import {
+  target: string
+  typeOnly: boolean
+}
+
+function isAllowed(file: string, { target, typeOnly }: Import): boolean {
+  const room = relative(source, file).split('/')[0]!
+  if (target.split('/')[0] === room) return true
+  return (ROOMS[room] ?? []).some(allowed => {
+    const [path, types] = allowed.startsWith('type ') ? [allowed.slice(5), true] : [allowed, false]
+    return (target === path || target.startsWith(`${path}/`)) && (!types || typeOnly)
+  })
+}
+
+function importsOf(file: string): Import[] {
+  const text = readFileSync(file, 'utf8')
+  const statement =
+    /^(?:import|export)\s+(type\s)?[^'"]*?from\s+['"](\.[^'"]+)['"]|^import\s+['"](\.[^'"]+)['"]|import\(\s*['"](\.[^'"]+)['"]/gm
+  return [...text.matchAll(statement)]
+    .map(([, type, from, effect, lazy]) => ({
+      target: relative(source, resolve(dirname(file), from ?? effect ?? lazy ?? '')),
+      typeOnly: type !== undefined,
+    }))
+    .filter(({ target }) => !target.startsWith('..'))
+}
+
+function sourceFiles(folder: string): string[] {
+  return readdirSync(folder, { withFileTypes: true }).flatMap(entry => {
+    const path = join(folder, entry.name)
+    if (entry.isDirectory()) return sourceFiles(path)
+    return /\.tsx?$/.test(entry.name) && !/\.test\.tsx?$/.test(entry.name) ? [path] : []
+  })
+}
