@@ -18,3 +18,5 @@ export interface AgentHistoryListing {
   entries: AgentHistoryEntry[]
   hasMore: boolean
 }
+
+export type AgentHistoryScope = 'workspace' | 'repository' | 'worktree' | 'temporary'

@@ -1,11 +1,28 @@
-import type { RequestChannel, Signature } from './channel'
+import { agentChannels } from './agent-channels'
+import { applicationChannels, applicationPushes } from './application-channels'
+import type { PushChannel, RequestChannel } from './channel'
+import { fileChannels } from './file-channels'
+import { machineChannels, machinePushes } from './machine-channels'
+import { preferenceChannels, preferencePushes } from './preference-channels'
 import { terminalChannels } from './terminal-channels'
 import { workspaceChannels } from './workspace-channels'
 
 /** Every request that a main window's page can make, by the name of its bridge member. */
 export const requests = {
+  ...applicationChannels,
+  ...preferenceChannels,
+  ...machineChannels,
   ...workspaceChannels,
   ...terminalChannels,
+  ...agentChannels,
+  ...fileChannels,
+}
+
+/** Everything the core pushes to main windows, by the name of the bridge member that subscribes to it. */
+export const pushes = {
+  ...applicationPushes,
+  ...preferencePushes,
+  ...machinePushes,
 }
 
 export type Requests = {
@@ -14,4 +31,6 @@ export type Requests = {
     : never
 }
 
-export type Reply<Call extends Signature> = ReturnType<Call>
+export type Pushes = {
+  [Member in keyof typeof pushes]: (typeof pushes)[Member] extends PushChannel<infer Value> ? Value : never
+}

@@ -1,10 +1,11 @@
 import type { PaneSize } from '../terminals/terminal-requests'
+import type { SharedWorkbenchView } from '../workbench/shared-view'
 import type {
   ClosePaneConfirmation,
   CloseSessionTabConfirmation,
   CloseWorkspaceConfirmation,
 } from '../workspaces/closing'
-import type { SessionTab, SplitAxis, Workspace } from '../workspaces/snapshot'
+import type { ServiceSnapshot, SessionTab, SplitAxis, Workspace } from '../workspaces/snapshot'
 import type { WorkspaceDirectory } from '../workspaces/workspace-directory'
 import { request } from './channel'
 
@@ -93,4 +94,9 @@ export const workspaceChannels = {
       'pane:close',
     ),
   resizeSplit: request<(input: ResizeSplitInput) => SessionTab>('split:resize'),
+  /** Rejects when the page shows another service by now, or when the record has been changed elsewhere. */
+  saveWorkbenchView:
+    request<(serviceId: string, record: SharedWorkbenchView, expectedRevision: number) => ServiceSnapshot>(
+      'workbench-view:save',
+    ),
 }

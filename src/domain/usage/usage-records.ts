@@ -64,3 +64,8 @@ export interface UsageConversation {
   outputTokens: string
   totalTokens: string
 }
+
+/** What to read anew: nothing, the agents' limits, or every transcript on the machine. */
+export type UsageRefresh = 'cached' | 'limits' | 'full'
+
+export type UsageRangeDays = 7 | 30 | 90

@@ -27,52 +27,33 @@ export function readPayloadLength(header: Uint8Array, major = PROTOCOL_MAJOR): n
   return length
 }
 
-/**
- * Cuts a byte stream into payloads, whatever pieces it arrives in. Chunks wait in a list and are joined once for
- * each frame: a large frame costs no more for coming in many pieces.
- */
+/** Cuts a byte stream into payloads, whatever pieces it arrives in. Every byte is copied once. */
 export class FrameReader {
-  private chunks: Buffer[] = []
-  private size = 0
-  private payloadLength: number | undefined
+  private readonly header = Buffer.alloc(FRAME_HEADER_LENGTH)
+  /** What is being filled: the header or the payload behind it. */
+  private part = this.header
+  private filled = 0
 
   constructor(private readonly major = PROTOCOL_MAJOR) {}
 
   /** The payloads completed by this chunk, in order. A bad header throws before its payload has arrived. */
   *read(chunk: Uint8Array): Generator<Buffer> {
-    this.chunks.push(Buffer.from(chunk.buffer, chunk.byteOffset, chunk.length))
-    this.size += chunk.length
-    while (true) {
-      if (this.payloadLength === undefined) {
-        if (this.size < FRAME_HEADER_LENGTH) return
-        this.payloadLength = readPayloadLength(this.take(FRAME_HEADER_LENGTH), this.major)
-      }
-      if (this.size < this.payloadLength) return
-      const payload = this.take(this.payloadLength)
-      this.payloadLength = undefined
-      yield payload
-    }
-  }
-
-  private take(length: number): Buffer {
-    this.size -= length
-    const first = this.chunks[0]
-    if (first !== undefined && first.length >= length) {
-      this.chunks[0] = first.subarray(length)
-      return first.subarray(0, length)
-    }
-    const taken = Buffer.allocUnsafe(length)
-    let filled = 0
     let used = 0
-    while (filled < length) {
-      const next = this.chunks[used]!
-      const part = next.subarray(0, length - filled)
-      taken.set(part, filled)
-      filled += part.length
-      if (part.length < next.length) this.chunks[used] = next.subarray(part.length)
-      else used += 1
+    while (true) {
+      const piece = chunk.subarray(used, used + this.part.length - this.filled)
+      this.part.set(piece, this.filled)
+      this.filled += piece.length
+      used += piece.length
+      if (this.filled < this.part.length) return
+
+      const complete = this.part
+      this.filled = 0
+      if (complete === this.header) {
+        this.part = Buffer.allocUnsafe(readPayloadLength(complete, this.major))
+      } else {
+        this.part = this.header
+        yield complete
+      }
     }
-    this.chunks.splice(0, used)
-    return taken
   }
 }

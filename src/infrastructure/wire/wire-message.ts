@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import protobuf from 'protobufjs'
+import { toError } from './value-readers'
 
 const SCHEMA = 'protocol/schema/quilfen/v1/quilfen.proto'
 
@@ -19,16 +20,29 @@ export function resolveProtocolSchemaPath(): string {
   }
 }
 
+/** Reading the schema and compiling its messages takes some 30 ms, which no terminal should wait for twice. */
+const schemas = new Map<string, protobuf.Root>()
+
 /** `name` is a message of the package, such as "WireMessage". */
 export function loadWireType(schemaPath: string, name = 'WireMessage'): protobuf.Type {
-  return protobuf.loadSync(schemaPath).lookupType(`quilfen.v1.${name}`)
+  const schema = schemas.get(schemaPath) ?? protobuf.loadSync(schemaPath)
+  schemas.set(schemaPath, schema)
+  return schema.lookupType(`quilfen.v1.${name}`)
 }
 
 export function encodeWirePayload(wireType: protobuf.Type, value: Record<string, unknown>): Uint8Array {
-  const message = wireType.fromObject(value)
+  const message = messageFrom(wireType, value)
   const reason = wireType.verify(message)
   if (reason !== null) throw new Error(`Invalid protocol message: ${reason}`)
   return wireType.encode(message).finish()
+}
+
+function messageFrom(wireType: protobuf.Type, value: Record<string, unknown>): protobuf.Message {
+  try {
+    return wireType.fromObject(value)
+  } catch (error) {
+    throw new Error(`Invalid protocol message: ${toError(error).message}`, { cause: error })
+  }
 }
 
 /** 64-bit numbers become decimal texts, enumerations names, absent plain fields their defaults. */

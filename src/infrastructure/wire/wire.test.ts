@@ -42,19 +42,13 @@ test('frames are the same whatever pieces they arrive in', () => {
   }
 })
 
-test('a frame costs time in proportion to its size', () => {
-  const milliseconds = (size: number) => {
-    const frame = encodeFrame(new Uint8Array(size))
-    const runs = Array.from({ length: 5 }, () => {
-      const start = performance.now()
-      const reader = new FrameReader()
-      for (let at = 0; at < frame.length; at += 65_536) [...reader.read(frame.subarray(at, at + 65_536))]
-      return performance.now() - start
-    })
-    return Math.min(...runs)
-  }
-  milliseconds(MAX_PAYLOAD_LENGTH)
-  expect(milliseconds(MAX_PAYLOAD_LENGTH) / milliseconds(MAX_PAYLOAD_LENGTH / 4)).toBeLessThan(12)
+test('a large frame in thousands of pieces is not joined again for each of them', () => {
+  const frame = encodeFrame(new Uint8Array(MAX_PAYLOAD_LENGTH))
+  const reader = new FrameReader()
+  const start = performance.now()
+  for (let at = 0; at < frame.length; at += 4096) [...reader.read(frame.subarray(at, at + 4096))]
+  // Some 5 ms. Joining at every piece would copy 32 GB.
+  expect(performance.now() - start).toBeLessThan(4000)
 })
 
 test('messages keep 64-bit numbers, names and the difference between absent and 0', () => {
@@ -66,5 +60,5 @@ test('messages keep 64-bit numbers, names and the difference between absent and 
   })
   expect(there({})).toEqual({})
   expect(there({ response: {} })).toEqual({ response: { requestId: '', error: null } })
-  expect(() => encodeWirePayload(type, { request: { splitPane: { paneId: 5 } } })).not.toThrow()
+  expect(() => encodeWirePayload(type, { request: { splitPane: 5 } })).toThrow('Invalid protocol message: ')
 })

@@ -1,0 +1,71 @@
+import { type Pushes, pushes, type Requests, requests } from '../domain/channels/channels'
+import { NETWORK_CHANGED } from '../domain/channels/machine-channels'
+import type { InputMarker, TerminalInputResult } from '../domain/terminals/terminal-requests'
+import type { UsageRangeDays, UsageRefresh } from '../domain/usage/usage-records'
+import { ask, on, presets, tell } from '../shell/page/channel'
+import { pathOf } from '../shell/page/files'
+
+type Asked = {
+  [Member in keyof Requests]: (
+    ...words: Parameters<Requests[Member]>
+  ) => Promise<Awaited<ReturnType<Requests[Member]>>>
+}
+
+type Subscriptions = {
+  [Member in keyof Pushes]: (listener: (value: Pushes[Member]) => void) => () => void
+}
+
+/** All that the main window's page can do outside itself. */
+export interface Quilfen extends Omit<Asked, 'sendInput'>, Subscriptions {
+  /** Rejects with the service's code in front when the pane is gone or control was lost. */
+  sendInput(paneId: string, leaseEpoch: string, data: Uint8Array, inputMarker?: InputMarker): Promise<void>
+  readonly initialLanguage: string
+  getPathForFile(file: File): Promise<string>
+  getNotificationPermission(): string
+  requestNotificationPermission(): Promise<string>
+}
+
+export function createQuilfen(): Quilfen {
+  addEventListener('offline', () => tell(NETWORK_CHANGED, false))
+  addEventListener('online', () => tell(NETWORK_CHANGED, true))
+  const members: Record<string, unknown> = {}
+  for (const [member, { name }] of Object.entries(requests)) {
+    members[member] = (...words: unknown[]) => ask(name, ...words)
+  }
+  for (const [member, { name }] of Object.entries(pushes)) {
+    members[member] = (listener: (value: unknown) => void) => on(name, listener)
+  }
+  return Object.assign(members as unknown as Asked & Subscriptions, {
+    connectLocal: (installUpdate = false) => ask(requests.connectLocal.name, installUpdate),
+    connectRemote: (profileId: string, installUpdate = false) =>
+      ask(requests.connectRemote.name, profileId, installUpdate),
+    getUsageSnapshot: (rangeDays: UsageRangeDays, refresh: UsageRefresh = 'cached') =>
+      ask(requests.getUsageSnapshot.name, rangeDays, refresh),
+    sendInput,
+    initialLanguage: typeof presets.language === 'string' ? presets.language : 'en',
+    getPathForFile: pathOf,
+    getNotificationPermission: () => Notification.permission,
+    requestNotificationPermission: () => Notification.requestPermission(),
+  }) as Quilfen
+}
+
+async function sendInput(...words: Parameters<Requests['sendInput']>): Promise<void> {
+  const result: unknown = await ask(requests.sendInput.name, ...words)
+  if (!isTerminalInputResult(result)) throw new Error('Invalid terminal input response.')
+  if (result.accepted) return
+  throw new Error(
+    result.error === 'ENTITY_NOT_FOUND'
+      ? 'ENTITY_NOT_FOUND: terminal pane is stale'
+      : 'CONTROL_LEASE_REQUIRED: terminal control must be reacquired',
+  )
+}
+
+export function isTerminalInputResult(value: unknown): value is TerminalInputResult {
+  if (typeof value !== 'object' || value === null || !('accepted' in value)) return false
+  if (value.accepted === true) return true
+  return (
+    value.accepted === false &&
+    'error' in value &&
+    (value.error === 'ENTITY_NOT_FOUND' || value.error === 'CONTROL_LEASE_REQUIRED')
+  )
+}

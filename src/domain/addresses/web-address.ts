@@ -1,0 +1,20 @@
+/** The parts of an address, as every engine's own `URL` gives them. */
+export interface WebAddress {
+  readonly href: string
+  readonly protocol: string
+  readonly host: string
+  readonly hostname: string
+  readonly port: string
+  readonly pathname: string
+  readonly search: string
+  readonly searchParams: { get(name: string): string | null }
+  readonly hash: string
+  readonly origin: string
+}
+
+// Pages and Node.js share this class, but the types of neither are known here.
+declare const URL: { new (text: string): WebAddress; canParse(text: string): boolean }
+
+export function parseWebAddress(text: string): WebAddress | undefined {
+  return URL.canParse(text) ? new URL(text) : undefined
+}

@@ -1,0 +1,5 @@
+import type { AgentState } from './agent'
+
+export function isAgentPresent(state: AgentState): boolean {
+  return state !== 'EXITED'
+}

@@ -1,0 +1,29 @@
+import type { MachineConnectResult } from '../machines/connecting'
+import type { ConnectionProfile } from '../machines/connection-profile'
+import type { ServiceSettings } from '../machines/service-settings'
+import type { SystemDetails, SystemMetrics } from '../machines/system-records'
+import type { ServiceEvent } from '../service/service-event'
+import type { ServiceSnapshot } from '../workspaces/snapshot'
+import { pushed, request } from './channel'
+
+export const machineChannels = {
+  connectLocal: request<(installUpdate?: boolean) => MachineConnectResult>('service:connect-local'),
+  connectRemote:
+    request<(profileId: string, installUpdate?: boolean) => MachineConnectResult>('service:connect-remote'),
+  listConnectionProfiles: request<() => ConnectionProfile[]>('profiles:list'),
+  getSnapshot: request<() => ServiceSnapshot>('service:get-snapshot'),
+  getSystemMetrics: request<() => SystemMetrics>('service:get-system-metrics'),
+  getSystemDetails: request<() => SystemDetails>('service:get-system-details'),
+  getServiceSettings: request<() => ServiceSettings>('settings:get'),
+  replaceServiceSettings:
+    request<(settings: Omit<ServiceSettings, 'restartRequiredFields'>) => ServiceSettings>(
+      'settings:replace',
+    ),
+}
+
+/** A notice of the bridge itself, with true or false: whether the page's network is there. */
+export const NETWORK_CHANGED = 'service:network-changed'
+
+export const machinePushes = {
+  onServiceEvent: pushed<ServiceEvent>('service:event'),
+}

@@ -1,0 +1,22 @@
+import type { LanguageCode } from '../localization/languages'
+import type { AppPreferences } from '../preferences/app-preferences'
+import type { LanguageOnboarding } from '../preferences/onboarding'
+import { pushed, request } from './channel'
+
+export const preferenceChannels = {
+  getAppPreferences: request<() => AppPreferences>('preferences:get'),
+  setAppPreferences: request<(preferences: AppPreferences) => AppPreferences>('preferences:set'),
+  getLanguageOnboarding: request<() => LanguageOnboarding>('language:onboarding'),
+  chooseLanguage: request<(code: LanguageCode) => AppPreferences>('language:choose'),
+  isProductGuideCompleted: request<() => boolean>('onboarding:is-product-guide-completed'),
+  completeProductGuide: request<() => void>('onboarding:complete-product-guide'),
+  isBrowserGuideCompleted: request<() => boolean>('onboarding:is-browser-guide-completed'),
+  completeBrowserGuide: request<() => void>('onboarding:complete-browser-guide'),
+  isLocalAppDataAccessPromptDismissed: request<() => boolean>('privacy:is-app-data-prompt-dismissed'),
+  dismissLocalAppDataAccessPrompt: request<() => void>('privacy:dismiss-app-data-prompt'),
+}
+
+export const preferencePushes = {
+  onAppPreferencesChanged: pushed<AppPreferences>('preferences:changed'),
+  onLanguageChanged: pushed<LanguageCode>('i18n:language-changed'),
+}

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { isRetryableConnectionError, reconnectDelay } from './reconnecting'
+import {
+  clientTooOldMessage,
+  serviceChangedWhileConnectingMessage,
+  serviceUpdateIncompleteMessage,
+  serviceVersionRequiredMessage,
+  THIS_MAC_LABEL,
+} from './version-messages'
+
+test.each([
+  [0, 1000],
+  [-1, 1000],
+  [2.5, 1000],
+  [Number.NaN, 1000],
+  [4, 16_000],
+  [5, 30_000],
+  [99, 30_000],
+])('after %d attempts the next one waits %d ms', (attempts, delay) => {
+  expect(reconnectDelay(attempts)).toBe(delay)
+})
+
+test.each([
+  [undefined, true],
+  ['connect ECONNREFUSED 127.0.0.1:22', true],
+  ['SSH host-key verification failed.', true],
+  ['Permission denied (publickey).', false],
+  [clientTooOldMessage(THIS_MAC_LABEL, '0.6.0', '0.5.70'), true],
+  [serviceChangedWhileConnectingMessage(THIS_MAC_LABEL, '0.6.0', '0.5.70'), true],
+  [serviceUpdateIncompleteMessage(THIS_MAC_LABEL), true],
+  [serviceVersionRequiredMessage(THIS_MAC_LABEL, null, '0.5.70'), false],
+  [serviceVersionRequiredMessage('box', '0.5.1', '0.5.70'), false],
+])('%j is retried without the user: %s', (reason, isRetried) => {
+  expect(isRetryableConnectionError(reason)).toBe(isRetried)
+})

@@ -1,0 +1,25 @@
+const RECONNECT_DELAYS_MS = [1000, 2000, 4000, 8000, 16_000, 30_000]
+
+/** How long to wait before the next attempt, after so many automatic ones since the last success. */
+export function reconnectDelay(attempts: number): number {
+  const index = Number.isInteger(attempts) && attempts > 0 ? attempts : 0
+  return RECONNECT_DELAYS_MS[Math.min(index, RECONNECT_DELAYS_MS.length - 1)]!
+}
+
+/** Whether trying again may help by itself. The other failures wait for the user. */
+export function isRetryableConnectionError(reason: string | null | undefined): boolean {
+  const words = (reason ?? '').toLowerCase()
+  const needsVersion = words.includes('version') && words.includes('required')
+  return !needsVersion && !NON_RETRYABLE_FAILURE_PHRASES.some(phrase => words.includes(phrase))
+}
+
+const NON_RETRYABLE_FAILURE_PHRASES = [
+  'permission denied',
+  'authentication',
+  'fingerprint mismatch',
+  'host key',
+  'protocol mismatch',
+  'manifest',
+  'artifact',
+  'bootstrap',
+]

@@ -1,0 +1,32 @@
+/**
+ * Expected failures, recognised by their words: a failure reaches a page as one text, and some are told
+ * apart only there.
+ */
+
+export function isEntityNotFoundError(failure: unknown): boolean {
+  return /\bENTITY_NOT_FOUND\b|\bentity was not found\b/i.test(failureText(failure))
+}
+
+export function isControlLeaseError(failure: unknown): boolean {
+  return /CONTROL_LEASE_(?:REQUIRED|STALE)|control lease (?:is )?(?:required|stale)/i.test(
+    failureText(failure),
+  )
+}
+
+/** The layout was changed by somebody else since it was read. */
+export function isStaleLayoutError(failure: unknown): boolean {
+  const text = failureText(failure)
+  return /layout version is stale/i.test(text) || text.includes('STALE_ENTITY_VERSION')
+}
+
+export function isNotGitRepositoryError(failure: unknown): boolean {
+  return /\bthis is not a git repository\b/i.test(failureText(failure))
+}
+
+export function isMissingPathError(failure: unknown): boolean {
+  return /ENOENT|no such file or directory|(?:path|file) does not exist/i.test(failureText(failure))
+}
+
+function failureText(failure: unknown): string {
+  return failure instanceof Error ? `${failure.name} ${failure.message}` : String(failure)
+}

@@ -1,0 +1,4 @@
+/** A path as it is typed into a terminal: one word for the shell, followed by a space. */
+export function shellQuotePath(path: string): string {
+  return /^[\w@%+=:,./-]+$/.test(path) ? `${path} ` : `'${path.replaceAll("'", "'\\''")}' `
+}

@@ -1,0 +1,58 @@
+import { parseJson } from '../parse-json'
+import { isPlainRecord } from '../plain-record'
+import type { SplitNode } from '../workspaces/snapshot'
+import type { WorkbenchGroup, WorkbenchItem, WorkbenchLayout } from './layout'
+
+/** Reads a stored layout, which any client may have written. Nothing when the text holds no layout. */
+export function readWorkbenchLayout(json: string): WorkbenchLayout | undefined {
+  const layout = parseJson(json)
+  if (!isPlainRecord(layout) || !Array.isArray(layout.groups)) return undefined
+  return {
+    groups: layout.groups.flatMap(readGroup),
+    items: Array.isArray(layout.items) ? layout.items.flatMap(readItem) : [],
+    serviceTrees: readServiceTrees(layout.serviceTrees),
+  }
+}
+
+/**
+ * Brings a tree into the one form in which layouts are compared as text: trees from the wire carry empty
+ * fields and another order. A node that is neither leaf nor branch is left out; null when nothing remains.
+ */
+export function readSplitTree(node: unknown): SplitNode | null {
+  if (!isPlainRecord(node) || typeof node.id !== 'string') return null
+  const { id, paneId, branch } = node
+  if (typeof paneId === 'string' && paneId !== '') return { id, paneId }
+  if (!isPlainRecord(branch)) return null
+  const first = readSplitTree(branch.first)
+  const second = readSplitTree(branch.second)
+  if (!first || !second) return first ?? second
+  const axis = branch.axis === 'DOWN' ? 'DOWN' : 'RIGHT'
+  return { id, branch: { axis, ratio: readRatio(branch.ratio), first, second } }
+}
+
+function readRatio(ratio: unknown): number {
+  return typeof ratio === 'number' && ratio > 0 && ratio < 1 ? ratio : 0.5
+}
+
+function readGroup(group: unknown): WorkbenchGroup[] {
+  if (!isPlainRecord(group) || typeof group.id !== 'string') return []
+  const root = readSplitTree(group.root)
+  return root ? [{ id: group.id, root }] : []
+}
+
+function readItem(item: unknown): WorkbenchItem[] {
+  if (!isPlainRecord(item) || typeof item.id !== 'string') return []
+  const { kind, id, path } = item
+  if (kind === 'terminal' || kind === 'browser') return [{ kind, id }]
+  return kind === 'document' && typeof path === 'string' ? [{ kind, id, path }] : []
+}
+
+function readServiceTrees(trees: unknown): Record<string, SplitNode> {
+  if (!isPlainRecord(trees)) return {}
+  return Object.fromEntries(
+    Object.entries(trees).flatMap(([tabId, tree]) => {
+      const root = readSplitTree(tree)
+      return root ? [[tabId, root]] : []
+    }),
+  )
+}

@@ -1,0 +1,24 @@
+/** The tabs that exist, in the user's order; those without a place in it come last. */
+export function orderedViewTabs(storedOrder: readonly string[], currentIds: readonly string[]): string[] {
+  const current = new Set(currentIds)
+  const placed = storedOrder.filter(id => current.has(id))
+  return [...new Set([...placed, ...currentIds])]
+}
+
+/** The order after a tab was dropped beside another. Dropped where it stands, the stored order stays as it is. */
+export function moveInViewTabOrder(
+  storedOrder: readonly string[],
+  currentIds: readonly string[],
+  movedId: string,
+  targetId: string,
+  before: boolean,
+): readonly string[] {
+  const order = orderedViewTabs(storedOrder, currentIds)
+  if (movedId === targetId || !order.includes(targetId)) return order
+  const moved = order.flatMap(id => {
+    if (id === movedId) return []
+    if (id !== targetId) return [id]
+    return before ? [movedId, id] : [id, movedId]
+  })
+  return moved.every((id, index) => id === order[index]) ? storedOrder : moved
+}

@@ -1,0 +1,76 @@
+import type { Agent } from '../agents/agent'
+import { isAgentPresent } from '../agents/agent-state'
+import { findSplitNode } from '../workbench/split-tree'
+import type { Pane, ServiceSnapshot, SessionTab, SplitNode, Workspace } from './snapshot'
+
+/** Where a tab stands. Temporary tabs have no workspace. */
+export interface TabLocation {
+  workspace: Workspace | null
+  tab: SessionTab
+}
+
+export interface PaneLocation extends TabLocation {
+  pane: Pane
+}
+
+export interface AgentEntry {
+  agent: Agent
+  tab: SessionTab
+  pane: Pane
+}
+
+/** What stands in for a missing snapshot. It is the same list every time, so that nothing is drawn anew. */
+export const EMPTY_WORKSPACES: readonly Workspace[] = []
+export const EMPTY_TEMPORARY_TABS: readonly SessionTab[] = []
+
+export function findPaneInSnapshot(snapshot: ServiceSnapshot | null, paneId: string): PaneLocation | null {
+  for (const location of tabLocations(snapshot)) {
+    const pane = location.tab.panes.find(({ id }) => id === paneId)
+    if (pane) return { ...location, pane }
+  }
+  return null
+}
+
+export function findTabInSnapshot(
+  snapshot: ServiceSnapshot | null,
+  sessionTabId: string,
+): TabLocation | null {
+  return tabLocations(snapshot).find(({ tab }) => tab.id === sessionTabId) ?? null
+}
+
+/** The session tabs of a workspace, or without one the temporary tabs. Undefined for an unknown workspace. */
+export function scopeTabs(snapshot: ServiceSnapshot, workspaceId: string | null): SessionTab[] | undefined {
+  if (workspaceId === null) return snapshot.temporaryTabs
+  return snapshot.workspaces.find(({ id }) => id === workspaceId)?.sessionTabs
+}
+
+/** Whether a node of the tree, branches included, has that id. */
+export function splitTreeContains(root: SplitNode | null, nodeId: string): boolean {
+  return root !== null && findSplitNode(root, nodeId) !== undefined
+}
+
+/** The kind of an agent that has ended, "unknown" when there is no agent, null while it is alive. */
+export function paneAgentGoneKind(snapshot: ServiceSnapshot, paneId: string): string | null {
+  const pane = findPaneInSnapshot(snapshot, paneId)?.pane
+  if (!pane?.agent) return 'unknown'
+  const { kind, state } = pane.agent
+  return pane.exited || state === 'EXITED' || state === 'FAILED' ? kind : null
+}
+
+export function workspaceAgents(workspace: Workspace): AgentEntry[] {
+  return workspace.sessionTabs.flatMap(tab =>
+    tab.panes.flatMap(pane => (pane.agent ? [{ agent: pane.agent, tab, pane }] : [])),
+  )
+}
+
+export function liveWorkspaceAgents(workspace: Workspace): AgentEntry[] {
+  return workspaceAgents(workspace).filter(({ agent }) => isAgentPresent(agent.state))
+}
+
+function tabLocations(snapshot: ServiceSnapshot | null): TabLocation[] {
+  if (!snapshot) return []
+  return [
+    ...snapshot.temporaryTabs.map(tab => ({ workspace: null, tab })),
+    ...snapshot.workspaces.flatMap(workspace => workspace.sessionTabs.map(tab => ({ workspace, tab }))),
+  ]
+}

@@ -1,0 +1,20 @@
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+
+/** The JSON value in a store's file, or undefined when there is no file. Throws when it is damaged. */
+export function readStoreFile(path: string): unknown {
+  try {
+    return JSON.parse(readFileSync(path, 'utf8'))
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+    throw error
+  }
+}
+
+/** Replaces the whole file at once, so that no reader ever meets half of it. */
+export function writeStoreFile(path: string, value: unknown): void {
+  mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
+  const unfinished = `${path}.tmp-${process.pid}`
+  writeFileSync(unfinished, JSON.stringify(value), { mode: 0o600 })
+  renameSync(unfinished, path)
+}

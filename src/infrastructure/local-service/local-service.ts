@@ -1,0 +1,113 @@
+import { execFile } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { versions } from '../../generated/versions'
+import { KEEPER_RUNTIME_LAYOUT } from '../wire/protocol-versions'
+import { verifySameTeam } from './code-signature'
+import { installedKeeperPath, installedLocalServicePath } from './installed-service'
+import { runProgram } from './run-program'
+import {
+  matchesThisBuild,
+  parseServiceProbe,
+  type ServiceProbe,
+  serviceRequiresNewerClient,
+} from './service-probe'
+
+const PROBE_TIMEOUT_MS = 10_000
+const MAXIMUM_OUTPUT_BYTES = 64 * 1024
+
+/** The running application. Its resources carry the service and the keeper of the same build. */
+export interface ClientBuild {
+  packaged: boolean
+  resources: string
+}
+
+export interface LocalServiceStatus {
+  /** Null when no usable service is installed. */
+  currentVersion: string | null
+  targetVersion: string
+  updateRequired: boolean
+  /** The installed service is newer than this client, and a service is never downgraded. */
+  clientUpdateRequired: boolean
+  /** The update will move the files of running terminals out of the system's temporary storage. */
+  temporaryRuntimeMigrationRequired: boolean
+  currentAgentIntegrationVersion: string | null
+}
+
+/** Changes nothing. A service that is missing or answers badly counts as not installed. */
+export async function inspectLocalService(targetVersion: string): Promise<LocalServiceStatus> {
+  const probe = await probeInstalledService()
+  const clientUpdateRequired =
+    probe !== undefined && serviceRequiresNewerClient(probe.productVersion, targetVersion)
+  const isCompatible =
+    probe !== undefined &&
+    matchesThisBuild(probe, targetVersion) &&
+    probe.agentIntegrationVersion === versions.agentIntegration &&
+    existsSync(installedKeeperPath)
+  return {
+    currentVersion: probe?.productVersion ?? null,
+    targetVersion,
+    updateRequired: !isCompatible && !clientUpdateRequired,
+    clientUpdateRequired,
+    temporaryRuntimeMigrationRequired:
+      probe?.os === 'macos' && probe.keeperRuntimeLayout !== KEEPER_RUNTIME_LAYOUT,
+    currentAgentIntegrationVersion: probe?.agentIntegrationVersion ?? null,
+  }
+}
+
+/** Installs and starts this build's service, whatever is installed. Running terminals go on. */
+export async function startLocalServiceForCurrentBuild(build: ClientBuild): Promise<void> {
+  const service = carriedServicePath(build)
+  const keeper = join(build.resources, 'bin/quilfen-session-keeper')
+  if (!existsSync(service) || !existsSync(keeper)) {
+    throw new Error('Bundled Quillfen service artifacts are missing.')
+  }
+  if (build.packaged && process.platform === 'darwin') {
+    await verifySameTeam(process.execPath, [service, keeper])
+  }
+  await runServiceCommand(service, 'install-user-service', keeper)
+}
+
+/** The same, unless it would be a downgrade. */
+export async function installLocalServiceForCurrentBuild(build: ClientBuild): Promise<LocalServiceStatus> {
+  const targetVersion = versions.products.desktop
+  const { clientUpdateRequired, currentVersion } = await inspectLocalService(targetVersion)
+  if (clientUpdateRequired) {
+    throw new Error(
+      `Local service ${currentVersion} requires a newer Quillfen client than ${targetVersion}. Refusing to downgrade the service.`,
+    )
+  }
+  await startLocalServiceForCurrentBuild(build)
+  return inspectLocalService(targetVersion)
+}
+
+/** Ends every terminal on this computer, the service and its keeper. */
+export async function terminateLocalService(build: ClientBuild): Promise<void> {
+  const service = [installedLocalServicePath, carriedServicePath(build)].find(existsSync)
+  if (service === undefined) throw new Error('Bundled Quillfen service artifact is missing.')
+  await runServiceCommand(service, 'terminate-user-service')
+}
+
+async function probeInstalledService(): Promise<ServiceProbe | undefined> {
+  try {
+    const { stdout } = await promisify(execFile)(installedLocalServicePath, ['probe'], {
+      timeout: PROBE_TIMEOUT_MS,
+    })
+    return parseServiceProbe(stdout)
+  } catch {
+    return undefined
+  }
+}
+
+/** The bundle is named differently here than where its installer puts it. */
+function carriedServicePath({ resources }: ClientBuild): string {
+  return join(resources, 'service/Quillfen Service.app/Contents/MacOS/quilfen-service')
+}
+
+async function runServiceCommand(path: string, ...words: string[]): Promise<void> {
+  const { status, output } = await runProgram(path, words, MAXIMUM_OUTPUT_BYTES, 'drop')
+  if (status !== 0) {
+    throw new Error(output || `Local service installer exited with status ${status ?? 'unknown'}.`)
+  }
+}

@@ -1,0 +1,56 @@
+import { gt, valid } from 'semver'
+import { isPlainRecord } from '../../domain/plain-record'
+import {
+  KEEPER_PROTOCOL,
+  KEEPER_RUNTIME_LAYOUT,
+  PROTOCOL_MAJOR,
+  PROTOCOL_MINOR,
+} from '../wire/protocol-versions'
+
+/** What an installed service says of itself. */
+export interface ServiceProbe {
+  productVersion: string
+  os: string
+  protocolMajor: number
+  protocolMinor: number
+  keeperProtocol: number
+  keeperRuntimeLayout: number
+  agentIntegrationVersion?: string
+}
+
+/** Throws when the text is no probe. */
+export function parseServiceProbe(json: string): ServiceProbe {
+  const value: unknown = JSON.parse(json)
+  // The first services did not name these two.
+  const probe = { keeperProtocol: 1, keeperRuntimeLayout: 1, ...(isPlainRecord(value) && value) }
+  if (!isServiceProbe(probe)) throw new Error('Local service probe returned invalid data.')
+  return probe
+}
+
+function isServiceProbe(probe: Record<string, unknown>): probe is Record<string, unknown> & ServiceProbe {
+  const { productVersion, os, agentIntegrationVersion } = probe
+  return (
+    typeof productVersion === 'string' &&
+    typeof os === 'string' &&
+    (agentIntegrationVersion === undefined || typeof agentIntegrationVersion === 'string') &&
+    [probe.protocolMajor, probe.protocolMinor, probe.keeperProtocol, probe.keeperRuntimeLayout].every(
+      Number.isInteger,
+    )
+  )
+}
+
+/** True when the service speaks and keeps its files exactly as this build does. */
+export function matchesThisBuild(probe: ServiceProbe, productVersion: string): boolean {
+  return (
+    probe.productVersion === productVersion &&
+    probe.protocolMajor === PROTOCOL_MAJOR &&
+    probe.protocolMinor === PROTOCOL_MINOR &&
+    probe.keeperProtocol === KEEPER_PROTOCOL &&
+    probe.keeperRuntimeLayout === KEEPER_RUNTIME_LAYOUT
+  )
+}
+
+/** A pre-release ranks below its release. Versions that are none never require anything. */
+export function serviceRequiresNewerClient(serviceVersion: string, clientVersion: string): boolean {
+  return valid(serviceVersion) !== null && valid(clientVersion) !== null && gt(serviceVersion, clientVersion)
+}

@@ -1,0 +1,87 @@
+import type { BrowserAutomationCommand } from '../../domain/browser/browser-automation'
+import type { ProfileLeaseMode } from '../../domain/browser/profile-lease'
+import { FILE_CHUNK_BYTES } from './file-transfers'
+import type { ServiceConnection } from './service-connection'
+
+const LEASE_MODE_NUMBERS: Record<ProfileLeaseMode, number> = { 'if-free': 0, 'request-handoff': 1, force: 2 }
+
+/** Records that all clients share are saved against the revision that the caller last saw. */
+export function browserOperations(service: ServiceConnection) {
+  return {
+    /** Opens the address beside an agent's pane. The windows learn it by "browserReviewRequested". */
+    openAgentBrowser: (workspaceId: string, sessionTabId: string, paneId: string, url: string) =>
+      service.perform({
+        openBrowserReviewInUi: { workspaceId, sessionTabId, paneId, url, openNew: false },
+      }),
+    async browserAutomation(command: BrowserAutomationCommand): Promise<string> {
+      return (await service.request({ browserAutomation: command })).browserAutomationJson ?? '{}'
+    },
+
+    focusBrowserSession: (browserId: string) => service.perform({ focusBrowserSession: { browserId } }),
+    saveBrowserSession: (record: object, expectedRevision: number) =>
+      service.change(
+        { saveBrowserSession: { recordJson: JSON.stringify(record), expectedRevision } },
+        'snapshot',
+      ),
+    async getBrowserReview(browserId: string, reviewRevision: number): Promise<string> {
+      const reply = await service.request({ getBrowserReview: { browserId, reviewRevision } })
+      if (reply.browserReviewJson === undefined) throw new Error('Missing browser review document.')
+      return reply.browserReviewJson
+    },
+
+    saveBrowserProfiles: (record: object, expectedRevision: number) =>
+      service.change(
+        { saveBrowserProfiles: { recordJson: JSON.stringify(record), expectedRevision } },
+        'snapshot',
+      ),
+    acquireBrowserProfile: (
+      profileKey: string,
+      clientId: string,
+      clientName: string,
+      mode: ProfileLeaseMode,
+    ) =>
+      service.change(
+        { acquireBrowserProfile: { profileKey, clientId, clientName, mode: LEASE_MODE_NUMBERS[mode] } },
+        'snapshot',
+      ),
+    releaseBrowserProfile: (profileKey: string, clientId: string) =>
+      service.change({ releaseBrowserProfile: { profileKey, clientId } }, 'snapshot'),
+
+    /** The stored sign-ins of a profile that this client holds. */
+    async readBrowserProfileSnapshot(
+      profileKey: string,
+      clientId: string,
+    ): Promise<{ content: Uint8Array; revision: number }> {
+      const parts: Uint8Array[] = []
+      let offset = 0
+      while (true) {
+        const chunk = await service.read(
+          { readBrowserProfileSnapshot: { profileKey, clientId, offset } },
+          'browserProfileSnapshotChunk',
+        )
+        const totalSize = Number(chunk.totalSize)
+        if (!Number.isSafeInteger(totalSize) || (offset < totalSize && chunk.content.length === 0)) {
+          throw new Error('Service returned an invalid sign-in snapshot.')
+        }
+        parts.push(chunk.content)
+        offset += chunk.content.length
+        if (offset >= totalSize) return { content: Buffer.concat(parts), revision: Number(chunk.revision) }
+      }
+    },
+    async writeBrowserProfileSnapshot(
+      profileKey: string,
+      clientId: string,
+      content: Uint8Array,
+    ): Promise<void> {
+      let offset = 0
+      do {
+        const slice = content.subarray(offset, offset + FILE_CHUNK_BYTES)
+        const eof = offset + slice.length === content.length
+        await service.perform({
+          writeBrowserProfileSnapshot: { profileKey, clientId, offset, content: slice, eof },
+        })
+        offset += slice.length
+      } while (offset < content.length)
+    },
+  }
+}

@@ -1,0 +1,136 @@
+import type { FileContent } from '../../domain/files/file-records'
+import type { ServiceConnection } from './service-connection'
+
+/** The most that one request of a transfer asks for or carries. */
+export const FILE_CHUNK_BYTES = 2 * 1024 * 1024
+
+type OnProgress = (transferredBytes: number, totalBytes: number) => void
+
+/** Contents larger than one frame travel in pieces, one request after the other. */
+export function fileTransfers(service: ServiceConnection) {
+  return {
+    /** The whole content, all of one revision. A file without a revision comes as the service sent it. */
+    async openFile(path: string): Promise<FileContent> {
+      const file = await service.read({ openFile: { path } }, 'fileContent')
+      const { revision } = file
+      const size = byteCount(file.size)
+      if (size === undefined) throw new Error('Service returned an invalid file size.')
+      if (revision === '' || file.content.length >= size) return file
+
+      const parts = [file.content]
+      let offset = file.content.length
+      while (offset < size) {
+        const chunk = await service.read(
+          { readFileChunk: { path, revision, offset, maxBytes: FILE_CHUNK_BYTES } },
+          'fileChunk',
+        )
+        const { content, eof } = chunk
+        if (Number(chunk.offset) !== offset || content.length === 0 || offset + content.length > size) {
+          throw new Error('Service returned an invalid file chunk.')
+        }
+        parts.push(content)
+        offset += content.length
+        if (eof && offset !== size) throw new Error('Service ended the file stream early.')
+      }
+      return { ...file, content: Buffer.concat(parts, size) }
+    },
+
+    /** Each chunk is written before the next is asked for. An error of `writeChunk` ends the download. */
+    async downloadFile(
+      path: string,
+      writeChunk: (content: Uint8Array) => Promise<void>,
+      onProgress?: OnProgress,
+    ): Promise<void> {
+      const download = await service.read({ beginFileDownload: { path } }, 'fileDownload')
+      const { token } = download
+      const size = byteCount(download.size)
+      if (token === '' || size === undefined) throw new Error('Service returned invalid download metadata.')
+      onProgress?.(0, size)
+
+      let offset = 0
+      do {
+        const chunk = await service.read(
+          { readFileDownloadChunk: { token, offset, maxBytes: FILE_CHUNK_BYTES } },
+          'fileDownloadChunk',
+        )
+        const { content, eof } = chunk
+        if (Number(chunk.offset) !== offset || content.length > FILE_CHUNK_BYTES) {
+          throw new Error('Service returned an invalid download chunk.')
+        }
+        if (!eof && content.length === 0) throw new Error('Service returned an empty download chunk.')
+        await writeChunk(content)
+        offset += content.length
+        onProgress?.(offset, size)
+        if (eof && offset !== size) throw new Error('Service ended the download early.')
+        if (eof) return
+      } while (offset < size)
+      throw new Error('Service did not finish the download.')
+    },
+
+    /** The file appears on the service's machine as a whole or not at all. `permissions` are nine mode bits. */
+    async uploadFile(
+      path: string,
+      size: number,
+      permissions: number,
+      readChunk: (offset: number, length: number) => Promise<Uint8Array>,
+      onProgress?: OnProgress,
+      signal?: AbortSignal,
+    ): Promise<void> {
+      if (!service.capabilities.has('file-upload-v1')) {
+        throw new Error(
+          'The connected remote service does not support file uploads. Reconnect to install the current service, then retry.',
+        )
+      }
+      if (!Number.isSafeInteger(size) || size < 0) throw new Error('Upload size is invalid.')
+      refuseWhenCanceled(signal)
+      const upload = await service.read({ beginFileUpload: { path, size, permissions } }, 'fileUpload')
+      const { token } = upload
+      if (token === '' || Number(upload.size) !== size) {
+        throw new Error('Service returned invalid upload metadata.')
+      }
+
+      try {
+        onProgress?.(0, size)
+        let offset = 0
+        do {
+          refuseWhenCanceled(signal)
+          const length = Math.min(FILE_CHUNK_BYTES, size - offset)
+          const content = size === 0 ? new Uint8Array() : await readChunk(offset, length)
+          refuseWhenCanceled(signal)
+          if (content.length > length || (content.length === 0 && size > 0)) {
+            throw new Error('Local upload source returned an invalid chunk.')
+          }
+          const eof = offset + content.length === size
+          await service.perform({ writeFileUploadChunk: { token, offset, content, eof } })
+          offset += content.length
+          onProgress?.(offset, size)
+        } while (offset < size)
+      } catch (error) {
+        await cancelUpload(service, token, signal)
+        throw error
+      }
+    },
+  }
+}
+
+async function cancelUpload(service: ServiceConnection, token: string, signal?: AbortSignal): Promise<void> {
+  try {
+    await service.perform({ cancelFileUpload: { token } })
+  } catch (cause) {
+    // The upload's own failure says more, unless the user relies on the file not being there.
+    if (!signal?.aborted) return
+    throw new Error('Upload cancellation could not be confirmed. Reconnect to the server before retrying.', {
+      cause,
+    })
+  }
+}
+
+function refuseWhenCanceled(signal: AbortSignal | undefined): void {
+  if (signal?.aborted) throw new Error('Upload canceled by the user.')
+}
+
+/** Undefined for a count that JavaScript's numbers cannot hold exactly. */
+function byteCount(text: string): number | undefined {
+  const count = Number(text)
+  return Number.isSafeInteger(count) && count >= 0 ? count : undefined
+}

@@ -1,0 +1,18 @@
+import type { GitDiffEntry } from '../../domain/git/git-records'
+import type { ServiceConnection } from './service-connection'
+
+export function gitOperations(service: ServiceConnection) {
+  return {
+    async listGitDiffs(workspaceId: string, worktreePath: string): Promise<GitDiffEntry[]> {
+      const listing = await service.read({ listGitDiffs: { workspaceId, worktreePath } }, 'gitDiffListing')
+      return listing.entries
+    },
+    /** The path is relative to the worktree. */
+    openGitDiff: (workspaceId: string, worktreePath: string, path: string) =>
+      service.read({ openGitDiff: { workspaceId, worktreePath, path } }, 'gitFileDiff'),
+    listGitWorktrees: (workspaceId: string, includeChangeSummary: boolean) =>
+      service.read({ listGitWorktrees: { workspaceId, includeChangeSummary } }, 'gitWorktreeListing'),
+    listGitHistory: (workspaceId: string, maxCommits: number) =>
+      service.read({ listGitHistory: { workspaceId, maxCommits } }, 'gitHistoryListing'),
+  }
+}

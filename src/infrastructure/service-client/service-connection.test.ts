@@ -1,0 +1,191 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { REQUIRED_CAPABILITIES } from '../wire/capabilities'
+import { encodeFrame, MAX_PAYLOAD_LENGTH } from '../wire/frame'
+import type { WirePeer, WireRecord } from '../wire/wire-peer'
+import { connect, FIT_HELLO, startConnecting } from './scripted-service'
+
+const stateChanged = (reason: string) => ({ event: { sequence: 1, stateChanged: { reason } } })
+
+async function reply(service: WirePeer, response: WireRecord) {
+  const message = await service.next()
+  service.send({ response: { requestId: message!.request.requestId, ...response } })
+  return message!.request
+}
+
+function fakeClock() {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+}
+
+test('a service of another minor that can do more is accepted', async () => {
+  const { client, clientHello, identity } = await connect('dropped-file-folder-v1')
+  expect(clientHello).toMatchObject({
+    protocolMajor: 2,
+    protocolMinor: 68,
+    deviceId: 'this',
+    capabilities: REQUIRED_CAPABILITIES,
+  })
+  expect(identity.serviceId).toBe('service')
+  expect(client.capabilities).toContain('dropped-file-folder-v1')
+  await expect(client.connect('/anywhere', '0.5.70')).rejects.toThrow('already open')
+})
+
+test.each([
+  [
+    'lacks two capabilities',
+    { capabilities: REQUIRED_CAPABILITIES.slice(0, -2) },
+    'Service protocol mismatch: workflows-v1, notifications-v1.',
+  ],
+  ['has another major', { protocolMajor: 3 }, 'Service protocol mismatch.'],
+])('a service that %s is refused, and what it sends reaches nobody', async (_, unfit, message) => {
+  const { connecting, service, events } = await startConnecting()
+  service.send({ serviceHello: { ...FIT_HELLO, ...unfit } }, stateChanged('STATE_CHANGED'))
+  await expect(connecting).rejects.toThrow(message)
+  expect(await service.next()).toBeUndefined()
+  expect(events).toEqual([])
+})
+
+test('a silent service is given up after 10 s', async () => {
+  fakeClock()
+  const { client, connecting, events } = await startConnecting()
+  const refused = expect(connecting).rejects.toThrow('Service handshake timed out.')
+  await client.checkHealth(true)
+  await vi.advanceTimersByTimeAsync(10_000)
+  await refused
+  expect(events).toEqual([{ kind: 'disconnected', reason: 'Service handshake timed out.' }])
+})
+
+test('replies find their requests in any order, and errors carry the code of the service', async () => {
+  const { client, service } = await connect()
+  const renamed = client.renameWorkspace('w', 'Name')
+  const split = client.splitPane('p', 'DOWN', '3')
+  const closed = client.closePane('p', '3', 'token')
+  const asked = [await service.next(), await service.next(), await service.next()].map(m => m!.request)
+  expect(new Set(asked.map(({ idempotencyKey }) => idempotencyKey)).size).toBe(3)
+  service.send(
+    { response: { requestId: 'unknown', workspace: { id: 'other' } } },
+    { response: { requestId: asked[2].requestId, error: { code: 'IGNORED' } } },
+    { response: { requestId: asked[1].requestId, error: { code: 'STALE_ENTITY_VERSION', message: 'Old.' } } },
+    { response: { requestId: asked[0].requestId } },
+  )
+  await expect(split).rejects.toMatchObject({ name: 'STALE_ENTITY_VERSION', message: 'Old.' })
+  await expect(renamed).rejects.toThrow('Service response is missing workspace.')
+  expect(await closed).toBeUndefined()
+})
+
+test('one missed deadline ends the connection for every request', async () => {
+  fakeClock()
+  const { client, events } = await connect()
+  const copied = expect(client.copyFile('/a', '/b')).rejects.toThrow('Service request timed out.')
+  await vi.advanceTimersByTimeAsync(5_000)
+  const listed = expect(client.listDirectory('/')).rejects.toThrow('Service request timed out.')
+  await vi.advanceTimersByTimeAsync(30_000)
+  await Promise.all([copied, listed])
+  expect(events).toEqual([{ kind: 'disconnected', reason: 'Service request timed out.' }])
+  await expect(client.getSnapshot()).rejects.toThrow('Service is disconnected.')
+})
+
+test('a save that does not fit into a frame fails alone', async () => {
+  const { client, service } = await connect()
+  await expect(client.saveFile('/a', '1', new Uint8Array(MAX_PAYLOAD_LENGTH))).rejects.toThrow(
+    'Control payload exceeds the 16 MiB limit.',
+  )
+  const saved = client.saveFile('/a', '1', new Uint8Array(5))
+  await reply(service, { saveFileResult: { revision: '2' } })
+  expect(await saved).toEqual({ conflict: false, confirmationToken: '', revision: '2' })
+})
+
+test('events are the same byte by byte and all in one piece', async () => {
+  const { service, events } = await connect()
+  const stream = Buffer.concat(['one', 'two', 'three'].map(reason => service.frame(stateChanged(reason))))
+  service.stream.write(stream)
+  for (const byte of stream) {
+    service.stream.write(Buffer.of(byte))
+    await new Promise(setImmediate)
+  }
+  await vi.waitFor(() => expect(events).toHaveLength(6))
+  expect(events.slice(3)).toEqual(events.slice(0, 3))
+  expect(events[2]).toEqual({ kind: 'stateChanged', sequence: '1', reason: 'three' })
+})
+
+const frame = (fields: WireRecord) => ({ event: { terminalFrame: fields } })
+const broken: [string, (service: WirePeer) => Buffer, string][] = [
+  ['a bad header', () => Buffer.alloc(16), 'Invalid Quillfen frame magic.'],
+  ['bytes that are no message', () => encodeFrame(Buffer.from([0x0a, 0x05])), 'index out of range'],
+  [
+    'a row patch without a line',
+    service => service.frame(frame({ rowPatches: [{ row: 1 }] })),
+    'Service returned an invalid terminal row.',
+  ],
+  [
+    'a run without a style',
+    service => service.frame(frame({ rowPatches: [{ row: 1, line: { runs: [{ text: 'a' }] } }] })),
+    'Service returned an invalid terminal cell run.',
+  ],
+  ['what a subscriber cannot take', service => service.frame(stateChanged('POISON')), 'No such window.'],
+]
+
+test.each(broken)('%s ends the connection', async (_, bytes, reason) => {
+  const { client, service, events } = await connect()
+  client.on('event', event => {
+    if (event.kind === 'stateChanged' && event.reason === 'POISON') throw new Error('No such window.')
+  })
+  const waiting = expect(client.getSnapshot()).rejects.toThrow(reason)
+  service.stream.write(Buffer.concat([bytes(service), service.frame(stateChanged('BEHIND'))]))
+  await waiting
+  expect(events.at(-1)).toEqual({ kind: 'disconnected', reason: expect.stringContaining(reason) })
+})
+
+test('a service that goes away ends every request', async () => {
+  const { client, service, events } = await connect()
+  const waiting = [client.getSnapshot(), client.getSystemMetrics()]
+  const ended = Promise.allSettled(waiting)
+  service.stream.end()
+  const reason = 'Service connection ended.'
+  expect(await ended).toMatchObject([{ reason: { message: reason } }, { reason: { message: reason } }])
+  expect(events).toEqual([{ kind: 'disconnected', reason }])
+})
+
+test('closing is silent, and the lost network is not', async () => {
+  const first = await connect()
+  const waiting = expect(first.client.getSnapshot()).rejects.toThrow('Service connection closed.')
+  first.client.close()
+  await waiting
+  await new Promise(setImmediate)
+  expect(first.events).toEqual([])
+
+  const second = await connect()
+  second.client.abandonOffline()
+  second.client.abandonOffline()
+  expect(second.events).toEqual([{ kind: 'disconnected', reason: 'The network is offline.' }])
+})
+
+test('a connection without replies is probed after 15 s, whatever events come', async () => {
+  fakeClock()
+  const { client, service, events } = await connect()
+  await vi.advanceTimersByTimeAsync(10_000)
+  const asked = client.getSystemMetrics()
+  await reply(service, { systemMetrics: {} })
+  await asked
+  await vi.advanceTimersByTimeAsync(14_000)
+  service.send(stateChanged('STATE_CHANGED'))
+  await vi.waitFor(() => expect(events).toHaveLength(1))
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(await reply(service, { error: { message: 'Busy.' } })).toHaveProperty('getServiceSettings')
+  await vi.waitFor(() => expect(events.at(-1)).toEqual({ kind: 'disconnected', reason: 'Busy.' }))
+})
+
+test('probes are shared unless a caller needs an earlier verdict', async () => {
+  fakeClock()
+  const { client, service } = await connect()
+  await client.checkHealth()
+  await vi.advanceTimersByTimeAsync(6_000)
+  const checks = [client.checkHealth(), client.checkHealth(), client.checkHealth(true, 4_000)]
+  checks.push(client.checkHealth(true))
+  await reply(service, { serviceSettings: {} })
+  await reply(service, { serviceSettings: {} })
+  await Promise.all(checks)
+  const metrics = client.getSystemMetrics()
+  expect(await reply(service, { systemMetrics: {} })).toHaveProperty('getSystemMetrics')
+  await metrics
+})

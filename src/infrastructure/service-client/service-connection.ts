@@ -1,0 +1,268 @@
+import { randomUUID } from 'node:crypto'
+import { EventEmitter, once } from 'node:events'
+import { createConnection } from 'node:net'
+import { hostname } from 'node:os'
+import type { Duplex } from 'node:stream'
+import type { BrowserAutomationDispatch } from '../../domain/browser/browser-automation'
+import type { ServiceIdentity } from '../../domain/machines/connecting'
+import type { ServiceEvent } from '../../domain/service/service-event'
+import type { ClientIdentity } from '../client-identity'
+import { REQUIRED_CAPABILITIES } from '../wire/capabilities'
+import { encodeFrame, FrameReader } from '../wire/frame'
+import { PROTOCOL_MAJOR, PROTOCOL_MINOR } from '../wire/protocol-versions'
+import { toError } from '../wire/value-readers'
+import { decodeWirePayload, encodeWirePayload, loadWireType } from '../wire/wire-message'
+import { HEALTH_CHECK_TIMEOUT_MS, HealthCheck } from './health-check'
+import { type DecodedEvent, mapEvent } from './map-event'
+import { type Reply, type ReplyBodies, responseBody } from './replies'
+
+const HANDSHAKE_TIMEOUT_MS = 10_000
+const REQUEST_TIMEOUT_MS = 30_000
+
+interface Published {
+  event: [ServiceEvent]
+  'browser-automation': [BrowserAutomationDispatch]
+}
+
+/** What a service sends, as the schema decodes it. At most one member is there. */
+interface IncomingMessage {
+  serviceHello?: ServiceHello
+  response?: Reply
+  browserAutomationDispatch?: BrowserAutomationDispatch
+  event?: DecodedEvent
+}
+
+interface ServiceHello extends ServiceIdentity {
+  protocolMajor: number
+  protocolMinor: number
+}
+
+interface Waiting<Value> {
+  resolve(value: Value): void
+  reject(error: Error): void
+  timer: NodeJS.Timeout
+}
+
+/** A request's one member, named after the operation, with its fields. */
+export type RequestBody = Record<string, object>
+
+/**
+ * The client's end of one connection to a service. At the first sign that it is broken it is given up as a whole:
+ * every waiting request fails and a "disconnected" event is published. The service's terminals run on.
+ */
+export class ServiceConnection extends EventEmitter<Published> {
+  /** Everything that the service said it can do. Empty while not connected. */
+  capabilities: ReadonlySet<string> = new Set()
+
+  private readonly wireType
+  private stream: Duplex | undefined
+  private hello: Waiting<ServiceIdentity> | undefined
+  private readonly pending = new Map<string, Waiting<Reply>>()
+  private health: HealthCheck | undefined
+
+  constructor(
+    schemaPath: string,
+    private readonly identity: ClientIdentity,
+  ) {
+    super()
+    this.wireType = loadWireType(schemaPath)
+  }
+
+  async connect(socketPath: string, terminalVersion: string): Promise<ServiceIdentity> {
+    this.refuseSecondStream()
+    const socket = createConnection(socketPath)
+    try {
+      await once(socket, 'connect')
+      return await this.connectStream(socket, terminalVersion)
+    } catch (error) {
+      socket.destroy()
+      throw error
+    }
+  }
+
+  async connectStream(stream: Duplex, terminalVersion: string): Promise<ServiceIdentity> {
+    this.refuseSecondStream()
+    // A former stream that was destroyed may not have told of its end yet.
+    this.close()
+    this.stream = stream
+    this.listen(stream)
+    const identity = await this.shakeHands(terminalVersion)
+    // What ended the connection may have come in one piece with the hello.
+    if (this.stream !== stream || stream.destroyed) throw new Error('Service connection closed.')
+    return identity
+  }
+
+  /** Sends one request whose reply has the body `key`. */
+  async read<Key extends keyof ReplyBodies>(
+    body: RequestBody,
+    key: Key,
+    timeoutMs?: number,
+  ): Promise<ReplyBodies[Key]> {
+    return responseBody(await this.request(body, '', timeoutMs), key)
+  }
+
+  /** Sends one mutation whose reply has the body `key`. */
+  async change<Key extends keyof ReplyBodies>(body: RequestBody, key: Key): Promise<ReplyBodies[Key]> {
+    return responseBody(await this.request(body, randomUUID()), key)
+  }
+
+  /** Sends one mutation whose reply has no body. */
+  async perform(body: RequestBody, timeoutMs?: number): Promise<void> {
+    await this.request(body, randomUUID(), timeoutMs)
+  }
+
+  /** The whole reply. Mutations carry a key of their own, all other requests none. */
+  request(body: RequestBody, idempotencyKey = '', timeoutMs = REQUEST_TIMEOUT_MS): Promise<Reply> {
+    const requestId = randomUUID()
+    return new Promise((resolve, reject) => {
+      this.send({
+        request: { requestId, attachmentId: this.identity.attachmentId, idempotencyKey, ...body },
+      })
+      const timer = setTimeout(() => this.disconnect(new Error('Service request timed out.')), timeoutMs)
+      this.pending.set(requestId, { resolve, reject, timer })
+    })
+  }
+
+  /** Settles when the probe has ended. A failed probe ends the connection. */
+  async checkHealth(force = false, timeoutMs = HEALTH_CHECK_TIMEOUT_MS): Promise<void> {
+    if (this.isOpen()) await this.health?.check(force, timeoutMs)
+  }
+
+  /** For connections that lead over the network when the computer has none. */
+  abandonOffline(): void {
+    this.disconnect(new Error('The network is offline.'))
+  }
+
+  /** Ends the connection without an event. */
+  close(): void {
+    this.release(new Error('Service connection closed.'))
+  }
+
+  private disconnect(error: Error): void {
+    const wasConnected = this.stream !== undefined
+    this.release(error)
+    if (wasConnected) this.emit('event', { kind: 'disconnected', reason: error.message })
+  }
+
+  private release(error: Error): void {
+    const { stream, hello, pending } = this
+    const waiting = [...(hello ? [hello] : []), ...pending.values()]
+    this.health?.stop()
+    this.health = undefined
+    this.stream = undefined
+    this.hello = undefined
+    this.capabilities = new Set()
+    pending.clear()
+    stream?.destroy()
+    for (const { reject, timer } of waiting) {
+      clearTimeout(timer)
+      reject(error)
+    }
+  }
+
+  private isOpen(): boolean {
+    return this.stream !== undefined && !this.stream.destroyed
+  }
+
+  private refuseSecondStream(): void {
+    if (this.isOpen()) throw new Error('The service connection is already open.')
+  }
+
+  private listen(stream: Duplex): void {
+    const frames = new FrameReader()
+    const disconnect = (error: unknown) => {
+      if (this.stream === stream) this.disconnect(toError(error))
+    }
+    stream.on('data', (chunk: Buffer) => {
+      if (this.stream !== stream) return
+      try {
+        for (const payload of frames.read(chunk)) {
+          this.handle(decodeWirePayload(this.wireType, payload))
+          if (this.stream !== stream) return
+        }
+      } catch (error) {
+        disconnect(error)
+      }
+    })
+    stream.on('error', disconnect)
+    stream.on('end', () => disconnect(new Error('Service connection ended.')))
+    stream.on('close', () => disconnect(new Error('Service connection closed.')))
+  }
+
+  private shakeHands(terminalVersion: string): Promise<ServiceIdentity> {
+    const answered = new Promise<ServiceIdentity>((resolve, reject) => {
+      const timer = setTimeout(
+        () => this.disconnect(new Error('Service handshake timed out.')),
+        HANDSHAKE_TIMEOUT_MS,
+      )
+      this.hello = { resolve, reject, timer }
+    })
+    const clientHello = {
+      protocolMajor: PROTOCOL_MAJOR,
+      protocolMinor: PROTOCOL_MINOR,
+      terminalVersion,
+      clientId: randomUUID(),
+      deviceId: this.identity.deviceId,
+      deviceName: hostname(),
+      capabilities: REQUIRED_CAPABILITIES,
+    }
+    try {
+      this.send({ clientHello })
+    } catch (error) {
+      this.disconnect(toError(error))
+    }
+    return answered
+  }
+
+  private send(message: Record<string, unknown>): void {
+    if (!this.isOpen()) throw new Error('Service is disconnected.')
+    this.stream?.write(encodeFrame(encodeWirePayload(this.wireType, message)))
+  }
+
+  private handle(message: IncomingMessage): void {
+    if (message.serviceHello) this.acceptHello(message.serviceHello)
+    if (message.response) this.settle(message.response)
+    if (message.browserAutomationDispatch) {
+      this.emit('browser-automation', message.browserAutomationDispatch)
+    }
+    const event = message.event && mapEvent(message.event)
+    if (event) this.emit('event', event)
+  }
+
+  private acceptHello(hello: ServiceHello): void {
+    const waiting = this.hello
+    if (!waiting) return
+    const { protocolMajor, serviceId, serviceVersion, os, architecture, capabilities } = hello
+    const missing = REQUIRED_CAPABILITIES.filter(name => !capabilities.includes(name))
+    if (protocolMajor !== PROTOCOL_MAJOR || missing.length > 0) {
+      const names = missing.length > 0 ? `: ${missing.join(', ')}` : ''
+      this.release(new Error(`Service protocol mismatch${names}.`))
+      return
+    }
+    clearTimeout(waiting.timer)
+    this.hello = undefined
+    this.capabilities = new Set(capabilities)
+    this.health = new HealthCheck(
+      timeoutMs => this.request({ getServiceSettings: {} }, '', timeoutMs),
+      error => this.disconnect(error),
+    )
+    waiting.resolve({ serviceId, serviceVersion, os, architecture, capabilities })
+  }
+
+  private settle(reply: Reply): void {
+    const waiting = this.pending.get(reply.requestId)
+    if (!waiting) return
+    this.pending.delete(reply.requestId)
+    clearTimeout(waiting.timer)
+    this.health?.noteReply()
+    if (reply.error?.message) waiting.reject(serviceError(reply.error))
+    else waiting.resolve(reply)
+  }
+}
+
+/** The rest of the client knows expected failures by the service's code, which becomes the error's name. */
+function serviceError({ code, message }: { code: string; message: string }): Error {
+  const error = new Error(message)
+  error.name = code || 'ServiceError'
+  return error
+}

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import { connect } from './scripted-service'
+
+const style = { foreground: 1, background: 2, flags: 1, underline: 3 }
+const fullStyle = { ...style, foregroundDefault: false, backgroundDefault: false }
+
+test('a frame keeps what was sent and leaves out what was not', async () => {
+  const { service, events } = await connect()
+  const runs = [
+    { text: 'a', hyperlink: 'https://a.example', style: { ...style, underlineColor: 0 } },
+    { column: 1, text: '한', style },
+  ]
+  service.send(
+    { event: { sequence: 7, terminalFrame: { paneId: 'p', rowPatches: [{ row: 2, line: { runs } }] } } },
+    { event: { sequence: 8 } },
+    { event: { sequence: 9, notification: { notificationJson: '' } } },
+    { event: { sequence: 10, notification: { notificationJson: '{}' } } },
+  )
+  await expect.poll(() => events.length).toBe(2)
+  expect(events[0]).toStrictEqual({
+    kind: 'terminalFrame',
+    sequence: '7',
+    paneId: 'p',
+    terminalId: '',
+    baseOutputSequence: '0',
+    outputSequence: '0',
+    columns: 0,
+    rows: 0,
+    rowPatches: [
+      {
+        row: 2,
+        line: {
+          wrapped: false,
+          runs: [
+            {
+              column: 0,
+              text: 'a',
+              hyperlink: 'https://a.example',
+              style: { ...fullStyle, underlineColor: 0 },
+            },
+            { column: 1, text: '한', style: fullStyle },
+          ],
+        },
+      },
+    ],
+    screen: 'TERMINAL_SCREEN_PRIMARY',
+    input: {
+      wheelRouting: 'TERMINAL_WHEEL_ROUTING_HOST_SCROLL',
+      mouseTracking: 'TERMINAL_MOUSE_TRACKING_NONE',
+      mouseEncoding: 'TERMINAL_MOUSE_ENCODING_LEGACY',
+      applicationCursor: false,
+      bracketedPaste: false,
+      focusReporting: false,
+    },
+    offsetFromBottom: '0',
+    maximumOffsetFromBottom: '0',
+    discardedRows: '0',
+  })
+  expect(events[1]).toEqual({ kind: 'notification', sequence: '10', notification: {} })
+})

@@ -1,0 +1,128 @@
+import type {
+  TerminalCursor,
+  TerminalCursorStyle,
+  TerminalFrame,
+  TerminalGrid,
+  TerminalInputEcho,
+  TerminalInputState,
+  TerminalMouseEncoding,
+  TerminalMouseTracking,
+  TerminalRow,
+  TerminalScreen,
+  TerminalSnapshot,
+  TerminalStyle,
+  TerminalWheelRouting,
+} from '../../domain/terminals/grid'
+
+/**
+ * Terminal records as the schema decodes them: complete but for null where the service left a record out, and with
+ * names of enumerations that this client may not know.
+ */
+export interface DecodedTerminalSnapshot extends Omit<TerminalSnapshot, 'grid' | 'inputEcho'> {
+  grid: DecodedGrid | null
+  inputEcho: TerminalInputEcho | null
+}
+
+export interface DecodedTerminalFrame
+  extends Omit<TerminalFrame, 'rowPatches' | 'inputEcho' | keyof DecodedModes>,
+    DecodedModes {
+  rowPatches: { row: number; line: DecodedRow | null }[]
+  inputEcho: TerminalInputEcho | null
+}
+
+interface DecodedGrid extends DecodedModes {
+  columns: number
+  rows: number
+  lines: DecodedRow[]
+}
+
+interface DecodedModes {
+  cursor: WithNames<TerminalCursor, 'style'> | null
+  screen: string
+  input: WithNames<TerminalInputState, 'wheelRouting' | 'mouseTracking' | 'mouseEncoding'> | null
+}
+
+type WithNames<Value, Name extends keyof Value> = Omit<Value, Name> & Record<Name, string>
+
+interface DecodedRow {
+  wrapped: boolean
+  runs: { column: number; text: string; hyperlink: string; style: TerminalStyle | null }[]
+}
+
+export function mapTerminalSnapshot({ grid, inputEcho, ...view }: DecodedTerminalSnapshot): TerminalSnapshot {
+  if (grid === null) throw new Error('Service returned an invalid terminal grid.')
+  return { ...view, grid: terminalGridValue(grid), ...(inputEcho && { inputEcho }) }
+}
+
+export function mapTerminalFrame(frame: DecodedTerminalFrame): TerminalFrame {
+  const { rowPatches, cursor, screen, input, inputEcho, ...view } = frame
+  return {
+    ...view,
+    rowPatches: rowPatches.map(({ row, line }) => ({ row, line: terminalGridRowValue(line) })),
+    ...modes({ cursor, screen, input }),
+    ...(inputEcho && { inputEcho }),
+  }
+}
+
+function terminalGridValue({ columns, rows, lines, ...rest }: DecodedGrid): TerminalGrid {
+  return { columns, rows, lines: lines.map(terminalGridRowValue), ...modes(rest) }
+}
+
+function terminalGridRowValue(row: DecodedRow | null): TerminalRow {
+  if (row === null) throw new Error('Service returned an invalid terminal row.')
+  const runs = row.runs.map(({ column, text, hyperlink, style }) => {
+    if (style === null) throw new Error('Service returned an invalid terminal cell run.')
+    return hyperlink === '' ? { column, text, style } : { column, text, hyperlink, style }
+  })
+  return { wrapped: row.wrapped, runs }
+}
+
+function modes({ cursor, screen, input }: DecodedModes): Pick<TerminalGrid, 'cursor' | 'screen' | 'input'> {
+  return {
+    ...(cursor && { cursor: { ...cursor, style: terminalCursorStyleValue(cursor.style) } }),
+    screen: terminalScreenValue(screen),
+    input: {
+      wheelRouting: terminalWheelRoutingValue(input?.wheelRouting),
+      mouseTracking: terminalMouseTrackingValue(input?.mouseTracking),
+      mouseEncoding: terminalMouseEncodingValue(input?.mouseEncoding),
+      applicationCursor: input?.applicationCursor ?? false,
+      bracketedPaste: input?.bracketedPaste ?? false,
+      focusReporting: input?.focusReporting ?? false,
+    },
+  }
+}
+
+const terminalScreenValue = nameOf<TerminalScreen>('TERMINAL_SCREEN_PRIMARY', 'TERMINAL_SCREEN_ALTERNATE')
+
+const terminalCursorStyleValue = nameOf<TerminalCursorStyle>(
+  'TERMINAL_CURSOR_STYLE_BLOCK',
+  'TERMINAL_CURSOR_STYLE_BAR',
+  'TERMINAL_CURSOR_STYLE_UNDERLINE',
+  'TERMINAL_CURSOR_STYLE_HOLLOW_BLOCK',
+)
+
+const terminalWheelRoutingValue = nameOf<TerminalWheelRouting>(
+  'TERMINAL_WHEEL_ROUTING_HOST_SCROLL',
+  'TERMINAL_WHEEL_ROUTING_ALTERNATE_SCROLL',
+  'TERMINAL_WHEEL_ROUTING_MOUSE_REPORT',
+)
+
+const terminalMouseTrackingValue = nameOf<TerminalMouseTracking>(
+  'TERMINAL_MOUSE_TRACKING_NONE',
+  'TERMINAL_MOUSE_TRACKING_PRESS',
+  'TERMINAL_MOUSE_TRACKING_PRESS_RELEASE',
+  'TERMINAL_MOUSE_TRACKING_BUTTON_MOTION',
+  'TERMINAL_MOUSE_TRACKING_ANY_MOTION',
+)
+
+const terminalMouseEncodingValue = nameOf<TerminalMouseEncoding>(
+  'TERMINAL_MOUSE_ENCODING_LEGACY',
+  'TERMINAL_MOUSE_ENCODING_UTF8',
+  'TERMINAL_MOUSE_ENCODING_SGR',
+  'TERMINAL_MOUSE_ENCODING_SGR_PIXELS',
+)
+
+/** The first name stands for every name that this client does not know. */
+function nameOf<Name extends string>(...names: [Name, ...Name[]]): (value: string | undefined) => Name {
+  return value => names.find(name => name === value) ?? names[0]
+}

@@ -1,0 +1,32 @@
+import { preferencePushes } from '../../domain/channels/preference-channels'
+import type { LanguageCode } from '../../domain/localization/languages'
+import type { AppPreferences } from '../../domain/preferences/app-preferences'
+import { i18n, setLanguage } from '../../locales/i18n'
+import { preset, push } from '../../shell/channel'
+import { setScheme, windows } from '../../shell/windows'
+import { takeCommandKeys } from '../windows/command-keys'
+
+/** What the shell does for all windows, those to come included. */
+export function applyPreferences({ colorTheme, keybindings }: AppPreferences): void {
+  setScheme(colorTheme)
+  takeCommandKeys(keybindings)
+}
+
+/** Puts a stored record into effect in every window. Pages hear of a new language before the record. */
+export function broadcastAppPreferences(preferences: AppPreferences): void {
+  applyPreferences(preferences)
+  applyLanguage(preferences.language)
+  pushToWindows(preferencePushes.onAppPreferencesChanged.name, preferences)
+}
+
+/** Makes it the language of the core, of every open window and of every page that loads from now on. */
+export function applyLanguage(code: LanguageCode): void {
+  const previous = i18n.language
+  setLanguage(code)
+  preset({ language: i18n.language })
+  if (i18n.language !== previous) pushToWindows(preferencePushes.onLanguageChanged.name, i18n.language)
+}
+
+function pushToWindows(channel: string, value: unknown): void {
+  for (const { page } of windows()) push(page, channel, value)
+}

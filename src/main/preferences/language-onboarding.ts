@@ -1,0 +1,46 @@
+import { isLanguageCode } from '../../domain/localization/languages'
+import { matchPreferredLanguage } from '../../domain/localization/preferred-language'
+import type { AppPreferences } from '../../domain/preferences/app-preferences'
+import { type LanguageOnboarding, resolveLanguageSelection } from '../../domain/preferences/onboarding'
+import { AVAILABLE_LANGUAGE_CODES } from '../../locales/i18n'
+import { computer } from '../../shell/application'
+import { applyLanguage, broadcastAppPreferences } from './apply-preferences'
+import type { AppOnboardingStore } from './onboarding-store'
+import type { AppPreferenceStore } from './preference-store'
+
+/**
+ * Decides whether this installation is asked for its language, and puts the stored one into effect. The
+ * first step of a start: a preference file written earlier would hide the question for good.
+ */
+export function prepareLanguage(preferences: AppPreferenceStore, onboarding: AppOnboardingStore): void {
+  const state = onboarding.read()
+  const languageSelection = resolveLanguageSelection(state, preferences.exists())
+  if (languageSelection !== state.languageSelection) {
+    try {
+      onboarding.update({ languageSelection })
+    } catch (error) {
+      // The answer could not be kept either. The client starts in English, and the next start decides.
+      console.error('Language decision could not be saved', error)
+    }
+  }
+  applyLanguage(preferences.read().language)
+}
+
+export function languageOnboarding(onboarding: AppOnboardingStore): LanguageOnboarding {
+  return {
+    pending: onboarding.read().languageSelection === 'pending',
+    suggested: matchPreferredLanguage(computer.languages, AVAILABLE_LANGUAGE_CODES),
+  }
+}
+
+export function chooseLanguage(
+  preferences: AppPreferenceStore,
+  onboarding: AppOnboardingStore,
+  code: unknown,
+): AppPreferences {
+  if (!isLanguageCode(code)) throw new Error('Language is invalid.')
+  const stored = preferences.write({ ...preferences.read(), language: code })
+  onboarding.update({ languageSelection: 'completed' })
+  broadcastAppPreferences(stored)
+  return stored
+}

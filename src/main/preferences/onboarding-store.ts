@@ -1,0 +1,19 @@
+import { type OnboardingState, onboardingStateFrom } from '../../domain/preferences/onboarding'
+import { readStoreFile, writeStoreFile } from '../../infrastructure/files/store-file'
+
+/** Keeps what this installation was asked and shown. A damaged file counts as none. */
+export class AppOnboardingStore {
+  constructor(private readonly path: string) {}
+
+  read(): OnboardingState {
+    try {
+      return onboardingStateFrom(readStoreFile(this.path))
+    } catch {
+      return onboardingStateFrom(undefined)
+    }
+  }
+
+  update(change: Partial<OnboardingState>): void {
+    writeStoreFile(this.path, { ...this.read(), ...change })
+  }
+}

@@ -1,0 +1,34 @@
+import { existsSync } from 'node:fs'
+import { type AppPreferences, DEFAULT_APP_PREFERENCES } from '../../domain/preferences/app-preferences'
+import { storedPreferences, validatePreferences } from '../../domain/preferences/validate-preferences'
+import { readStoreFile, writeStoreFile } from '../../infrastructure/files/store-file'
+import { t } from '../../locales/i18n'
+
+/** Keeps the preference record in a file. Nothing is held in memory: every read sees the last write. */
+export class AppPreferenceStore {
+  constructor(private readonly path: string) {}
+
+  /** False until the first write, which only comes when the user has chosen something. */
+  exists(): boolean {
+    return existsSync(this.path)
+  }
+
+  /** The defaults when the file is missing or anything in it is wrong. */
+  read(): AppPreferences {
+    try {
+      return storedPreferences(validatePreferences(readStoreFile(this.path), t))
+    } catch {
+      return structuredClone(DEFAULT_APP_PREFERENCES)
+    }
+  }
+
+  /**
+   * Throws the sentence for the user, and keeps the file, when the record is refused. The returned record
+   * still carries the submitted commands and folders of agents, which the file never holds.
+   */
+  write(submitted: unknown): AppPreferences {
+    const preferences = validatePreferences(submitted, t)
+    writeStoreFile(this.path, storedPreferences(preferences))
+    return preferences
+  }
+}

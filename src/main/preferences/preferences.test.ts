@@ -1,0 +1,106 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { DEFAULT_APP_PREFERENCES } from '../../domain/preferences/app-preferences'
+import { i18n, setLanguage } from '../../locales/i18n'
+import type { Caller } from '../../shell/channel'
+import { prepareLanguage } from './language-onboarding'
+import { AppOnboardingStore } from './onboarding-store'
+import { preferenceRequests } from './preference-requests'
+import { AppPreferenceStore } from './preference-store'
+
+const told = vi.hoisted(() => [] as unknown[])
+vi.mock('../../shell/channel', () => ({
+  preset: (values: unknown) => told.push(['preset', values]),
+  push: (page: number, channel: string, value: { language: string }) =>
+    told.push([page, channel, value.language ?? value]),
+}))
+vi.mock('../../shell/windows', () => ({
+  setScheme: (scheme: string) => told.push(['scheme', scheme]),
+  windows: () => [{ page: 1 }, { page: 2 }],
+}))
+
+const folder = mkdtempSync(join(tmpdir(), 'preferences-'))
+const preferencesFile = join(folder, 'preferences.json')
+const onboardingFile = join(folder, 'onboarding.json')
+const preferences = new AppPreferenceStore(preferencesFile)
+const onboarding = new AppOnboardingStore(onboardingFile)
+const requests = preferenceRequests(preferences, onboarding)
+const caller = {
+  page: 1,
+  window: { scale: (factor: number) => told.push(['scale', factor]) },
+} as unknown as Caller
+
+beforeEach(() => {
+  setLanguage('en')
+  told.length = 0
+})
+afterEach(() => {
+  rmSync(preferencesFile, { force: true })
+  rmSync(onboardingFile, { force: true })
+})
+
+test('a new installation is asked for its language at every start until it has answered', () => {
+  prepareLanguage(preferences, onboarding)
+  prepareLanguage(preferences, onboarding)
+  expect(requests.getLanguageOnboarding().pending).toBe(true)
+  expect(preferences.exists()).toBe(false)
+
+  expect(() => requests.chooseLanguage(caller, 'zh-hans')).toThrow('Language is invalid.')
+  expect(requests.getLanguageOnboarding().pending).toBe(true)
+
+  expect(requests.chooseLanguage(caller, 'de').language).toBe('de')
+  setLanguage('en')
+  prepareLanguage(preferences, onboarding)
+  expect(requests.getLanguageOnboarding().pending).toBe(false)
+  expect(i18n.language).toBe('de')
+})
+
+test.each([
+  [preferencesFile, '{}'],
+  [preferencesFile, 'damaged'],
+  [onboardingFile, '{"productGuideCompleted":true}'],
+])('an installation that has %s with %s is never asked', (file, text) => {
+  writeFileSync(file, text)
+  prepareLanguage(preferences, onboarding)
+  expect(requests.getLanguageOnboarding().pending).toBe(false)
+})
+
+test('a change reaches every window, the language before the record that carries it', () => {
+  const changed = { ...DEFAULT_APP_PREFERENCES, language: 'de', colorTheme: 'dark', appScale: 1.1 }
+  expect(requests.setAppPreferences(caller, changed)).toEqual(changed)
+  expect(told).toEqual([
+    ['scale', 1.1],
+    ['scheme', 'dark'],
+    ['preset', { language: 'de' }],
+    [1, 'i18n:language-changed', 'de'],
+    [2, 'i18n:language-changed', 'de'],
+    [1, 'preferences:changed', 'de'],
+    [2, 'preferences:changed', 'de'],
+  ])
+  expect(requests.getAppPreferences()).toEqual(changed)
+})
+
+test('a refused record changes neither the file nor any window', () => {
+  preferences.write({ ...DEFAULT_APP_PREFERENCES, appScale: 1.2 })
+  const before = readFileSync(preferencesFile, 'utf8')
+  const keybindings = { ...DEFAULT_APP_PREFERENCES.keybindings, settings: 'Meta+T' }
+  expect(() => requests.setAppPreferences(caller, { ...DEFAULT_APP_PREFERENCES, keybindings })).toThrow(
+    'Keyboard shortcuts must be unique.',
+  )
+  expect(() =>
+    requests.setAppPreferences(caller, { ...DEFAULT_APP_PREFERENCES, browserHomepage: 'ftp://example.org' }),
+  ).toThrow('Browser homepage must use HTTP or HTTPS.')
+  expect(readFileSync(preferencesFile, 'utf8')).toBe(before)
+  expect(told).toEqual([])
+})
+
+test('agents’ commands come back as submitted and are not kept', () => {
+  const submitted = {
+    ...DEFAULT_APP_PREFERENCES,
+    agentResumeCommands: { ...DEFAULT_APP_PREFERENCES.agentResumeCommands, gemini: ' gemini --fast ' },
+  }
+  expect(preferences.write(submitted).agentResumeCommands.gemini).toBe('gemini --fast')
+  expect(preferences.read()).toEqual(DEFAULT_APP_PREFERENCES)
+})

@@ -1,0 +1,7 @@
+import { parseWebAddress } from '../../../domain/addresses/web-address'
+import { t } from '../../../locales/i18n'
+
+/** What a browser page is called until it has a title. */
+export function browserTitleFromURL(url: string): string {
+  return parseWebAddress(url)?.hostname || t('app.labels.browser')
+}

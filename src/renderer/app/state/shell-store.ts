@@ -1,0 +1,11 @@
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
+import { initialShellState, type ShellState } from './shell-state'
+
+/** The page's one store. Actions are plain functions that read it again after every wait. */
+export const shell = createStore<ShellState>()(initialShellState)
+
+/** Redraws a component when the selected value changes. Select single values, not new objects. */
+export function useShell<Value>(select: (state: ShellState) => Value): Value {
+  return useStore(shell, select)
+}
