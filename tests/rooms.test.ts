@@ -55,7 +55,8 @@ function importsOf(file: string): Import[] {
 function sourceFiles(folder: string): string[] {
   return readdirSync(folder, { withFileTypes: true }).flatMap(entry => {
     const path = join(folder, entry.name)
-    if (entry.isDirectory()) return sourceFiles(path)
+    // Helpers of tests may reach as far as the tests themselves.
+    if (entry.isDirectory()) return entry.name === 'testing' ? [] : sourceFiles(path)
     return /\.tsx?$/.test(entry.name) && !/\.test\.tsx?$/.test(entry.name) ? [path] : []
   })
 }

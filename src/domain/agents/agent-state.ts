@@ -1,5 +1,13 @@
-import type { AgentState } from './agent'
+import type { Agent, AgentState } from './agent'
+
+const STALE_AFTER_MS = 24 * 60 * 60 * 1000
 
 export function isAgentPresent(state: AgentState): boolean {
   return state !== 'EXITED'
+}
+
+/** Whether an agent has had nothing to do for a day. */
+export function isStaleIdleAgent({ state, observedAtUnixMs }: Agent, now: number): boolean {
+  const observedAt = Number(observedAtUnixMs)
+  return state === 'IDLE' && observedAt > 0 && now - observedAt >= STALE_AFTER_MS
 }

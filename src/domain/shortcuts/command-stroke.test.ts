@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { DEFAULT_KEYBINDINGS } from './command-registry'
-import { eventStroke, type KeyPress, resolveCommand, resolveGlobalCommand } from './command-stroke'
+import { eventStroke, isGlobalStroke, type KeyPress, resolveCommand } from './command-stroke'
 import { shortcutLabel } from './shortcut-label'
 
 /** "Meta+Alt &/Digit1" is the key of code Digit1, which gave "&", with Meta and Alt held. */
@@ -36,7 +36,15 @@ test('a press finds its command whatever the letter case of the binding', () => 
   expect(resolveCommand(press('Meta+Shift P/KeyP'), bindings)).toBe('unified-search')
   expect(resolveCommand(press('Meta+Ctrl P/KeyP'), bindings)).toBeNull()
   expect(resolveCommand(press('Shift A/KeyA'), bindings)).toBe('close-view')
-  expect(resolveGlobalCommand(press('Shift A/KeyA'), bindings)).toBeNull()
+})
+
+test.each([
+  ['Shift+A', false],
+  ['F5', false],
+  ['alt+F5', true],
+  ['Ctrl++', true],
+])('%s may be taken from focused content: %s', (stroke, expected) => {
+  expect(isGlobalStroke(stroke)).toBe(expected)
 })
 
 test.each([

@@ -27,9 +27,9 @@ export function resolveCommand(press: KeyPress, bindings: Keybindings): AppComma
   return bound ? (bound[0] as AppCommand) : null
 }
 
-/** The command of a press that may be taken from focused content: never a plain key or Shift with a key. */
-export function resolveGlobalCommand(press: KeyPress, bindings: Keybindings): AppCommand | null {
-  return press.metaKey || press.ctrlKey || press.altKey ? resolveCommand(press, bindings) : null
+/** Whether a stroke may be taken from focused content: never a plain key or Shift with a key. */
+export function isGlobalStroke(stroke: string): boolean {
+  return /\b(Meta|Ctrl|Alt)\+/i.test(stroke)
 }
 
 export function isModifierKey(key: string): boolean {

@@ -39,6 +39,7 @@ const refusedMoves: [name: string, move: Move][] = [
   ['a group into itself', ['g1', 'g1', 'A', 'RIGHT', 'N']],
   ['a leaf beside itself', ['g1', 'g1', 'A', 'RIGHT', 'N', 'A']],
   ['a leaf beside its own node', ['g1', 'g1', 'node-A', 'RIGHT', 'N', 'A']],
+  ['a leaf to where it stands', ['g1', 'g1', 'T', 'LEFT', 'N', 'A']],
   ['a leaf that the source lacks', ['g1', 'g2', 'D', 'RIGHT', 'N', 'E']],
   ['beside an unknown node', ['g1', 'g2', 'A', 'RIGHT', 'N', 'B']],
   ['into an unknown group', ['g1', 'g9', 'D', 'RIGHT', 'N', 'B']],

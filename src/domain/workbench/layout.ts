@@ -4,6 +4,7 @@ import {
   insertWorkbenchTree,
   mapWorkbenchTree,
   removeWorkbenchLeaf,
+  splitTopology,
   type WorkbenchPlacement,
   workbenchLeafIds,
 } from './split-tree'
@@ -77,14 +78,17 @@ export function moveWorkbenchItem(
     targetNode && leafId !== undefined && source === target
       ? removeWorkbenchLeaf(targetNode, leafId)
       : targetNode
-  if (!neighbour) return layout
+  const others = source === target ? remaining : target.root
+  if (!neighbour || !others) return layout
 
   const moved = leafId === undefined ? source.root : workbenchLeaf(leafId)
+  const docked = insertWorkbenchTree(others, neighbour.id, moved, placement, splitId)
+  if (source === target && splitTopology(docked) === splitTopology(source.root)) return layout
+
   const groups = layout.groups.flatMap(group => {
     const root = group === source ? remaining : group.root
-    if (!root) return []
-    if (group !== target) return [{ id: group.id, root }]
-    return [{ id: group.id, root: insertWorkbenchTree(root, neighbour.id, moved, placement, splitId) }]
+    if (group === target) return [{ id: group.id, root: docked }]
+    return root ? [{ id: group.id, root }] : []
   })
   return { ...layout, groups }
 }
@@ -111,6 +115,15 @@ export function detachWorkbenchLeaf(
   const groups = layout.groups.map(group => (group === owner ? { id: group.id, root: remaining } : group))
   const index = position?.before ? neighbour : neighbour + 1
   return { ...layout, groups: groups.toSpliced(index, 0, { id: newGroupId, root: workbenchLeaf(leafId) }) }
+}
+
+export function setSplitRatio(layout: WorkbenchLayout, splitId: string, ratio: number): WorkbenchLayout {
+  const setRatio = (node: SplitNode): SplitNode =>
+    node.id === splitId && node.branch ? { id: node.id, branch: { ...node.branch, ratio } } : node
+  return {
+    ...layout,
+    groups: layout.groups.map(({ id, root }) => ({ id, root: mapWorkbenchTree(root, setRatio) })),
+  }
 }
 
 /** Lets the leaf that showed one document show another. */

@@ -21,9 +21,9 @@ const edits = {
   },
   movePane(_: State, { pane, tab, other, id, side }: Chosen) {
     const rest = removeWorkbenchLeaf(tab.root, pane)
-    const target = pick(rest ? nodes(rest) : [], other)
-    if (rest && target)
-      tab.root = insertWorkbenchTree(rest, target.id, leafOf(tab.root, pane), side, `s${id}`)
+    if (!rest) return
+    const target = pick(nodes(rest), other)!.id
+    tab.root = insertWorkbenchTree(rest, target, leafOf(tab.root, pane), side, `s${id}`)
   },
   detachPane(state: State, { pane, tab, id }: Chosen) {
     const root = leafOf(tab.root, pane)
@@ -33,13 +33,8 @@ const edits = {
   mergeTabs(state: State, { tab, other, id, side }: Chosen) {
     const target = pick(state.tabs, other)!
     if (target === tab) return
-    target.root = insertWorkbenchTree(
-      target.root,
-      pick(nodes(target.root), other)!.id,
-      tab.root,
-      side,
-      `s${id}`,
-    )
+    const node = pick(nodes(target.root), other)!.id
+    target.root = insertWorkbenchTree(target.root, node, tab.root, side, `s${id}`)
     state.tabs = state.tabs.filter(kept => kept !== tab)
   },
   resizeOnService(_: State, { tab, other }: Chosen) {
@@ -105,8 +100,9 @@ test('10,000 random edits by the service and the user lose, double and part no v
       for (const { edit, side, numbers, reconciled } of sequence) {
         id++
         const [first, second, other] = numbers
-        if (state.tabs.length === 0)
+        if (state.tabs.length === 0) {
           state.tabs.push({ id: `t${id}`, root: { id: `m${id}`, paneId: `q${id}` } })
+        }
         if (state.layout.groups.length === 0) reconcile(state)
         const tab = pick(state.tabs, first)!
         const group = pick(state.layout.groups, first)!
@@ -127,9 +123,9 @@ test('10,000 random edits by the service and the user lose, double and part no v
         }
       }
     }),
-    { numRuns: 200 },
+    { numRuns: 250 },
   )
-})
+}, 60_000)
 
 function reconcile(state: State): void {
   state.layout = reconcileWorkbench(state.layout, tabsOf(state), state.items)
@@ -151,12 +147,8 @@ function expectInStep(state: State): void {
 
   const homeOf = new Map(trees.flatMap((leafIds, home) => leafIds.map(id => [id, home])))
   const homes = panes.map(ids => [...new Set(ids.map(id => homeOf.get(id)))])
-  expect(
-    homes
-      .filter(groups => groups.length !== 1)
-      .concat(duplicates(homes.flat()))
-      .join(),
-  ).toBe('')
+  expect(homes.every(groups => groups.length === 1)).toBe(true)
+  expect(duplicates(homes.flat()).join()).toBe('')
 
   const text = JSON.stringify(state.layout)
   const again = reconcileWorkbench(readWorkbenchLayout(text)!, tabsOf(state), state.items)

@@ -1,5 +1,7 @@
+import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { documentLeafId, type WorkbenchItem, type WorkbenchLayout } from './layout'
+import { readWorkbenchLayout } from './read-layout'
 import { reconcileWorkbench, type TabWithPanes } from './reconcile'
 import { workbenchLeafIds } from './split-tree'
 import { tree, writtenGroups } from './testing/tree-notation'
@@ -133,6 +135,30 @@ test('clients that opened their documents in another order agree on one text', (
   const [a, b] = ['a', 'b'].map((path): WorkbenchItem => ({ kind: 'document', id: path, path }))
   const stored = reconcileWorkbench(null, [], [a!, b!])
   expect(JSON.stringify(reconcileWorkbench(stored, [], [b!, a!]))).toBe(JSON.stringify(stored))
+})
+
+test('whatever stands in place of a node, something is shown', () => {
+  const text = fc.constantFrom('a', 'b', '', 1, null)
+  const { anyNode } = fc.letrec(tie => ({
+    anyNode: fc.oneof(
+      { depthSize: 'small' },
+      text,
+      fc.record({ id: text, paneId: text }, { requiredKeys: [] }),
+      fc.record({ id: text, branch: fc.record({ first: tie('anyNode'), second: tie('anyNode') }) }),
+    ),
+  }))
+  fc.assert(
+    fc.property(anyNode, node => {
+      const stored = JSON.stringify({ groups: [{ id: 'g', root: node }], serviceTrees: { t: node } })
+      const tab = { id: 't', panes: [{ id: 'a' }], root: node } as TabWithPanes
+      const layout = reconcileWorkbench(
+        readWorkbenchLayout(stored)!,
+        [tab],
+        [{ kind: 'browser', id: 'page' }],
+      )
+      expect(layout.groups.at(-1)!.id).toBe('browser:page')
+    }),
+  )
 })
 
 function sessionTabs(trees: Record<string, string>): TabWithPanes[] {

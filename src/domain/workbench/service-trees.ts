@@ -1,5 +1,5 @@
 import type { SplitBranchNode, SplitNode } from '../workspaces/snapshot'
-import { mapWorkbenchTree, workbenchLeafIds } from './split-tree'
+import { mapWorkbenchTree, splitTopology, workbenchLeafIds } from './split-tree'
 
 /** What a group's tree becomes when the tree that the service keeps of its session tab has changed. */
 export function followServiceTree(
@@ -100,14 +100,7 @@ function wasRearranged(previousTree: SplitNode, tree: SplitNode): boolean {
   const previousIds = new Set(workbenchLeafIds(previousTree))
   const ids = workbenchLeafIds(tree)
   const samePanes = ids.length === previousIds.size && ids.every(id => previousIds.has(id))
-  return samePanes && terminalTopology(previousTree) !== terminalTopology(tree)
-}
-
-/** The panes and how they stand to each other, without node ids and ratios. */
-function terminalTopology(node: SplitNode): string {
-  if (!node.branch) return node.paneId
-  const { axis, first, second } = node.branch
-  return `${axis}(${terminalTopology(first)},${terminalTopology(second)})`
+  return samePanes && splitTopology(previousTree) !== splitTopology(tree)
 }
 
 /** A ratio is copied only when the service changed it, so that one set in the layout alone stays. */

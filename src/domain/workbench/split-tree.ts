@@ -73,6 +73,13 @@ export function findSplitNode(root: SplitNode, id: string): SplitNode | undefine
   return branch && (findSplitNode(branch.first, id) ?? findSplitNode(branch.second, id))
 }
 
+/** The leaves and how they stand to each other, without node ids and ratios. */
+export function splitTopology(node: SplitNode): string {
+  const branch = fullBranch(node)
+  if (!branch) return node.paneId ?? ''
+  return `${branch.axis}(${splitTopology(branch.first)},${splitTopology(branch.second)})`
+}
+
 export function axisOf(placement: WorkbenchPlacement): SplitAxis {
   return placement === 'LEFT' || placement === 'RIGHT' ? 'RIGHT' : 'DOWN'
 }
@@ -83,7 +90,7 @@ export function isBefore(placement: WorkbenchPlacement): boolean {
 }
 
 /** Nodes from the wire can lack what their type promises, so both children are looked for. */
-export function fullBranch(node: SplitNode): SplitBranch | undefined {
+function fullBranch(node: SplitNode): SplitBranch | undefined {
   return node.branch?.first && node.branch.second ? node.branch : undefined
 }
 

@@ -1,3 +1,5 @@
+import { placeBeside } from '../workspaces/place-beside'
+
 /** The tabs that exist, in the user's order; those without a place in it come last. */
 export function orderedViewTabs(storedOrder: readonly string[], currentIds: readonly string[]): string[] {
   const current = new Set(currentIds)
@@ -15,10 +17,7 @@ export function moveInViewTabOrder(
 ): readonly string[] {
   const order = orderedViewTabs(storedOrder, currentIds)
   if (movedId === targetId || !order.includes(targetId)) return order
-  const moved = order.flatMap(id => {
-    if (id === movedId) return []
-    if (id !== targetId) return [id]
-    return before ? [movedId, id] : [id, movedId]
-  })
+  const tabs = order.map(id => ({ id }))
+  const moved = placeBeside(tabs, { id: movedId }, targetId, before).map(({ id }) => id)
   return moved.every((id, index) => id === order[index]) ? storedOrder : moved
 }

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
-import { existsSync } from 'node:fs'
-import { join } from 'node:path'
+import { existsSync, readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { versions } from '../../generated/versions'
 import { KEEPER_RUNTIME_LAYOUT } from '../wire/protocol-versions'
@@ -56,6 +56,11 @@ export async function inspectLocalService(targetVersion: string): Promise<LocalS
   }
 }
 
+/** Two builds of one version differ only while the service is being worked on. */
+export function isServiceOfThisBuild(build: ClientBuild): boolean {
+  return buildOf(carriedServicePath(build)) === buildOf(installedLocalServicePath)
+}
+
 /** Installs and starts this build's service, whatever is installed. Running terminals go on. */
 export async function startLocalServiceForCurrentBuild(build: ClientBuild): Promise<void> {
   const service = carriedServicePath(build)
@@ -103,6 +108,11 @@ async function probeInstalledService(): Promise<ServiceProbe | undefined> {
 /** The bundle is named differently here than where its installer puts it. */
 function carriedServicePath({ resources }: ClientBuild): string {
   return join(resources, 'service/Quillfen Service.app/Contents/MacOS/quilfen-service')
+}
+
+function buildOf(service: string): string | undefined {
+  const path = join(dirname(service), 'build')
+  return existsSync(path) ? readFileSync(path, 'utf8') : undefined
 }
 
 async function runServiceCommand(path: string, ...words: string[]): Promise<void> {

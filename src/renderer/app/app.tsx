@@ -1,10 +1,7 @@
 import { createRoot } from 'react-dom/client'
+import { MainWindow } from './main-window'
+import { startPage } from './startup/start-page'
+import './look/look.css'
 
-const { language } = await quilfen.getAppPreferences()
-
-createRoot(document.getElementById('app')!).render(
-  <>
-    <img src="/icon.svg" width={32} height={32} alt="" />
-    <p>{language}</p>
-  </>,
-)
+void startPage()
+createRoot(document.getElementById('root')!).render(<MainWindow />)

@@ -1,10 +1,17 @@
-import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
+import type { AgentSettings } from '../../../domain/agents/agent-settings'
 import type { ServiceIdentity } from '../../../domain/machines/connecting'
+import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
 import { type AppPreferences, DEFAULT_APP_PREFERENCES } from '../../../domain/preferences/app-preferences'
+import type { LanguageOnboarding } from '../../../domain/preferences/onboarding'
 import type { ControlLease } from '../../../domain/terminals/control-lease'
 import type { PaneSize } from '../../../domain/terminals/terminal-requests'
-import type { ViewRef } from '../../../domain/workspaces/view-history'
+import type { SystemToast } from '../../../domain/toasts/system-toast'
+import type { WorkbenchLayout } from '../../../domain/workbench/layout'
+import type { WorkbenchPlacement } from '../../../domain/workbench/split-tree'
+import type { FocusTarget } from '../../../domain/workspaces/focus-target'
+import type { LeftRailSections } from '../../../domain/workspaces/rail-sections'
 import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
+import type { ViewRef } from '../../../domain/workspaces/view-history'
 
 /**
  * Everything that the main window's page knows, in one record. Features add their fields here, grouped as below.
@@ -14,9 +21,13 @@ export interface ShellState
   extends ConnectionFields,
     SelectionFields,
     LeaseFields,
+    RailFields,
     WorkbenchFields,
     PreferenceFields,
-    StartupFields {}
+    StartupFields {
+  /** The shown notices, newest first. */
+  toasts: readonly SystemToast[]
+}
 
 export type ConnectionState = 'connecting' | 'reconnecting' | 'connected' | 'disconnected' | 'failed'
 
@@ -32,6 +43,8 @@ interface ConnectionFields {
   connectionSwitchFailure: ConnectionSwitchFailure | null
   pendingServiceUpdate: ServiceUpdateDetails | null
   serviceUpdateInProgress: ServiceUpdateProgress | null
+  /** The user has asked for a machine, and the attempt has not ended. Automatic ones wait meanwhile. */
+  userIsConnecting: boolean
   /** Automatic attempts since the last success or the user's last own attempt. */
   reconnectAttempt: number
   connectionProfiles: readonly ConnectionProfile[]
@@ -60,16 +73,19 @@ interface SelectionFields {
   selectedWorkspaceId: string | null
   selectedSessionTabId: string | null
   selectedPaneId: string | null
-  /** The pane shown alone in its tab. */
-  zoomedPaneId: string | null
-  gitGraphOpen: boolean
+  frontView: FrontView
 }
+
+/** What the workbench shows in front: one thing at a time. Whatever else can stand there adds its kind. */
+export type FrontView =
+  /** The active group's views side by side, with the keyboard in the selected pane. */
+  | { kind: 'split-tree' }
+  /** One pane of the group alone. */
+  | { kind: 'zoomed-pane'; paneId: string }
 
 interface LeaseFields {
   /** The last lease answer for the shown tab. */
   currentLease: TabLease | null
-  /** The lease that this window has to give back when it leaves the tab. */
-  ownedLease: TabLease | null
   /** The last size reported for each pane. */
   paneSizes: ReadonlyMap<string, PaneSize>
 }
@@ -79,26 +95,62 @@ export interface TabLease {
   lease: ControlLease
 }
 
+interface RailFields {
+  leftRailSections: LeftRailSections
+  /** The workspaces whose tabs without agents are listed. */
+  expandedTabLists: readonly string[]
+  /** The agents show the numbers of their shortcuts. */
+  agentShortcutHintVisible: boolean
+  /** The time, minutes behind at most. It tells which agents have been idle for long. */
+  now: number
+}
+
 interface WorkbenchFields {
+  /** The shown workspace's layout. */
+  workbenchLayout: WorkbenchLayout
+  /** What is being dragged through the workbench. */
+  workbenchDrag: WorkbenchDrag | null
   /** The visited views of each view scope, the latest last. */
   viewHistoryByScope: ReadonlyMap<string, readonly ViewRef[]>
-  /** The view tabs in the user's order. */
-  viewTabOrder: readonly string[]
+  /** The leaf that was last in front in each group, by `groupKey`. */
+  groupLastLeaf: ReadonlyMap<string, string>
+  /** Where to return to when a temporary tab closes, by the tab's id. */
+  temporaryTabReturnViews: ReadonlyMap<string, FocusTarget>
   /** Ratios of splits whose divider is being dragged. */
   splitRatioPreviews: ReadonlyMap<string, number>
 }
 
+/** A group, or one leaf of it, with the place where it would land now. */
+export interface WorkbenchDrag {
+  groupId: string
+  /** Null while the whole group is dragged. */
+  leafId: string | null
+  /** The group whose canvas takes the drop. */
+  targetGroupId: string | null
+  /** The node to dock against. */
+  targetId: string | null
+  placement: WorkbenchPlacement | null
+  /** Where the canvas shows the place, in pixels within it. */
+  bounds: { left: number; top: number; width: number; height: number } | null
+}
+
 interface PreferenceFields {
+  /** The core's record as it holds on the shown machine. */
   preferences: AppPreferences
+  /** Also true when reading them has failed. */
   preferencesLoaded: boolean
+  /** The last ones read, which are laid over every record of preferences. */
+  agentSettings: AgentSettings | null
   /** The theme in force, also when the preference follows the system. */
   theme: 'light' | 'dark'
   windowWidth: number
 }
 
 interface StartupFields {
+  /** The launch screen covers the window until it is hidden. */
+  launchPhase: 'visible' | 'leaving' | 'hidden'
   initialConnectionSettled: boolean
-  languageOnboarding: { pending: boolean; suggested: string } | null
+  languageOnboarding: LanguageOnboarding | null
 }
 
 export function initialShellState(): ShellState {
@@ -112,6 +164,7 @@ export function initialShellState(): ShellState {
     connectionSwitchFailure: null,
     pendingServiceUpdate: null,
     serviceUpdateInProgress: null,
+    userIsConnecting: false,
     reconnectAttempt: 0,
     connectionProfiles: [],
     profilesLoaded: false,
@@ -119,19 +172,27 @@ export function initialShellState(): ShellState {
     selectedWorkspaceId: null,
     selectedSessionTabId: null,
     selectedPaneId: null,
-    zoomedPaneId: null,
-    gitGraphOpen: false,
+    frontView: { kind: 'split-tree' },
     currentLease: null,
-    ownedLease: null,
     paneSizes: new Map(),
+    leftRailSections: { collapsedWorkspaceIds: [], expandedWorkspaceIds: [] },
+    expandedTabLists: [],
+    agentShortcutHintVisible: false,
+    now: Date.now(),
+    workbenchLayout: { groups: [], items: [], serviceTrees: {} },
+    workbenchDrag: null,
     viewHistoryByScope: new Map(),
-    viewTabOrder: [],
+    groupLastLeaf: new Map(),
+    temporaryTabReturnViews: new Map(),
     splitRatioPreviews: new Map(),
     preferences: DEFAULT_APP_PREFERENCES,
     preferencesLoaded: false,
+    agentSettings: null,
     theme: 'dark',
     windowWidth: 1280,
+    launchPhase: 'visible',
     initialConnectionSettled: false,
     languageOnboarding: null,
+    toasts: [],
   }
 }

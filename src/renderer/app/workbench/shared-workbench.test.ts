@@ -27,6 +27,20 @@ test('changes of focus cost no request', async () => {
   expect(service.requestCount).toBe(requestCount)
 })
 
+test('nothing is stored by itself while session tabs follow a move', async () => {
+  const service = new Service()
+  const page = new Page(service, ['a'])
+  await service.settled()
+  const { revision } = service.view!
+  page.moveInProgress = true
+  page.open('b')
+  await service.settled()
+  expect(service.view!.revision).toBe(revision)
+  page.dock('a')
+  await service.settled()
+  expect(service.storedGroups()).toEqual({ 'session:t': 'A(P|a)', 'document:b': 'b' })
+})
+
 test('of several edits during a save only the last is sent', async () => {
   const service = new Service()
   const page = new Page(service, ['a', 'b', 'c'])
@@ -144,6 +158,7 @@ class Service {
 
 /** A window that shows the service's temporary tabs. */
 class Page implements WorkbenchPage {
+  moveInProgress = false
   readonly failures: string[] = []
   readonly workbench = new SharedWorkbench(this)
   #snapshot: ServiceSnapshot | null = null
@@ -159,7 +174,13 @@ class Page implements WorkbenchPage {
 
   read() {
     const auxiliaryItems = this.paths.map((path): WorkbenchItem => ({ kind: 'document', id: path, path }))
-    return { snapshot: this.#snapshot, workspaceId: null, auxiliaryItems, writable: this.#writable }
+    return {
+      snapshot: this.#snapshot,
+      workspaceId: null,
+      auxiliaryItems,
+      writable: this.#writable,
+      moveInProgress: this.moveInProgress,
+    }
   }
 
   async refreshSnapshot(): Promise<ServiceSnapshot> {

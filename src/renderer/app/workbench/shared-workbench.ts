@@ -21,6 +21,8 @@ export interface ShownWorkbench {
   auxiliaryItems: readonly WorkbenchItem[]
   /** Whether everything that the stored layout names is open here, so that this page may replace it. */
   writable: boolean
+  /** While session tabs follow a move there are layouts in between, which nobody else should get. */
+  moveInProgress: boolean
 }
 
 /**
@@ -44,7 +46,7 @@ export class SharedWorkbench {
   }
 
   refresh(): void {
-    const { snapshot, workspaceId, auxiliaryItems, writable } = this.page.read()
+    const { snapshot, workspaceId, auxiliaryItems, writable, moveInProgress } = this.page.read()
     const tabs = snapshot && scopeTabs(snapshot, workspaceId)
     if (!snapshot || !tabs) return
 
@@ -55,13 +57,13 @@ export class SharedWorkbench {
 
     const draft = this.#sync.draft(scope)
     const saved = this.#sync.saved(scope)
-    const inputs = [snapshot, workspaceId, JSON.stringify(auxiliaryItems), writable, draft, saved]
+    const mayStore = writable && !moveInProgress && !draft && this.#isReadable(saved)
+    const inputs = [snapshot, workspaceId, JSON.stringify(auxiliaryItems), mayStore, draft, saved]
     if (inputs.every((input, index) => input === this.#inputs[index])) return
     this.#inputs = inputs
 
     this.#show(reconcileWorkbench(draft ?? saved?.layout ?? null, tabs, auxiliaryItems))
-    const isStored = JSON.stringify(saved?.layout) === this.#layoutText
-    if (writable && !draft && !isStored && this.#isReadable(saved)) {
+    if (mayStore && JSON.stringify(saved?.layout) !== this.#layoutText) {
       this.#sync.submit(scope, this.layout, 'derived')
     }
   }

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { connectionFailureCause } from './connection-failure'
+import { clientTooOldMessage, serviceVersionRequiredMessage } from './version-messages'
+
+test.each([
+  [null, 'notConnected'],
+  ['', 'notConnected'],
+  ['The network is offline.', 'offline'],
+  ['SSH host-key verification failed.', 'offline'],
+  ['SSH host-key fingerprint mismatch.', 'hostKey'],
+  ['mina@build-01: Permission denied (publickey).', 'authentication'],
+  ['The credential failed the authentication.', 'authentication'],
+  ['Credential is still syncing or unavailable on this Mac.', 'credential'],
+  ['Service protocol mismatch.', 'serviceUpdate'],
+  ['The bootstrap ended with: Service protocol mismatch.', 'install'],
+  [serviceVersionRequiredMessage('build-01', null, '2'), 'serviceUpdate'],
+  [clientTooOldMessage('build-01', '3', '2'), 'appUpdate'],
+])('"%s" is named %s', (reason, cause) => {
+  expect(connectionFailureCause(reason)).toBe(cause)
+})

@@ -1,0 +1,119 @@
+import { shallow } from 'zustand/vanilla/shallow'
+import { isControlLeaseError, isEntityNotFoundError } from '../../../domain/service/service-failures'
+import type { ControlLease } from '../../../domain/terminals/control-lease'
+import type { SessionTab } from '../../../domain/workspaces/snapshot'
+import { t } from '../../../locales/i18n'
+import { subscribeServiceEvent } from '../events/service-events'
+import { currentTab } from '../state/selectors'
+import type { ShellState, TabLease } from '../state/shell-state'
+import { shell } from '../state/shell-store'
+import { refreshSnapshot } from '../state/snapshot'
+import { showErrorToast } from '../toasts/show-toast'
+
+/**
+ * One client at a time types into the terminals of a tab and sets their sizes. A window asks for control of the tab
+ * that it shows, and gives it back when it leaves the tab. It takes control from another client only to write.
+ */
+export function keepTabControl(): () => void {
+  const stopFollowing = shell.subscribe(
+    state => [usableTabId(state), state.serviceIdentity],
+    () => {
+      const { currentLease } = shell.getState()
+      if (currentLease && currentLease.tabId !== usableTabId(shell.getState())) giveBack(currentLease)
+      void askForControl()
+    },
+    { equalityFn: shallow, fireImmediately: true },
+  )
+  const stopListening = subscribeServiceEvent(event => {
+    const isLeaseChange =
+      (event.kind === 'controlLeaseChanged' && event.sessionTabId === usableTabId(shell.getState())) ||
+      (event.kind === 'stateChanged' && event.reason === 'CONTROL_LEASE_CHANGED')
+    if (isLeaseChange) void askForControl()
+  })
+  return () => {
+    stopFollowing()
+    stopListening()
+  }
+}
+
+/** The lease, if it is that tab's. */
+export function leaseForTab(tabLease: TabLease | null, tabId: string | undefined): ControlLease | null {
+  return tabLease?.tabId === tabId ? (tabLease?.lease ?? null) : null
+}
+
+/** A tab with the epoch under which this window may write to it. */
+export interface ControlledTab {
+  tab: SessionTab
+  epoch: string
+}
+
+/** The shown tab, if this window has control of it. */
+export function controlledTab(state: ShellState): ControlledTab | undefined {
+  const tab = currentTab(state)
+  const lease = leaseForTab(state.currentLease, tab?.id)
+  return tab && lease?.role === 'CONTROLLER' ? { tab, epoch: lease.epoch } : undefined
+}
+
+/** Asks for control of the shown tab as if nothing were known of its lease, and leaves it to whoever has it. */
+export async function askForControl(): Promise<void> {
+  shell.setState({ currentLease: null })
+  const tabId = usableTabId(shell.getState())
+  if (tabId !== undefined) await acquireControl(tabId, false)
+}
+
+/** Takes control of the shown tab in order to write, and gives the epoch to write under. Null when that fails. */
+export function takeControl(): Promise<string | null> {
+  const tabId = usableTabId(shell.getState())
+  if (tabId === undefined) return Promise.resolve(null)
+  if (reacquireInFlight?.tabId !== tabId) {
+    const attempt = { tabId, epoch: acquireControl(tabId, true) }
+    reacquireInFlight = attempt
+    void attempt.epoch.then(() => {
+      if (reacquireInFlight === attempt) reacquireInFlight = undefined
+    })
+  }
+  return reacquireInFlight.epoch
+}
+
+/** Presses, keys and refused writes at the same time share one request. */
+let reacquireInFlight: { tabId: string; epoch: Promise<string | null> } | undefined
+
+/** Answers a failed write: with the epoch under which to send it again, or with null to drop it. */
+export async function recoverTerminalInput(failure: unknown): Promise<string | null> {
+  if (isControlLeaseError(failure)) {
+    shell.setState({ currentLease: null })
+    return takeControl()
+  }
+  if (isEntityNotFoundError(failure)) refreshInBackground()
+  else showErrorToast(t('app.errors.terminalInput'), failure)
+  return null
+}
+
+/** The epoch when this window has control now. Failures are shown. */
+async function acquireControl(tabId: string, takeOver: boolean): Promise<string | null> {
+  const isShown = () => usableTabId(shell.getState()) === tabId
+  try {
+    const lease = await quilfen.acquireControl(tabId, takeOver)
+    if (!lease) refreshInBackground()
+    else if (isShown()) shell.setState({ currentLease: { tabId, lease } })
+    else giveBack({ tabId, lease })
+    return isShown() && lease?.role === 'CONTROLLER' ? lease.epoch : null
+  } catch (failure) {
+    if (isShown()) showErrorToast(t('app.errors.takeControl'), failure)
+    return null
+  }
+}
+
+function giveBack({ tabId, lease }: TabLease): void {
+  // Without a connection there is nothing to give back.
+  if (lease.role === 'CONTROLLER') quilfen.releaseControl(tabId, lease.epoch).catch(() => {})
+}
+
+/** What is gone from the service leaves the window with the next snapshot. */
+function refreshInBackground(): void {
+  refreshSnapshot().catch(() => {})
+}
+
+function usableTabId(state: ShellState): string | undefined {
+  return state.connectionState === 'connected' ? currentTab(state)?.id : undefined
+}

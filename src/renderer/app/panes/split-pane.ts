@@ -1,0 +1,41 @@
+import { isEntityNotFoundError, isStaleLayoutError } from '../../../domain/service/service-failures'
+import type { SessionTab, SplitAxis } from '../../../domain/workspaces/snapshot'
+import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
+import { findTabInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { t } from '../../../locales/i18n'
+import { focusPane } from '../selection/select-terminals'
+import { currentTab } from '../state/selectors'
+import { shell } from '../state/shell-store'
+import { applySnapshotChange, refreshSnapshot } from '../state/snapshot'
+import { stillShown } from '../state/still-shown'
+import { showErrorToast } from '../toasts/show-toast'
+
+/** Opens a new terminal beside or below the selected pane, and selects it. */
+export async function splitFocusedPane(axis: SplitAxis): Promise<void> {
+  const tab = currentTab(shell.getState())
+  if (!tab) return
+  const isStillShown = stillShown('tab')
+  try {
+    const { split, newPaneId } = await splitTab(tab, axis).catch(async failure => {
+      if (!isStaleLayoutError(failure) && !isEntityNotFoundError(failure)) throw failure
+      // Another client has changed the tab meanwhile.
+      const found = findTabInSnapshot(await refreshSnapshot(), tab.id)
+      if (!found) throw failure
+      return splitTab(found.tab, axis)
+    })
+    if (!isStillShown()) return
+    applySnapshotChange(snapshot => upsertSessionTab(snapshot, split))
+    focusPane(newPaneId)
+  } catch (failure) {
+    showErrorToast(t('app.errors.splitPane'), failure)
+  }
+}
+
+async function splitTab(tab: SessionTab, axis: SplitAxis) {
+  const { selectedPaneId } = shell.getState()
+  const source = tab.panes.find(({ id }) => id === selectedPaneId) ?? tab.panes[0]!
+  const expectedLayoutVersion = tab.layoutVersion
+  const split = await quilfen.splitPane({ paneId: source.id, axis, expectedLayoutVersion })
+  const newPane = split.panes.find(({ id }) => !tab.panes.some(pane => pane.id === id))
+  return { split, newPaneId: newPane?.id ?? source.id }
+}

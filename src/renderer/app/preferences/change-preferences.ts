@@ -1,0 +1,33 @@
+import type { AppPreferences } from '../../../domain/preferences/app-preferences'
+import { SerializedSave } from '../../../domain/preferences/serialized-save'
+import { t } from '../../../locales/i18n'
+import { shell } from '../state/shell-store'
+import { showErrorToast } from '../toasts/show-toast'
+import { adoptPreferences } from './page-preferences'
+
+/** Shows changed preferences at once, and stores them for all windows. */
+export function changePreferences(changes: Partial<AppPreferences>): void {
+  shell.setState(({ preferences }) => ({ preferences: { ...preferences, ...changes } }))
+  unsaved = { ...unsaved, ...changes }
+  saving.submit(unsaved)
+}
+
+/** Takes over what the core tells all windows, unless this one has newer changes on their way. */
+export function followPreferences(record: AppPreferences): void {
+  if (!saving.busy) adoptPreferences(record)
+}
+
+let unsaved: Partial<AppPreferences> = {}
+
+const saving = new SerializedSave(
+  // The page's own record may be out of date in other fields, or the defaults after a failed read.
+  async (changes: Partial<AppPreferences>) =>
+    quilfen.setAppPreferences({ ...(await quilfen.getAppPreferences()), ...changes }),
+  {
+    onSaved(record) {
+      unsaved = {}
+      adoptPreferences(record)
+    },
+    onFailed: failure => showErrorToast(t('app.errors.savePreferences'), failure),
+  },
+)

@@ -1,0 +1,57 @@
+import { PanelLeft, SquareTerminal } from 'lucide-react'
+import { useTranslator } from '../../localization/use-translator'
+import { changePreferences } from '../preferences/change-preferences'
+import { openTemporaryTerminal } from '../selection/temporary-terminal'
+import { useShell } from '../state/shell-store'
+import { SidebarResizer } from '../window/sidebar-resizer'
+import { ServerSwitcher } from './server-switcher'
+import { WorkspaceNavigation } from './workspace-navigation'
+import './left-rail.css'
+
+/** The window's left column: where the user is, and where else there is something to do. */
+export function LeftRail() {
+  const { t } = useTranslator()
+  const isOpen = useShell(({ preferences }) => preferences.leftSidebarOpen)
+  if (!isOpen) return null
+
+  return (
+    <aside className="left-rail">
+      <div className="left-rail-top">
+        <div className="rail-drag-region" />
+        <div className="rail-brand">
+          <img className="brand-mark" src="/icon.svg" width={16} height={16} alt="" />
+          <span>Quillfen</span>
+          <button
+            type="button"
+            className="icon-button rail-close-button"
+            title={t('app.sidebar.closeLeft')}
+            aria-label={t('app.sidebar.closeLeft')}
+            onClick={() => changePreferences({ leftSidebarOpen: false })}
+          >
+            <PanelLeft />
+          </button>
+        </div>
+        <nav className="rail-nav" aria-label={t('app.sidebar.navigation')}>
+          <ServerSwitcher />
+          <button type="button" className="row rail-nav-item" onClick={openTemporaryTerminal}>
+            <SquareTerminal />
+            <span>{t('app.sidebar.newTerminal')}</span>
+          </button>
+        </nav>
+      </div>
+      <WorkspaceNavigation />
+      <RailFooter />
+      <SidebarResizer side="left" />
+    </aside>
+  )
+}
+
+function RailFooter() {
+  const version = useShell(({ serviceIdentity }) => serviceIdentity?.serviceVersion ?? '')
+
+  return (
+    <div className="rail-footer">
+      <span className="service-identity">v{version}</span>
+    </div>
+  )
+}

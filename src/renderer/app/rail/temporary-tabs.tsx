@@ -1,0 +1,48 @@
+import { SquareTerminal } from 'lucide-react'
+import type { SessionTab } from '../../../domain/workspaces/snapshot'
+import { EMPTY_TEMPORARY_TABS } from '../../../domain/workspaces/snapshot-lookups'
+import { useTranslator } from '../../localization/use-translator'
+import { classNames } from '../look/class-names'
+import { selectTemporaryTab } from '../selection/select-terminals'
+import { useShell } from '../state/shell-store'
+import { AppKindIcon } from '../terminals/app-kind-icon'
+import './temporary-tabs.css'
+
+/** The machine's tabs that belong to no workspace. */
+export function TemporaryTabs() {
+  const { t } = useTranslator()
+  const tabs = useShell(({ snapshot }) => snapshot?.temporaryTabs ?? EMPTY_TEMPORARY_TABS)
+  if (tabs.length === 0) return null
+
+  return (
+    <div className="temporary-terminal-group">
+      <div className="temporary-terminal-heading">
+        <SquareTerminal />
+        <span>{t('app.sidebar.temporaryTabs')}</span>
+      </div>
+      {tabs.map(tab => (
+        <TemporaryTab key={tab.id} tab={tab} />
+      ))}
+    </div>
+  )
+}
+
+function TemporaryTab({ tab }: { tab: SessionTab }) {
+  const { t } = useTranslator()
+  const isSelected = useShell(({ selectedSessionTabId }) => selectedSessionTabId === tab.id)
+
+  return (
+    <div
+      className={classNames('row session-row temporary-session-row', { 'is-active': isSelected })}
+      title={tab.workingDirectory}
+    >
+      <button type="button" className="session-select" onClick={() => selectTemporaryTab(tab)}>
+        <span className="temporary-tab-icon">
+          <AppKindIcon appKind={tab.appKind} />
+        </span>
+        <span className="session-label">{tab.customName || tab.name || t('app.labels.tab')}</span>
+        {tab.panes.length > 1 && <small>{tab.panes.length}</small>}
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,37 @@
+import { Bot } from 'lucide-react'
+import { isStaleIdleAgent } from '../../../domain/agents/agent-state'
+import { shortcutLabel } from '../../../domain/shortcuts/shortcut-label'
+import type { AgentEntry } from '../../../domain/workspaces/snapshot-lookups'
+import { useTranslator } from '../../localization/use-translator'
+import { classNames } from '../look/class-names'
+import { focusPane } from '../selection/select-terminals'
+import type { ShellState } from '../state/shell-state'
+import { useShell } from '../state/shell-store'
+import { railAgents } from './rail-agents'
+
+export function WorkspaceAgentRow({ agent, pane }: AgentEntry) {
+  const { t } = useTranslator()
+  const isSelected = useShell(({ selectedPaneId }) => selectedPaneId === pane.id)
+  const isStale = useShell(({ now }) => isStaleIdleAgent(agent, now))
+  const shortcut = useShell(state => agentShortcut(state, pane.id))
+
+  return (
+    <button
+      type="button"
+      className={classNames('row workspace-agent-row', { 'is-active': isSelected, 'is-stale': isStale })}
+      aria-keyshortcuts={shortcut}
+      onClick={() => focusPane(pane.id)}
+    >
+      <Bot />
+      <span className="workspace-agent-title is-untitled">{t('common.labels.untitled')}</span>
+      {shortcut && <kbd className="agent-monitor-shortcut">{shortcutLabel(shortcut)}</kbd>}
+    </button>
+  )
+}
+
+/** Only the first nine agents have one. */
+function agentShortcut(state: ShellState, paneId: string): string | undefined {
+  const number = railAgents(state).findIndex(({ pane }) => pane.id === paneId) + 1
+  const keybindings: Partial<Record<string, string>> = state.preferences.keybindings
+  return keybindings[`agent-${number}`]
+}

@@ -1,0 +1,40 @@
+import { useState } from 'react'
+import { EMPTY_WORKSPACES } from '../../../domain/workspaces/snapshot-lookups'
+import { useTranslator } from '../../localization/use-translator'
+import { classNames } from '../look/class-names'
+import { useShell } from '../state/shell-store'
+import { TemporaryTabs } from './temporary-tabs'
+import { WorkspaceRailRow } from './workspace-rail-row'
+import './workspace-navigation.css'
+
+/** The machine's workspaces with what runs in them, and below them the tabs that belong to none. */
+export function WorkspaceNavigation() {
+  const { t } = useTranslator()
+  const workspaces = useShell(({ snapshot }) => snapshot?.workspaces ?? EMPTY_WORKSPACES)
+  const showsAgentShortcuts = useShell(({ agentShortcutHintVisible }) => agentShortcutHintVisible)
+  const [liftedWorkspaceId, setLiftedWorkspaceId] = useState<string | null>(null)
+  const listStates = {
+    'is-sorting': liftedWorkspaceId !== null,
+    'shows-agent-shortcuts': showsAgentShortcuts,
+  }
+
+  return (
+    <section className="workspace-navigation" aria-label={t('app.sidebar.workspaces')}>
+      <div className="rail-section-heading">
+        <span className="rail-section-title">{t('app.sidebar.workspaces')}</span>
+        <span className="rail-section-count">{workspaces.length}</span>
+      </div>
+      <div className={classNames('workspace-list', listStates)} data-guide="workspaces" data-guide-content>
+        {workspaces.map(workspace => (
+          <WorkspaceRailRow
+            key={workspace.id}
+            workspace={workspace}
+            isLifted={workspace.id === liftedWorkspaceId}
+            onLift={setLiftedWorkspaceId}
+          />
+        ))}
+        <TemporaryTabs />
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,83 @@
+import { ChevronDown } from 'lucide-react'
+import type { PointerEvent } from 'react'
+import {
+  isWorkspaceSectionCollapsed,
+  toggleWorkspaceSection,
+} from '../../../domain/workspaces/rail-sections'
+import type { Workspace } from '../../../domain/workspaces/snapshot'
+import { liveWorkspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
+import { useTranslator } from '../../localization/use-translator'
+import { startListReorderDrag } from '../drags/list-reorder-drag'
+import { classNames } from '../look/class-names'
+import { moveWorkspace } from '../selection/move-workspace'
+import { selectWorkspace } from '../selection/select-terminals'
+import { shell, useShell } from '../state/shell-store'
+import { WorkspaceAgentRow } from './workspace-agent-row'
+import { WorkspaceTabs } from './workspace-tabs'
+import './workspace-rail-row.css'
+
+interface WorkspaceRailRowProps {
+  workspace: Workspace
+  /** The row is being dragged to another place. */
+  isLifted: boolean
+  onLift: (workspaceId: string | null) => void
+}
+
+/** A workspace, and unless it is folded, its agents and other tabs. */
+export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailRowProps) {
+  const { t } = useTranslator()
+  const { id, label: name, sessionTabs } = workspace
+  const agents = liveWorkspaceAgents(workspace)
+  const agentTabs = agents.map(({ tab }) => tab)
+  const isSelected = useShell(({ selectedWorkspaceId }) => selectedWorkspaceId === id)
+  const isCollapsed = useShell(({ leftRailSections }) =>
+    isWorkspaceSectionCollapsed(leftRailSections, id, agents.length > 0),
+  )
+
+  const toggle = () => {
+    const change = toggleWorkspaceSection(id, isCollapsed)
+    shell.setState(({ leftRailSections }) => ({ leftRailSections: change(leftRailSections) }))
+  }
+  const startReorder = (press: PointerEvent<HTMLElement>) =>
+    startListReorderDrag(press, {
+      list: press.currentTarget.closest<HTMLElement>('.workspace-list')!,
+      itemSelector: ':scope > .workspace-group',
+      sourceId: id,
+      idOf: row => row.dataset.workspaceId,
+      onStart: () => onLift(id),
+      onDrop: moveWorkspace,
+      onEnd: () => onLift(null),
+    })
+
+  return (
+    <div className={classNames('workspace-group', { 'is-lifted': isLifted })} data-workspace-id={id}>
+      <div className={classNames('row workspace-row', { 'is-active': isSelected })} onPointerDown={startReorder}>
+        <button
+          type="button"
+          className="workspace-disclosure"
+          aria-expanded={!isCollapsed}
+          aria-label={t(isCollapsed ? 'app.sidebar.expand' : 'app.sidebar.collapse', { name })}
+          onPointerDown={press => press.stopPropagation()}
+          onClick={toggle}
+        >
+          <ChevronDown />
+        </button>
+        <button type="button" className="workspace-select" onClick={() => selectWorkspace(id)}>
+          <span className="workspace-name">{name}</span>
+        </button>
+      </div>
+      {!isCollapsed && (
+        <div className="workspace-children">
+          {agents.map(entry => (
+            <WorkspaceAgentRow key={entry.pane.id} {...entry} />
+          ))}
+          <WorkspaceTabs
+            workspaceId={id}
+            tabs={sessionTabs.filter(tab => !agentTabs.includes(tab))}
+            hasAgents={agents.length > 0}
+          />
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,67 @@
+import { ChevronDown } from 'lucide-react'
+import type { SessionTab } from '../../../domain/workspaces/snapshot'
+import { useTranslator } from '../../localization/use-translator'
+import { classNames } from '../look/class-names'
+import { focusPane } from '../selection/select-terminals'
+import { shell, useShell } from '../state/shell-store'
+import { AppKindIcon } from '../terminals/app-kind-icon'
+
+interface WorkspaceTabsProps {
+  workspaceId: string
+  /** Those in which no agent runs. */
+  tabs: readonly SessionTab[]
+  hasAgents: boolean
+}
+
+/** The terminals of a workspace, which the user can fold away below its agents. */
+export function WorkspaceTabs({ workspaceId, tabs, hasAgents }: WorkspaceTabsProps) {
+  const { t } = useTranslator()
+  const isExpanded = useShell(({ expandedTabLists }) => expandedTabLists.includes(workspaceId))
+  const isSelectedInside = useShell(({ selectedSessionTabId }) =>
+    tabs.some(({ id }) => id === selectedSessionTabId),
+  )
+  if (tabs.length === 0) {
+    return hasAgents ? null : <p className="workspace-empty-note">{t('app.sidebar.noTerminalTabs')}</p>
+  }
+
+  return (
+    <>
+      <button
+        type="button"
+        className={classNames('row workspace-tabs-toggle', { 'is-active': isSelectedInside && !isExpanded })}
+        aria-expanded={isExpanded}
+        onClick={() => toggleTabList(workspaceId)}
+      >
+        <ChevronDown />
+        <span>{t(hasAgents ? 'app.sidebar.otherTabs' : 'app.sidebar.tabs')}</span>
+        <small>{tabs.length}</small>
+      </button>
+      {isExpanded && tabs.map(tab => <WorkspaceTab key={tab.id} tab={tab} />)}
+    </>
+  )
+}
+
+function WorkspaceTab({ tab }: { tab: SessionTab }) {
+  const { t } = useTranslator()
+  const isSelected = useShell(({ selectedSessionTabId }) => selectedSessionTabId === tab.id)
+
+  return (
+    <button
+      type="button"
+      className={classNames('row session-select workspace-flat-tab', { 'is-active': isSelected })}
+      title={tab.workingDirectory}
+      onClick={() => focusPane(tab.panes[0]!.id)}
+    >
+      <AppKindIcon appKind={tab.appKind} />
+      <span className="session-label">{tab.name || t('app.labels.tab')}</span>
+    </button>
+  )
+}
+
+function toggleTabList(workspaceId: string): void {
+  shell.setState(({ expandedTabLists }) => ({
+    expandedTabLists: expandedTabLists.includes(workspaceId)
+      ? expandedTabLists.filter(id => id !== workspaceId)
+      : [...expandedTabLists, workspaceId],
+  }))
+}

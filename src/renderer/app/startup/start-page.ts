@@ -1,0 +1,28 @@
+import { startWindowLocalization } from '../../localization/start-window-localization'
+import { connectToSavedMachine } from '../connection/connect-machine'
+import { loadConnectionProfiles } from '../connection/connection-profiles'
+import { keepReconnecting } from '../connection/keep-reconnecting'
+import { routeServiceEvent } from '../events/route-service-event'
+import { languageChosen, loadLanguageOnboarding } from '../language/language-question'
+import { keepWindowWidth } from '../panes/sidebars'
+import { followPreferences } from '../preferences/change-preferences'
+import { loadPreferences } from '../preferences/page-preferences'
+import { keepPanes } from '../selection/keep-panes'
+import { reportActiveView } from '../state/report-active-view'
+import { shell } from '../state/shell-store'
+
+/** What the main window's page begins with, in this order. All of it lasts as long as the page. */
+export async function startPage(): Promise<void> {
+  startWindowLocalization(quilfen)
+  keepWindowWidth()
+  keepPanes()
+  reportActiveView()
+  keepReconnecting()
+  quilfen.onServiceEvent(routeServiceEvent)
+  quilfen.onAppPreferencesChanged(followPreferences)
+  await Promise.all([loadPreferences(), loadConnectionProfiles(), loadLanguageOnboarding()])
+
+  await languageChosen()
+  await connectToSavedMachine(shell.getState().preferences.lastActiveConnectionId)
+  shell.setState({ initialConnectionSettled: true })
+}

@@ -1,0 +1,36 @@
+import type { SessionTab, Workspace } from '../../../domain/workspaces/snapshot'
+import { EMPTY_TEMPORARY_TABS, scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
+import { t } from '../../../locales/i18n'
+import type { ShellState } from './shell-state'
+
+/** What follows from the page's state. Each works as a selector for `useShell`, too. */
+
+export const LOCAL_MACHINE_ID = 'local'
+
+export function machineId({ activeConnectionId }: ShellState): string {
+  return activeConnectionId ?? LOCAL_MACHINE_ID
+}
+
+export function machineName({ machineDisplayName }: ShellState): string {
+  return machineDisplayName ?? t('common.labels.thisMac')
+}
+
+export function selectedWorkspace({ snapshot, selectedWorkspaceId }: ShellState): Workspace | undefined {
+  return snapshot?.workspaces.find(({ id }) => id === selectedWorkspaceId)
+}
+
+/** The tab that the window shows, whose terminals, lease and sizes everything else works on. */
+export function currentTab(state: ShellState): SessionTab | undefined {
+  const tabs = [...(state.snapshot?.temporaryTabs ?? []), ...(selectedWorkspace(state)?.sessionTabs ?? [])]
+  return tabs.find(({ id }) => id === state.selectedSessionTabId)
+}
+
+/** The tabs beside the current one: the selected workspace's, or without one the temporary tabs. */
+export function tabsInScope({ snapshot, selectedWorkspaceId }: ShellState): readonly SessionTab[] {
+  return (snapshot && scopeTabs(snapshot, selectedWorkspaceId)) ?? EMPTY_TEMPORARY_TABS
+}
+
+/** Keys what the page remembers for each workspace of each machine, such as the visited views. */
+export function viewScope(state: ShellState): string {
+  return `${machineId(state)}:${state.selectedWorkspaceId ?? 'external'}`
+}

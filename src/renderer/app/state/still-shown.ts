@@ -1,0 +1,25 @@
+import type { ShellState } from './shell-state'
+import { shell } from './shell-store'
+
+/**
+ * Notes what the window shows now. After a wait, the returned question tells whether it still does: an answer for
+ * another machine, workspace or tab is dropped.
+ *
+ *     const isStillShown = stillShown('workspace')
+ *     const listing = await quilfen.listDirectory(path)
+ *     if (!isStillShown()) return
+ */
+export function stillShown(place: 'machine' | 'workspace' | 'tab'): () => boolean {
+  const fields = FIELDS[place]
+  const before = shell.getState()
+  return () => {
+    const now = shell.getState()
+    return fields.every(field => now[field] === before[field])
+  }
+}
+
+const FIELDS = {
+  machine: ['activeConnectionId'],
+  workspace: ['activeConnectionId', 'selectedWorkspaceId'],
+  tab: ['activeConnectionId', 'selectedSessionTabId'],
+} as const satisfies Record<string, (keyof ShellState)[]>

@@ -1,0 +1,119 @@
+const VERTEX_SHADER = `#version 300 es
+void main() {
+  // One triangle that covers the canvas.
+  gl_Position = vec4(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1, 0, 1);
+}`
+
+const FRAGMENT_SHADER = `#version 300 es
+precision highp float;
+precision highp int;
+uniform highp sampler2D rows;
+uniform int top;
+out vec4 color;
+void main() {
+  ivec2 size = textureSize(rows, 0);
+  int y = size.y - 1 - int(gl_FragCoord.y) + top;
+  color = texelFetch(rows, ivec2(int(gl_FragCoord.x), y % size.y), 0);
+}`
+
+/**
+ * A terminal's picture on the GPU: its rows in one texture, which is read as a ring. Scrolled output therefore moves
+ * no pixels, and only painted rows are uploaded.
+ */
+export class RowStack {
+  readonly #canvas: HTMLCanvasElement
+  readonly #gl: WebGL2RenderingContext
+  #program!: WebGLProgram
+  #texture!: WebGLTexture
+  #topUniform!: WebGLUniformLocation | null
+  #rowHeight = 1
+  #rowCount = 1
+  /** The place in the texture of the row that is shown at the top. */
+  #firstRow = 0
+
+  constructor(canvas: HTMLCanvasElement) {
+    const gl = canvas.getContext('webgl2', {
+      alpha: false,
+      antialias: false,
+      depth: false,
+      desynchronized: true,
+      preserveDrawingBuffer: false,
+    })
+    if (!gl) throw new Error('WebGL2 is required for the terminal renderer.')
+    this.#canvas = canvas
+    this.#gl = gl
+    this.createResources()
+  }
+
+  /** Needed again after a lost context has come back. The picture is empty until all rows are set. */
+  createResources(): void {
+    const gl = this.#gl
+    this.#program = createProgram(gl)
+    this.#topUniform = gl.getUniformLocation(this.#program, 'top')
+    this.#texture = created(gl.createTexture(), 'texture')
+    gl.bindTexture(gl.TEXTURE_2D, this.#texture)
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.NEAREST)
+  }
+
+  /** In device pixels. All rows have to be set afterwards. */
+  resize(width: number, rowHeight: number, rowCount: number): void {
+    const gl = this.#gl
+    this.#rowHeight = rowHeight
+    this.#rowCount = rowCount
+    this.#firstRow = 0
+    this.#canvas.width = width
+    this.#canvas.height = rowHeight * rowCount
+    gl.viewport(0, 0, width, rowHeight * rowCount)
+    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, width, rowHeight * rowCount, 0, gl.RGBA, gl.UNSIGNED_BYTE, null)
+  }
+
+  /** Moves the whole picture down, or up by a negative number of rows. Rows that leave it come in at the other end. */
+  shift(rows: number): void {
+    this.#firstRow = (this.#firstRow - rows + this.#rowCount) % this.#rowCount
+  }
+
+  setRow(row: number, picture: HTMLCanvasElement): void {
+    const gl = this.#gl
+    const top = ((this.#firstRow + row) % this.#rowCount) * this.#rowHeight
+    gl.texSubImage2D(gl.TEXTURE_2D, 0, 0, top, gl.RGBA, gl.UNSIGNED_BYTE, picture)
+  }
+
+  show(): void {
+    this.#gl.uniform1i(this.#topUniform, this.#firstRow * this.#rowHeight)
+    this.#gl.drawArrays(this.#gl.TRIANGLES, 0, 3)
+  }
+
+  dispose(): void {
+    this.#gl.deleteTexture(this.#texture)
+    this.#gl.deleteProgram(this.#program)
+  }
+}
+
+function createProgram(gl: WebGL2RenderingContext): WebGLProgram {
+  const program = created(gl.createProgram(), 'shader program')
+  for (const [type, source] of [
+    [gl.VERTEX_SHADER, VERTEX_SHADER],
+    [gl.FRAGMENT_SHADER, FRAGMENT_SHADER],
+  ] as const) {
+    const shader = created(gl.createShader(type), 'shader')
+    gl.shaderSource(shader, source)
+    gl.compileShader(shader)
+    if (!gl.getShaderParameter(shader, gl.COMPILE_STATUS)) {
+      throw new Error(gl.getShaderInfoLog(shader) || 'Terminal shader compilation failed.')
+    }
+    gl.attachShader(program, shader)
+    gl.deleteShader(shader)
+  }
+  gl.linkProgram(program)
+  if (!gl.getProgramParameter(program, gl.LINK_STATUS)) {
+    throw new Error(gl.getProgramInfoLog(program) || 'Terminal shader linking failed.')
+  }
+  // biome-ignore lint/correctness/useHookAtTopLevel: WebGL's word, not React's
+  gl.useProgram(program)
+  return program
+}
+
+function created<Resource>(resource: Resource | null, name: string): Resource {
+  if (resource === null) throw new Error(`Could not create terminal ${name}.`)
+  return resource
+}
