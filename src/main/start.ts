@@ -1,1 +1,82 @@
-console.log('Quillfen Terminal')
+import { join } from 'node:path'
+import { errorMessage } from '../domain/error-message'
+import { versions } from '../generated/versions'
+import { ClientIdentityStore } from '../infrastructure/client-identity'
+import { i18n } from '../locales/i18n'
+import { claim, computer, guardQuit, laterStart, start as startShell } from '../shell/application'
+import { agentRequests } from './agents/agent-requests'
+import { applicationRequests } from './application/application-requests'
+import { fileRequests } from './files/file-requests'
+import { answerRequests } from './hub/answer-requests'
+import { connectAhead } from './machines/connect-ahead'
+import { ConnectionAttempts } from './machines/connection-attempts'
+import { machineRequests } from './machines/machine-requests'
+import { SharedConnections } from './machines/shared-connections'
+import { watchConnections } from './machines/watch-connections'
+import { applyPreferences } from './preferences/apply-preferences'
+import { languageOnboarding, prepareLanguage } from './preferences/language-onboarding'
+import { AppOnboardingStore } from './preferences/onboarding-store'
+import { preferenceRequests } from './preferences/preference-requests'
+import { AppPreferenceStore } from './preferences/preference-store'
+import { PRODUCT_NAME } from './product'
+import { confirmQuit, quitOnTerminationSignals } from './quit/quit-confirmation'
+import { terminalRequests } from './terminals/terminal-requests'
+import { sendTakenCommands } from './windows/app-commands'
+import { setApplicationMenu } from './windows/application-menu'
+import { answerLaterStart, openMainWindow } from './windows/open-main-window'
+import { WindowStateStore } from './windows/window-state-store'
+import { workspaceRequests } from './workspaces/workspace-requests'
+
+/** The steps of a start. Later ones rely on earlier ones, and a feature adds its own here. */
+async function start(): Promise<void> {
+  const dataFolder = join(computer.applicationData, 'Quilfen Terminal')
+  if (!(await claim(dataFolder, process.argv.slice(2)))) process.exit(0)
+  quitOnTerminationSignals()
+  guardQuit(confirmQuit)
+
+  const preferences = new AppPreferenceStore(join(dataFolder, 'preferences.json'))
+  const onboarding = new AppOnboardingStore(join(dataFolder, 'onboarding.json'))
+  const identities = new ClientIdentityStore(join(dataFolder, 'client-identity.json'))
+  const windowState = new WindowStateStore(join(dataFolder, 'window-state.json'))
+
+  prepareLanguage(preferences, onboarding)
+  applyPreferences(preferences.read())
+  await startShell({
+    name: PRODUCT_NAME,
+    version: versions.products.desktop,
+    pages: join(import.meta.dirname, '../pages'),
+    // A stock Chromium names nobody but itself.
+    userAgent: raw => raw,
+  })
+
+  const connections = new SharedConnections()
+  const attempts = new ConnectionAttempts(connections)
+  // A new installation connects to nothing before its user has chosen a language.
+  if (!languageOnboarding(onboarding).pending) connectAhead(attempts, identities, preferences.read())
+  watchConnections(connections)
+  answerRequests({
+    ...applicationRequests(),
+    ...preferenceRequests(preferences, onboarding),
+    ...machineRequests(connections, attempts, identities),
+    ...workspaceRequests(connections),
+    ...terminalRequests(connections),
+    ...agentRequests(connections),
+    ...fileRequests(connections),
+  })
+
+  setApplicationMenu()
+  i18n.on('languageChanged', setApplicationMenu)
+  sendTakenCommands()
+
+  const openWindow = () => openMainWindow(windowState, preferences)
+  await openWindow()
+  laterStart(words => answerLaterStart(words, openWindow))
+}
+
+// One fault must not cost the user every window.
+process.on('uncaughtException', error => console.error('Unexpected:', error))
+
+start().catch(error => {
+  console.error(errorMessage(error))
+  process.exit(1)
+})

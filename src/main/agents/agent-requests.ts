@@ -1,0 +1,141 @@
+import {
+  AGENT_INTEGRATION_PROVIDERS,
+  AGENT_INTEGRATION_SKILLS,
+  type AgentIntegrationStatus,
+} from '../../domain/agents/agent-integration'
+import { launchAgentForProvider } from '../../domain/agents/launch-agents'
+import type { agentChannels } from '../../domain/channels/agent-channels'
+import { isPlainRecord } from '../../domain/plain-record'
+import { isWholeNumber } from '../../domain/whole-number'
+import type { Caller } from '../../shell/channel'
+import type { RequestHandlers } from '../hub/answer-requests'
+import {
+  requireAbsolutePath,
+  requireAgentIntegrationProvider,
+  requireAgentIntegrationSkill,
+  requireAgentSessionId,
+  requireId,
+  requireOneOf,
+} from '../hub/validators'
+import type { SharedConnections } from '../machines/shared-connections'
+import { agentServiceStatus, installAgentService } from './agent-service'
+import { requireAgentSettings, requireCommand } from './agent-settings'
+
+const INVALID_COMMAND = 'Invalid agent command.'
+const MOST_CONVERSATIONS = 500
+
+export function agentRequests(connections: SharedConnections): RequestHandlers<typeof agentChannels> {
+  const clientOf = ({ page }: Caller) => connections.forWindow(page).client
+
+  return {
+    getAgentSettings: from => clientOf(from).getAgentSettings(),
+    setAgentSettings: (from, settings) => clientOf(from).replaceAgentSettings(requireAgentSettings(settings)),
+    validateAgentCommand: (from, provider, command) => {
+      if (typeof provider !== 'string' || !launchAgentForProvider(provider)) throw new Error(INVALID_COMMAND)
+      return clientOf(from).validateAgentCommand(provider, requireCommand(command, INVALID_COMMAND))
+    },
+    codexSupportsNoDaemon: (from, command) =>
+      clientOf(from).codexSupportsNoDaemon(requireCommand(command, INVALID_COMMAND)),
+    markAgentSeen: (from, paneId) => clientOf(from).markAgentSeen(requireId(paneId, 'paneId')),
+
+    getAgentServiceInstallationStatus: ({ page }) =>
+      agentServiceStatus(connections.activeConnection(page)?.client),
+    installAgentService: () => installAgentService(),
+    getAgentIntegrationStatus: (from, provider) =>
+      clientOf(from).getAgentIntegrationStatus(requireAgentIntegrationProvider(provider)),
+    installAgentIntegration: (from, provider, skill) =>
+      clientOf(from).setAgentIntegrationSkill(
+        requireAgentIntegrationProvider(provider),
+        requireAgentIntegrationSkill(skill),
+        true,
+      ),
+    removeAgentIntegration: (from, provider, skill) =>
+      clientOf(from).setAgentIntegrationSkill(
+        requireAgentIntegrationProvider(provider),
+        requireAgentIntegrationSkill(skill),
+        false,
+      ),
+    installAllAgentIntegrations: async from => {
+      const client = clientOf(from)
+      const statuses = new Map<string, AgentIntegrationStatus>()
+      for (const provider of AGENT_INTEGRATION_PROVIDERS) {
+        for (const skill of AGENT_INTEGRATION_SKILLS) {
+          statuses.set(provider, await client.setAgentIntegrationSkill(provider, skill, true))
+        }
+      }
+      return [...statuses.values()]
+    },
+
+    listAgentHistory: (from, workspaceId, limit, scope, worktreePath) => {
+      if (!isWholeNumber(limit, 1, MOST_CONVERSATIONS)) throw new Error('Invalid history limit.')
+      if (scope === 'temporary') return clientOf(from).listAgentHistory('', limit, scope, '')
+      const wanted = requireOneOf(
+        scope,
+        ['workspace', 'repository', 'worktree'] as const,
+        'Invalid history scope.',
+      )
+      const workspace = requireId(workspaceId, 'workspaceId')
+      const worktree = wanted === 'worktree' ? requireAbsolutePath(worktreePath) : ''
+      return clientOf(from).listAgentHistory(workspace, limit, wanted, worktree)
+    },
+    resumeAgentSession: (
+      from,
+      sourceWorkspaceId,
+      targetWorkspaceId,
+      provider,
+      sessionId,
+      workingDirectory,
+      command,
+    ) => {
+      const agent = requireProvider(provider)
+      const launchCommand = requireCommand(command, INVALID_COMMAND)
+      return clientOf(from).resumeAgentSession(
+        requireId(sourceWorkspaceId, 'sourceWorkspaceId'),
+        requireId(targetWorkspaceId, 'targetWorkspaceId'),
+        agent,
+        requireAgentSessionId(agent, sessionId),
+        requireAbsolutePath(workingDirectory),
+        launchCommand,
+      )
+    },
+    unlinkAgentSession: (from, workspaceId, provider, sessionId) => {
+      const agent = requireProvider(provider)
+      return clientOf(from).unlinkAgentSession(
+        requireId(workspaceId, 'workspaceId'),
+        agent,
+        requireAgentSessionId(agent, sessionId),
+      )
+    },
+    deleteAgentHistory: (from, workspaceId, provider, sessionId, workingDirectory) => {
+      const agent = requireProvider(provider)
+      return clientOf(from).deleteAgentHistory(
+        requireId(workspaceId, 'workspaceId'),
+        agent,
+        requireAgentSessionId(agent, sessionId),
+        requireAbsolutePath(workingDirectory),
+      )
+    },
+
+    getUsageSnapshot: async ({ page }, rangeDays, refresh) => {
+      const days = requireOneOf(rangeDays, [7, 30, 90] as const, 'Invalid usage range.')
+      const mode = requireOneOf(
+        refresh ?? 'cached',
+        ['cached', 'limits', 'full'] as const,
+        'Invalid refresh mode.',
+      )
+      const connection = connections.activeConnection(page)
+      return connection ? connection.client.getUsageSnapshot(days, mode) : null
+    },
+    notifications: async (from, action, args) => {
+      const wanted = requireOneOf(action, ['list', 'mark_seen'], 'Invalid notification action.')
+      if (args !== undefined && !isPlainRecord(args)) throw new Error('Invalid notification arguments.')
+      return JSON.parse(await clientOf(from).notification(wanted, JSON.stringify(args ?? {})))
+    },
+  }
+}
+
+/** A provider whose conversations some agent can take up again. */
+function requireProvider(value: unknown): string {
+  if (typeof value !== 'string' || !launchAgentForProvider(value)) throw new Error('Invalid agent provider.')
+  return value
+}

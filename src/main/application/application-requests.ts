@@ -1,0 +1,38 @@
+import type { applicationChannels } from '../../domain/channels/application-channels'
+import { errorMessage } from '../../domain/error-message'
+import { terminateLocalService } from '../../infrastructure/local-service/local-service'
+import { computer } from '../../shell/application'
+import { clipboard, openAddress } from '../../shell/desktop'
+import { showAlarm } from '../alarms/show-alarm'
+import type { RequestHandlers } from '../hub/answer-requests'
+import { quitWithoutConfirmation } from '../quit/quit-confirmation'
+import { requireClipboardImage, requireClipboardText } from './clipboard-contents'
+import { requireExternalAddress } from './external-address'
+
+export function applicationRequests(): RequestHandlers<typeof applicationChannels> {
+  return {
+    toggleFullScreen: ({ window }) => window.setFullScreen(!window.state.fullScreen),
+    terminateLocalBackendAndQuit: async () => {
+      await terminateLocalService(computer)
+      quitWithoutConfirmation()
+    },
+    writeClipboardText: (_from, text) => clipboard.writeText(requireClipboardText(text)),
+    writeClipboardImage: (_from, data) => writeClipboardImage(requireClipboardImage(data)),
+    openExternalURL: (_from, url) => openAddress(requireExternalAddress(url)),
+    showAlarm: ({ window }, alarm) => showAlarm(window, alarm),
+
+    // This build neither updates itself nor sends analytics.
+    getApplicationUpdateState: () => null,
+    getApplicationUpdateNotice: () => null,
+    getTelemetryStatus: () => ({ consent: 'undecided', configured: false }),
+  }
+}
+
+async function writeClipboardImage(image: Uint8Array): Promise<void> {
+  try {
+    await clipboard.writeImage(image)
+  } catch (error) {
+    // Chromium's own words speak of a "ClipboardItemData".
+    throw /decode/.test(errorMessage(error)) ? new Error('Clipboard image could not be decoded.') : error
+  }
+}

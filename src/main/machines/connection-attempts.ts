@@ -1,0 +1,52 @@
+import type {
+  ClientUpdateRequired,
+  MachineConnectResult,
+  ServiceUpdateRequired,
+} from '../../domain/machines/connecting'
+import type { AppWindow } from '../../shell/windows'
+import type { SharedConnection, SharedConnections } from './shared-connections'
+
+/** Opens a connection, unless the service or this client has to be updated first. */
+export type ReachMachine = () => Promise<SharedConnection | ServiceUpdateRequired | ClientUpdateRequired>
+
+/**
+ * Connects machines, one attempt at a time for each, so that a machine never sees two installations side by side.
+ */
+export class ConnectionAttempts {
+  private readonly running = new Map<string, Promise<MachineConnectResult>>()
+  private readonly newest = new WeakMap<AppWindow, Promise<MachineConnectResult>>()
+
+  constructor(private readonly connections: SharedConnections) {}
+
+  /** A window shows the machine that it asked for last, however long the others take. */
+  async connectWindow(window: AppWindow, key: string, reach: ReachMachine): Promise<MachineConnectResult> {
+    const attempt = this.connect(key, reach)
+    this.newest.set(window, attempt)
+    const result = await attempt
+    const isWanted = window.state.open && this.newest.get(window) === attempt
+    if ('identity' in result && isWanted) this.connections.activate(window, key)
+    return result
+  }
+
+  /** Uses the open connection, or joins the attempt that runs, whatever that one may install. */
+  async connect(key: string, reach: ReachMachine): Promise<MachineConnectResult> {
+    const connection = this.connections.get(key)
+    if (connection) return connectedMachine(connection)
+    const running = this.running.get(key)
+    if (running) return running
+    const attempt = this.attempt(reach).finally(() => this.running.delete(key))
+    this.running.set(key, attempt)
+    return attempt
+  }
+
+  private async attempt(reach: ReachMachine): Promise<MachineConnectResult> {
+    const reached = await reach()
+    if (!('client' in reached)) return reached
+    this.connections.set(reached)
+    return connectedMachine(reached)
+  }
+}
+
+async function connectedMachine({ identity, client }: SharedConnection): Promise<MachineConnectResult> {
+  return { identity, snapshot: await client.getSnapshot() }
+}

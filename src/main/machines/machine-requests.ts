@@ -1,0 +1,43 @@
+import type { machineChannels } from '../../domain/channels/machine-channels'
+import { isWholeNumber } from '../../domain/whole-number'
+import type { ClientIdentityStore } from '../../infrastructure/client-identity'
+import type { Caller } from '../../shell/channel'
+import type { RequestHandlers } from '../hub/answer-requests'
+import { requireIntegerString, requireObject } from '../hub/validators'
+import type { ConnectionAttempts } from './connection-attempts'
+import { reachLocalMachine } from './reach-local-machine'
+import { LOCAL_CONNECTION_KEY, type SharedConnections } from './shared-connections'
+
+export function machineRequests(
+  connections: SharedConnections,
+  attempts: ConnectionAttempts,
+  identities: ClientIdentityStore,
+): RequestHandlers<typeof machineChannels> {
+  const clientOf = ({ page }: Caller) => connections.forWindow(page).client
+
+  return {
+    connectLocal: ({ window }, installUpdate) =>
+      attempts.connectWindow(window, LOCAL_CONNECTION_KEY, () =>
+        reachLocalMachine(identities, installUpdate === true),
+      ),
+    connectRemote: () => {
+      throw new Error('Connection profile was not found.')
+    },
+    listConnectionProfiles: () => [],
+    getSnapshot: from => clientOf(from).getSnapshot(),
+    getSystemMetrics: from => clientOf(from).getSystemMetrics(),
+    getSystemDetails: from => clientOf(from).getSystemDetails(),
+    getServiceSettings: from => clientOf(from).getServiceSettings(),
+    replaceServiceSettings: (from, settings) => {
+      const { shellPath, scrollbackLines, retainSessionsAfterLastDetach, version } = requireObject(settings)
+      if (typeof shellPath !== 'string' || !shellPath.startsWith('/')) throw new Error('Invalid shell path.')
+      if (!isWholeNumber(scrollbackLines, 100, 100_000)) throw new Error('Invalid scrollback line count.')
+      return clientOf(from).replaceServiceSettings({
+        version: requireIntegerString(version, 'settingsVersion'),
+        shellPath,
+        scrollbackLines,
+        retainSessionsAfterLastDetach: retainSessionsAfterLastDetach === true,
+      })
+    },
+  }
+}

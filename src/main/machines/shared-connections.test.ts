@@ -1,0 +1,132 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { ServiceEvent } from '../../domain/service/service-event'
+import { answer, connect } from '../../infrastructure/service-client/scripted-service'
+import { terminalRequests } from '../terminals/terminal-requests'
+import { standInWindow } from '../testing/stand-in-window'
+import { SharedConnections } from './shared-connections'
+
+const pushed = vi.hoisted(() => [] as [page: number, event: ServiceEvent][])
+vi.mock('../../shell/channel', () => ({
+  push: (page: number, _channel: string, event: ServiceEvent) => pushed.push([page, event]),
+}))
+beforeEach(() => {
+  pushed.length = 0
+})
+
+const pane = '0b54cafe-0000-4000-a000-000000000000'
+const tab = '0b54cafe-0000-4000-a000-000000000001'
+const view = {
+  paneId: pane,
+  terminalId: 't',
+  columns: 1,
+  rows: 1,
+  grid: { columns: 1, rows: 1 },
+  outputSequence: '9',
+}
+
+/** Windows 1 and 2 show this computer. */
+async function openTwoWindows() {
+  const { client, identity, service } = await connect()
+  const asked = answer(service, {
+    subscribeTerminal: () => ({ terminalSnapshot: view }),
+    scrollTerminal: () => ({ terminalSnapshot: view }),
+    acquireControl: () => ({ controlLease: { role: 'CONTROLLER', epoch: '5' } }),
+  })
+  const connections = new SharedConnections()
+  connections.set({ key: 'local', client, identity })
+  const windows = [standInWindow(1), standInWindow(2)] as const
+  for (const { caller } of windows) connections.activate(caller.window, 'local')
+  const operations = () => asked.map(([operation]) => operation)
+  return { connections, client, service, operations, windows, requests: terminalRequests(connections) }
+}
+
+const frame = { paneId: pane, baseOutputSequence: 9, outputSequence: 10 }
+
+test('a pane and a lease are given back by the last window that needs them', async () => {
+  const { service, operations, requests, windows } = await openTwoWindows()
+  const [first, second] = windows
+  for (const { caller } of windows) {
+    await requests.subscribeTerminal(caller, pane)
+    await requests.acquireControl(caller, tab, false)
+  }
+
+  await requests.releaseControl(first.caller, tab, '5')
+  first.close()
+  service.send({ event: { sequence: 1, terminalFrame: frame } })
+  await vi.waitFor(() => expect(pushed.map(([page]) => page)).toEqual([2]))
+  expect(operations()).not.toContain('unsubscribeTerminal')
+  expect(operations()).not.toContain('releaseControl')
+
+  second.reload()
+  await vi.waitFor(() => expect(operations().slice(-2)).toEqual(['unsubscribeTerminal', 'releaseControl']))
+})
+
+test('control that is granted to a window after it has closed is given back', async () => {
+  const { operations, requests, windows } = await openTwoWindows()
+  const acquiring = requests.acquireControl(windows[0].caller, tab, true)
+  windows[0].close()
+  await acquiring
+  expect(operations()).toEqual(['acquireControl', 'releaseControl'])
+})
+
+test('frames go to the windows that show the pane, other events to all', async () => {
+  const { service, requests, windows } = await openTwoWindows()
+  await requests.subscribeTerminal(windows[1].caller, pane)
+  service.send(
+    { event: { sequence: 1, terminalFrame: frame } },
+    { event: { sequence: 2, stateChanged: { reason: 'x' } } },
+  )
+  await vi.waitFor(() =>
+    expect(pushed.map(([page, { kind }]) => [page, kind])).toEqual([
+      [2, 'terminalFrame'],
+      [1, 'stateChanged'],
+      [2, 'stateChanged'],
+    ]),
+  )
+})
+
+test('a window that scrolls makes the others fetch the new view', async () => {
+  const { requests, windows } = await openTwoWindows()
+  for (const { caller } of windows) await requests.subscribeTerminal(caller, pane)
+  await requests.scrollTerminal(windows[0].caller, pane, -3)
+  expect(pushed).toMatchObject([[2, { kind: 'terminalFrame', baseOutputSequence: '9', outputSequence: '9' }]])
+})
+
+test('a lost machine is told to its windows and left by them', async () => {
+  const { connections, service, windows } = await openTwoWindows()
+  service.stream.destroy()
+  await vi.waitFor(() =>
+    expect(pushed.map(([page, { kind }]) => [page, kind])).toEqual([
+      [1, 'disconnected'],
+      [2, 'disconnected'],
+    ]),
+  )
+  for (const { caller } of windows) {
+    expect(() => connections.forWindow(caller.page)).toThrow('No Machine is connected for this window.')
+  }
+})
+
+test('without a network only remote machines are given up', async () => {
+  const { connections, client, windows } = await openTwoWindows()
+  const remote = await connect()
+  const closeTransport = vi.fn()
+  connections.set({ key: 'remote:m', client: remote.client, identity: remote.identity, closeTransport })
+  connections.activate(windows[1].caller.window, 'remote:m')
+
+  connections.abandonRemote()
+  expect(pushed).toEqual([[2, { kind: 'disconnected', reason: 'The network is offline.' }]])
+  expect(closeTransport).toHaveBeenCalledOnce()
+  expect(connections.forWindow(1).client).toBe(client)
+})
+
+test('waking up probes every connection, a focused window its own', async () => {
+  const { connections, operations, windows } = await openTwoWindows()
+  connections.checkHealth()
+  await vi.waitFor(() => expect(operations()).toEqual(['getServiceSettings']))
+
+  vi.useFakeTimers({ now: Date.now() + 6000, toFake: ['Date'] })
+  standInWindow(3).focus()
+  windows[0].focus()
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(operations()).toEqual(['getServiceSettings', 'getServiceSettings']))
+})

@@ -1,0 +1,124 @@
+import { machinePushes } from '../../domain/channels/machine-channels'
+import type { ServiceIdentity } from '../../domain/machines/connecting'
+import type { ServiceEvent } from '../../domain/service/service-event'
+import { WAKE_HEALTH_CHECK_TIMEOUT_MS } from '../../infrastructure/service-client/health-check'
+import type { ServiceClient } from '../../infrastructure/service-client/service-client'
+import { push } from '../../shell/channel'
+import type { AppWindow } from '../../shell/windows'
+import { SharedUses } from './shared-uses'
+
+export const LOCAL_CONNECTION_KEY = 'local'
+
+export interface SharedConnection {
+  /** "local", or "remote:" and the id of the machine's profile. */
+  key: string
+  client: ServiceClient
+  identity: ServiceIdentity
+  /** Ends what carries a remote connection. */
+  closeTransport?: () => void
+}
+
+interface OpenConnection extends SharedConnection {
+  uses: SharedUses
+}
+
+/**
+ * At most one connection to each machine, and the machine that each window shows. A connection stays when the last
+ * window has left it.
+ */
+export class SharedConnections {
+  private readonly connections = new Map<string, OpenConnection>()
+  private readonly activeKeys = new Map<number, string>()
+  private readonly followed = new WeakSet<AppWindow>()
+
+  get(key: string): SharedConnection | undefined {
+    return this.connections.get(key)
+  }
+
+  /** Replaces an earlier connection to the same machine. Windows that show the machine go on with the new one. */
+  set(connection: SharedConnection): void {
+    const earlier = this.connections.get(connection.key)
+    if (earlier) end(earlier)
+    this.connections.set(connection.key, { ...connection, uses: new SharedUses() })
+    connection.client.on('event', event => this.forward(connection, event))
+  }
+
+  activate(window: AppWindow, key: string): void {
+    if (!this.connections.has(key)) throw new Error('Machine connection is unavailable.')
+    this.follow(window)
+    if (this.activeKeys.get(window.page) !== key) this.releaseWindow(window.page)
+    this.activeKeys.set(window.page, key)
+  }
+
+  activeConnection(page: number): OpenConnection | undefined {
+    return this.connections.get(this.activeKeys.get(page) ?? '')
+  }
+
+  forWindow(page: number): OpenConnection {
+    const connection = this.activeConnection(page)
+    if (!connection) throw new Error('No Machine is connected for this window.')
+    return connection
+  }
+
+  disconnect(key: string): void {
+    const connection = this.connections.get(key)
+    if (!connection) return
+    this.connections.delete(key)
+    end(connection)
+    for (const page of this.pagesShowing(key)) this.activeKeys.delete(page)
+  }
+
+  /** Sleep and changes of the network break connections without a sign, above all those that lead through ssh. */
+  checkHealth(): void {
+    for (const { key, client } of this.connections.values()) {
+      void client.checkHealth(true, isRemoteKey(key) ? WAKE_HEALTH_CHECK_TIMEOUT_MS : undefined)
+    }
+  }
+
+  abandonRemote(): void {
+    for (const { key, client } of [...this.connections.values()]) {
+      if (isRemoteKey(key)) client.abandonOffline()
+    }
+  }
+
+  private pagesShowing(key: string): number[] {
+    return [...this.activeKeys].filter(([, active]) => active === key).map(([page]) => page)
+  }
+
+  private forward(connection: SharedConnection, event: ServiceEvent): void {
+    const open = this.connections.get(connection.key)
+    if (open?.client !== connection.client) return
+    const pages =
+      event.kind === 'terminalFrame' ? open.uses.pagesOf(event.paneId) : this.pagesShowing(connection.key)
+    if (event.kind === 'disconnected') this.disconnect(connection.key)
+    for (const page of pages) push(page, machinePushes.onServiceEvent.name, event)
+  }
+
+  private follow(window: AppWindow): void {
+    if (this.followed.has(window)) return
+    this.followed.add(window)
+    window.loaded(() => this.releaseWindow(window.page))
+    window.closed(() => this.releaseWindow(window.page))
+    let wasFocused = window.state.focused
+    window.changed(() => {
+      const { focused } = window.state
+      if (focused && !wasFocused) void this.activeConnection(window.page)?.client.checkHealth()
+      wasFocused = focused
+    })
+  }
+
+  /** What the page's document has asked for is void, too. */
+  private releaseWindow(page: number): void {
+    this.activeConnection(page)?.uses.endAll(page)
+    this.activeKeys.delete(page)
+  }
+}
+
+function isRemoteKey(key: string): boolean {
+  return key.startsWith('remote:')
+}
+
+function end({ client, closeTransport }: SharedConnection): void {
+  client.close()
+  closeTransport?.()
+}

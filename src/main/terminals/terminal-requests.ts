@@ -1,0 +1,158 @@
+import type { terminalChannels } from '../../domain/channels/terminal-channels'
+import { isControlLeaseError, isEntityNotFoundError } from '../../domain/service/service-failures'
+import type { InputMarker } from '../../domain/terminals/terminal-requests'
+import type { Caller } from '../../shell/channel'
+import { clipboard } from '../../shell/desktop'
+import type { RequestHandlers } from '../hub/answer-requests'
+import {
+  requireAbsolutePath,
+  requireId,
+  requireIds,
+  requireIntegerString,
+  requireIntegerStrings,
+  requireObject,
+} from '../hub/validators'
+import type { SharedConnections } from '../machines/shared-connections'
+import { requirePaneSizes } from './pane-sizes'
+import { tellOfNewView } from './scrolled-view'
+import { requireTerminalAppearance } from './terminal-appearance'
+import { requireCapture, requireSmallImage } from './terminal-images'
+
+const LARGEST_WRITE_BYTES = 256 * 1024
+const MOST_PATH_CANDIDATES = 8
+
+export function terminalRequests(connections: SharedConnections): RequestHandlers<typeof terminalChannels> {
+  const clientOf = ({ page }: Caller) => connections.forWindow(page).client
+
+  return {
+    acquireControl: async ({ page }, sessionTabId, takeOver) => {
+      const { client, uses } = connections.forWindow(page)
+      const tab = requireId(sessionTabId, 'sessionTabId')
+      const lease = await nullWhenGone(client.acquireControl(tab, takeOver === true))
+      if (lease?.role === 'CONTROLLER') {
+        const use = control(tab, lease.epoch)
+        uses.begin(use, page, () => client.releaseControl(tab, lease.epoch))
+        // The window may have closed meanwhile, or shown another machine.
+        if (connections.activeConnection(page)?.uses !== uses) await uses.end(use, page)
+      }
+      return lease
+    },
+    releaseControl: ({ page }, sessionTabId, leaseEpoch) => {
+      const { client, uses } = connections.forWindow(page)
+      const tab = requireId(sessionTabId, 'sessionTabId')
+      const epoch = requireIntegerString(leaseEpoch, 'leaseEpoch')
+      const use = control(tab, epoch)
+      // A lease outlives the connection on which it was counted.
+      return uses.pagesOf(use).size > 0 ? uses.end(use, page) : client.releaseControl(tab, epoch)
+    },
+
+    sendInput: async (from, paneId, leaseEpoch, data, inputMarker) => {
+      if (!(data instanceof Uint8Array) || data.length > LARGEST_WRITE_BYTES) {
+        throw new Error('Invalid terminal input payload.')
+      }
+      const pane = requireId(paneId, 'paneId')
+      const epoch = requireIntegerString(leaseEpoch, 'leaseEpoch')
+      const marker = inputMarker === undefined ? undefined : requireInputMarker(inputMarker)
+      try {
+        await clientOf(from).sendInput(pane, epoch, data, marker)
+        return { accepted: true }
+      } catch (error) {
+        if (isEntityNotFoundError(error)) return { accepted: false, error: 'ENTITY_NOT_FOUND' }
+        if (isControlLeaseError(error)) return { accepted: false, error: 'CONTROL_LEASE_REQUIRED' }
+        throw error
+      }
+    },
+    pasteClipboardImage: async (from, paneId, leaseEpoch) => {
+      const pane = requireId(paneId, 'paneId')
+      const epoch = requireIntegerString(leaseEpoch, 'leaseEpoch')
+      const client = clientOf(from)
+      const image = await clipboard.readImage()
+      if (!image) return false
+      await client.pasteClipboardImage(pane, epoch, 'png', requireSmallImage(image))
+      return true
+    },
+    pasteTerminalImage: (from, paneId, leaseEpoch, data) =>
+      clientOf(from).pasteClipboardImage(
+        requireId(paneId, 'paneId'),
+        requireIntegerString(leaseEpoch, 'leaseEpoch'),
+        'png',
+        requireCapture(data),
+      ),
+    resizeTerminals: (from, input) => {
+      const resize = requireObject(input)
+      const paneSizes = requirePaneSizes(resize.paneSizes)
+      const { sessionTabId } = requireIds(resize, 'sessionTabId')
+      const { leaseEpoch } = requireIntegerStrings(resize, 'leaseEpoch')
+      return clientOf(from).resizeTerminals(sessionTabId, leaseEpoch, paneSizes)
+    },
+
+    subscribeTerminal: ({ page }, paneId) => {
+      const { client, uses } = connections.forWindow(page)
+      const pane = requireId(paneId, 'paneId')
+      uses.begin(pane, page, () => client.unsubscribeTerminal(pane))
+      return nullWhenGone(client.subscribeTerminal(pane))
+    },
+    unsubscribeTerminal: async ({ page }, paneId) => {
+      // A pane may be left after its machine has gone.
+      const connection = connections.activeConnection(page)
+      await connection?.uses.end(requireId(paneId, 'paneId'), page)
+    },
+    configureTerminalAppearance: (from, paneId, appearance) =>
+      clientOf(from).configureTerminalAppearance(
+        requireId(paneId, 'paneId'),
+        requireTerminalAppearance(appearance),
+      ),
+    scrollTerminal: async ({ page }, paneId, deltaRows) => {
+      if (!Number.isSafeInteger(deltaRows)) throw new Error('Invalid terminal scroll request.')
+      const pane = requireId(paneId, 'paneId')
+      const { client, uses } = connections.forWindow(page)
+      const view = await client.scrollTerminal(pane, deltaRows as number)
+      tellOfNewView(
+        view,
+        [...uses.pagesOf(pane)].filter(other => other !== page),
+      )
+      return view
+    },
+
+    resolveTerminalPath: (from, candidates, workingDirectory, preferredIndex) => {
+      if (!arePathCandidates(candidates) || !isIndexIn(candidates, preferredIndex)) {
+        throw new Error('Invalid terminal path candidates.')
+      }
+      const folder = requireAbsolutePath(workingDirectory)
+      return clientOf(from).resolveTerminalPath(candidates, folder, preferredIndex)
+    },
+  }
+}
+
+/** The name under which windows share a tab's lease. */
+function control(sessionTabId: string, leaseEpoch: string): string {
+  return `${sessionTabId} ${leaseEpoch}`
+}
+
+/** A page may ask for what has been closed a moment ago. */
+async function nullWhenGone<Value>(answer: Promise<Value>): Promise<Value | null> {
+  try {
+    return await answer
+  } catch (error) {
+    if (isEntityNotFoundError(error)) return null
+    throw error
+  }
+}
+
+function requireInputMarker(value: unknown): InputMarker {
+  const marker = requireObject(value)
+  return { ...requireIds(marker, 'streamId'), ...requireIntegerStrings(marker, 'sequence') }
+}
+
+function arePathCandidates(value: unknown): value is string[] {
+  return (
+    Array.isArray(value) &&
+    value.length > 0 &&
+    value.length <= MOST_PATH_CANDIDATES &&
+    value.every(text => typeof text === 'string' && /^[^\0-\x1f\x7f]{1,4096}$/.test(text))
+  )
+}
+
+function isIndexIn(list: unknown[], index: unknown): index is number {
+  return Number.isInteger(index) && (index as number) in list
+}

@@ -1,0 +1,39 @@
+import { isPlainRecord } from '../../domain/plain-record'
+import { isWholeNumber } from '../../domain/whole-number'
+import { readStoreFile, writeStoreFile } from '../../infrastructure/files/store-file'
+
+export interface WindowBounds {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+/** Keeps where main windows open. All of them share one record, and the last one changed wins. */
+export class WindowStateStore {
+  constructor(private readonly path: string) {}
+
+  /** Only the fields that are usable. */
+  read(): Partial<WindowBounds> {
+    const { x, y, width, height } = this.readRecord()
+    return {
+      ...(isWholeNumber(x, -100_000, 100_000) && { x }),
+      ...(isWholeNumber(y, -100_000, 100_000) && { y }),
+      ...(isWholeNumber(width, 980, 10_000) && { width }),
+      ...(isWholeNumber(height, 640, 10_000) && { height }),
+    }
+  }
+
+  write({ x, y, width, height }: WindowBounds): void {
+    writeStoreFile(this.path, { x, y, width, height })
+  }
+
+  private readRecord(): Record<string, unknown> {
+    try {
+      const value = readStoreFile(this.path)
+      return isPlainRecord(value) ? value : {}
+    } catch {
+      return {}
+    }
+  }
+}

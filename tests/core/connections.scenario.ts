@@ -1,0 +1,78 @@
+import { spawnSync } from 'node:child_process'
+import { expect, test } from 'vitest'
+import type { ConnectedMachine } from '../../src/domain/machines/connecting'
+import type { SessionTab } from '../../src/domain/workspaces/snapshot'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { startForTest } from './start-for-test'
+
+/** Shows the pane, and keeps all text that its frames bring. */
+function show(window: DrivenWindow, paneId: string): Promise<unknown> {
+  return window.evaluate(`{
+    globalThis.printed = ''
+    quilfen.onServiceEvent(event => {
+      if (event.kind === 'terminalFrame') printed += JSON.stringify(event.rowPatches)
+    })
+    quilfen.subscribeTerminal(${JSON.stringify(paneId)})
+  }`)
+}
+
+test('two windows install one service and share a pane', async () => {
+  const app = await startForTest()
+  const first = await app.mainWindow()
+  expect(await first.evaluate('quilfen.connectLocal("yes")')).toMatchObject({
+    updateRequired: true,
+    currentVersion: null,
+  })
+  await (await startForTest(app.home, '--new-window')).exited
+  const [, second] = await app.windows(2)
+  const connected = await Promise.all(
+    [first, second!].map(window => window.evaluate<object>('quilfen.connectLocal(true)')),
+  )
+  expect(connected[0]).toEqual(connected[1])
+
+  const tab = await first.evaluate<SessionTab>('quilfen.createTemporaryTab()')
+  const paneId = tab.panes[0]!.id
+  await show(first, paneId)
+  await show(second!, paneId)
+  await first.pressCloseButton()
+  await second!.evaluate(`(async () => {
+    const { epoch } = await quilfen.acquireControl('${tab.id}', false)
+    await quilfen.sendInput('${paneId}', epoch, new TextEncoder().encode('echo $((6*7))-lines\\n'))
+  })()`)
+  await second!.waitUntil('printed.includes("42-lines")')
+  expect(await app.windows()).toHaveLength(1)
+})
+
+test('a service that has died comes back with its terminals, until it is told to end', async () => {
+  const app = await startForTest()
+  const window = await app.mainWindow()
+  await window.evaluate('quilfen.connectLocal(true)')
+  const tab = await window.evaluate<SessionTab>('quilfen.createTemporaryTab()')
+  await window.evaluate(`quilfen.onServiceEvent(({ kind, reason }) => {
+    if (kind === 'disconnected') globalThis.lost = reason
+  })`)
+
+  await expect(window.evaluate(`quilfen.prepareClosePane(crypto.randomUUID(), 1)`)).rejects.toThrow(
+    'ENTITY_NOT_FOUND: The entity was not found.',
+  )
+
+  for (const pid of servicePids(app, 'quilfen-service.js')) process.kill(pid, 'SIGKILL')
+  await window.waitUntil('globalThis.lost')
+  await expect(window.evaluate('quilfen.getSnapshot()')).rejects.toThrow(
+    'No Machine is connected for this window.',
+  )
+  const { snapshot } = await window.evaluate<ConnectedMachine>('quilfen.connectLocal()')
+  expect(snapshot.temporaryTabs[0]?.panes[0]?.id).toBe(tab.panes[0]!.id)
+
+  await window.evaluate('void quilfen.terminateLocalBackendAndQuit()')
+  expect(await app.exited).toBe(0)
+  expect(servicePids(app)).toEqual([])
+})
+
+function servicePids({ home }: DrivenApp, program = ''): number[] {
+  const { stdout } = spawnSync('pgrep', ['-f', `${home}/.local/lib/quilfen-service/.*${program}`], {
+    encoding: 'utf8',
+  })
+  return stdout.split('\n').filter(Boolean).map(Number)
+}

@@ -1,0 +1,95 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type DrivenApp, startApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { startForTest } from './start-for-test'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await startApp()
+  window = await app.mainWindow()
+})
+afterAll(() => app.stop())
+
+test('strokes taken from the page reach it once, as commands', async () => {
+  await window.evaluate(`
+    globalThis.seen = []
+    quilfen.onAppCommandRequested(command => seen.push(command))
+    addEventListener('keydown', event => /^Key/.test(event.code) && seen.push(event.code))
+  `)
+  // What came before the last press has arrived when that has.
+  const seen = async (stroke: string) => {
+    await window.press(stroke)
+    await window.press('KeyZ')
+    await window.evaluate('quilfen.getAppPreferences()')
+    return window.evaluate('seen.splice(0).filter(entry => entry !== "KeyZ")')
+  }
+  expect(await seen('Meta+KeyW')).toEqual(['close-view'])
+  expect(await seen('Control+KeyW')).toEqual(['KeyW', 'close-view'])
+  // As a terminal does, which sends the key to its program.
+  await window.evaluate(
+    'addEventListener("keydown", event => event.code === "KeyW" && event.preventDefault())',
+  )
+  expect(await seen('Control+KeyW')).toEqual(['KeyW'])
+
+  await window.evaluate(`quilfen.getAppPreferences().then(preferences => {
+    preferences.keybindings['close-view'] = 'Meta+J'
+    return quilfen.setAppPreferences(preferences)
+  })`)
+  expect(await seen('Meta+KeyJ')).toEqual(['close-view'])
+  expect(await seen('Meta+KeyW')).toEqual(['KeyW'])
+  await window.press('Alt+Meta')
+  expect(await seen('Alt+Meta')).toEqual(['unified-search'])
+})
+
+test('a later start leaves the window to the first', async () => {
+  const later = await startForTest(app.home)
+  expect(await later.exited).toBe(0)
+  expect(await app.windows()).toHaveLength(1)
+})
+
+test('the last window stays until the user has agreed to quit', async () => {
+  await window.press('Control+KeyQ')
+  await window.press('Control+KeyQ')
+  const question = await openQuestion(app)
+  await question.waitFor('h2', 'Quit Quillfen Terminal?')
+  expect(await app.windows()).toHaveLength(2)
+  await lastPress(question.press('Enter'))
+  await expect.poll(() => app.windows()).toHaveLength(1)
+
+  await window.pressCloseButton()
+  await lastPress((await openQuestion(app)).click('button', 'Cancel'))
+  await expect.poll(() => app.windows()).toHaveLength(1)
+
+  await window.pressCloseButton()
+  await lastPress((await openQuestion(app)).click('button', 'Quit'))
+  expect(await app.exited).toBe(0)
+})
+
+test('a signal ends the application at once, and the next window opens where the last one was', async () => {
+  const first = await startForTest()
+  await (await first.mainWindow()).press('Control+KeyQ')
+  await openQuestion(first)
+  first.process.kill('SIGTERM')
+  expect(await first.exited).toBe(0)
+
+  const file = join(first.home, '.config/Quilfen Terminal/window-state.json')
+  const saved = JSON.parse(readFileSync(file, 'utf8'))
+  expect(saved).toMatchObject({ width: 1440, height: 900 })
+  writeFileSync(file, JSON.stringify({ ...saved, width: 1100, height: 639 }))
+  const next = await (await startForTest(first.home)).mainWindow()
+  expect(await next.evaluate('[outerWidth, outerHeight]')).toEqual([1100, 900])
+})
+
+async function openQuestion(app: DrivenApp): Promise<DrivenWindow> {
+  const [, question] = await app.windows(2)
+  return question!
+}
+
+/** The question's window goes in the middle of the press that answers it. */
+async function lastPress(press: Promise<void>): Promise<void> {
+  await press.catch(() => {})
+}
