@@ -1,7 +1,7 @@
 import { createRoot } from 'react-dom/client'
-import { MainWindow } from './main-window'
+import { AppEntry } from './startup/app-entry'
 import { startPage } from './startup/start-page'
 import './look/look.css'
 
 void startPage()
-createRoot(document.getElementById('root')!).render(<MainWindow />)
+createRoot(document.getElementById('root')!).render(<AppEntry />)

@@ -17,7 +17,7 @@ export function ServiceUpdateConsent() {
       role="alertdialog"
       icon={
         <p className="service-update-eyebrow">
-          <img src="/icon.svg" width={16} height={16} alt="" />
+          <img src="/mark.svg" width={16} height={16} alt="" />
           {t('app.serviceUpdate.consentEyebrow')}
         </p>
       }

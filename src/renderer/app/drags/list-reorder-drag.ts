@@ -56,7 +56,7 @@ export function startListReorderDrag(press: DragPress, reorder: ListReorder): vo
   })
 }
 
-/** All positions are style pixels within the list's content, so that scrolling does not change them. */
+/** All positions are style pixels within the list's content, so scrolling does not change them. */
 class LiftedRow {
   readonly #list: HTMLElement
   readonly #rows: readonly HTMLElement[]
@@ -68,10 +68,8 @@ class LiftedRow {
   constructor(list: HTMLElement, rows: readonly HTMLElement[], sourceIndex: number, pressY: number) {
     this.#list = list
     this.#rows = rows
-    this.#slots = rows.map(row => {
-      const { top, height } = row.getBoundingClientRect()
-      return { top: this.#contentPosition(top), height: toStylePixels(height) }
-    })
+    // Unlike boxes on screen, offsets leave out that a row may still glide to its place after an earlier drag.
+    this.#slots = rows.map(({ offsetTop, offsetHeight }) => ({ top: offsetTop, height: offsetHeight }))
     this.#sourceIndex = sourceIndex
     this.#targetIndex = sourceIndex
     this.#pressPosition = this.#contentPosition(pressY)

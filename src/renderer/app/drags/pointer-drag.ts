@@ -1,6 +1,6 @@
 import './pointer-drag.css'
 import { createElementDragGhost, createLabelDragGhost, placeDragGhost } from './drag-ghost'
-import { swallowNextClick } from './swallow-next-click'
+import { swallowClickOfNextRelease, swallowNextClick } from './swallow-click'
 
 /** The press, as the browser or React hands it to the handler of the pressed element. */
 export type DragPress = Pick<PointerEvent, 'button' | 'isPrimary' | 'clientX' | 'clientY' | 'currentTarget'>
@@ -91,6 +91,7 @@ export function startPointerDrag(press: DragPress, drag: PointerDrag): void {
     ghost?.remove()
     document.body.classList.remove('is-pointer-dragging')
     const cancelled = ending === 'cancelled'
+    if (cancelled) swallowClickOfNextRelease()
     const handled = isDropHandled && !cancelled
     isDropHandled = false
     drag.end({ cancelled, handled })

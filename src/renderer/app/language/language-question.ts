@@ -1,7 +1,7 @@
 import { DEFAULT_LANGUAGE, type LanguageCode } from '../../../domain/localization/languages'
 import { t } from '../../../locales/i18n'
-import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
+import { stateReached } from '../state/state-reached'
 import { showErrorToast } from '../toasts/show-toast'
 
 /** Finds out whether this installation still has to be asked for its language. */
@@ -28,17 +28,6 @@ export async function chooseLanguage(code: LanguageCode): Promise<void> {
 }
 
 /** Ends when the question needs no answer any more. */
-export async function languageChosen(): Promise<void> {
-  if (isAnswered(shell.getState())) return
-  await new Promise<void>(resolve => {
-    const unsubscribe = shell.subscribe(state => {
-      if (!isAnswered(state)) return
-      unsubscribe()
-      resolve()
-    })
-  })
-}
-
-function isAnswered({ languageOnboarding }: ShellState): boolean {
-  return languageOnboarding?.pending === false
+export function languageChosen(): Promise<void> {
+  return stateReached(({ languageOnboarding }) => languageOnboarding?.pending === false)
 }

@@ -25,10 +25,8 @@ export function keepTabControl(): () => void {
     { equalityFn: shallow, fireImmediately: true },
   )
   const stopListening = subscribeServiceEvent(event => {
-    const isLeaseChange =
-      (event.kind === 'controlLeaseChanged' && event.sessionTabId === usableTabId(shell.getState())) ||
-      (event.kind === 'stateChanged' && event.reason === 'CONTROL_LEASE_CHANGED')
-    if (isLeaseChange) void askForControl()
+    if (event.kind !== 'controlLeaseChanged') return
+    if (event.sessionTabId === usableTabId(shell.getState())) void askForControl()
   })
   return () => {
     stopFollowing()
@@ -38,7 +36,7 @@ export function keepTabControl(): () => void {
 
 /** The lease, if it is that tab's. */
 export function leaseForTab(tabLease: TabLease | null, tabId: string | undefined): ControlLease | null {
-  return tabLease?.tabId === tabId ? (tabLease?.lease ?? null) : null
+  return tabLease && tabLease.tabId === tabId ? tabLease.lease : null
 }
 
 /** A tab with the epoch under which this window may write to it. */

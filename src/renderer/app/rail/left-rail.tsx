@@ -19,7 +19,7 @@ export function LeftRail() {
       <div className="left-rail-top">
         <div className="rail-drag-region" />
         <div className="rail-brand">
-          <img className="brand-mark" src="/icon.svg" width={16} height={16} alt="" />
+          <img className="brand-mark" src="/mark.svg" width={16} height={16} alt="" />
           <span>Quillfen</span>
           <button
             type="button"
@@ -47,11 +47,11 @@ export function LeftRail() {
 }
 
 function RailFooter() {
-  const version = useShell(({ serviceIdentity }) => serviceIdentity?.serviceVersion ?? '')
+  const version = useShell(({ serviceIdentity }) => serviceIdentity?.serviceVersion)
 
   return (
     <div className="rail-footer">
-      <span className="service-identity">v{version}</span>
+      <span className="service-identity">{version && `v${version}`}</span>
     </div>
   )
 }

@@ -42,11 +42,19 @@ function ServerMenu() {
   const { t } = useTranslator()
   const profiles = useShell(({ connectionProfiles }) => connectionProfiles)
   const localStatus = useShell(({ activeConnectionId, connectionState, snapshot }) =>
-    activeConnectionId === null ? machineStatusText(connectionState, snapshot) : t('app.machine.localService'),
+    activeConnectionId === null
+      ? machineStatusText(connectionState, snapshot)
+      : t('app.machine.localService'),
   )
 
   return (
-    <div id={MENU_ID} popover="auto" className="menu server-switcher-menu" data-guide="server-menu" role="menu">
+    <div
+      id={MENU_ID}
+      popover="auto"
+      className="menu server-switcher-menu"
+      data-guide="server-menu"
+      role="menu"
+    >
       <MachineRow
         connectionId={null}
         icon={<Laptop />}

@@ -30,6 +30,7 @@ export function TemporaryTabs() {
 function TemporaryTab({ tab }: { tab: SessionTab }) {
   const { t } = useTranslator()
   const isSelected = useShell(({ selectedSessionTabId }) => selectedSessionTabId === tab.id)
+  const label = tab.customName || tab.name
 
   return (
     <div
@@ -40,7 +41,9 @@ function TemporaryTab({ tab }: { tab: SessionTab }) {
         <span className="temporary-tab-icon">
           <AppKindIcon appKind={tab.appKind} />
         </span>
-        <span className="session-label">{tab.customName || tab.name || t('app.labels.tab')}</span>
+        <span className={classNames('session-label', { 'is-untitled': !label })}>
+          {label || t('app.labels.tab')}
+        </span>
         {tab.panes.length > 1 && <small>{tab.panes.length}</small>}
       </button>
     </div>

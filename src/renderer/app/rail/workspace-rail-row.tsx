@@ -1,9 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import type { PointerEvent } from 'react'
-import {
-  isWorkspaceSectionCollapsed,
-  toggleWorkspaceSection,
-} from '../../../domain/workspaces/rail-sections'
+import { isWorkspaceSectionCollapsed, toggleWorkspaceSection } from '../../../domain/workspaces/rail-sections'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { liveWorkspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
 import { useTranslator } from '../../localization/use-translator'
@@ -51,7 +48,10 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
 
   return (
     <div className={classNames('workspace-group', { 'is-lifted': isLifted })} data-workspace-id={id}>
-      <div className={classNames('row workspace-row', { 'is-active': isSelected })} onPointerDown={startReorder}>
+      <div
+        className={classNames('row workspace-row', { 'is-active': isSelected })}
+        onPointerDown={startReorder}
+      >
         <button
           type="button"
           className="workspace-disclosure"

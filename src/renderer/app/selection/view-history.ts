@@ -10,13 +10,17 @@ import { show } from './front-view'
 /** What is in front, as the view history names it. */
 export function frontViewRef(state: ShellState): ViewRef | null {
   const tab = currentTab(state)
-  return tab ? { kind: 'session', id: tab.id } : null
+  switch (state.frontView.kind) {
+    case 'split-tree':
+    case 'zoomed-pane':
+      return tab ? { kind: 'session', id: tab.id } : null
+  }
 }
 
 /** Remembers the visited views of each workspace. */
 export function keepViewHistory(): () => void {
   return shell.subscribe(
-    state => [viewScope(state), currentTab(state)?.id],
+    state => [viewScope(state), ...Object.values(frontViewRef(state) ?? {})],
     () => {
       const state = shell.getState()
       const view = frontViewRef(state)

@@ -8,8 +8,12 @@ import { show } from './front-view'
 import { giveKeyboardTo } from './pane-keyboard'
 
 /** The leaf of the workbench's layout that is in front. */
-export function frontLeafId({ selectedPaneId }: ShellState): string | null {
-  return selectedPaneId
+export function frontLeafId({ frontView, selectedPaneId }: ShellState): string | null {
+  switch (frontView.kind) {
+    case 'split-tree':
+    case 'zoomed-pane':
+      return selectedPaneId
+  }
 }
 
 /** The group that the window shows: with the front leaf, else with terminals of the current tab, else the first. */

@@ -125,13 +125,20 @@ export interface WorkbenchDrag {
   groupId: string
   /** Null while the whole group is dragged. */
   leafId: string | null
+  hoveredTab: HoveredTab | null
   /** The group whose canvas takes the drop. */
   targetGroupId: string | null
   /** The node to dock against. */
   targetId: string | null
   placement: WorkbenchPlacement | null
-  /** Where the canvas shows the place, in pixels within it. */
-  bounds: { left: number; top: number; width: number; height: number } | null
+  /** The group that was in front before the drag brought another one there. */
+  returnGroupId: string | null
+}
+
+/** The tab under a drag. Its sides stand for the places beside it, its middle for its group. */
+export interface HoveredTab {
+  groupId: string
+  part: 'before' | 'middle' | 'after'
 }
 
 interface PreferenceFields {

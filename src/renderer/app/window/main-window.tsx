@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react'
+import { ConnectionOverlay } from '../connection/connection-overlay'
+import { FailedSwitchDialog } from '../connection/failed-switch-dialog'
+import { ServiceUpdateConsent } from '../connection/service-update-consent'
+import { ServiceUpdateProgress } from '../connection/service-update-progress'
+import { classNames } from '../look/class-names'
+import { shownSidebars } from '../panes/sidebars'
+import { LeftRail } from '../rail/left-rail'
+import { FirstRunDialog } from '../startup/first-run-dialog'
+import { useShell } from '../state/shell-store'
+import { SystemToastStack } from '../toasts/system-toast-stack'
+import { WorkbenchCanvas } from '../workbench/workbench-canvas'
+import { EmptyWorkbench } from './empty-workbench'
+import { WorkbenchHeader } from './workbench-header'
+import './main-window.css'
+
+/** The window's columns, and the dialogs that may cover them. */
+export function MainWindow() {
+  return (
+    <>
+      <Columns>
+        <LeftRail />
+        <main className="workbench">
+          {/* It moves the window wherever no later element takes the pointer. */}
+          <ConnectionOverlay />
+          <WorkbenchHeader />
+          <WorkbenchCanvas>
+            <EmptyWorkbench />
+          </WorkbenchCanvas>
+          <footer className="git-status-bar" />
+        </main>
+        <SystemToastStack />
+      </Columns>
+      <Dialogs />
+      <ServiceUpdateConsent />
+    </>
+  )
+}
+
+/** Apart from what stands in them, so that a sidebar's edge can be dragged without drawing all of that anew. */
+function Columns({ children }: { children: ReactNode }) {
+  const isCovered = useShell(({ launchPhase }) => launchPhase !== 'hidden')
+  const isRailOpen = useShell(({ preferences }) => preferences.leftSidebarOpen)
+  const railWidth = useShell(state => shownSidebars(state).left.width)
+
+  return (
+    <div
+      className={classNames('app-shell file-sidebar-closed', { 'left-rail-closed': !isRailOpen })}
+      style={{ '--left-rail-width': `${railWidth}px` }}
+      inert={isCovered}
+    >
+      {children}
+    </div>
+  )
+}
+
+/** Dialogs lie above everything else, so they wait for the launch screen to go. */
+function Dialogs() {
+  const isWaiting = useShell(({ launchPhase }) => launchPhase === 'visible')
+  if (isWaiting) return null
+
+  return (
+    <>
+      <FirstRunDialog />
+      <FailedSwitchDialog />
+      <ServiceUpdateProgress />
+    </>
+  )
+}

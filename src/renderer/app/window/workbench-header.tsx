@@ -1,0 +1,45 @@
+import { PanelLeft } from 'lucide-react'
+import { useTranslator } from '../../localization/use-translator'
+import { changePreferences } from '../preferences/change-preferences'
+import { currentTab, machineName, selectedWorkspace } from '../state/selectors'
+import { useShell } from '../state/shell-store'
+import { HeaderActions } from '../workbench/header-actions'
+import { WorkbenchTabStrip } from '../workbench/workbench-tab-strip'
+import './workbench-header.css'
+
+/** The strip above the stage. */
+export function WorkbenchHeader() {
+  return (
+    <header className="workbench-header">
+      <WorkspaceContext />
+      <WorkbenchTabStrip />
+      <HeaderActions />
+    </header>
+  )
+}
+
+/** Whose views the stage shows. */
+function WorkspaceContext() {
+  const { t } = useTranslator()
+  const workspace = useShell(selectedWorkspace)
+  const machine = useShell(machineName)
+  const isTemporary = useShell(state => currentTab(state)?.workspaceId === '')
+  const isRailOpen = useShell(({ preferences }) => preferences.leftSidebarOpen)
+
+  return (
+    <div className="workspace-context" title={workspace?.rootPath ?? t('app.toolbar.persistentWorkspaces')}>
+      {!isRailOpen && (
+        <button
+          type="button"
+          className="icon-button"
+          title={t('app.toolbar.showLeftSidebar')}
+          aria-label={t('app.toolbar.showLeftSidebar')}
+          onClick={() => changePreferences({ leftSidebarOpen: true })}
+        >
+          <PanelLeft />
+        </button>
+      )}
+      <strong>{workspace?.label || (isTemporary ? t('app.sidebar.temporaryTabs') : machine)}</strong>
+    </div>
+  )
+}

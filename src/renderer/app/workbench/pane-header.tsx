@@ -1,0 +1,40 @@
+import { Maximize2 } from 'lucide-react'
+import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { useTranslator } from '../../localization/use-translator'
+import { controlledTab } from '../leases/tab-control'
+import { classNames } from '../look/class-names'
+import { toggleZoom } from '../selection/select-terminals'
+import { useShell } from '../state/shell-store'
+import { paneName } from './pane-name'
+import { dragView } from './view-drag'
+import './pane-header.css'
+
+/** Tells the panes of a group apart, and is the handle that moves one. */
+export function PaneHeader({ paneId }: { paneId: string }) {
+  const { t } = useTranslator()
+  const name = useShell(state => paneName(state, paneId))
+  const directory = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.cwd)
+  // Moving a pane changes the service's tabs, which only the window in control may do.
+  const isDraggable = useShell(state => controlledTab(state) !== undefined)
+
+  return (
+    <header
+      className={classNames('pane-header', { 'is-draggable': isDraggable })}
+      title={isDraggable ? t('shell.terminal.dragToMove', { name }) : directory}
+      onPointerDown={isDraggable ? press => dragView(press, paneId) : undefined}
+    >
+      <span className="pane-title">{name}</span>
+      <span className="pane-actions" data-drag-ghost-exclude onPointerDown={press => press.stopPropagation()}>
+        <button
+          type="button"
+          className="icon-button"
+          title={t('shell.terminal.maximize')}
+          aria-label={t('shell.terminal.maximize')}
+          onClick={() => toggleZoom(paneId)}
+        >
+          <Maximize2 />
+        </button>
+      </span>
+    </header>
+  )
+}

@@ -1,0 +1,29 @@
+import { memo } from 'react'
+import type { SplitBranch, SplitNode } from '../../../domain/workspaces/snapshot'
+import { useShell } from '../state/shell-store'
+import { SplitDivider } from './split-divider'
+import { surfaceAnchor } from './surface-anchor'
+import './split-tree.css'
+
+/** Divides the canvas as the tree says. Its leaves only keep the places over which the surfaces lie. */
+export const SplitTree = memo(function SplitTree({ node }: { node: SplitNode }) {
+  if (node.branch) return <Split id={node.id} branch={node.branch} />
+  return <div className="split-slot" data-workbench-slot={node.paneId} style={surfaceAnchor(node.paneId)} />
+})
+
+function Split({ id, branch }: { id: string; branch: SplitBranch }) {
+  const ratio = useShell(({ splitRatioPreviews }) => splitRatioPreviews.get(id) ?? branch.ratio)
+  const direction = branch.axis === 'DOWN' ? 'column' : 'row'
+
+  return (
+    <div className={`split-tree direction-${direction}`} data-split-node-id={id}>
+      <div className="split-child" style={{ flexGrow: ratio }}>
+        <SplitTree node={branch.first} />
+      </div>
+      <SplitDivider splitId={id} direction={direction} ratio={ratio} />
+      <div className="split-child" style={{ flexGrow: 1 - ratio }}>
+        <SplitTree node={branch.second} />
+      </div>
+    </div>
+  )
+}

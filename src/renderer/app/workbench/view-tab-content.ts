@@ -1,0 +1,23 @@
+import type { WorkbenchGroup } from '../../../domain/workbench/layout'
+import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
+import type { SessionTab } from '../../../domain/workspaces/snapshot'
+import { t } from '../../../locales/i18n'
+import { tabsInScope } from '../state/selectors'
+import type { ShellState } from '../state/shell-state'
+
+/** Names all that a group shows, the terminals of one session tab together. */
+export function viewTabTitle(state: ShellState, group: WorkbenchGroup): string {
+  const names = workbenchLeafIds(group.root).map(
+    paneId => findOwner(state, [paneId])?.name ?? t('app.labels.terminal'),
+  )
+  return [...new Set(names)].join(' · ')
+}
+
+/** What runs in the group, for its icon. */
+export function viewTabAppKind(state: ShellState, group: WorkbenchGroup): string {
+  return findOwner(state, workbenchLeafIds(group.root))?.appKind ?? 'shell'
+}
+
+function findOwner(state: ShellState, paneIds: readonly string[]): SessionTab | undefined {
+  return tabsInScope(state).find(({ panes }) => panes.some(({ id }) => paneIds.includes(id)))
+}

@@ -1,0 +1,57 @@
+import { useEffect, useRef } from 'react'
+import type { WorkbenchGroup } from '../../../domain/workbench/layout'
+import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
+import { classNames } from '../look/class-names'
+import { activeGroup, selectWorkbenchGroup } from '../selection/workbench-groups'
+import { useShell } from '../state/shell-store'
+import { AppKindIcon } from '../terminals/app-kind-icon'
+import { dragGroup } from './view-drag'
+import { viewTabAppKind, viewTabTitle } from './view-tab-content'
+import './view-tab.css'
+
+/** The tab of one group of views. */
+export function ViewTab({ group }: { group: WorkbenchGroup }) {
+  const { id, root } = group
+  const element = useRef<HTMLDivElement>(null)
+  const title = useShell(state => viewTabTitle(state, group))
+  const appKind = useShell(state => viewTabAppKind(state, group))
+  const isActive = useShell(state => activeGroup(state)?.id === id)
+  const isDragging = useShell(({ workbenchDrag: drag }) => drag?.groupId === id && drag.leafId === null)
+  const hoveredPart = useShell(({ workbenchDrag: drag }) =>
+    drag?.hoveredTab?.groupId === id ? drag.hoveredTab.part : undefined,
+  )
+  const count = workbenchLeafIds(root).length
+  const states = {
+    'is-active': isActive,
+    'is-dragging': isDragging,
+    'is-merge-hover': hoveredPart === 'middle',
+  }
+
+  useEffect(() => {
+    if (isActive) element.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' })
+  }, [isActive])
+
+  return (
+    <div
+      ref={element}
+      className={classNames('view-tab', states)}
+      data-view-tab-key={id}
+      data-drop-before={hoveredPart && hoveredPart !== 'middle' ? hoveredPart === 'before' : undefined}
+    >
+      <button
+        type="button"
+        className="view-tab-select"
+        role="tab"
+        aria-selected={isActive}
+        tabIndex={isActive ? 0 : -1}
+        title={title}
+        onPointerDown={press => dragGroup(press, id)}
+        onClick={() => selectWorkbenchGroup(id)}
+      >
+        <AppKindIcon appKind={appKind} />
+        <span>{title}</span>
+        {count > 1 && <small>{count}</small>}
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,91 @@
+import { Plus } from 'lucide-react'
+import { type KeyboardEvent, useRef, type WheelEvent } from 'react'
+import { useTranslator } from '../../localization/use-translator'
+import { classNames } from '../look/class-names'
+import { openTemporaryTerminal } from '../selection/temporary-terminal'
+import { showWorkbenchGroup } from '../selection/workbench-groups'
+import { useShell } from '../state/shell-store'
+import { MergeHint } from './merge-hint'
+import { dragOffTabs, dragOverTabs, dropOnTabs } from './tab-drop'
+import { useTabReorderAnimation } from './tab-reorder-animation'
+import { ViewTab } from './view-tab'
+import './workbench-tab-strip.css'
+
+/** A tab for each group of the workbench, which can be dragged to other places and take what is dragged. */
+export function WorkbenchTabStrip() {
+  const { t } = useTranslator()
+  const strip = useRef<HTMLDivElement>(null)
+  const groups = useShell(({ workbenchLayout }) => workbenchLayout.groups)
+  const isDragging = useShell(({ workbenchDrag }) => workbenchDrag !== null)
+  useTabReorderAnimation(strip, groups.map(({ id }) => id).join('\0'))
+
+  return (
+    <>
+      <div
+        ref={strip}
+        className={classNames('tab-strip', { 'is-dragging': isDragging })}
+        role="tablist"
+        aria-label={t('app.toolbar.openTabs')}
+        data-guide="tab-bar"
+        onKeyDown={showTabByKey}
+        onWheel={scrollTabStripOnWheel}
+        onPointerMove={dragOverTabs}
+        onPointerLeave={dragOffTabs}
+        onPointerUp={dropOnTabs}
+      >
+        {groups.map(group => (
+          <ViewTab key={group.id} group={group} />
+        ))}
+        <NewTabControl />
+        <div className="tab-strip-drag-space" aria-hidden="true" />
+      </div>
+      <MergeHint />
+    </>
+  )
+}
+
+function NewTabControl() {
+  const { t } = useTranslator()
+  const isTemporaryScope = useShell(
+    ({ selectedWorkspaceId, selectedSessionTabId }) =>
+      selectedWorkspaceId === null && selectedSessionTabId !== null,
+  )
+  if (!isTemporaryScope) return null
+
+  return (
+    <div className="new-tab-control">
+      <button
+        type="button"
+        className="icon-button new-tab-button"
+        data-guide="new-tab"
+        title={t('app.sidebar.newTerminal')}
+        aria-label={t('app.sidebar.newTerminal')}
+        onClick={openTemporaryTerminal}
+      >
+        <Plus />
+      </button>
+    </div>
+  )
+}
+
+function showTabByKey(press: KeyboardEvent<HTMLElement>): void {
+  const tabs = [...press.currentTarget.querySelectorAll<HTMLElement>('[role="tab"]')]
+  const index = tabs.indexOf(press.target as HTMLElement)
+  const indexes: Partial<Record<string, number>> = {
+    Home: 0,
+    End: -1,
+    ArrowLeft: index - 1,
+    ArrowRight: (index + 1) % tabs.length,
+  }
+  const next = indexes[press.key]
+  if (index < 0 || next === undefined) return
+  press.preventDefault()
+  const tab = tabs.at(next)!
+  showWorkbenchGroup(tab.closest<HTMLElement>('[data-view-tab-key]')!.dataset.viewTabKey!)
+  tab.focus()
+}
+
+/** A mouse has no sideways wheel for the tabs that are out of sight. */
+function scrollTabStripOnWheel({ currentTarget, deltaX, deltaY }: WheelEvent<HTMLElement>): void {
+  if (Math.abs(deltaY) > Math.abs(deltaX)) currentTarget.scrollLeft += deltaY
+}

@@ -1,0 +1,34 @@
+import type { TerminalFrame } from './terminal-frame'
+
+/** The last frames of panes, so that a pane shown again has content at once. The least used one gives way. */
+export class TerminalFrameCache {
+  readonly #capacity: number
+  /** In the order of their last use. */
+  readonly #frames = new Map<string, TerminalFrame>()
+
+  constructor(capacity: number) {
+    if (!Number.isInteger(capacity) || capacity < 1) {
+      throw new Error('Terminal frame cache capacity must be positive.')
+    }
+    this.#capacity = capacity
+  }
+
+  get(key: string): TerminalFrame | undefined {
+    const frame = this.#frames.get(key)
+    if (frame) this.set(key, frame)
+    return frame
+  }
+
+  set(key: string, frame: TerminalFrame): void {
+    this.#frames.delete(key)
+    this.#frames.set(key, frame)
+    const [leastUsed] = this.#frames.keys()
+    if (this.#frames.size > this.#capacity) this.#frames.delete(leastUsed!)
+  }
+}
+
+export const terminalFrameCache = new TerminalFrameCache(32)
+
+export function terminalFrameKey(serviceId: string, paneId: string): string {
+  return `${serviceId}\0${paneId}`
+}

@@ -1,0 +1,35 @@
+import type { ServiceIdentity } from '../../src/domain/machines/connecting'
+import type { ServiceEvent } from '../../src/domain/service/service-event'
+import { SharedConnections } from '../../src/main/machines/shared-connections'
+import { terminalRequests } from '../../src/main/terminals/terminal-requests'
+import { standInWindow } from '../../src/main/testing/stand-in-window'
+import { workspaceRequests } from '../../src/main/workspaces/workspace-requests'
+import { startTestService } from '../../src/service/testing/test-service'
+
+/** A real service, and for each computer a bridge to it that leads through the core's own handlers. */
+export async function startServiceBridges() {
+  const service = await startTestService()
+  return {
+    async connect(computer: string) {
+      const client = await service.connect(computer)
+      const { serviceId } = await client.getSnapshot()
+      const identity = { serviceId } as ServiceIdentity
+      const connections = new SharedConnections()
+      connections.set({ key: 'local', client, identity })
+      const { caller } = standInWindow(1)
+      connections.activate(caller.window, 'local')
+
+      const handlers: Record<string, (from: typeof caller, ...words: unknown[]) => unknown> = {
+        ...workspaceRequests(connections),
+        ...terminalRequests(connections),
+        getSnapshot: () => client.getSnapshot(),
+        connectLocal: async () => ({ identity, snapshot: await client.getSnapshot() }),
+      }
+      return {
+        // Refusals reach a page as rejections.
+        ask: async (member: string, ...words: unknown[]) => handlers[member]!(caller, ...words),
+        onEvent: (listener: (event: ServiceEvent) => void) => client.on('event', listener),
+      }
+    },
+  }
+}
