@@ -1,8 +1,77 @@
 // Builds what the application carries along into dist/resources: the schema, the service and the session keeper.
-import { cpSync } from 'node:fs'
-import { join } from 'node:path'
+import { createHash } from 'node:crypto'
+import {
+  chmodSync,
+  cpSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import { basename, join, relative } from 'node:path'
+import { buildNodeProgram } from './build-node-program.mjs'
 import { root } from './root.mjs'
 
+const resources = join(root, 'dist/resources')
+const bundle = join(resources, 'service/Quillfen Service.app/Contents')
+/** Holds everything that runs, and is copied as a whole when the service is installed. */
+const programs = join(bundle, 'MacOS')
+
 export async function buildResources() {
-  cpSync(join(root, 'protocol'), join(root, 'dist/resources/protocol'), { recursive: true })
+  rmSync(resources, { recursive: true, force: true })
+  cpSync(join(root, 'protocol'), join(resources, 'protocol'), { recursive: true })
+  cpSync(join(root, 'protocol'), join(programs, 'protocol'), { recursive: true })
+  await buildProgram('quilfen-service', 'src/service/quilfen-service.ts')
+  await buildProgram('quilfen-session-keeper', 'src/service/keeper/run-keeper.ts')
+  copyTerminalModule()
+  writeFileSync(join(programs, 'package.json'), '{ "type": "module" }\n')
+  writeFileSync(join(programs, 'build'), hashOf(programs))
+  writeFileSync(join(bundle, 'Info.plist'), INFO)
+  mkdirSync(join(resources, 'bin'))
+  const keeper = join(programs, 'quilfen-session-keeper')
+  symlinkSync(relative(join(resources, 'bin'), keeper), join(resources, 'bin/quilfen-session-keeper'))
 }
+
+async function buildProgram(name, entry) {
+  await buildNodeProgram(join(root, entry), join(programs, `${name}-files`), ['@lydell/node-pty'])
+  writeFileSync(join(programs, name), launcher(`${name}-files/${basename(entry, '.ts')}.js`))
+  chmodSync(join(programs, name), 0o755)
+}
+
+/** An installed program runs with the Node.js beside it, one that was just built with the one on the path. */
+const launcher = program => `#!/bin/sh
+here=$(dirname "$(readlink -f "$0")")
+node="$here/node"
+[ -x "$node" ] || node=node
+exec "$node" "$here/${program}" "$@"
+`
+
+/** The module consists of plain files and one native library for each system, of which npm installed the right one. */
+function copyTerminalModule() {
+  const modules = 'node_modules/@lydell'
+  for (const name of readdirSync(join(root, modules))) {
+    cpSync(join(root, modules, name), join(programs, modules, name), { recursive: true })
+  }
+}
+
+function hashOf(folder) {
+  const hash = createHash('sha256')
+  const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter(entry => entry.isFile())
+  for (const path of files.map(entry => join(entry.parentPath, entry.name)).sort()) {
+    hash.update(`${relative(folder, path)}\0`).update(readFileSync(path))
+  }
+  return hash.digest('hex').slice(0, 16)
+}
+
+const INFO = `<?xml version="1.0" encoding="UTF-8"?>
+<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
+<plist version="1.0"><dict>
+<key>CFBundleIdentifier</key><string>quilfen.service</string>
+<key>CFBundleName</key><string>Quillfen Service</string>
+<key>CFBundleExecutable</key><string>quilfen-service</string>
+<key>CFBundlePackageType</key><string>APPL</string>
+<key>LSUIElement</key><true/>
+</dict></plist>
+`

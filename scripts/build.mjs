@@ -9,6 +9,7 @@ const SHARED = ['package-lock.json', 'version.yml', 'scripts', 'src/domain', 'sr
 
 const targets = {
   pages: { inputs: ['src/renderer', 'src/bridges', 'src/shell/page'], build: buildPages },
+  shell: { inputs: ['src/shell'], build: buildShell },
   core: { inputs: ['src/main', 'src/shell', 'src/infrastructure'], build: buildCore },
   resources: { inputs: ['src/service', 'src/infrastructure', 'protocol'], build: buildResources },
 }
@@ -45,6 +46,11 @@ async function buildPages() {
       rolldownOptions: { input: { app: join(root, 'src/renderer/app/index.html') } },
     },
   })
+}
+
+async function buildShell() {
+  const { buildShellScripts } = await import('./build-shell-scripts.mjs')
+  await buildShellScripts(join(root, 'dist/app/shell'))
 }
 
 async function buildCore() {

@@ -2,3 +2,8 @@
 export function errorMessage(failure: unknown): string {
   return failure instanceof Error ? failure.message : String(failure)
 }
+
+/** The same for people, without the code in front by which programs know the failure. */
+export function shownErrorMessage(failure: unknown): string {
+  return errorMessage(failure).replace(/^[A-Z][A-Z0-9_]+: (?=.)/, '')
+}

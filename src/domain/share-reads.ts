@@ -20,3 +20,13 @@ export function shareReads<Value>(read: () => Promise<Value>): () => Promise<Val
     return following
   }
 }
+
+/** The same for reads of many things, each of which has its own turns. */
+export function shareReadsOf<Value>(read: (id: string) => Promise<Value>): (id: string) => Promise<Value> {
+  const reads = new Map<string, () => Promise<Value>>()
+  return id => {
+    const share = reads.get(id) ?? shareReads(() => read(id))
+    reads.set(id, share)
+    return share()
+  }
+}

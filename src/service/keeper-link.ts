@@ -1,21 +1,32 @@
-import type { TerminalAppearance } from '../domain/terminals/terminal-requests'
+import type { InputMarker, TerminalAppearance } from '../domain/terminals/terminal-requests'
 
 /**
  * The service's end of the link to the session keeper. The keeper owns every pty with its screen and scrollback;
- * the service names terminals by ids that it chose itself. Calls take effect in their order.
+ * the service names terminals by ids that it chose itself. Calls take effect in their order. They reject with a
+ * `Failure` that can go to the client as it is.
  */
 export interface KeeperLink {
+  /** Names the keeper's process and its program, whose build must stay installed as long as the keeper runs. */
+  readonly keeper: RunningKeeper
   /** What the keeper held when the link was made: terminals outlive the service. */
   readonly held: readonly HeldTerminal[]
-  /** Settles when the shell runs. Rejects with the reason when it cannot start. */
+  /** Settles when the program runs. Rejects with the reason when it cannot start. */
   open(terminal: NewTerminal): Promise<void>
   /** Settles when the bytes are in the pty's queue. Rejects with `INPUT_FULL` and writes nothing when it is full. */
-  input(terminalId: string, data: Uint8Array, marker?: { streamId: string; sequence: string }): Promise<void>
+  input(terminalId: string, data: Uint8Array, marker?: InputMarker): Promise<void>
   /** Settles when the ptys have their new sizes. Vanished terminals are skipped. */
   resize(sizes: readonly { terminalId: string; rows: number; columns: number }[]): Promise<void>
   configureAppearance(terminalId: string, appearance: TerminalAppearance): Promise<void>
   setScrollback(lines: number): Promise<void>
-  /** SIGHUP to the terminal's processes, SIGKILL after 5 s. The terminal is forgotten at once. */
+  /**
+   * Whether a program other than the shell has the foreground, asked of the system now: closing needs this, since
+   * `foregroundProgram` follows a moment later and `appKind` is "shell" for every program without an icon.
+   */
+  runsProgram(terminalId: string): Promise<boolean>
+  /**
+   * SIGHUP to the shell and the program in the foreground, SIGKILL after 5 s. The terminal is forgotten at once.
+   * An unknown terminal has ended already.
+   */
   end(terminalId: string): Promise<void>
   /** Settles with an encoded `TerminalSnapshot`. Opening an open view answers the picture last delivered. */
   openView(viewId: string, terminalId: string): Promise<Uint8Array>
@@ -27,17 +38,31 @@ export interface KeeperLink {
   text(terminalId: string, rows: number): Promise<string>
   /** Exits and finished commands are kept by the keeper until they are acknowledged. */
   acknowledge(eventId: string): void
+  /** The keeper ends as soon as it holds no terminal: another build is installed. `onClosed` tells when. */
+  endWhenEmpty(): void
+  /** Ends every terminal, then the keeper. Settles when its process is about to exit. */
+  terminate(): Promise<void>
+  /** The first listener also gets, a moment later, what came before it. */
   onEvent(listener: (event: KeeperEvent) => void): () => void
   onClosed(listener: () => void): () => void
+  /** Ends the link and its views. The keeper and its terminals go on. */
   close(): void
+}
+
+export interface RunningKeeper {
+  processId: number
+  /** The absolute path of the module that runs. */
+  program: string
 }
 
 export interface NewTerminal {
   paneId: string
   terminalId: string
   program: string
+  /** Without arguments the program is a shell and starts as a login shell. */
   arguments: string[]
   folder: string
+  /** What the program inherits. The keeper adds what belongs to the terminal, such as TERM and the pane's variables. */
   environment: Record<string, string>
   rows: number
   columns: number
@@ -64,5 +89,5 @@ export type KeeperEvent =
   | { kind: 'commandFinished'; eventId: string; terminalId: string; command: string; durationMs: number }
   | { kind: 'title'; terminalId: string; title: string }
   | { kind: 'folder'; terminalId: string; folder: string }
-  | { kind: 'foregroundProgram'; terminalId: string; appKind: string; isShell: boolean }
+  | { kind: 'foregroundProgram'; terminalId: string; appKind: string }
   | { kind: 'bell'; terminalId: string }

@@ -2,6 +2,7 @@ import { agentChannels } from './agent-channels'
 import { applicationChannels, applicationPushes } from './application-channels'
 import type { PushChannel, RequestChannel } from './channel'
 import { fileChannels } from './file-channels'
+import { gitChannels } from './git-channels'
 import { machineChannels, machinePushes } from './machine-channels'
 import { preferenceChannels, preferencePushes } from './preference-channels'
 import { terminalChannels } from './terminal-channels'
@@ -16,6 +17,7 @@ export const requests = {
   ...terminalChannels,
   ...agentChannels,
   ...fileChannels,
+  ...gitChannels,
 }
 
 /** Everything the core pushes to main windows, by the name of the bridge member that subscribes to it. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { baseName, joinPath } from './paths'
+import { baseName, joinPath, parentFolderPath } from './paths'
 
 test.each([
   ['/home/mia/app/', 'app'],
@@ -7,6 +7,14 @@ test.each([
   ['/', '/'],
 ])('the name of %s is %s', (path, name) => {
   expect(baseName(path)).toBe(name)
+})
+
+test.each([
+  ['/home/mia/', '/home'],
+  ['/home', '/'],
+  ['/', '/'],
+])('%s lies in %s', (path, parent) => {
+  expect(parentFolderPath(path)).toBe(parent)
 })
 
 test.each([

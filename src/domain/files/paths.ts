@@ -3,6 +3,11 @@ export function baseName(path: string): string {
   return path.split('/').findLast(part => part !== '') ?? path
 }
 
+/** The folder around an absolute path. "/" has none around it and is its own. */
+export function parentFolderPath(path: string): string {
+  return path.replace(/\/+$/, '').replace(/\/[^/]*$/, '') || '/'
+}
+
 /** Joins with the separator that the folder is written with. */
 export function joinPath(folder: string, relativePath: string): string {
   return folder.replace(/[/\\]+$/, '') + pathSeparatorOf(folder) + relativePath.replace(/^[/\\]+/, '')

@@ -23,7 +23,7 @@ export const DEFAULT_CELL_STYLE: TerminalStyle = {
 }
 
 /** The cells of one row of a grid, blank ones included. */
-export function rowCells(grid: TerminalGrid, row: number): Cell[] {
+export function rowCells(grid: Pick<TerminalGrid, 'columns' | 'lines'>, row: number): Cell[] {
   const placed: (Cell | undefined)[] = []
   for (const run of grid.lines[row]?.runs ?? []) {
     for (const { text, column, columns } of graphemeCells(run.text)) {

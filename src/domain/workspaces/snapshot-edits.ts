@@ -25,6 +25,15 @@ export function removeSessionTab(snapshot: ServiceSnapshot, tabId: string): Serv
   return isUnchanged ? snapshot : { ...snapshot, temporaryTabs, workspaces }
 }
 
+/** Shows a workspace that the service has just answered with. A new one stands last. */
+export function upsertWorkspace(snapshot: ServiceSnapshot, workspace: Workspace): ServiceSnapshot {
+  return { ...snapshot, workspaces: upsert(snapshot.workspaces, workspace) }
+}
+
+export function removeWorkspace(snapshot: ServiceSnapshot, workspaceId: string): ServiceSnapshot {
+  return { ...snapshot, workspaces: snapshot.workspaces.filter(({ id }) => id !== workspaceId) }
+}
+
 export function reorderWorkspaceInSnapshot(
   snapshot: ServiceSnapshot,
   workspaceId: string,
@@ -38,9 +47,9 @@ export function reorderWorkspaceInSnapshot(
   return sameOrder(reordered, workspaces) ? snapshot : { ...snapshot, workspaces: reordered }
 }
 
-function upsert(tabs: readonly SessionTab[], tab: SessionTab): SessionTab[] {
-  const isKnown = tabs.some(({ id }) => id === tab.id)
-  return isKnown ? tabs.map(other => (other.id === tab.id ? tab : other)) : [...tabs, tab]
+function upsert<Item extends { id: string }>(items: readonly Item[], item: Item): Item[] {
+  const isKnown = items.some(({ id }) => id === item.id)
+  return isKnown ? items.map(other => (other.id === item.id ? item : other)) : [...items, item]
 }
 
 function withoutTab(workspace: Workspace, tabId: string): Workspace {

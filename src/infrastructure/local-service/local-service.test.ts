@@ -11,9 +11,12 @@ const home = await vi.hoisted(async () => {
 })
 
 const { installedKeeperPath, installedLocalServicePath } = await import('./installed-service')
-const { inspectLocalService, installLocalServiceForCurrentBuild, terminateLocalService } = await import(
-  './local-service'
-)
+const {
+  inspectLocalService,
+  installLocalServiceForCurrentBuild,
+  isServiceOfThisBuild,
+  terminateLocalService,
+} = await import('./local-service')
 
 const build = { packaged: false, resources: join(home, 'resources') }
 const carriedService = join(build.resources, 'service/Quillfen Service.app/Contents/MacOS/quilfen-service')
@@ -116,4 +119,13 @@ test('a failed command gives its reason, however much it has said', async () => 
   await expect(terminateLocalService(build)).rejects.toThrow('terminate-user-service: a terminal still runs')
   writeProgram(installedLocalServicePath, 'exit 4')
   await expect(terminateLocalService(build)).rejects.toThrow('Local service installer exited with status 4.')
+})
+
+test('a build is known by its hash, not by its version', () => {
+  writeProgram(carriedService, '')
+  writeProgram(installedLocalServicePath, '')
+  writeFileSync(join(dirname(carriedService), 'build'), 'new')
+  expect(isServiceOfThisBuild(build)).toBe(false)
+  writeFileSync(join(dirname(installedLocalServicePath), 'build'), 'new')
+  expect(isServiceOfThisBuild(build)).toBe(true)
 })

@@ -1,0 +1,60 @@
+import type { Connection } from './connection'
+import type { MessageCodec } from './message-codec'
+
+const STATE_DELAY_MS = 50
+const NAMES_EVERY_MS = 1000
+
+export type StateChangeReason = 'STATE_CHANGED' | 'AGENT_SETTINGS_CHANGED' | 'RESYNC_REQUIRED'
+
+/** Tells clients what they did not ask for. Connections that only transfer files are told nothing. */
+export class Announcements {
+  private sequence = 0
+  private stateTimer: NodeJS.Timeout | undefined
+  private stateDueAt = Number.POSITIVE_INFINITY
+  private stateSentAt = 0
+
+  constructor(
+    private readonly codec: MessageCodec,
+    private readonly connections: ReadonlySet<Connection>,
+  ) {}
+
+  controlConnections(): Connection[] {
+    return [...this.connections].filter(connection => connection.attachmentId !== '')
+  }
+
+  /** An event body has one member, named after its kind. */
+  tell(body: object, connections = this.controlConnections()): void {
+    const event = this.codec.encodeEvent(++this.sequence, body)
+    for (const connection of connections) connection.send(event)
+  }
+
+  /** Every such event makes each window fetch the whole snapshot, so several changes share one. */
+  stateChanged(): void {
+    this.stateDue(Date.now() + STATE_DELAY_MS)
+  }
+
+  /** Titles and folders can change many times a second, since programs animate them. */
+  namesChanged(): void {
+    this.stateDue(Math.max(Date.now() + STATE_DELAY_MS, this.stateSentAt + NAMES_EVERY_MS))
+  }
+
+  /** Follows the reply to the request that made the change. */
+  tellStateChanged(reason: StateChangeReason): void {
+    setImmediate(() => {
+      for (const connection of this.controlConnections()) {
+        connection.whenFree(reason, () => this.tell({ stateChanged: { reason } }, [connection]))
+      }
+    })
+  }
+
+  private stateDue(at: number): void {
+    if (at >= this.stateDueAt) return
+    clearTimeout(this.stateTimer)
+    this.stateDueAt = at
+    this.stateTimer = setTimeout(() => {
+      this.stateDueAt = Number.POSITIVE_INFINITY
+      this.stateSentAt = Date.now()
+      this.tellStateChanged('STATE_CHANGED')
+    }, at - Date.now())
+  }
+}

@@ -1,0 +1,83 @@
+import { randomUUID } from 'node:crypto'
+import type { Socket } from 'node:net'
+import { encodeFrame, FrameReader } from '../../infrastructure/wire/frame'
+
+const SLICE_BYTES = 256 * 1024
+const GIVEN_UP_AT_BYTES = 16 * 1024 * 1024
+const GIVEN_UP_AFTER_MS = 60_000
+
+/**
+ * One client's connection. What is sent goes out in order and at once, so whoever makes much of it waits for
+ * `whenFree`: replies then never stand behind more than a moment's frames, however slowly the client reads.
+ */
+export class Connection {
+  readonly id = randomUUID()
+  /** Set by the first request that carries one. Connections without one transfer files and get no events. */
+  attachmentId = ''
+
+  private readonly waiting = new Map<string, () => void>()
+  private lastReadAt = 0
+  private patience: NodeJS.Timeout | undefined
+
+  constructor(private readonly socket: Socket) {
+    socket.on('drain', () => this.runWaiting())
+    // A lost client is no fault: its connection closes, and that is all there is to do.
+    socket.on('error', () => {})
+    socket.on('close', () => {
+      clearTimeout(this.patience)
+      this.waiting.clear()
+    })
+  }
+
+  /** Ends the connection at the first frame that cannot be read, or when `receive` throws. */
+  onMessage(receive: (payload: Uint8Array) => void): void {
+    const frames = new FrameReader()
+    this.socket.on('data', chunk => {
+      try {
+        for (const payload of frames.read(chunk)) receive(payload)
+      } catch {
+        this.socket.destroy()
+      }
+    })
+  }
+
+  onClosed(closed: () => void): void {
+    this.socket.on('close', closed)
+  }
+
+  close(): void {
+    this.socket.destroy()
+  }
+
+  send(payload: Uint8Array): void {
+    if (this.socket.writableLength === 0) this.lastReadAt = Date.now()
+    const frame = encodeFrame(payload)
+    for (let at = 0; at < frame.length; at += SLICE_BYTES) {
+      this.socket.write(frame.subarray(at, at + SLICE_BYTES), () => {
+        this.lastReadAt = Date.now()
+      })
+    }
+    if (this.socket.writableLength > GIVEN_UP_AT_BYTES) this.patience ??= this.giveUpLater()
+  }
+
+  /** Runs now, or as soon as the client has read what was sent. A later action of the same name replaces it. */
+  whenFree(name: string, action: () => void): void {
+    if (this.socket.writableNeedDrain) this.waiting.set(name, action)
+    else action()
+  }
+
+  private runWaiting(): void {
+    const actions = [...this.waiting]
+    this.waiting.clear()
+    for (const [name, action] of actions) this.whenFree(name, action)
+  }
+
+  private giveUpLater(): NodeJS.Timeout {
+    return setTimeout(() => {
+      this.patience = undefined
+      if (this.socket.writableLength <= GIVEN_UP_AT_BYTES) return
+      if (Date.now() - this.lastReadAt >= GIVEN_UP_AFTER_MS) this.socket.destroy()
+      else this.patience = this.giveUpLater()
+    }, GIVEN_UP_AFTER_MS)
+  }
+}

@@ -1,0 +1,45 @@
+import { PROTOCOL_MAJOR, PROTOCOL_MINOR } from '../../infrastructure/wire/protocol-versions'
+import { machineIdentity } from '../machine-identity'
+import type { Connection } from './connection'
+import { CAPABILITIES, type ConnectionAttempts } from './connection-attempts'
+import type { DecodedRequest, MessageCodec } from './message-codec'
+
+/**
+ * Speaks with one client from its hello to its end. Every readable hello is answered, also one of another protocol:
+ * the client itself tells its user what does not fit. Anything else in its place ends the connection.
+ */
+export function serveClient(
+  connection: Connection,
+  codec: MessageCodec,
+  serviceId: string,
+  attempts: ConnectionAttempts,
+  answer: (request: DecodedRequest) => void,
+): void {
+  let forgetAttempt: (() => void) | undefined
+  connection.onMessage(payload => {
+    const { clientHello, request } = codec.decode(payload)
+    if (clientHello) {
+      forgetAttempt?.()
+      forgetAttempt = attempts.note(clientHello)
+      connection.send(codec.encodeHello(serviceHello(serviceId)))
+    } else if (request && forgetAttempt) {
+      answer(request)
+    } else {
+      throw new Error('The client sent something else than its hello or a request.')
+    }
+  })
+  connection.onClosed(() => forgetAttempt?.())
+}
+
+function serviceHello(serviceId: string): Record<string, unknown> {
+  const { version, os, architecture } = machineIdentity()
+  return {
+    protocolMajor: PROTOCOL_MAJOR,
+    protocolMinor: PROTOCOL_MINOR,
+    serviceId,
+    serviceVersion: version,
+    os,
+    architecture,
+    capabilities: CAPABILITIES,
+  }
+}

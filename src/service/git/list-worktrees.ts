@@ -1,0 +1,48 @@
+import { realpath } from 'node:fs/promises'
+import { resolve } from 'node:path'
+import { baseName } from '../../domain/files/paths'
+import type { GitWorktreeListing } from '../../domain/git/git-records'
+import { countChanges, NO_CHANGES } from './count-changes'
+import { runGit } from './run-git'
+import { readWorktreeRecords } from './worktree-records'
+
+/** The repository that the folder belongs to, with its worktrees. Their changes are counted only when asked for. */
+export async function listWorktrees(folder: string, hasChangeSummary: boolean): Promise<GitWorktreeListing> {
+  const [records, originUrl, { currentPath, isInMain }] = await Promise.all([
+    readWorktreeRecords(folder),
+    runGit(folder, 'config', '--default', '', '--get', 'remote.origin.url'),
+    placeInRepository(folder),
+  ])
+  // Git names the main worktree after the place of its Git folder, which for a submodule is somewhere else.
+  const repositoryPath = isInMain ? currentPath : records[0]!.path
+
+  const worktrees = records.map((record, index) =>
+    index === 0
+      ? { ...record, path: repositoryPath, isMain: true, isCurrent: isInMain }
+      : { ...record, isMain: false, isCurrent: record.path === currentPath },
+  )
+  // A bare repository has no files of its own.
+  const entries = worktrees
+    .filter(({ isBare }) => !isBare)
+    .map(async ({ isBare: _, ...entry }) => ({
+      ...entry,
+      ...(hasChangeSummary ? await countChanges(entry.path, entry.head) : NO_CHANGES),
+    }))
+  return {
+    repositoryName: baseName(repositoryPath).replace(/\.git$/, ''),
+    repositoryPath,
+    originUrl: originUrl.trim(),
+    hasChangeSummary,
+    entries: await Promise.all(entries),
+  }
+}
+
+/** The worktree around the folder, and whether it is the main one. */
+async function placeInRepository(folder: string): Promise<{ currentPath: string; isInMain: boolean }> {
+  const [realFolder, answers] = await Promise.all([
+    realpath(folder),
+    runGit(folder, 'rev-parse', '--path-format=absolute', '--show-cdup', '--git-dir', '--git-common-dir'),
+  ])
+  const [wayUp = '', gitFolder, commonGitFolder] = answers.split('\n')
+  return { currentPath: resolve(realFolder, wayUp), isInMain: gitFolder === commonGitFolder }
+}

@@ -1,0 +1,25 @@
+import { runGit } from './run-git'
+
+/** The worktrees of the folder's repository as Git knows them, the main one first. */
+export async function readWorktreeRecords(folder: string) {
+  const output = await runGit(folder, 'worktree', 'list', '--porcelain', '-z')
+  return output.split('\0\0').filter(Boolean).map(readRecord)
+}
+
+/** Its lines are such as "branch refs/heads/main". A few are a single word. */
+function readRecord(record: string) {
+  const fields = new Map(
+    record.split('\0').map(line => {
+      const [name = '', ...words] = line.split(' ')
+      return [name, words.join(' ')]
+    }),
+  )
+  return {
+    path: fields.get('worktree') ?? '',
+    branch: fields.get('branch')?.replace('refs/heads/', '') ?? '',
+    // All zeros stand for a branch without a commit.
+    head: fields.get('HEAD')?.replace(/^0+$/, '') ?? '',
+    prunableReason: fields.get('prunable') ?? '',
+    isBare: fields.has('bare'),
+  }
+}

@@ -1,0 +1,34 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Installation } from './installation'
+import { type Program, runningPrograms } from './running-programs'
+import type { ServiceManager } from './service-managers'
+
+const ASKED_FOR_MS = 10_000
+const LONGEST_WAIT_MS = 12_000
+
+/** Settles when no process of the program is left. Those that do not end when asked are ended by force. */
+export async function endProgram(
+  program: Program,
+  installation: Installation,
+  manager: ServiceManager,
+): Promise<void> {
+  // A manager that does not know the program, or is out of reach, leaves it to be ended as a process.
+  await manager.stop(program).catch(() => {})
+  const running = () => runningPrograms(installation, program)
+  const started = Date.now()
+  for (const { pid } of running()) signal(pid, 'SIGTERM')
+  while (running().length > 0) {
+    const waitedMs = Date.now() - started
+    if (waitedMs > LONGEST_WAIT_MS) throw new Error(`The ${program} does not end.`)
+    if (waitedMs > ASKED_FOR_MS) for (const { pid } of running()) signal(pid, 'SIGKILL')
+    await sleep(20)
+  }
+}
+
+function signal(pid: number, name: NodeJS.Signals): void {
+  try {
+    process.kill(pid, name)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'ESRCH') throw error
+  }
+}

@@ -1,0 +1,94 @@
+import {
+  constants,
+  copyFileSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readlinkSync,
+  rmSync,
+} from 'node:fs'
+import { homedir, platform } from 'node:os'
+import { isAbsolute, join } from 'node:path'
+import { servicePaths } from '../service-paths'
+import { endProgram } from './end-program'
+import { type Installation, installationIn } from './installation'
+import { ownBuild, programFolder } from './program-folder'
+import { type Replacement, replaceFolder, replaceLink } from './replace-path'
+import { runningPrograms } from './running-programs'
+import { chooseServiceManager, presentServiceManager } from './service-managers'
+import { untilServiceAnswers } from './until-service-answers'
+
+/** What the system allows for the path of a socket, less what the service adds to the home folder. */
+const LONGEST_HOME_BYTES = platform() === 'darwin' ? 47 : 51
+
+/**
+ * Installs this build beside the present one and starts its service in the place of the former. The session keeper
+ * runs on with its terminals. When the new service does not answer, the former one comes back.
+ */
+export async function installUserService(keeperPath: string): Promise<void> {
+  const home = homedir()
+  if (Buffer.byteLength(home) > LONGEST_HOME_BYTES) {
+    throw new Error(
+      `The path of the home folder is too long for the service's socket. It may have ${LONGEST_HOME_BYTES} bytes: ${home}`,
+    )
+  }
+  if (!isAbsolute(keeperPath)) throw new Error('The path of the session keeper must be absolute.')
+
+  const installation = installationIn(home)
+  const isFirst = !existsSync(installation.current)
+  const former = presentServiceManager(installation)
+  const manager = await chooseServiceManager(installation)
+  const replacements = putInPlace(installation, keeperPath)
+  try {
+    await endProgram('service', installation, former)
+    former.unregister()
+    await manager.register()
+    await manager.start('service')
+    await untilServiceAnswers(servicePaths(home).socket)
+  } catch (error) {
+    await endProgram('service', installation, manager)
+    manager.unregister()
+    for (const replacement of replacements.reverse()) replacement.undo()
+    if (!isFirst) {
+      await former.register()
+      await former.start('service')
+    }
+    throw error
+  }
+  for (const replacement of replacements) replacement.keep()
+  removeUnusedBuilds(installation)
+}
+
+function putInPlace({ builds, current, bin, bundle }: Installation, keeperPath: string): Replacement[] {
+  const build = ownBuild()
+  mkdirSync(builds, { recursive: true })
+  mkdirSync(bin, { recursive: true })
+  const copyPrograms = (folder: string) => {
+    cpSync(programFolder(), folder, { recursive: true })
+    copyFileSync(keeperPath, join(folder, 'quilfen-session-keeper'))
+    copyFileSync(process.execPath, join(folder, 'node'), constants.COPYFILE_FICLONE)
+  }
+  return [
+    replaceFolder(join(builds, build), copyPrograms),
+    ...(bundle ? [replaceFolder(join(bundle, 'Contents'), folder => copyBundle(folder, copyPrograms))] : []),
+    replaceLink(current, build),
+    replaceLink(join(bin, 'quilfen-service'), join(current, 'quilfen-service')),
+  ]
+}
+
+function copyBundle(folder: string, copyPrograms: (folder: string) => void): void {
+  mkdirSync(folder, { recursive: true })
+  copyFileSync(join(programFolder(), '../Info.plist'), join(folder, 'Info.plist'))
+  copyPrograms(join(folder, 'MacOS'))
+}
+
+/** A keeper may still run from an older build, and needs its files until it ends. */
+function removeUnusedBuilds(installation: Installation): void {
+  const { builds, current } = installation
+  const running = [...runningPrograms(installation, 'service'), ...runningPrograms(installation, 'keeper')]
+  const used = [readlinkSync(current), ...running.map(({ build }) => build)]
+  for (const name of readdirSync(builds)) {
+    if (/^[0-9a-f]{16}$/.test(name) && !used.includes(name)) rmSync(join(builds, name), { recursive: true })
+  }
+}

@@ -1,0 +1,80 @@
+import { existsSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { homedir, userInfo } from 'node:os'
+import { dirname, join } from 'node:path'
+import type { Installation } from './installation'
+import { run } from './run-command'
+import type { Program } from './running-programs'
+import type { ServiceManager } from './service-managers'
+
+const UNITS: Record<Program, string> = {
+  service: 'quilfen-service.service',
+  keeper: 'quilfen-session-keeper.service',
+}
+
+/**
+ * Two units: were there one, every restart of the service would end all terminals. The service starts the keeper when
+ * it needs it.
+ */
+export function systemdUnits({ commands }: Installation): ServiceManager {
+  const folder = join(homedir(), '.config/systemd/user')
+  const wanted = join(folder, 'default.target.wants', UNITS.service)
+  const texts: Record<Program, string> = {
+    service: `[Unit]
+Description=Quillfen service
+StartLimitIntervalSec=0
+
+[Service]
+ExecStart=${commands.service.map(quoted).join(' ')}
+Restart=on-failure
+RestartSec=1
+`,
+    // A program that needs too much memory must not take the other terminals with it.
+    keeper: `[Unit]
+Description=Quillfen session keeper
+
+[Service]
+ExecStart=${commands.keeper.map(quoted).join(' ')}
+OOMPolicy=continue
+`,
+  }
+  return {
+    isRegistered: () => existsSync(join(folder, UNITS.service)),
+    async register() {
+      mkdirSync(dirname(wanted), { recursive: true })
+      for (const program of ['service', 'keeper'] as const) {
+        writeFileSync(join(folder, UNITS[program]), texts[program])
+      }
+      rmSync(wanted, { force: true })
+      symlinkSync(join('..', UNITS.service), wanted)
+      await systemctl('daemon-reload')
+    },
+    unregister() {
+      for (const path of [wanted, join(folder, UNITS.service), join(folder, UNITS.keeper)]) {
+        rmSync(path, { force: true })
+      }
+    },
+    start: program => systemctl('start', UNITS[program]),
+    stop: program => systemctl('stop', UNITS[program]),
+  }
+}
+
+/** Without lingering, the end of the user's last login would end the manager and all terminals with it. */
+export async function keepsProgramsAfterLogout(): Promise<boolean> {
+  try {
+    await systemctl('show-environment')
+    await run('loginctl', ['enable-linger'])
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Logins over SSH do not always name the folder through which the manager is reached. */
+function systemctl(...words: string[]): Promise<void> {
+  const environment = { XDG_RUNTIME_DIR: `/run/user/${userInfo().uid}`, ...process.env }
+  return run('systemctl', ['--user', ...words], environment)
+}
+
+function quoted(word: string): string {
+  return `"${word.replaceAll('%', '%%').replaceAll(/["\\]/g, '\\$&')}"`
+}

@@ -1,0 +1,308 @@
+import headless, { type Terminal } from '@xterm/headless'
+import type {
+  TerminalCursorStyle,
+  TerminalInputState,
+  TerminalMouseEncoding,
+  TerminalMouseTracking,
+} from '../../../domain/terminals/grid'
+import type { TerminalAppearance } from '../../../domain/terminals/terminal-requests'
+import { type CellStyle, CellStyles } from './cell-styles'
+import { setCharacterWidths } from './character-widths'
+import {
+  BACKGROUND_BITS,
+  CODE_POINT,
+  COLOR_MODE,
+  FOREGROUND_BITS,
+  type Internals,
+  IS_COMBINED,
+  internalsOf,
+  type ScreenBuffer,
+  WIDTH_SHIFT,
+} from './internals'
+import { addSafeguards } from './safeguards'
+
+export interface EmulatorListener {
+  /** The emulator replies to what the program has asked. */
+  answered(text: string): void
+  rang(): void
+  titled(title: string): void
+}
+
+export interface EmulatorCell {
+  column: number
+  columns: 1 | 2
+  code: number
+  /** Where one code point is not all. */
+  text: string | undefined
+  style: CellStyle
+}
+
+export interface EmulatorCursor {
+  column: number
+  row: number
+  style: TerminalCursorStyle
+  blinking: boolean
+  visible: boolean
+  pendingWrap: boolean
+}
+
+/** One terminal's screen and scrollback. Rows are counted from the oldest one that is kept. */
+export class Emulator {
+  private readonly terminal: Terminal
+  private readonly internals: Internals
+  private readonly styles = new CellStyles()
+  private screen: ScreenBuffer
+  private changed = wholeScreen()
+  private discarded = 0
+
+  constructor(columns: number, rows: number, scrollbackLines: number, listener: EmulatorListener) {
+    this.terminal = new headless.Terminal({
+      cols: columns,
+      rows,
+      scrollback: scrollbackLines,
+      allowProposedApi: true,
+      logLevel: 'off',
+    })
+    this.internals = internalsOf(this.terminal)
+    this.screen = this.internals.buffers.active
+    setCharacterWidths(this.terminal)
+    addSafeguards(this.internals)
+    this.countDiscardedRows()
+    this.terminal.onData(text => listener.answered(text))
+    this.terminal.onBell(() => listener.rang())
+    this.terminal.onTitleChange(title => listener.titled(title))
+  }
+
+  get columns(): number {
+    return this.terminal.cols
+  }
+
+  get rows(): number {
+    return this.terminal.rows
+  }
+
+  /** How many rows stand above the screen. */
+  get scrollbackRows(): number {
+    return this.screen.ybase
+  }
+
+  /** How many rows have left the scrollback since the start. */
+  get discardedRows(): number {
+    return this.discarded
+  }
+
+  get isAlternateScreen(): boolean {
+    return this.screen !== this.internals.buffers.normal
+  }
+
+  /** The program asks that nothing is shown until its picture is complete. */
+  get isPicturePending(): boolean {
+    return this.terminal.modes.synchronizedOutputMode
+  }
+
+  /** Takes effect at once, unlike the emulator's own `write`, which waits for a timer. */
+  parse(output: Uint8Array): void {
+    const { _inputHandler: handler, buffers } = this.internals
+    handler.parse(output)
+    if (buffers.active === this.screen) {
+      const { start, end } = handler._dirtyRowTracker
+      if (start < this.changed.first) this.changed.first = start
+      if (end > this.changed.last) this.changed.last = end
+    } else {
+      this.screen = buffers.active
+      this.changed = wholeScreen()
+    }
+  }
+
+  /** The rows that may have changed since the last call, counted from the top of the screen, both included. */
+  takeChangedRows(): { first: number; last: number } {
+    const { first, last } = this.changed
+    this.changed = { first: Number.POSITIVE_INFINITY, last: -1 }
+    return { first, last: Math.min(last, this.rows - 1) }
+  }
+
+  /**
+   * Wraps long lines anew. Answers where the followed rows of the scrollback stand then: 0 for those that are lost.
+   */
+  resize(columns: number, rows: number, followed: readonly number[]): number[] {
+    const cursorRow = this.screen.ybase + this.screen.y
+    const marks = followed.map(row => {
+      // The emulator loses a marker on a continued row when the terminal gets wider.
+      let first = row
+      while (first > 0 && this.screen.lines.get(first)?.isWrapped) first -= 1
+      return { marker: this.terminal.registerMarker(first - cursorRow), cells: (row - first) * this.columns }
+    })
+    this.terminal.resize(columns, rows)
+    this.changed = wholeScreen()
+    return marks.map(({ marker, cells }) => {
+      const row = marker && !marker.isDisposed ? marker.line + Math.floor(cells / columns) : 0
+      marker?.dispose()
+      return row
+    })
+  }
+
+  setScrollback(lines: number): void {
+    this.terminal.options.scrollback = lines
+  }
+
+  /** Holds until a program chooses a style. */
+  setDefaultCursorStyle(style: TerminalAppearance['defaultCursorStyle']): void {
+    this.terminal.options.cursorStyle = style
+  }
+
+  cursor(): EmulatorCursor {
+    const { cursorStyle, cursorBlink } = this.internals.coreService.decPrivateModes
+    const { options } = this.terminal
+    const pendingWrap = this.screen.x >= this.columns
+    return {
+      column: pendingWrap ? this.columns - 1 : this.screen.x,
+      row: this.screen.ybase + this.screen.y,
+      style: CURSOR_STYLES[cursorStyle ?? options.cursorStyle ?? 'block'],
+      blinking: cursorBlink ?? options.cursorBlink ?? false,
+      visible: !this.internals.coreService.isCursorHidden,
+      pendingWrap,
+    }
+  }
+
+  inputState(): TerminalInputState {
+    const { modes } = this.terminal
+    const isAlternate = this.isAlternateScreen
+    return {
+      wheelRouting:
+        modes.mouseTrackingMode !== 'none'
+          ? 'TERMINAL_WHEEL_ROUTING_MOUSE_REPORT'
+          : isAlternate
+            ? 'TERMINAL_WHEEL_ROUTING_ALTERNATE_SCROLL'
+            : 'TERMINAL_WHEEL_ROUTING_HOST_SCROLL',
+      mouseTracking: MOUSE_TRACKING[modes.mouseTrackingMode],
+      mouseEncoding: MOUSE_ENCODINGS[this.internals.coreMouseService.activeEncoding],
+      applicationCursor: modes.applicationCursorKeysMode,
+      bracketedPaste: modes.bracketedPasteMode,
+      focusReporting: modes.sendFocusMode,
+    }
+  }
+
+  /** Whether the row's line goes on in the next row. */
+  isWrapped(row: number): boolean {
+    const { lines } = this.screen
+    return row + 1 < lines.length && lines.get(row + 1)!.isWrapped
+  }
+
+  /**
+   * Puts the row's characters into `cells`, whose objects are used again, and answers how many there are. Blank ones
+   * at the end that look like nothing are left out.
+   */
+  readRow(row: number, cells: EmulatorCell[]): number {
+    const line = this.screen.lines.get(row)
+    if (!line) return 0
+    const { _data: data, _combined: combined, _extendedAttrs: extendedAttributes } = line
+    let end = line.length
+    while (end > 0 && looksEmpty(data, (end - 1) * 3)) end -= 1
+    let count = 0
+    for (let column = 0; column < end; ) {
+      const content = data[column * 3]!
+      const foreground = data[column * 3 + 1]!
+      const background = data[column * 3 + 2]!
+      const extended = background & BACKGROUND_BITS.hasExtended ? extendedAttributes[column] : undefined
+      const style = this.styles.find(foreground, background, extended?._ext ?? 0, extended?._urlId || '')
+      const columns = content >>> WIDTH_SHIFT === 2 ? 2 : 1
+      const code = content & CODE_POINT || 0x20
+      const text = content & IS_COMBINED ? combined[column] : undefined
+      const cell = cells[count]
+      if (cell) {
+        cell.column = column
+        cell.columns = columns
+        cell.code = code
+        cell.text = text
+        cell.style = style
+      } else {
+        cells.push({ column, columns, code, text, style })
+      }
+      count += 1
+      column += columns
+    }
+    return count
+  }
+
+  /** Plain text, without the blank lines at the end. */
+  lastLines(count: number): string[] {
+    const { active } = this.terminal.buffer
+    const lines: string[] = []
+    for (let row = active.length - 1; row >= 0 && lines.length < count; row--) {
+      const line = active.getLine(row)?.translateToString(true) ?? ''
+      if (line !== '' || lines.length > 0) lines.unshift(line)
+    }
+    return lines
+  }
+
+  /** Handlers of the same number are asked from the newest to the oldest until one answers true. */
+  onOperatingSystemCommand(number: number, handle: (data: string) => boolean): void {
+    this.terminal.parser.registerOscHandler(number, handle)
+  }
+
+  /** For queries of the form CSI ? number n. */
+  onPrivateStatusQuery(query: number, answer: () => void): void {
+    this.terminal.parser.registerCsiHandler({ prefix: '?', final: 'n' }, ([asked]) => {
+      if (asked !== query) return false
+      answer()
+      return true
+    })
+  }
+
+  dispose(): void {
+    this.terminal.dispose()
+  }
+
+  private countDiscardedRows(): void {
+    const { buffers } = this.internals
+    const count = (amount: number) => {
+      this.discarded += amount
+    }
+    let { normal } = buffers
+    normal.lines.onTrim(count)
+    this.terminal.buffer.onBufferChange(() => {
+      if (buffers.normal === normal) return
+      // A full reset makes new buffers, and nothing tells that the old rows have gone.
+      count(normal.lines.length)
+      normal = buffers.normal
+      normal.lines.onTrim(count)
+    })
+  }
+}
+
+function wholeScreen() {
+  return { first: 0, last: Number.POSITIVE_INFINITY }
+}
+
+function looksEmpty(data: Uint32Array, start: number): boolean {
+  const character = data[start]! & (CODE_POINT | IS_COMBINED)
+  return (
+    (character === 0 || character === 0x20) &&
+    (data[start + 1]! & VISIBLE_FOREGROUND) === 0 &&
+    (data[start + 2]! & VISIBLE_BACKGROUND) === 0
+  )
+}
+
+/** What can be seen of a cell without a character. */
+const VISIBLE_FOREGROUND = FOREGROUND_BITS.inverse | FOREGROUND_BITS.underline | FOREGROUND_BITS.strikethrough
+const VISIBLE_BACKGROUND = COLOR_MODE | BACKGROUND_BITS.overline | BACKGROUND_BITS.hasExtended
+
+const CURSOR_STYLES = {
+  block: 'TERMINAL_CURSOR_STYLE_BLOCK',
+  bar: 'TERMINAL_CURSOR_STYLE_BAR',
+  underline: 'TERMINAL_CURSOR_STYLE_UNDERLINE',
+} as const satisfies Record<string, TerminalCursorStyle>
+
+const MOUSE_TRACKING: Record<Terminal['modes']['mouseTrackingMode'], TerminalMouseTracking> = {
+  none: 'TERMINAL_MOUSE_TRACKING_NONE',
+  x10: 'TERMINAL_MOUSE_TRACKING_PRESS',
+  vt200: 'TERMINAL_MOUSE_TRACKING_PRESS_RELEASE',
+  drag: 'TERMINAL_MOUSE_TRACKING_BUTTON_MOTION',
+  any: 'TERMINAL_MOUSE_TRACKING_ANY_MOTION',
+}
+
+const MOUSE_ENCODINGS: Record<Internals['coreMouseService']['activeEncoding'], TerminalMouseEncoding> = {
+  DEFAULT: 'TERMINAL_MOUSE_ENCODING_LEGACY',
+  SGR: 'TERMINAL_MOUSE_ENCODING_SGR',
+  SGR_PIXELS: 'TERMINAL_MOUSE_ENCODING_SGR_PIXELS',
+}

@@ -1,0 +1,100 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { KeeperEvent, KeeperLink, NewTerminal } from '../keeper-link'
+import { connectKeeper } from './link/connect-keeper'
+import { startKeeper } from './start-keeper'
+
+let folder: string
+let link: KeeperLink
+let events: KeeperEvent[]
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'keeper-'))
+  await startKeeper(join(folder, 'keeper.sock'))
+  await connect()
+})
+
+afterEach(async () => {
+  await link.terminate()
+  rmSync(folder, { recursive: true })
+})
+
+async function connect() {
+  events = []
+  const {} = {}
+  link = await connectKeeper(join(folder, 'keeper.sock'))
+  link.onEvent(event => events.push(event))
+}
+
+async function open(program: string, ...words: string[]) {
+  const terminal: NewTerminal = {
+    paneId: 'pane',
+    terminalId: 'terminal',
+    program,
+    arguments: words,
+    folder,
+    environment: { HOME: folder, PATH: process.env.PATH!, PS1: '$ ', HISTCONTROL: 'ignoreboth' },
+    rows: 24,
+    columns: 80,
+    scrollbackLines: 1000,
+  }
+  await link.open(terminal)
+}
+
+const type = (text: string) => link.input('terminal', Buffer.from(text))
+const until = async (isTrue: () => boolean | Promise<boolean>) => {
+  while (!(await isTrue())) await sleep(10)
+}
+const shown = (text: string) => until(async () => (await link.text('terminal', 100)).includes(text))
+const heard = (kind: KeeperEvent['kind']) => events.filter(event => event.kind === kind)
+
+test.each(['/bin/bash', '/bin/zsh'])('%s tells which commands ran, and where it is', async shell => {
+  writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nsetopt hist_ignore_space\n')
+  mkdirSync(join(folder, '100% 한글'))
+  await open(shell)
+  await shown('$')
+  await type('echo one; echo two\n')
+  await type('\n')
+  await type('echo one; echo two\n')
+  await type(' cd 100*\n')
+  await type(`printf '\\e]133;C;key;forged\\a\\e]133;D;key\\a\\e]7;file:///forged\\a'\n`)
+  await until(() => heard('folder').length > 0 && heard('commandFinished').length === 4)
+  expect(heard('commandFinished').map(event => 'command' in event && event.command)).toEqual([
+    'echo one; echo two',
+    'echo one; echo two',
+    'cd 100*',
+    `printf '\\e]133;C;key;forged\\a\\e]133;D;key\\a\\e]7;file:///forged\\a'`,
+  ])
+  expect(heard('folder')).toEqual([
+    { kind: 'folder', terminalId: 'terminal', folder: join(folder, '100% 한글') },
+  ])
+})
+
+test('an exit is told until it is acknowledged, and the last screen stays', async () => {
+  await open('/bin/sh', '-c', 'echo last words; kill -9 $$')
+  await until(() => heard('exited').length === 1)
+  link.close()
+  await connect()
+  await until(() => heard('exited').length === 1)
+  expect(heard('exited')).toMatchObject([{ terminalId: 'terminal', exitCode: 137 }])
+  expect(link.held).toMatchObject([{ paneId: 'pane', exitCode: 137 }])
+  expect(await link.text('terminal', 5)).toBe('last words')
+  await expect(type('x')).rejects.toMatchObject({ code: 'ENTITY_NOT_FOUND' })
+  link.acknowledge((heard('exited')[0] as { eventId: string }).eventId)
+  link.close()
+  await connect()
+  await link.text('terminal', 1)
+  expect(heard('exited')).toEqual([])
+})
+
+test('a program that does not read holds up nobody, and gets everything in the end', async () => {
+  const line = `${'x'.repeat(99)}\n`
+  await open('/bin/sh', '-c', `stty raw -echo; echo ready; sleep 0.5; head -c 4000000 | md5sum; sleep 9`)
+  await shown('ready')
+  await type(line.repeat(40_000))
+  await expect(type(line.repeat(3000))).rejects.toMatchObject({ code: 'INPUT_FULL' })
+  await shown('c9')
+})

@@ -1,0 +1,37 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { basename, join } from 'node:path'
+import bashStart from './shell-files/start.bash?raw'
+import zshStart from './shell-files/zshenv.zsh?raw'
+
+const BASH_FILE = 'start.bash'
+/** The first file that zsh looks for in ZDOTDIR. */
+const ZSH_FILE = '.zshenv'
+
+/** Writes what `startLoginShell` has zsh and bash read. */
+export function writeShellFiles(folder: string): void {
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  writeFileSync(join(folder, BASH_FILE), bashStart, { mode: 0o600 })
+  writeFileSync(join(folder, ZSH_FILE), zshStart, { mode: 0o600 })
+}
+
+/**
+ * How a login shell starts that marks its prompts and commands for `ShellMarks`. Shells other than zsh and bash start
+ * as they are and mark nothing.
+ */
+export function startLoginShell(
+  program: string,
+  environment: Record<string, string>,
+  shellFiles: string,
+): { arguments: string[]; environment: Record<string, string> } {
+  switch (basename(program)) {
+    case 'bash':
+      return { arguments: ['--init-file', join(shellFiles, BASH_FILE)], environment }
+    case 'zsh': {
+      const changed: Record<string, string> = { ...environment, ZDOTDIR: shellFiles }
+      if (environment.ZDOTDIR !== undefined) changed.QUILFEN_ZDOTDIR = environment.ZDOTDIR
+      return { arguments: ['-l'], environment: changed }
+    }
+    default:
+      return { arguments: ['-l'], environment }
+  }
+}

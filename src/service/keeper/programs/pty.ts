@@ -1,0 +1,132 @@
+import { existsSync, writeSync } from 'node:fs'
+import { constants } from 'node:os'
+import * as nodePty from '@lydell/node-pty'
+
+export interface PtyCommand {
+  program: string
+  arguments: readonly string[]
+  folder: string
+  environment: Record<string, string>
+  rows: number
+  columns: number
+}
+
+export interface PtyListener {
+  printed(output: Uint8Array): void
+  /** Comes after everything that was printed. */
+  exited(exitCode: number): void
+}
+
+const MOST_WAITING_INPUT = 4 * 1024 * 1024
+const FIRST_RETRY_MS = 1
+const LAST_RETRY_MS = 50
+
+/** A program in a terminal of its own. */
+export class Pty {
+  private readonly pty: UnixPty
+  private waitingInput: Uint8Array[] = []
+  private waitingBytes = 0
+
+  constructor(command: PtyCommand, listener: PtyListener) {
+    const [program, ...words] = withoutOtherTerminals([command.program, ...command.arguments])
+    this.pty = nodePty.spawn(program!, words, {
+      cwd: command.folder,
+      env: command.environment,
+      name: command.environment.TERM,
+      rows: command.rows,
+      cols: command.columns,
+      encoding: null,
+    }) as unknown as UnixPty
+    const { fd } = this.pty
+    openTerminals.add(fd)
+    this.pty.onData(output => listener.printed(output))
+    this.pty.onExit(({ exitCode, signal }) => {
+      openTerminals.delete(fd)
+      listener.exited(signal ? 128 + signal : exitCode)
+    })
+  }
+
+  get processId(): number {
+    return this.pty.pid
+  }
+
+  /** Answers false, and takes nothing, when the program has left too much unread. */
+  write(input: Uint8Array): boolean {
+    if (this.waitingBytes + input.length > MOST_WAITING_INPUT) return false
+    this.waitingInput.push(input)
+    this.waitingBytes += input.length
+    if (this.waitingInput.length === 1) this.passInput(FIRST_RETRY_MS)
+    return true
+  }
+
+  resize(columns: number, rows: number): void {
+    if (!this.isClosed) this.pty.resize(columns, rows)
+  }
+
+  pause(): void {
+    this.pty.pause()
+  }
+
+  resume(): void {
+    this.pty.resume()
+  }
+
+  private get isClosed(): boolean {
+    return this.pty._socket.destroyed
+  }
+
+  /**
+   * The module's own `write` waits, with the whole event loop, for a program that does not read. So the bytes go to
+   * the descriptor directly, as many as it takes.
+   */
+  private passInput(retryMs: number): void {
+    for (let next = this.waitingInput[0]; next; next = this.waitingInput[0]) {
+      if (this.isClosed) {
+        this.waitingInput = []
+        this.waitingBytes = 0
+        return
+      }
+      const written = writeWhatFits(this.pty.fd, next)
+      this.waitingBytes -= written
+      if (written === next.length) {
+        this.waitingInput.shift()
+        continue
+      }
+      this.waitingInput[0] = next.subarray(written)
+      const nextRetryMs = written > 0 ? FIRST_RETRY_MS : Math.min(retryMs * 2, LAST_RETRY_MS)
+      setTimeout(() => this.passInput(nextRetryMs), retryMs)
+      return
+    }
+  }
+}
+
+/** What the module has on Linux and macOS beside its declared interface. */
+interface UnixPty extends Omit<nodePty.IPty, 'onData'> {
+  fd: number
+  _socket: { destroyed: boolean }
+  onData(listener: (output: Uint8Array) => void): void
+}
+
+function writeWhatFits(descriptor: number, input: Uint8Array): number {
+  try {
+    return writeSync(descriptor, input)
+  } catch (error) {
+    const { errno } = error as NodeJS.ErrnoException
+    if (errno === -constants.errno.EAGAIN) return 0
+    // The program is gone, which `onExit` is about to tell.
+    if (errno === -constants.errno.EIO) return input.length
+    throw error
+  }
+}
+
+const openTerminals = new Set<number>()
+const CLOSE_AND_RUN = 'for fd in $1; do eval "exec $fd>&-"; done; shift; exec "$@"'
+
+/**
+ * On Linux a new program inherits the descriptors of all other terminals. As long as it ran, their programs would not
+ * notice that their terminal has gone. Only the larger shells can close such high numbers.
+ */
+function withoutOtherTerminals(words: readonly string[]): readonly string[] {
+  if (process.platform !== 'linux' || openTerminals.size === 0 || !existsSync('/bin/bash')) return words
+  return ['/bin/bash', '-pc', CLOSE_AND_RUN, 'bash', [...openTerminals].join(' '), ...words]
+}

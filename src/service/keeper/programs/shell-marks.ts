@@ -1,0 +1,50 @@
+import type { Emulator } from '../emulator/emulator'
+
+const PROMPT_AND_COMMAND = 133
+const FOLDER = 7
+
+export interface ShellMarksListener {
+  folderChanged(folder: string): void
+  commandFinished(command: string, durationMs: number): void
+}
+
+/**
+ * Shells started by `startLoginShell` mark their prompts and commands. The marks carry the pane's key, since any file
+ * that a program prints may hold marks, too. The mark of the folder is a common one without a key: it counts while the
+ * shell itself speaks.
+ */
+export function hearShellMarks(emulator: Emulator, paneKey: string, listener: ShellMarksListener): void {
+  let isPrompting = false
+  let command: { text: string; startedAt: number } | undefined
+
+  emulator.onOperatingSystemCommand(PROMPT_AND_COMMAND, mark => {
+    const [kind, key, ...text] = mark.split(';')
+    if (key !== paneKey) return true
+    if (kind === 'C') {
+      isPrompting = false
+      command = { text: text.join(';').trim(), startedAt: performance.now() }
+    } else if (kind === 'D') {
+      isPrompting = true
+      if (command?.text) {
+        listener.commandFinished(command.text, Math.round(performance.now() - command.startedAt))
+      }
+      command = undefined
+    }
+    return true
+  })
+
+  emulator.onOperatingSystemCommand(FOLDER, address => {
+    const folder = isPrompting ? folderOf(address) : undefined
+    if (folder) listener.folderChanged(folder)
+    return true
+  })
+}
+
+function folderOf(address: string): string | undefined {
+  const [, path] = /^file:\/\/[^/]*(\/.*)$/s.exec(address) ?? []
+  try {
+    return path && decodeURIComponent(path)
+  } catch {
+    return path
+  }
+}

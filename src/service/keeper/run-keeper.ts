@@ -1,0 +1,13 @@
+// The program of the session keeper. Its only argument is the path of the socket on which it serves the service.
+import { startKeeper } from './start-keeper'
+
+// Whoever is at fault, all other terminals go on.
+process.on('uncaughtException', error => console.error('The session keeper met a fault:', error))
+// The terminal from which it was started may go.
+process.on('SIGHUP', () => {})
+
+const socketPath = process.argv[2]
+if (!socketPath) throw new Error('The path of the socket is missing.')
+const keeper = await startKeeper(socketPath)
+await keeper?.ended
+process.exit()

@@ -1,0 +1,85 @@
+import { appKindOf } from '../../../domain/terminals/app-kind'
+import { findFolderOfProcess, findForegroundProcess } from '../programs/foreground-process'
+
+const LONGEST_TITLE = 200
+/** A program that was just typed needs a moment until it has the foreground. */
+const SETTLED_AFTER_MS = 100
+const LOOK_EVERY_MS = 1000
+
+export interface TerminalStatus {
+  title: string
+  folder: string
+  /** The foreground program by the names that tab icons know, else "shell". */
+  appKind: string
+}
+
+/**
+ * Keeps what a terminal's tab shows of it. The system tells nobody when another program gets the foreground, so this
+ * looks shortly after the terminal was active, once a second at most, and does nothing at rest. Titles wait for the
+ * same moment, since some programs animate theirs.
+ */
+export class StatusWatch {
+  readonly status: TerminalStatus
+  private told: TerminalStatus
+  /** The shell tells its folder itself. */
+  private isFolderTold = false
+  private activeAt = 0
+  private lookedAt = Number.NEGATIVE_INFINITY
+  private timer: NodeJS.Timeout | undefined
+  private isClosed = false
+
+  constructor(
+    private readonly processId: number,
+    folder: string,
+    private readonly changed: (changes: Partial<TerminalStatus>) => void,
+  ) {
+    this.status = { title: '', folder, appKind: 'shell' }
+    this.told = { ...this.status }
+  }
+
+  setTitle(title: string): void {
+    this.status.title = [...title.slice(0, LONGEST_TITLE * 2)].slice(0, LONGEST_TITLE).join('')
+  }
+
+  setFolder(folder: string): void {
+    this.isFolderTold = true
+    this.status.folder = folder
+  }
+
+  /** To be called with everything that comes from the program or goes to it. */
+  noteActivity(): void {
+    this.activeAt = performance.now()
+    if (this.timer || this.isClosed) return
+    const wait = Math.max(this.lookedAt + LOOK_EVERY_MS - this.activeAt, SETTLED_AFTER_MS)
+    this.timer = setTimeout(() => this.look(), wait)
+  }
+
+  close(): void {
+    this.isClosed = true
+    clearTimeout(this.timer)
+  }
+
+  private async look(): Promise<void> {
+    this.lookedAt = performance.now()
+    const [foreground, folder] = await Promise.all([
+      findForegroundProcess(this.processId),
+      this.isFolderTold ? undefined : findFolderOfProcess(this.processId),
+    ])
+    if (this.isClosed) return
+    this.timer = undefined
+    if (this.activeAt > this.lookedAt - SETTLED_AFTER_MS) this.noteActivity()
+    this.status.appKind = appKindOf(foreground?.words ?? [])
+    if (folder !== undefined) this.status.folder = folder
+    this.tellChanges()
+  }
+
+  private tellChanges(): void {
+    const { status, told } = this
+    const changes: Partial<TerminalStatus> = {}
+    for (const name of ['title', 'folder', 'appKind'] as const) {
+      if (status[name] !== told[name]) changes[name] = status[name]
+    }
+    this.told = { ...status }
+    if (Object.keys(changes).length > 0) this.changed(changes)
+  }
+}

@@ -1,0 +1,195 @@
+import { randomBytes } from 'node:crypto'
+import type { TerminalAppearance } from '../../../domain/terminals/terminal-requests'
+import type { HeldTerminal, NewTerminal } from '../../keeper-link'
+import { entityNotFound } from '../../requests/failure'
+import { answerAppearance } from '../emulator/appearance-answers'
+import { Emulator } from '../emulator/emulator'
+import { EncodedScreen } from '../pictures/encoded-screen'
+import { View, type ViewedTerminal } from '../pictures/view'
+import { findForegroundProcess } from '../programs/foreground-process'
+import { hangUp } from '../programs/hang-up'
+import { startLoginShell } from '../programs/login-shell'
+import { paneEnvironment } from '../programs/pane-environment'
+import { Pty } from '../programs/pty'
+import { hearShellMarks } from '../programs/shell-marks'
+import { OutputBacklog } from './output-backlog'
+import type { OutputTurns } from './output-turns'
+import { StatusWatch, type TerminalStatus } from './terminal-status'
+
+export interface TerminalListener {
+  statusChanged(changes: Partial<TerminalStatus>): void
+  rang(): void
+  commandFinished(command: string, durationMs: number): void
+  /** Its last screen can still be seen. */
+  exited(exitCode: number): void
+}
+
+const BELL_EVERY_MS = 1000
+
+/** A program with its screen and scrollback, whether anybody looks or not. */
+export class Terminal implements ViewedTerminal {
+  readonly paneId: string
+  readonly terminalId: string
+  readonly emulator: Emulator
+  readonly screen: EncodedScreen
+  outputBytes = 0
+  picturePendingSince: number | undefined
+  private readonly isLoginShell: boolean
+  private readonly pty: Pty
+  private readonly backlog: OutputBacklog
+  private readonly watch: StatusWatch
+  private readonly views = new Set<View>()
+  private appearance: TerminalAppearance | undefined
+  private phase: 'running' | 'exiting' | 'exited' | 'ended' = 'running'
+  private exitCode = 0
+  private rangAt = Number.NEGATIVE_INFINITY
+  private sequence = Date.now() * 1000
+
+  constructor(
+    request: NewTerminal,
+    shellFiles: string,
+    turns: OutputTurns,
+    private readonly listener: TerminalListener,
+  ) {
+    const { paneId, terminalId, program, folder, rows, columns } = request
+    this.paneId = paneId
+    this.terminalId = terminalId
+    this.isLoginShell = request.arguments.length === 0
+    const paneKey = randomBytes(16).toString('hex')
+    const environment = paneEnvironment(request.environment, paneId, paneKey)
+    const start = this.isLoginShell
+      ? startLoginShell(program, environment, shellFiles)
+      : { arguments: request.arguments, environment }
+    this.pty = new Pty(
+      { program, folder, rows, columns, ...start },
+      { printed: output => this.backlog.add(output), exited: exitCode => this.exit(exitCode) },
+    )
+    this.backlog = new OutputBacklog(
+      turns,
+      this.pty,
+      output => this.parse(output),
+      () => this.changed(),
+    )
+    this.watch = new StatusWatch(this.pty.processId, folder, changes => listener.statusChanged(changes))
+    const answer = (text: string) => void this.pty.write(Buffer.from(text))
+    this.emulator = new Emulator(columns, rows, request.scrollbackLines, {
+      answered: answer,
+      rang: () => this.ring(),
+      titled: title => this.watch.setTitle(title),
+    })
+    answerAppearance(this.emulator, () => this.appearance, answer)
+    hearShellMarks(this.emulator, paneKey, {
+      folderChanged: path => this.watch.setFolder(path),
+      commandFinished: (command, durationMs) => listener.commandFinished(command, durationMs),
+    })
+    this.screen = new EncodedScreen(this.emulator)
+    if (request.appearance) this.configure(request.appearance)
+  }
+
+  get held(): HeldTerminal {
+    const { paneId, terminalId, emulator, watch, phase, exitCode } = this
+    const { rows, columns } = emulator
+    const exited = phase === 'exited' ? { exitCode } : {}
+    return { paneId, terminalId, rows, columns, ...watch.status, ...exited }
+  }
+
+  /** Answers false, and takes nothing, when the program has left too much unread. */
+  input(data: Uint8Array): boolean {
+    if (this.phase !== 'running') throw entityNotFound()
+    this.watch.noteActivity()
+    return this.pty.write(data)
+  }
+
+  resize(columns: number, rows: number): void {
+    const { emulator } = this
+    if (columns === emulator.columns && rows === emulator.rows) return
+    this.pty.resize(columns, rows)
+    const scrolled = [...this.views].filter(({ topRow }) => topRow !== undefined)
+    const topRows = scrolled.map(({ topRow }) => Math.max(topRow! - emulator.discardedRows, 0))
+    const moved = emulator.resize(columns, rows, topRows)
+    for (const [index, view] of scrolled.entries()) view.topRow = emulator.discardedRows + moved[index]!
+    this.changed()
+  }
+
+  configure(appearance: TerminalAppearance): void {
+    this.appearance = appearance
+    this.emulator.setDefaultCursorStyle(appearance.defaultCursorStyle)
+    this.changed()
+  }
+
+  setScrollback(lines: number): void {
+    this.emulator.setScrollback(lines)
+    this.changed()
+  }
+
+  /** Whether something other than the shell has the foreground. */
+  async runsProgram(): Promise<boolean> {
+    if (this.phase !== 'running') return false
+    if (!this.isLoginShell) return true
+    const foreground = await findForegroundProcess(this.pty.processId)
+    return foreground !== undefined && foreground.processId !== this.pty.processId
+  }
+
+  openView(send: (frame: Buffer) => void): View {
+    const view = new View(this, send)
+    this.views.add(view)
+    return view
+  }
+
+  closeView(view: View): void {
+    view.close()
+    this.views.delete(view)
+  }
+
+  text(rows: number): string {
+    return this.emulator.lastLines(rows).join('\n')
+  }
+
+  nextSequence(): number {
+    this.sequence += 1
+    return this.sequence
+  }
+
+  /** Settles when the program has ended. */
+  async end(): Promise<void> {
+    const wasRunning = this.phase === 'running'
+    this.phase = 'ended'
+    this.watch.close()
+    for (const view of this.views) view.close()
+    this.views.clear()
+    if (wasRunning) await hangUp(this.pty.processId)
+  }
+
+  private parse(output: Uint8Array): void {
+    if (this.phase === 'ended') return
+    this.outputBytes += output.length
+    this.emulator.parse(output)
+  }
+
+  private changed(): void {
+    if (this.phase === 'ended') return
+    this.watch.noteActivity()
+    this.picturePendingSince = this.emulator.isPicturePending
+      ? (this.picturePendingSince ?? performance.now())
+      : undefined
+    for (const view of this.views) view.changed()
+    if (this.phase === 'exiting' && this.backlog.pendingBytes === 0) {
+      this.phase = 'exited'
+      this.listener.exited(this.exitCode)
+    }
+  }
+
+  private exit(exitCode: number): void {
+    if (this.phase !== 'running') return
+    this.phase = 'exiting'
+    this.exitCode = exitCode
+    this.changed()
+  }
+
+  private ring(): void {
+    const now = performance.now()
+    if (now < this.rangAt + BELL_EVERY_MS) return
+    this.rangAt = now
+    this.listener.rang()
+  }
+}

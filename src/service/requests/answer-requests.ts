@@ -1,0 +1,76 @@
+import { MAX_PAYLOAD_LENGTH } from '../../infrastructure/wire/frame'
+import { toError } from '../../infrastructure/wire/value-readers'
+import type { Connection } from '../connections/connection'
+import type { DecodedRequest, MessageCodec } from '../connections/message-codec'
+import { Failure, invalidArgument, notAvailable, replyTooLarge, withinTime } from './failure'
+import { InTurn } from './in-turn'
+import { type Caller, NOT_BUILT, type RequestHandlers } from './requests'
+
+/** Clients give up a whole connection when one reply takes 30 s. */
+const LONGEST_ANSWER_MS = 25_000
+
+/** Changes of the layout take effect in the order of a connection's requests, also while one waits for its shell. */
+const LAYOUT_CHANGES: ReadonlySet<string> = new Set<keyof RequestHandlers>([
+  'createWorkspace',
+  'reassignWorkspaceDirectory',
+  'renameWorkspace',
+  'reorderWorkspace',
+  'closeWorkspace',
+  'createSessionTab',
+  'createTemporaryTab',
+  'renameSessionTab',
+  'reorderSessionTab',
+  'mergeSessionTab',
+  'closeSessionTab',
+  'splitPane',
+  'movePane',
+  'detachPaneToTab',
+  'resizeSplit',
+  'closePane',
+])
+
+type Handler = (body: unknown, caller: Caller) => object | undefined | Promise<object | undefined>
+
+/** Answers every request of one connection, with an error when nothing else is possible. */
+export function answerRequests(
+  connection: Connection,
+  handlers: RequestHandlers,
+  codec: MessageCodec,
+): (request: DecodedRequest) => void {
+  const layoutChanges = new InTurn()
+
+  const perform = (operation: string, body: unknown, caller: Caller) => {
+    if (NOT_BUILT.some(name => name === operation)) throw notAvailable(operation)
+    const handler = Object.hasOwn(handlers, operation) && (handlers as Record<string, Handler>)[operation]
+    if (!handler) throw invalidArgument('The request names nothing that this service knows.')
+    const answer = () => {
+      const result = handler(body, caller)
+      return result instanceof Promise ? withinTime(result, LONGEST_ANSWER_MS) : result
+    }
+    return LAYOUT_CHANGES.has(operation) ? layoutChanges.run(answer) : answer()
+  }
+
+  return ({ requestId, attachmentId, idempotencyKey: _, ...members }) => {
+    const reply = (body?: object) => {
+      const payload = codec.encodeResponse(requestId, body)
+      if (payload.length > MAX_PAYLOAD_LENGTH) throw replyTooLarge()
+      connection.send(payload)
+    }
+    const refuse = (error: unknown) => reply({ error: errorRecord(error) })
+    try {
+      const [operation = '', body] = Object.entries(members)[0] ?? []
+      const result = perform(operation, body, { connection, attachmentId })
+      // An answer that is there is sent at once: a snapshot must not miss what is answered before it.
+      if (result instanceof Promise) result.then(reply).catch(refuse)
+      else reply(result)
+    } catch (error) {
+      refuse(error)
+    }
+  }
+}
+
+function errorRecord(error: unknown): { code: string; message: string } {
+  if (error instanceof Failure) return { code: error.code, message: error.message }
+  console.error('A request failed:', error)
+  return { code: '', message: toError(error).message || 'The service failed.' }
+}

@@ -1,0 +1,47 @@
+/** What a client is told when a request fails. Clients know some of them by their code and words. */
+export class Failure extends Error {
+  constructor(
+    readonly code: string,
+    message: string,
+  ) {
+    super(message)
+  }
+}
+
+export const entityNotFound = () => new Failure('ENTITY_NOT_FOUND', 'The entity was not found.')
+export const staleLayout = () => new Failure('STALE_ENTITY_VERSION', 'The layout version is stale.')
+export const staleRevision = () =>
+  new Failure('STALE_REVISION', 'This was changed elsewhere. Reload it and try again.')
+export const leaseRequired = () => new Failure('CONTROL_LEASE_REQUIRED', 'The control lease is required.')
+export const leaseStale = () => new Failure('CONTROL_LEASE_STALE', 'The control lease is stale.')
+export const invalidConfirmation = () =>
+  new Failure('INVALID_CONFIRMATION', 'The confirmation is no longer valid. Try again.')
+export const invalidArgument = (sentence: string) => new Failure('INVALID_ARGUMENT', sentence)
+export const timedOut = () => new Failure('TIMED_OUT', 'This took too long on the machine.')
+export const replyTooLarge = () => new Failure('REPLY_TOO_LARGE', 'The answer is too large to send.')
+export const notAvailable = (operation: string) =>
+  new Failure('NOT_AVAILABLE', `This service cannot do this yet: ${operation}`)
+
+const FILE_ERRORS: Record<string, string> = {
+  ENOENT: 'No such file or directory',
+  EEXIST: 'Destination already exists',
+  EACCES: 'Permission denied',
+  ENOTEMPTY: 'Directory not empty',
+  ENOTDIR: 'Not a directory',
+  ENOSPC: 'No space left on the disk',
+}
+
+/** What became of an attempt to use a file, in words. Anything but an error of the system is handed through. */
+export function fileFailure(error: unknown, path: string): unknown {
+  const code = (error as NodeJS.ErrnoException).code
+  const words = code && FILE_ERRORS[code]
+  return words ? new Failure(code, `${words}: ${path}`) : error
+}
+
+/** Rejects when an answer does not come in time. Whatever comes later is dropped. */
+export function withinTime<Value>(answer: Promise<Value>, milliseconds: number): Promise<Value> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(timedOut()), milliseconds)
+    answer.then(resolve, reject).finally(() => clearTimeout(timer))
+  })
+}

@@ -1,0 +1,28 @@
+import { homedir } from 'node:os'
+import { installationIn } from './installation/installation'
+import { isSameBuild } from './installation/program-folder'
+import { presentServiceManager } from './installation/service-managers'
+import { connectKeeper } from './keeper/link/connect-keeper'
+import { startService } from './service'
+import { servicePaths } from './service-paths'
+import { reachKeeper } from './terminals/reach-keeper'
+
+/** Runs until the process is asked to end. A second service leaves the first one alone. */
+export async function runService(): Promise<void> {
+  const paths = servicePaths(homedir())
+  const startKeeper = () => presentServiceManager(installationIn(paths.home)).start('keeper')
+  const service = await startService(paths, {
+    reach: () => reachKeeper(() => connectKeeper(paths.keeperSocket), startKeeper),
+    isOfThisBuild: ({ program }) => isSameBuild(program, process.argv[1]!),
+  })
+  if (!service) return
+
+  // One fault must not cost every window its connection.
+  process.on('uncaughtException', error => console.error('Unexpected:', error))
+  for (const signal of ['SIGTERM', 'SIGINT'] as const) {
+    process.on(signal, async () => {
+      await service.close()
+      process.exit()
+    })
+  }
+}

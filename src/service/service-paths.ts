@@ -1,0 +1,22 @@
+import { join } from 'node:path'
+import { serviceLocations } from '../domain/service/service-locations'
+
+export type ServicePaths = ReturnType<typeof servicePaths>
+
+/** The files of a running service. Another home folder is another installation. */
+export function servicePaths(home: string) {
+  const { dataFolder, socket } = serviceLocations(home, process.platform === 'darwin')
+  const run = join(dataFolder, 'run')
+  return {
+    home,
+    run,
+    socket,
+    keeperSocket: join(run, 'keeper.sock'),
+    log: join(run, 'service.log'),
+    serviceId: join(dataFolder, 'service-id'),
+    state: join(dataFolder, 'state'),
+    workflows: join(dataFolder, 'workflows'),
+    droppedFiles: join(home, '.cache/quilfen/dropped'),
+    pastedFiles: join(home, '.cache/quilfen/pasted'),
+  }
+}

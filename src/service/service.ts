@@ -1,0 +1,110 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { Announcements } from './connections/announcements'
+import { Connection } from './connections/connection'
+import { ConnectionAttempts } from './connections/connection-attempts'
+import { listenAlone } from './connections/listen-alone'
+import { MessageCodec } from './connections/message-codec'
+import { serveClient } from './connections/serve-client'
+import { fileRequests } from './files/file-requests'
+import { ReceivedFiles } from './files/received-files'
+import { gitRequests } from './git/git-requests'
+import { answerRequests } from './requests/answer-requests'
+import { nothingYet } from './requests/nothing-yet'
+import type { RequestHandlers } from './requests/requests'
+import type { ServicePaths } from './service-paths'
+import { openAgentSettings } from './settings/agent-settings'
+import { openServiceSettings } from './settings/service-settings'
+import { settingsRequests } from './settings/settings-requests'
+import { readServiceId } from './state/service-id'
+import { ControlLeases } from './terminals/control-leases'
+import { Retention } from './terminals/retention'
+import { terminalRequests } from './terminals/terminal-requests'
+import { TerminalViews } from './terminals/terminal-views'
+import { type KeeperAccess, Terminals } from './terminals/terminals'
+import { workbenchRequests } from './workbench/workbench-requests'
+import { WorkbenchViews } from './workbench/workbench-views'
+import { closingRequests } from './workspaces/closing-requests'
+import { Confirmations } from './workspaces/confirmations'
+import { Layout } from './workspaces/layout'
+import { sessionTabRequests } from './workspaces/session-tab-requests'
+import { splitRequests } from './workspaces/split-requests'
+import { takeSnapshot } from './workspaces/take-snapshot'
+import { workspaceRequests } from './workspaces/workspace-requests'
+
+export interface Service {
+  /** Writes what has changed and lets go of everything. The terminals run on in their keeper. */
+  close(): Promise<void>
+}
+
+/** Undefined when another service answers on the socket already. */
+export async function startService(paths: ServicePaths, keeper: KeeperAccess): Promise<Service | undefined> {
+  mkdirSync(paths.run, { recursive: true, mode: 0o700 })
+  const server = await listenAlone(paths.socket)
+  if (!server) return undefined
+
+  const connections = new Set<Connection>()
+  const codec = new MessageCodec()
+  const announcements = new Announcements(codec, connections)
+  const attempts = new ConnectionAttempts()
+  const serviceId = readServiceId(paths.serviceId)
+  const layout = new Layout(join(paths.state, 'layout.json'), announcements)
+  const serviceSettings = openServiceSettings(join(paths.state, 'service-settings.json'))
+  const agentSettings = openAgentSettings(join(paths.state, 'agent-settings.json'))
+  const workbenchViews = new WorkbenchViews(join(paths.state, 'workbench-views.json'), layout)
+  const receivedFiles = new ReceivedFiles(paths.droppedFiles, paths.pastedFiles)
+  const leases = new ControlLeases(announcements)
+  const terminals = new Terminals(keeper, layout, serviceSettings, announcements)
+  const views = new TerminalViews(terminals, announcements)
+  const retention = new Retention(terminals, serviceSettings)
+  const confirmations = new Confirmations()
+
+  const snapshot = () => takeSnapshot(serviceId, layout, workbenchViews.texts(), attempts.newestFirst())
+  const handlers: RequestHandlers = {
+    getSnapshot: () => ({ snapshot: snapshot() }),
+    ...workbenchRequests(workbenchViews, announcements, snapshot),
+    ...settingsRequests(serviceSettings, agentSettings, terminals, announcements),
+    ...workspaceRequests(layout, terminals),
+    ...sessionTabRequests(layout, terminals, paths.home),
+    ...splitRequests(layout, terminals, leases),
+    ...closingRequests(layout, terminals, leases, workbenchViews, confirmations),
+    ...terminalRequests(layout, terminals, views, leases, receivedFiles, paths.home),
+    ...fileRequests(paths.home),
+    ...gitRequests(layout),
+    ...nothingYet(paths.workflows),
+  }
+
+  server.on('connection', socket => {
+    const connection = new Connection(socket)
+    const answer = answerRequests(connection, handlers, codec)
+    connections.add(connection)
+    serveClient(connection, codec, serviceId, attempts, request => {
+      const { attachmentId } = request
+      if (attachmentId && attachmentId !== connection.attachmentId) {
+        connection.attachmentId = attachmentId
+        leases.attachmentArrived(attachmentId)
+        retention.clientArrived()
+      }
+      answer(request)
+    })
+    connection.onClosed(() => {
+      connections.delete(connection)
+      views.closeAll(connection)
+      const { attachmentId } = connection
+      const others = announcements.controlConnections()
+      if (attachmentId && !others.some(other => other.attachmentId === attachmentId)) {
+        leases.attachmentLeft(attachmentId)
+      }
+      if (others.length === 0) retention.clientsLeft()
+    })
+  })
+
+  return {
+    async close() {
+      server.close()
+      for (const connection of connections) connection.close()
+      terminals.close()
+      await Promise.all([layout, serviceSettings, agentSettings, workbenchViews].map(file => file.finish()))
+    },
+  }
+}

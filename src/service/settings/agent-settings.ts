@@ -1,0 +1,60 @@
+import type { AgentSettings } from '../../domain/agents/agent-settings'
+import { isObject, stringArray, stringValue } from '../../infrastructure/wire/value-readers'
+import { invalidArgument, staleRevision } from '../requests/failure'
+import type { Requests } from '../requests/requests'
+import { StateFile } from '../state/state-file'
+
+type Replacement = Parameters<Requests['replaceAgentSettings']>[0]
+
+export function openAgentSettings(path: string): StateFile<AgentSettings> {
+  return new StateFile(path, FRESH_SETTINGS, readSettings)
+}
+
+/** Clients copy the commands into their own records, which refuse blank ones. */
+export function replaceAgentSettings(
+  settings: StateFile<AgentSettings>,
+  { expectedVersion, ...replacement }: Replacement,
+): void {
+  const { codexResumeCommand, claudeResumeCommand, piResumeCommand, launchCommands } = replacement
+  const commands = [
+    codexResumeCommand,
+    claudeResumeCommand,
+    piResumeCommand,
+    ...Object.values(launchCommands),
+  ]
+  if (commands.some(command => command.trim() === '')) throw invalidArgument('A command must not be empty.')
+  if (expectedVersion !== settings.value.version) throw staleRevision()
+  settings.set({ ...replacement, version: String(Number(expectedVersion) + 1) })
+}
+
+const FRESH_SETTINGS: AgentSettings = {
+  version: '1',
+  codexResumeCommand: 'codex',
+  claudeResumeCommand: 'claude',
+  piResumeCommand: 'pi',
+  labelModes: {},
+  codexSkillDiscoveryPaths: [],
+  claudeSkillDiscoveryPaths: [],
+  agySkillDiscoveryPaths: [],
+  launchCommands: { agy: 'agy', gemini: 'gemini', 'cursor-agent': 'cursor-agent', opencode: 'opencode' },
+}
+
+function readSettings(stored: unknown): AgentSettings {
+  if (!isObject(stored)) throw new Error('The agent settings are no record.')
+  return {
+    version: stringValue(stored.version),
+    codexResumeCommand: stringValue(stored.codexResumeCommand),
+    claudeResumeCommand: stringValue(stored.claudeResumeCommand),
+    piResumeCommand: stringValue(stored.piResumeCommand),
+    labelModes: textMap(stored.labelModes),
+    codexSkillDiscoveryPaths: stringArray(stored.codexSkillDiscoveryPaths),
+    claudeSkillDiscoveryPaths: stringArray(stored.claudeSkillDiscoveryPaths),
+    agySkillDiscoveryPaths: stringArray(stored.agySkillDiscoveryPaths),
+    launchCommands: textMap(stored.launchCommands),
+  }
+}
+
+function textMap(stored: unknown): Record<string, string> {
+  const entries = isObject(stored) ? Object.entries(stored) : []
+  return Object.fromEntries(entries.map(([key, value]) => [key, stringValue(value)]))
+}

@@ -1,0 +1,67 @@
+import { constants } from 'node:fs'
+import { access, stat } from 'node:fs/promises'
+import { userInfo } from 'node:os'
+import { isAbsolute } from 'node:path'
+import type { ServiceSettings } from '../../domain/machines/service-settings'
+import { isObject, numberValue, stringValue } from '../../infrastructure/wire/value-readers'
+import { invalidArgument, staleRevision } from '../requests/failure'
+import type { Requests } from '../requests/requests'
+import { StateFile } from '../state/state-file'
+
+type Replacement = Parameters<Requests['replaceServiceSettings']>[0]
+
+export function openServiceSettings(path: string): StateFile<ServiceSettings> {
+  return new StateFile(path, freshSettings(), readSettings)
+}
+
+export async function replaceServiceSettings(
+  settings: StateFile<ServiceSettings>,
+  replacement: Replacement,
+): Promise<void> {
+  const { expectedVersion, shellPath, scrollbackLines, retainSessionsAfterLastDetach } = replacement
+  if (scrollbackLines < 100 || scrollbackLines > 100_000) {
+    throw invalidArgument('The scrollback must have 100 to 100,000 lines.')
+  }
+  if (!(await isProgram(shellPath))) {
+    throw invalidArgument(`The shell must be an absolute path to a program: ${shellPath}`)
+  }
+  if (expectedVersion !== settings.value.version) throw staleRevision()
+  settings.set({
+    version: String(Number(expectedVersion) + 1),
+    shellPath,
+    scrollbackLines,
+    restartRequiredFields: [],
+    retainSessionsAfterLastDetach,
+  })
+}
+
+function freshSettings(): ServiceSettings {
+  return {
+    version: '1',
+    shellPath: userInfo().shell || '/bin/sh',
+    scrollbackLines: 10_000,
+    restartRequiredFields: [],
+    retainSessionsAfterLastDetach: true,
+  }
+}
+
+function readSettings(stored: unknown): ServiceSettings {
+  if (!isObject(stored) || !stored.shellPath) throw new Error('The service settings are no record.')
+  return {
+    version: stringValue(stored.version),
+    shellPath: stringValue(stored.shellPath),
+    scrollbackLines: numberValue(stored.scrollbackLines),
+    restartRequiredFields: [],
+    retainSessionsAfterLastDetach: stored.retainSessionsAfterLastDetach === true,
+  }
+}
+
+async function isProgram(path: string): Promise<boolean> {
+  if (!isAbsolute(path)) return false
+  try {
+    await access(path, constants.X_OK)
+    return (await stat(path)).isFile()
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,77 @@
+import { mkdirSync, readFileSync, renameSync } from 'node:fs'
+import { rename, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+
+const WRITE_AFTER_MS = 250
+const RETRY_AFTER_MS = 5000
+
+/**
+ * A value that outlives the service, in a JSON file of its own. It is read once; later the file follows the value,
+ * always replaced as a whole.
+ */
+export class StateFile<Value> {
+  value: Value
+  private timer: NodeJS.Timeout | undefined
+  private written = Promise.resolve()
+
+  /** `read` checks what the file holds, and throws when it is not what this service wrote. */
+  constructor(
+    private readonly path: string,
+    fresh: Value,
+    read: (stored: unknown) => Value,
+  ) {
+    this.value = readStored(path, read) ?? fresh
+  }
+
+  set(value: Value): void {
+    this.value = value
+    this.changed()
+  }
+
+  /** For values that change in place. */
+  changed(): void {
+    this.writeAfter(WRITE_AFTER_MS)
+  }
+
+  /** Before the process ends. */
+  async finish(): Promise<void> {
+    if (this.timer) this.writeNow()
+    await this.written
+  }
+
+  private writeAfter(milliseconds: number): void {
+    this.timer ??= setTimeout(() => this.writeNow(), milliseconds)
+  }
+
+  private writeNow(): void {
+    clearTimeout(this.timer)
+    this.timer = undefined
+    this.written = this.written.then(() => this.write())
+  }
+
+  private async write(): Promise<void> {
+    const unfinished = `${this.path}.unfinished`
+    try {
+      await writeFile(unfinished, JSON.stringify(this.value), { mode: 0o600, flush: true })
+      await rename(unfinished, this.path)
+    } catch (error) {
+      // A full disk is no reason to lose the state: memory has it, and space may come back.
+      console.error(`Cannot write ${this.path}:`, error)
+      this.writeAfter(RETRY_AFTER_MS)
+    }
+  }
+}
+
+function readStored<Value>(path: string, read: (stored: unknown) => Value): Value | undefined {
+  mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
+  try {
+    return read(JSON.parse(readFileSync(path, 'utf8')))
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+    // Never overwritten: somebody may still get something out of it.
+    const aside = `${path}.unreadable-${Date.now()}`
+    console.error(`Cannot read ${path}. It is kept as ${aside}:`, error)
+    renameSync(path, aside)
+    return undefined
+  }
+}

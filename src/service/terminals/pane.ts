@@ -1,0 +1,19 @@
+/** A place for a terminal. It keeps its id wherever it moves, and whatever becomes of its shell. */
+export interface Pane {
+  readonly id: string
+  title: string
+  folder: string
+  rows: number
+  columns: number
+  /** The foreground program by the name that tab icons know. */
+  appKind: string
+  terminal: PaneTerminal
+}
+
+export type PaneTerminal =
+  /** Its shell is about to be found again, or to be started. */
+  | { phase: 'awaited' }
+  | { phase: 'running'; terminalId: string }
+  /** The last screen can still be read. */
+  | { phase: 'exited'; terminalId: string }
+  | { phase: 'failed'; reason: string }

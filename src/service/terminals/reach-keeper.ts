@@ -1,0 +1,30 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { KeeperLink } from '../keeper-link'
+
+const TRY_EVERY_MS = 50
+const START_AGAIN_AFTER_MS = 500
+const LONGEST_PAUSE_MS = 30_000
+
+/**
+ * Settles with a link to the session keeper, which is started when it does not answer. A new one gives up when it
+ * still meets a former one that is about to end, so it may take more than one start.
+ */
+export async function reachKeeper(
+  connect: () => Promise<KeeperLink>,
+  startKeeper: () => Promise<void>,
+): Promise<KeeperLink> {
+  let startAt = 0
+  for (let pauseMs = START_AGAIN_AFTER_MS; ; ) {
+    try {
+      return await connect()
+    } catch (error) {
+      if (Date.now() >= startAt) {
+        if (startAt > 0) console.error('The session keeper does not answer and is started again:', error)
+        await startKeeper().catch(reason => console.error('The session keeper cannot be started:', reason))
+        startAt = Date.now() + pauseMs
+        pauseMs = Math.min(pauseMs * 2, LONGEST_PAUSE_MS)
+      }
+      await sleep(TRY_EVERY_MS)
+    }
+  }
+}

@@ -1,0 +1,42 @@
+import { mkdirSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { startTestService } from '../testing/test-service'
+
+test('a restarted service finds its terminals again, and a new keeper gives every pane a new shell', {
+  timeout: 20_000,
+}, async () => {
+  const service = await startTestService()
+  const client = await service.connect('a')
+  const kept = join(service.home, 'kept')
+  const vanished = join(service.home, 'vanished')
+  for (const folder of [kept, vanished]) mkdirSync(folder)
+  const workspace = await client.createWorkspace(kept, 'Test')
+  const second = await client.createSessionTab(workspace.id, vanished)
+  const terminals = (await service.keeper()).held
+  await client.renameSessionTab(second.id, 'named')
+  const before = await client.getSnapshot()
+
+  await service.restart()
+  const next = await service.connect('a')
+  await vi.waitFor(async () => expect((await next.getSnapshot()).workspaces).toEqual(before.workspaces))
+  expect((await service.keeper()).held).toEqual(terminals)
+  const lease = await next.acquireControl(second.id, false)
+
+  rmSync(vanished, { recursive: true })
+  await (await service.keeper()).terminate()
+  const paneId = workspace.sessionTabs[0]!.panes[0]!.id
+  expect(await next.subscribeTerminal(paneId)).toMatchObject({ paneId })
+  await vi.waitFor(() =>
+    expect(next.events).toContainEqual(expect.objectContaining({ reason: 'RESYNC_REQUIRED' })),
+  )
+  const restored = await next.getSnapshot()
+  expect(restored.workspaces[0]?.sessionTabs.map(tab => tab.panes[0])).toMatchObject([
+    { id: paneId, restorationIssue: '', cwd: kept },
+    { id: second.panes[0]!.id, restorationIssue: `No such file or directory: ${vanished}` },
+  ])
+  expect((await service.keeper()).held).toMatchObject([{ paneId, folder: kept }])
+  await expect(next.sendInput(second.panes[0]!.id, lease.epoch, Buffer.from('x'))).rejects.toMatchObject({
+    name: 'ENTITY_NOT_FOUND',
+  })
+})

@@ -1,0 +1,300 @@
+import { randomUUID } from 'node:crypto'
+import type { ServiceSettings } from '../../domain/machines/service-settings'
+import type { InputMarker, PaneSize, TerminalAppearance } from '../../domain/terminals/terminal-requests'
+import { toError } from '../../infrastructure/wire/value-readers'
+import type { Announcements } from '../connections/announcements'
+import { requireFolder } from '../files/require-folder'
+import type { HeldTerminal, KeeperEvent, KeeperLink, RunningKeeper } from '../keeper-link'
+import { entityNotFound, timedOut, withinTime } from '../requests/failure'
+import type { Encoded } from '../requests/requests'
+import type { StateFile } from '../state/state-file'
+import type { Layout } from '../workspaces/layout'
+import { newTab } from '../workspaces/new-tab'
+import type { Pane } from './pane'
+import { requireSize } from './require-size'
+import { terminalEnvironment } from './terminal-environment'
+
+const KEEPER_SILENT_MS = 5000
+
+export interface KeeperAccess {
+  /** Settles when there is a link, however long that takes. */
+  reach(): Promise<KeeperLink>
+  /** Keepers of other builds run on for as long as they hold terminals. */
+  isOfThisBuild(keeper: RunningKeeper): boolean
+}
+
+/**
+ * The panes' terminals. The session keeper holds them, so they outlive this process; this finds them again, starts
+ * shells where there are none, and passes on what terminals say.
+ */
+export class Terminals {
+  private link: KeeperLink | undefined
+  /** Settles when every pane has its terminal, or the reason why not. */
+  private restored: Promise<void>
+  private readonly starting = new Set<Pane>()
+  private passOn: (link: KeeperLink, viewId: string, frame: Encoded) => void = () => {}
+  /** To be ended also when the keeper is away just now. */
+  private readonly unwanted = new Set<string>()
+  /** New shells answer programs as the last configured terminal does, until their own pane is shown. */
+  private appearance: TerminalAppearance | undefined
+  private phase: 'awake' | 'asleep' | 'closed'
+
+  constructor(
+    private readonly keeper: KeeperAccess,
+    private readonly layout: Layout,
+    private readonly settings: StateFile<ServiceSettings>,
+    private readonly announcements: Announcements,
+  ) {
+    this.phase = settings.value.retainSessionsAfterLastDetach ? 'awake' : 'asleep'
+    this.restored = this.restore()
+  }
+
+  /**
+   * Runs a shell in a new pane, which `place` then puts into the layout. When that is not possible any more the
+   * shell ends again.
+   */
+  async start<Result>(
+    folder: string,
+    rows: number,
+    columns: number,
+    place: (pane: Pane) => Result,
+  ): Promise<Result> {
+    requireSize({ rows, columns })
+    if (!this.link) await this.untilRestored()
+    const terminal: Pane['terminal'] = { phase: 'awaited' }
+    const pane: Pane = { id: randomUUID(), title: '', folder, rows, columns, appKind: 'shell', terminal }
+    this.starting.add(pane)
+    try {
+      await this.openShell(pane).catch(async error => {
+        // The keeper of a former build ends with its last terminal, which may be just now.
+        if (this.link) throw error
+        await this.untilRestored()
+        await this.openShell(pane)
+      })
+      return place(pane)
+    } catch (error) {
+      this.end(pane)
+      throw error
+    } finally {
+      this.starting.delete(pane)
+    }
+  }
+
+  /** The terminal's processes get some seconds to end by themselves. */
+  end(pane: Pane): void {
+    if ('terminalId' in pane.terminal) this.endTerminal(pane.terminal.terminalId)
+  }
+
+  input(pane: Pane, data: Uint8Array, marker?: InputMarker): Promise<void> {
+    const { terminal } = pane
+    if (terminal.phase !== 'running') throw entityNotFound()
+    return this.ask(link => link.input(terminal.terminalId, data, marker))
+  }
+
+  /** Sizes of other panes, or of panes that have gone meanwhile, mean nothing. */
+  async resize(panes: readonly Pane[], sizes: readonly PaneSize[]): Promise<void> {
+    const resized = sizes.flatMap(({ paneId, rows, columns }) =>
+      panes.filter(({ id }) => id === paneId).map(pane => ({ pane, rows, columns })),
+    )
+    if (resized.some(({ pane }) => pane.terminal.phase === 'awaited')) await this.untilRestored()
+    const terminalSizes = resized.flatMap(({ pane: { terminal }, rows, columns }) =>
+      'terminalId' in terminal ? [{ terminalId: terminal.terminalId, rows, columns }] : [],
+    )
+    await this.ask(link => link.resize(terminalSizes))
+    for (const { pane, rows, columns } of resized) Object.assign(pane, { rows, columns })
+    this.layout.paneResized()
+  }
+
+  /** Whether closing the pane would end more than its shell. */
+  async runsProgram({ terminal }: Pane): Promise<boolean> {
+    return terminal.phase === 'running' && this.ask(link => link.runsProgram(terminal.terminalId))
+  }
+
+  async configureAppearance(pane: Pane, appearance: TerminalAppearance): Promise<void> {
+    this.appearance = appearance
+    const terminalId = await this.terminalOf(pane)
+    await this.ask(link => link.configureAppearance(terminalId, appearance))
+  }
+
+  /** A keeper that is away hears of it when it is back. */
+  applyScrollback(): void {
+    this.link?.setScrollback(this.settings.value.scrollbackLines).catch(() => {})
+  }
+
+  /** Frames are encoded pictures of what changed in a view. */
+  onFrame(passOn: (link: KeeperLink, viewId: string, frame: Encoded) => void): void {
+    this.passOn = passOn
+  }
+
+  /** The id under which the keeper knows the pane's terminal, once it is there. */
+  async terminalOf(pane: Pane): Promise<string> {
+    if (pane.terminal.phase === 'awaited') await this.untilRestored()
+    if ('terminalId' in pane.terminal) return pane.terminal.terminalId
+    throw entityNotFound()
+  }
+
+  ask<Answer>(call: (link: KeeperLink) => Promise<Answer>): Promise<Answer> {
+    if (!this.link) throw timedOut()
+    return withinTime(call(this.link), KEEPER_SILENT_MS)
+  }
+
+  /** Ends every shell until somebody needs them again. */
+  sleep(): void {
+    this.phase = 'asleep'
+    for (const pane of this.layout.record.panes) {
+      this.end(pane)
+      pane.terminal = { phase: 'awaited' }
+    }
+  }
+
+  wake(): void {
+    if (this.phase !== 'asleep') return
+    this.phase = 'awake'
+    this.restored = this.restored.then(() => this.startShells())
+  }
+
+  close(): void {
+    this.phase = 'closed'
+    this.link?.close()
+  }
+
+  private async restore(): Promise<void> {
+    const link = await this.keeper.reach()
+    this.link = link
+    if (!this.keeper.isOfThisBuild(link.keeper)) link.endWhenEmpty()
+    for (const terminal of link.held) this.adopt(terminal)
+    // What happened while there was no link is told now, about terminals that are known again.
+    link.onEvent(event => this.hear(link, event))
+    link.onClosed(() => this.lose())
+    this.applyScrollback()
+    await this.startShells()
+  }
+
+  private lose(): void {
+    this.link = undefined
+    if (this.phase === 'closed') return
+    for (const pane of this.layout.record.panes) pane.terminal = { phase: 'awaited' }
+    this.restored = this.restore().then(() => this.announcements.tellStateChanged('RESYNC_REQUIRED'))
+  }
+
+  private adopt(held: HeldTerminal): void {
+    const { terminalId, paneId, title, folder, appKind, rows, columns } = held
+    if (this.unwanted.has(terminalId)) {
+      this.endTerminal(terminalId)
+      return
+    }
+    const terminal: Pane['terminal'] =
+      held.exitCode === undefined ? { phase: 'running', terminalId } : { phase: 'exited', terminalId }
+    const known = this.layout.record.panes.find(({ id }) => id === paneId)
+    if (known) {
+      Object.assign(known, { title, folder, appKind, rows, columns, terminal })
+      this.layout.paneChanged()
+      return
+    }
+    const pane = { id: paneId, title, folder, appKind, rows, columns, terminal }
+    this.layout.addTab(newTab('', pane), pane)
+  }
+
+  private async startShells(): Promise<void> {
+    if (this.phase !== 'awake') return
+    const awaited = this.layout.record.panes.filter(({ terminal }) => terminal.phase === 'awaited')
+    await Promise.all(
+      awaited.map(async pane => {
+        try {
+          await this.openShell(pane)
+          // Somebody may have closed it meanwhile.
+          if (!this.layout.record.panes.includes(pane)) this.end(pane)
+        } catch (error) {
+          // Without a link the pane is awaited again, and the next link brings its shell.
+          if (!this.link) return
+          this.end(pane)
+          pane.terminal = { phase: 'failed', reason: toError(error).message }
+        }
+        this.layout.paneChanged()
+      }),
+    )
+  }
+
+  private async openShell(pane: Pane): Promise<void> {
+    await requireFolder(pane.folder)
+    const { id: paneId, folder, rows, columns } = pane
+    const { shellPath, scrollbackLines } = this.settings.value
+    const terminalId = randomUUID()
+    // Set before the keeper answers, since the shell may speak at once.
+    pane.terminal = { phase: 'running', terminalId }
+    pane.appKind = 'shell'
+    await this.ask(link =>
+      link.open({
+        paneId,
+        terminalId,
+        program: shellPath,
+        arguments: [],
+        folder,
+        environment: terminalEnvironment(),
+        rows,
+        columns,
+        scrollbackLines,
+        appearance: this.appearance,
+      }),
+    )
+  }
+
+  private endTerminal(terminalId: string): void {
+    this.unwanted.add(terminalId)
+    this.link?.end(terminalId).then(
+      () => this.unwanted.delete(terminalId),
+      () => {},
+    )
+  }
+
+  private hear(link: KeeperLink, event: KeeperEvent): void {
+    if (event.kind === 'frame') {
+      this.passOn(link, event.viewId, event.frame)
+      return
+    }
+    const pane = this.paneOf(event.terminalId)
+    if (pane) this.note(pane, event)
+    if ('eventId' in event) link.acknowledge(event.eventId)
+  }
+
+  private note(pane: Pane, event: Exclude<KeeperEvent, { kind: 'frame' }>): void {
+    const { terminalId } = event
+    switch (event.kind) {
+      case 'exited':
+        pane.terminal = { phase: 'exited', terminalId }
+        this.layout.paneChanged()
+        this.announcements.tell({ terminalExited: { paneId: pane.id, exitCode: event.exitCode } })
+        return
+      case 'commandFinished': {
+        const { command, durationMs } = event
+        this.announcements.tell({
+          terminalTaskCompleted: { paneId: pane.id, terminalId, command, durationMs },
+        })
+        return
+      }
+      case 'title':
+        pane.title = event.title
+        this.layout.paneRenamed()
+        return
+      case 'folder':
+        pane.folder = event.folder
+        this.layout.paneRenamed()
+        return
+      case 'foregroundProgram':
+        pane.appKind = event.appKind
+        this.layout.paneRenamed()
+        return
+      case 'bell':
+        return
+    }
+  }
+
+  private paneOf(terminalId: string): Pane | undefined {
+    const panes = [...this.layout.record.panes, ...this.starting]
+    return panes.find(({ terminal }) => 'terminalId' in terminal && terminal.terminalId === terminalId)
+  }
+
+  private untilRestored(): Promise<void> {
+    return withinTime(this.restored, KEEPER_SILENT_MS)
+  }
+}

@@ -1,0 +1,74 @@
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { createConnection } from 'node:net'
+import { onTestFinished, vi } from 'vitest'
+import type { ServiceEvent } from '../../domain/service/service-event'
+import { createServiceClient } from '../../infrastructure/service-client/service-client'
+import { resolveProtocolSchemaPath } from '../../infrastructure/wire/wire-message'
+import { WirePeer } from '../../infrastructure/wire/wire-peer'
+import { connectKeeper } from '../keeper/link/connect-keeper'
+import { startKeeper } from '../keeper/start-keeper'
+import { startService } from '../service'
+import { servicePaths } from '../service-paths'
+import { reachKeeper } from '../terminals/reach-keeper'
+import type { KeeperAccess } from '../terminals/terminals'
+
+/** A service and a session keeper of their own, for a fresh home folder. */
+export async function startTestService() {
+  // Short, since the path of a socket must not be long.
+  const home = mkdtempSync('/tmp/q-')
+  const paths = servicePaths(home)
+  const keeper = () => connectKeeper(paths.keeperSocket)
+  const access: KeeperAccess = {
+    reach: () => reachKeeper(keeper, async () => void (await startKeeper(paths.keeperSocket))),
+    isOfThisBuild: () => true,
+  }
+  vi.stubEnv('HOME', home)
+  const start = async () => (await startService(paths, access))!
+  let service = await start()
+  onTestFinished(async () => {
+    await service.close()
+    await (await keeper()).terminate()
+    vi.unstubAllEnvs()
+    rmSync(home, { recursive: true })
+  })
+
+  return {
+    home,
+    paths,
+    /** A link of the test's own, to see what the keeper holds. */
+    keeper,
+    async restart() {
+      await service.close()
+      service = await start()
+    },
+    async connect(attachmentId: string) {
+      const client = createServiceClient(resolveProtocolSchemaPath(), {
+        attachmentId,
+        deviceId: attachmentId,
+      })
+      const events: ServiceEvent[] = []
+      client.on('event', event => events.push(event))
+      await client.connect(paths.socket, '0.5.70')
+      onTestFinished(() => client.close())
+      return Object.assign(client, { events })
+    },
+  }
+}
+
+type TestService = Awaited<ReturnType<typeof startTestService>>
+export type TestClient = Awaited<ReturnType<TestService['connect']>>
+
+/** What the pane's terminal shows, as its keeper knows it. */
+export async function screenOf(service: TestService, paneId: string): Promise<string> {
+  const link = await service.keeper()
+  const { terminalId } = link.held.find(terminal => terminal.paneId === paneId)!
+  return link.text(terminalId, 24)
+}
+
+/** A client that says and hears plain records. */
+export async function connectPeer(socketPath: string): Promise<WirePeer> {
+  const socket = createConnection(socketPath)
+  await once(socket, 'connect')
+  return new WirePeer(socket)
+}

@@ -1,0 +1,99 @@
+import { removeWorkbenchLeaf } from '../../domain/workbench/split-tree'
+import type { RequestHandlers } from '../requests/requests'
+import type { ControlLeases } from '../terminals/control-leases'
+import type { Pane } from '../terminals/pane'
+import type { Terminals } from '../terminals/terminals'
+import type { WorkbenchViews } from '../workbench/workbench-views'
+import type { Confirmations } from './confirmations'
+import type { Layout } from './layout'
+import type { TabLayout } from './layout-record'
+import { shownTab } from './shown-records'
+
+/** Closing takes two steps: the user is told what would end, then the thing goes with the token of that answer. */
+export function closingRequests(
+  layout: Layout,
+  terminals: Terminals,
+  leases: ControlLeases,
+  workbenchViews: WorkbenchViews,
+  confirmations: Confirmations,
+) {
+  const closePanes = (panes: readonly Pane[]) => {
+    for (const pane of panes) terminals.end(pane)
+    layout.change({ panes: layout.record.panes.filter(pane => !panes.includes(pane)) })
+  }
+
+  const closeTabs = (tabs: readonly TabLayout[]) => {
+    closePanes(tabs.flatMap(tab => layout.panesOf(tab)))
+    for (const tab of tabs) leases.forget(tab.id)
+    layout.change({ tabs: layout.record.tabs.filter(tab => !tabs.includes(tab)) })
+  }
+
+  const runningPrograms = async (panes: readonly Pane[]) => {
+    const running = await Promise.all(panes.map(pane => terminals.runsProgram(pane)))
+    return running.filter(Boolean).length
+  }
+
+  return {
+    async prepareClosePane({ paneId, expectedLayoutVersion }) {
+      const pane = layout.pane(paneId)
+      const tab = layout.tabWith(paneId, expectedLayoutVersion)
+      const processRunning = await terminals.runsProgram(pane)
+      return {
+        closePaneConfirmation: { processRunning, token: confirmations.give(subjectOf(paneId, [tab])) },
+      }
+    },
+
+    closePane({ paneId, expectedLayoutVersion, confirmationToken }) {
+      const pane = layout.pane(paneId)
+      const tab = layout.tabWith(paneId, expectedLayoutVersion)
+      confirmations.use(confirmationToken, subjectOf(paneId, [tab]))
+      const remaining = removeWorkbenchLeaf(tab.root, paneId)
+      if (!remaining) {
+        closeTabs([tab])
+        return {}
+      }
+      closePanes([pane])
+      return { sessionTab: shownTab(layout, layout.changeTree(tab, remaining)) }
+    },
+
+    async prepareCloseSessionTab({ sessionTabId, expectedLayoutVersion }) {
+      const tab = layout.tab(sessionTabId, expectedLayoutVersion)
+      const runningProcessCount = await runningPrograms(layout.panesOf(tab))
+      const token = confirmations.give(subjectOf(sessionTabId, [tab]))
+      return { closeSessionTabConfirmation: { runningProcessCount, token } }
+    },
+
+    closeSessionTab({ sessionTabId, expectedLayoutVersion, confirmationToken }) {
+      const tab = layout.tab(sessionTabId, expectedLayoutVersion)
+      confirmations.use(confirmationToken, subjectOf(sessionTabId, [tab]))
+      closeTabs([tab])
+    },
+
+    async prepareCloseWorkspace({ workspaceId }) {
+      const tabs = layout.tabsOf(layout.workspace(workspaceId).id)
+      const panes = tabs.flatMap(tab => layout.panesOf(tab))
+      return {
+        closeWorkspaceConfirmation: {
+          sessionTabCount: tabs.length,
+          paneCount: panes.length,
+          runningProcessCount: await runningPrograms(panes),
+          token: confirmations.give(subjectOf(workspaceId, tabs)),
+        },
+      }
+    },
+
+    closeWorkspace({ workspaceId, confirmationToken }) {
+      const workspace = layout.workspace(workspaceId)
+      const tabs = layout.tabsOf(workspaceId)
+      confirmations.use(confirmationToken, subjectOf(workspaceId, tabs))
+      closeTabs(tabs)
+      layout.change({ workspaces: layout.record.workspaces.filter(other => other !== workspace) })
+      workbenchViews.forget(workspaceId)
+    },
+  } satisfies Partial<RequestHandlers>
+}
+
+/** Names a thing with the state of all tabs that closing it would change. */
+function subjectOf(id: string, tabs: readonly TabLayout[]): string {
+  return [id, ...tabs.map(tab => `${tab.id} ${tab.version}`)].join(' ')
+}

@@ -1,0 +1,78 @@
+import { randomUUID } from 'node:crypto'
+import { placeBeside } from '../../domain/workspaces/place-beside'
+import { cleanPath } from '../files/clean-path'
+import { requireFolder } from '../files/require-folder'
+import { invalidArgument, staleRevision } from '../requests/failure'
+import type { RequestHandlers } from '../requests/requests'
+import type { Terminals } from '../terminals/terminals'
+import type { Layout } from './layout'
+import type { WorkspaceLayout } from './layout-record'
+import { newTab } from './new-tab'
+import { shownWorkspace } from './shown-records'
+
+const LONGEST_LABEL = 120
+
+export function workspaceRequests(layout: Layout, terminals: Terminals) {
+  const replace = (changed: WorkspaceLayout) => {
+    const { workspaces } = layout.record
+    layout.change({ workspaces: workspaces.map(other => (other.id === changed.id ? changed : other)) })
+    return { workspace: shownWorkspace(layout, changed) }
+  }
+
+  return {
+    createWorkspace({ rootPath, label, rows, columns }) {
+      const workspace = { id: randomUUID(), label: requireLabel(label), rootPath: cleanPath(rootPath) }
+      return terminals.start(workspace.rootPath, rows, columns, pane => {
+        layout.change({ workspaces: [...layout.record.workspaces, workspace] })
+        layout.addTab(newTab(workspace.id, pane), pane)
+        return { workspace: shownWorkspace(layout, workspace) }
+      })
+    },
+
+    async getWorkspaceDirectory({ workspaceId }) {
+      const { rootPath } = layout.workspace(workspaceId)
+      const available = await requireFolder(rootPath).then(
+        () => true,
+        () => false,
+      )
+      return { workspaceDirectory: { rootPath, available } }
+    },
+
+    /** Terminals that run already stay where they are. */
+    async reassignWorkspaceDirectory({ workspaceId, expectedRootPath, rootPath }) {
+      const folder = cleanPath(rootPath)
+      await requireFolder(folder)
+      const workspace = layout.workspace(workspaceId)
+      if (workspace.rootPath !== expectedRootPath) throw staleRevision()
+      return replace({ ...workspace, rootPath: folder })
+    },
+
+    renameWorkspace({ workspaceId, label }) {
+      return replace({ ...layout.workspace(workspaceId), label: requireLabel(label) })
+    },
+
+    reorderWorkspace({ workspaceId, targetWorkspaceId, before }) {
+      const workspace = layout.workspace(workspaceId)
+      const target = layout.workspace(targetWorkspaceId)
+      layout.change({ workspaces: placeBeside(layout.record.workspaces, workspace, target.id, before) })
+    },
+
+    setActiveView({ workspaceId, sessionTabId, paneId }) {
+      layout.tab(sessionTabId)
+      layout.pane(paneId)
+      layout.remember({ activeView: { workspaceId, sessionTabId, paneId } })
+    },
+
+    focusBrowserSession({ browserId }) {
+      layout.remember({ activeBrowserId: browserId })
+    },
+  } satisfies Partial<RequestHandlers>
+}
+
+function requireLabel(label: string): string {
+  const length = [...label].length
+  if (length < 1 || length > LONGEST_LABEL) {
+    throw invalidArgument(`The label of a workspace must have 1 to ${LONGEST_LABEL} characters.`)
+  }
+  return label
+}

@@ -1,0 +1,45 @@
+import { spawn, spawnSync } from 'node:child_process'
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { Duplex } from 'node:stream'
+import { expect, onTestFinished, test } from 'vitest'
+import { createServiceClient } from '../../src/infrastructure/service-client/service-client'
+import { resolveProtocolSchemaPath } from '../../src/infrastructure/wire/wire-message'
+import { CARRIED_KEEPER, CARRIED_SERVICE, installService } from './installed-service'
+
+test('a client can reach the service over the standard streams of its bridge', async () => {
+  const { home } = await installService()
+  const bridge = spawn(join(home, '.local/bin/quilfen-service'), ['bridge', '--stdio'], {
+    env: { ...process.env, HOME: home },
+  })
+  const client = createServiceClient(resolveProtocolSchemaPath(), { attachmentId: 'a', deviceId: 'a' })
+  await client.connectStream(Duplex.from({ readable: bridge.stdout, writable: bridge.stdin }), '0.5.70')
+  expect((await client.createTemporaryTab()).panes.length).toBe(1)
+  const ended = new Promise(resolve => bridge.on('exit', resolve))
+  client.close()
+  await ended
+})
+
+test('a bridge without a service says so in the words that clients wait for', () => {
+  const { stdout, stderr, status } = runCarried(freshHome(), 'bridge', '--stdio')
+  expect({ stdout, status }).toEqual({ stdout: '', status: 1 })
+  expect(stderr).toMatch(/^connect service socket: .*ENOENT/)
+})
+
+test('a home folder whose socket could never be opened is refused before anything changes', () => {
+  const home = join(freshHome(), 'x'.repeat(60))
+  mkdirSync(home)
+  const { stdout, stderr, status } = runCarried(home, 'install-user-service', CARRIED_KEEPER)
+  expect({ stdout, status }).toEqual({ stdout: '', status: 1 })
+  expect(stderr).toContain('too long')
+})
+
+function freshHome(): string {
+  const home = mkdtempSync('/tmp/q-')
+  onTestFinished(() => rmSync(home, { recursive: true }))
+  return home
+}
+
+function runCarried(home: string, ...words: string[]) {
+  return spawnSync(CARRIED_SERVICE, words, { env: { ...process.env, HOME: home }, encoding: 'utf8' })
+}

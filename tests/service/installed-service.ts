@@ -1,0 +1,65 @@
+import { execFile } from 'node:child_process'
+import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join, resolve } from 'node:path'
+import { promisify } from 'node:util'
+import { onTestFinished } from 'vitest'
+import type { ServiceEvent } from '../../src/domain/service/service-event'
+import type { TerminalSnapshot } from '../../src/domain/terminals/grid'
+import { createServiceClient } from '../../src/infrastructure/service-client/service-client'
+import { resolveProtocolSchemaPath } from '../../src/infrastructure/wire/wire-message'
+
+const RESOURCES = resolve(import.meta.dirname, '../../dist/resources')
+const SERVICE = 'service/Quillfen Service.app/Contents/MacOS/quilfen-service'
+const KEEPER = 'bin/quilfen-session-keeper'
+
+/** The programs that the application carries along. */
+export const CARRIED_SERVICE = join(RESOURCES, SERVICE)
+export const CARRIED_KEEPER = join(RESOURCES, KEEPER)
+
+/** This build's service, installed for a home folder of its own. */
+export async function installService() {
+  const home = mkdtempSync('/tmp/q-')
+  const environment = { ...process.env, HOME: home, SHELL: '/bin/bash' }
+  const run = (program: string, ...words: string[]) =>
+    promisify(execFile)(program, words, { env: environment })
+  const install = (resources: string) =>
+    run(join(resources, SERVICE), 'install-user-service', join(resources, KEEPER))
+  const terminate = () => run(join(home, '.local/bin/quilfen-service'), 'terminate-user-service')
+
+  onTestFinished(async () => {
+    await terminate()
+    rmSync(home, { recursive: true })
+  })
+  await install(RESOURCES)
+
+  return {
+    home,
+    terminate,
+    async probe() {
+      const { stdout } = await run(join(home, '.local/bin/quilfen-service'), 'probe')
+      return JSON.parse(stdout)
+    },
+    /** The same programs under another name, as after a change of their code. */
+    async installOtherBuild() {
+      const resources = join(home, 'other-build')
+      cpSync(RESOURCES, resources, { recursive: true, verbatimSymlinks: true })
+      writeFileSync(join(resources, dirname(SERVICE), 'build'), '0123456789abcdef')
+      await install(resources)
+    },
+    async connect(attachmentId: string) {
+      const client = createServiceClient(resolveProtocolSchemaPath(), {
+        attachmentId,
+        deviceId: attachmentId,
+      })
+      const events: ServiceEvent[] = []
+      client.on('event', event => events.push(event))
+      await client.connect(join(home, 'Library/Application Support/QuilfenSSH/run/service.sock'), '0.5.70')
+      onTestFinished(() => client.close())
+      return Object.assign(client, { events })
+    },
+  }
+}
+
+export function textOf({ grid }: TerminalSnapshot): string {
+  return grid.lines.map(line => line.runs.map(run => run.text).join('')).join('\n')
+}
