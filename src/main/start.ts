@@ -7,6 +7,7 @@ import { claim, computer, guardQuit, laterStart, start as startShell } from '../
 import { agentRequests } from './agents/agent-requests'
 import { applicationRequests } from './application/application-requests'
 import { fileRequests } from './files/file-requests'
+import { gitRequests } from './git/git-requests'
 import { answerRequests } from './hub/answer-requests'
 import { connectAhead } from './machines/connect-ahead'
 import { ConnectionAttempts } from './machines/connection-attempts'
@@ -62,6 +63,7 @@ async function start(): Promise<void> {
     ...terminalRequests(connections),
     ...agentRequests(connections),
     ...fileRequests(connections),
+    ...gitRequests(connections),
   })
 
   setApplicationMenu()

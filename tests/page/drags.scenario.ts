@@ -1,8 +1,7 @@
-import { fileURLToPath } from 'node:url'
-import { build, type Rolldown } from 'vite'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
+import { pageModules } from '../driver/page-modules'
 import { startTestApp } from '../shell/test-app'
 
 let app: DrivenApp
@@ -12,42 +11,16 @@ beforeAll(async () => {
   app = await startTestApp()
   window = await app.mainWindow()
   await window.evaluate(
-    await bundle(
-      'drags/pointer-drag',
-      'drags/list-reorder-drag',
-      'panes/sidebar-resize',
-      'popups/modal-portal-host',
-      'state/shell-store',
+    await pageModules(
+      'renderer/app/drags/pointer-drag',
+      'renderer/app/drags/list-reorder-drag',
+      'renderer/app/panes/sidebar-resize',
+      'renderer/app/popups/modal-portal-host',
+      'renderer/app/state/shell-store',
     ),
   )
 })
 afterAll(() => app.stop())
-
-/** The page's own modules as one script, which leaves what they export in `page`. */
-async function bundle(...modules: string[]): Promise<string> {
-  const folder = fileURLToPath(new URL('../../src/renderer/app/', import.meta.url))
-  const entry = modules.map(module => `export * from '${folder}${module}'`).join('\n')
-  const result = (await build({
-    configFile: false,
-    logLevel: 'warn',
-    define: { 'process.env.NODE_ENV': '"production"' },
-    plugins: [
-      {
-        name: 'entry',
-        resolveId: (_id, importer) => (importer ? null : 'entry'),
-        load: id => (id === 'entry' ? entry : null),
-      },
-    ],
-    build: { write: false, minify: false, lib: { entry: 'entry', formats: ['iife'], name: 'page' } },
-  })) as Rolldown.RolldownOutput[]
-  const output = result.flatMap(({ output }) => output)
-  const styles = output.flatMap(file => (file.type === 'asset' ? [file.source] : [])).join('\n')
-  const script = output.flatMap(file => (file.type === 'chunk' ? [file.code] : [])).join('\n')
-  return `${script}
-    globalThis.page = page
-    document.adoptedStyleSheets = [new CSSStyleSheet()]
-    document.adoptedStyleSheets[0].replaceSync(${JSON.stringify(styles)})`
-}
 
 /** What has happened since the last call. A drag ends one turn after its release. */
 const log = () =>

@@ -7,20 +7,25 @@ import { type DrivenApp, startApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 
 let home: string
-let app: DrivenApp
+const apps: DrivenApp[] = []
 let window: DrivenWindow
+
+async function start(): Promise<DrivenWindow> {
+  const app = await startApp({ home })
+  apps.push(app)
+  return app.mainWindow()
+}
 
 beforeAll(async () => {
   home = mkdtempSync(join(tmpdir(), 'quillfen-home-'))
-  app = await startApp({ home })
-  window = await app.mainWindow()
+  window = await start()
   await window.waitFor('dialog')
   await window.press('Enter')
   await window.click('button', 'Update service')
   await window.waitFor('.connection-dot.connected')
 })
 afterAll(async () => {
-  await app.stop()
+  for (const app of apps) await app.stop()
   await rm(home, { recursive: true, maxRetries: 10 })
 })
 
@@ -38,13 +43,13 @@ test('a message that repeats is one toast with its full time, and of many the ne
     window.evaluate(
       `dispatchEvent(new CustomEvent('quilfen:system-toast', { detail: ${JSON.stringify(toast)} }))`,
     )
-  const toast = (title: string) => ({ tone: 'error', title, durationMs: 1000 })
+  const toast = (title: string) => ({ tone: 'error', title, durationMs: 2000 })
   await window.hover('.workbench-header')
 
   await send(toast('Broken'))
   await send(toast('Other'))
   await send({ tone: 'info' })
-  await new Promise(resolve => setTimeout(resolve, 700))
+  await new Promise(resolve => setTimeout(resolve, 1500))
   await send(toast('Broken'))
   await send(toast('Broken'))
   expect(await textsOf('.system-toast strong')).toEqual(['Other', 'Broken ×3'])
@@ -61,7 +66,7 @@ test('a message that repeats is one toast with its full time, and of many the ne
 
 test('a workspace dragged in the rail has its new place in every window', async () => {
   await (await startApp({ home, words: ['--new-window'] })).exited
-  const [, other] = await app.windows(2)
+  const [, other] = await apps[0]!.windows(2)
   await window.evaluate(`(async () => {
     for (const label of ['one', 'two', 'three']) await quilfen.createWorkspace(${JSON.stringify(home)}, label)
   })()`)
@@ -91,14 +96,12 @@ test('changes made while the first one is being saved survive a restart', async 
   await window.waitUntil(
     'quilfen.getAppPreferences().then(({ leftSidebarWidth }) => leftSidebarWidth === 296)',
   )
-  app.process.kill('SIGTERM')
-  await app.exited
+  apps[0]!.process.kill('SIGTERM')
+  await apps[0]!.exited
 
-  const next = await startApp({ home })
-  const nextWindow = await next.mainWindow()
-  await nextWindow.waitFor('.workspace-tabs-toggle')
-  expect(await nextWindow.evaluate('document.querySelector(".left-rail").offsetWidth')).toBe(296)
-  await nextWindow.waitForGone('.launch-screen')
-  expect([...app.pageErrors, ...next.pageErrors]).toEqual([])
-  await next.stop()
+  const next = await start()
+  await next.waitFor('.workspace-tabs-toggle')
+  expect(await next.evaluate('document.querySelector(".left-rail").offsetWidth')).toBe(296)
+  await next.waitForGone('.launch-screen')
+  expect(apps.flatMap(({ pageErrors }) => pageErrors)).toEqual([])
 })

@@ -133,10 +133,13 @@ test('views stay the same elements wherever they are docked, and lie where the l
     return !pane.isOld || place !== shown
   }).length`)
   expect(misplaced).toBe(0)
+  // The layout's own split, not one of the service.
+  await window.waitFor('.canvas > [data-split-node-id^="workbench-split-"]')
   expect(app.pageErrors).toEqual([])
 })
 
 test('a divider stops at a tenth of the split', async () => {
-  await drop(['.split-divider', 0, 0.5, 0.5], canvas(0.01, 0.5))
-  for (let i=0;i<20;i++) { console.log(await window.evaluate('document.querySelector(".split-divider").ariaValueNow')); await pause(20) }
+  const divider = '.direction-row > .split-divider'
+  await drop([divider, 0, 0.5, 0.2], canvas(0.01, 0.2))
+  await window.waitUntil(`document.querySelector('${divider}').ariaValueNow === '10'`)
 })

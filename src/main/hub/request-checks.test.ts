@@ -4,6 +4,7 @@ import { answer, connect } from '../../infrastructure/service-client/scripted-se
 import { agentRequests } from '../agents/agent-requests'
 import { applicationRequests } from '../application/application-requests'
 import { fileRequests } from '../files/file-requests'
+import { gitRequests } from '../git/git-requests'
 import { machineRequests } from '../machines/machine-requests'
 import { SharedConnections } from '../machines/shared-connections'
 import { terminalRequests } from '../terminals/terminal-requests'
@@ -88,6 +89,8 @@ const refused: Case[] = [
   ['resolveTerminalPath', [['a'], '/', 1], 'Invalid terminal path candidates.'],
   ['resolveTerminalPath', [['a\n'], '/', 0], 'Invalid terminal path candidates.'],
   ['listDirectory', ['home'], 'Invalid resource path.'],
+  ['listGitWorktrees', [id], 'Invalid Git worktree summary option.'],
+  ['listGitHistory', [id, 501], 'Invalid Git history limit.'],
   ['replaceServiceSettings', [{ shellPath: 'sh' }], 'Invalid shell path.'],
   ['replaceServiceSettings', [{ shellPath: '/sh', scrollbackLines: 99 }], 'Invalid scrollback line count.'],
   ['setAgentSettings', [{ ...settings, piResumeCommand: ' ' }], 'Invalid piResumeCommand.'],
@@ -146,6 +149,7 @@ async function openHub() {
     ...terminalRequests(connections),
     ...agentRequests(connections),
     ...fileRequests(connections),
+    ...gitRequests(connections),
   } as Record<string, (...words: unknown[]) => unknown>
   const ask = async (member: string, words: unknown[]) => handlers[member]!(window.caller, ...words)
   return { ask, asked }

@@ -1,10 +1,20 @@
-import { type FormEvent, type ReactNode, useId, useLayoutEffect, useRef } from 'react'
+import {
+  type KeyboardEvent,
+  type PointerEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+} from 'react'
 import { closeOnEscape } from './close-on-escape'
 import './dialog.css'
 
 interface DialogProps {
   title: string
-  explanation?: string
+  /** What the dialog is, where its title tells something else. */
+  label?: string
+  explanation?: ReactNode
   /** One icon above the title. */
   icon?: ReactNode
   /** The buttons, the primary one last. It has the type "submit", so that Enter in a field presses it. */
@@ -12,13 +22,29 @@ interface DialogProps {
   onSubmit?: () => void
   /** Called for Escape. Without it, the buttons are the only way out. */
   onClose?: () => void
+  /** A press beside the dialog closes it, too. */
+  closesOnOutsidePress?: boolean
   /** "alertdialog" when something has happened that needs an answer. */
   role?: 'dialog' | 'alertdialog'
   children?: ReactNode
 }
 
-/** A question above everything else in the window. Its first control has the keyboard, and Tab stays inside. */
-export function Dialog({ title, explanation, icon, footer, onSubmit, onClose, role, children }: DialogProps) {
+/**
+ * A question above everything else in the window. Its first control has the keyboard, and Tab stays inside. Enter
+ * with Command, or Control, submits it from anywhere.
+ */
+export function Dialog({
+  title,
+  label,
+  explanation,
+  icon,
+  footer,
+  onSubmit,
+  onClose,
+  closesOnOutsidePress = false,
+  role,
+  children,
+}: DialogProps) {
   const id = useId()
   const element = useRef<HTMLDialogElement>(null)
 
@@ -29,9 +55,16 @@ export function Dialog({ title, explanation, icon, footer, onSubmit, onClose, ro
     return () => dialog?.close()
   }, [])
 
-  const submit = (event: FormEvent) => {
+  const submit = (event: SyntheticEvent) => {
     event.preventDefault()
     onSubmit?.()
+  }
+  const followKeys = (press: KeyboardEvent) => {
+    if (onClose) closeOnEscape(press, onClose)
+    if (press.key === 'Enter' && (press.metaKey || press.ctrlKey)) submit(press)
+  }
+  const closeOnBackdrop = ({ target, currentTarget }: PointerEvent) => {
+    if (closesOnOutsidePress && target === currentTarget) onClose?.()
   }
 
   return (
@@ -41,9 +74,11 @@ export function Dialog({ title, explanation, icon, footer, onSubmit, onClose, ro
       role={role}
       // Chromium's own Escape also ends text compositions, and closes at the second press whatever the page says.
       closedby="none"
-      aria-labelledby={`${id}-title`}
-      aria-describedby={explanation && `${id}-explanation`}
-      onKeyDown={event => onClose && closeOnEscape(event, onClose)}
+      aria-label={label}
+      aria-labelledby={label ? undefined : `${id}-title`}
+      aria-describedby={explanation ? `${id}-explanation` : undefined}
+      onKeyDown={followKeys}
+      onPointerDown={closeOnBackdrop}
     >
       <form className="dialog" onSubmit={submit}>
         {icon}

@@ -3,6 +3,7 @@ import type { PointerEvent } from 'react'
 import { isWorkspaceSectionCollapsed, toggleWorkspaceSection } from '../../../domain/workspaces/rail-sections'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { liveWorkspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
+import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { useTranslator } from '../../localization/use-translator'
 import { startListReorderDrag } from '../drags/list-reorder-drag'
 import { classNames } from '../look/class-names'
@@ -23,7 +24,8 @@ interface WorkspaceRailRowProps {
 /** A workspace, and unless it is folded, its agents and other tabs. */
 export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailRowProps) {
   const { t } = useTranslator()
-  const { id, label: name, sessionTabs } = workspace
+  const { id, sessionTabs } = workspace
+  const name = workspaceName(workspace)
   const agents = liveWorkspaceAgents(workspace)
   const agentTabs = agents.map(({ tab }) => tab)
   const isSelected = useShell(({ selectedWorkspaceId }) => selectedWorkspaceId === id)

@@ -30,6 +30,11 @@ export function tabsInScope({ snapshot, selectedWorkspaceId }: ShellState): read
   return (snapshot && scopeTabs(snapshot, selectedWorkspaceId)) ?? EMPTY_TEMPORARY_TABS
 }
 
+/** Keys what the page knows about a workspace's folder. Another folder begins with nothing known. */
+export function folderKey({ id, rootPath }: Workspace): string {
+  return `${id}\0${rootPath}`
+}
+
 /** Keys what the page remembers for each workspace of each machine, such as the visited views. */
 export function viewScope(state: ShellState): string {
   return `${machineId(state)}:${state.selectedWorkspaceId ?? 'external'}`

@@ -1,4 +1,5 @@
 import type { AgentSettings } from '../../../domain/agents/agent-settings'
+import type { GitHistoryListing, GitWorktreeListing } from '../../../domain/git/git-records'
 import type { ServiceIdentity } from '../../../domain/machines/connecting'
 import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
 import { type AppPreferences, DEFAULT_APP_PREFERENCES } from '../../../domain/preferences/app-preferences'
@@ -10,7 +11,7 @@ import type { WorkbenchLayout } from '../../../domain/workbench/layout'
 import type { WorkbenchPlacement } from '../../../domain/workbench/split-tree'
 import type { FocusTarget } from '../../../domain/workspaces/focus-target'
 import type { LeftRailSections } from '../../../domain/workspaces/rail-sections'
-import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
+import type { ServiceSnapshot, SessionTab, Workspace } from '../../../domain/workspaces/snapshot'
 import type { ViewRef } from '../../../domain/workspaces/view-history'
 
 /**
@@ -23,6 +24,8 @@ export interface ShellState
     LeaseFields,
     RailFields,
     WorkbenchFields,
+    FolderFields,
+    PopupFields,
     PreferenceFields,
     StartupFields {
   /** The shown notices, newest first. */
@@ -141,6 +144,51 @@ export interface HoveredTab {
   part: 'before' | 'middle' | 'after'
 }
 
+/** What is known about the folders of workspaces. The maps are by `folderKey`. */
+interface FolderFields {
+  /** The last workspace whose folder was not there. */
+  missingFolder: MissingFolder | null
+  /** Null when the last attempt to read them has failed. */
+  worktreesByFolder: ReadonlyMap<string, GitWorktreeListing | null>
+  gitHistoryByFolder: ReadonlyMap<string, GitHistoryListing | null>
+  /** The worktree that the user has chosen to look into. */
+  chosenWorktreeByFolder: ReadonlyMap<string, string>
+}
+
+export interface MissingFolder {
+  folderKey: string
+  /** The user is being asked what to do. */
+  isPromptOpen: boolean
+}
+
+/** What the user has opened above the window. */
+interface PopupFields {
+  contextMenu: ContextMenuTarget | null
+  openDialog: OpenDialog | null
+  /** Open while an action waits for a yes or no. */
+  confirmation: Confirmation | null
+}
+
+/** What was under the pointer, and where in the window, in window pixels. */
+export type ContextMenuTarget = { x: number; y: number } & (
+  | { kind: 'session-tab'; tab: SessionTab }
+  | { kind: 'workspace'; workspace: Workspace }
+)
+
+export type OpenDialog =
+  | { kind: 'new-workspace' }
+  /** Begins in the folder, or for the empty path in the home folder. */
+  | { kind: 'workspace-folder'; workspace: Workspace; initialPath: string }
+  | { kind: 'workspace-name'; workspace: Workspace }
+  | { kind: 'tab-name'; tab: SessionTab }
+
+export interface Confirmation {
+  title: string
+  question: string
+  /** What the button for yes says. */
+  action: string
+}
+
 interface PreferenceFields {
   /** The core's record as it holds on the shown machine. */
   preferences: AppPreferences
@@ -192,6 +240,13 @@ export function initialShellState(): ShellState {
     groupLastLeaf: new Map(),
     temporaryTabReturnViews: new Map(),
     splitRatioPreviews: new Map(),
+    missingFolder: null,
+    worktreesByFolder: new Map(),
+    gitHistoryByFolder: new Map(),
+    chosenWorktreeByFolder: new Map(),
+    contextMenu: null,
+    openDialog: null,
+    confirmation: null,
     preferences: DEFAULT_APP_PREFERENCES,
     preferencesLoaded: false,
     agentSettings: null,

@@ -1,8 +1,8 @@
 import { fitAlarm } from '../../../domain/alarms/fit-alarm'
-import { baseName } from '../../../domain/files/paths'
 import type { ServiceEvent } from '../../../domain/service/service-event'
 import type { Pane } from '../../../domain/workspaces/snapshot'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { t } from '../../../locales/i18n'
 import { shell } from '../state/shell-store'
 import { formatDuration } from './format-duration'
@@ -18,7 +18,7 @@ export function raiseCompletionAlarm(event: CompletionEvent): void {
   const { workspace, tab, pane } = location
   const alarm = fitAlarm({
     title: t('app.alarms.taskDone'),
-    subtitle: `${workspace.label || baseName(workspace.rootPath)} · ${tab.name || t('app.labels.tab')}`,
+    subtitle: `${workspaceName(workspace)} · ${tab.name || t('app.labels.tab')}`,
     body: completionText(event, pane),
     category: 'completion',
     sound: preferences.alarmSound,

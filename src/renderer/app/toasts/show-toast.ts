@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../domain/error-message'
+import { shownErrorMessage } from '../../../domain/error-message'
 import type { ToastRequest } from '../../../domain/toasts/system-toast'
 
 /** The window event that carries a toast to the area which draws them. */
@@ -10,5 +10,5 @@ export function showToast(toast: ToastRequest): void {
 
 /** Tells in one translated line what failed, and below it why. */
 export function showErrorToast(title: string, failure: unknown): void {
-  showToast({ tone: 'error', title, detail: errorMessage(failure) })
+  showToast({ tone: 'error', title, detail: shownErrorMessage(failure) })
 }

@@ -1,5 +1,5 @@
 import { SquareTerminal } from 'lucide-react'
-import { baseName } from '../../../domain/files/paths'
+import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { useTranslator } from '../../localization/use-translator'
 import { openTemporaryTerminal } from '../selection/temporary-terminal'
 import { selectedWorkspace } from '../state/selectors'
@@ -17,8 +17,8 @@ export function EmptyWorkbench() {
   const isTabSelected = useShell(({ selectedSessionTabId }) => selectedSessionTabId !== null)
   if (isTabSelected) return null
   if (workspace) {
-    const name = workspace.label || baseName(workspace.rootPath)
-    return <StartState detail={t('app.start.workspace', { name })} actions={null} shortcuts={[]} />
+    const detail = t('app.start.workspace', { name: workspaceName(workspace) })
+    return <StartState detail={detail} actions={null} shortcuts={[]} />
   }
 
   return (

@@ -1,4 +1,5 @@
 import { PanelLeft } from 'lucide-react'
+import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { useTranslator } from '../../localization/use-translator'
 import { changePreferences } from '../preferences/change-preferences'
 import { currentTab, machineName, selectedWorkspace } from '../state/selectors'
@@ -25,6 +26,7 @@ function WorkspaceContext() {
   const machine = useShell(machineName)
   const isTemporary = useShell(state => currentTab(state)?.workspaceId === '')
   const isRailOpen = useShell(({ preferences }) => preferences.leftSidebarOpen)
+  const scope = isTemporary ? t('app.sidebar.temporaryTabs') : machine
 
   return (
     <div className="workspace-context" title={workspace?.rootPath ?? t('app.toolbar.persistentWorkspaces')}>
@@ -39,7 +41,7 @@ function WorkspaceContext() {
           <PanelLeft />
         </button>
       )}
-      <strong>{workspace?.label || (isTemporary ? t('app.sidebar.temporaryTabs') : machine)}</strong>
+      <strong>{workspace ? workspaceName(workspace) : scope}</strong>
     </div>
   )
 }

@@ -2,7 +2,7 @@ import type { WorkbenchPlacement } from '../../../domain/workbench/split-tree'
 import type { TextKey } from '../../../locales/text-key'
 import { useTranslator } from '../../localization/use-translator'
 import { useShell } from '../state/shell-store'
-import { laidOver } from './surface-anchor'
+import { overPlaceOf } from './surface-place'
 import './dock-preview.css'
 
 const DOCK_PLACEMENT_LABELS = {
@@ -21,7 +21,7 @@ export function DockPreview() {
   if (!isOverCanvas || !placement || !targetId) return null
 
   return (
-    <div className="browser-dock-preview" data-placement={placement} style={laidOver(targetId)}>
+    <div className="browser-dock-preview" data-placement={placement} style={overPlaceOf(targetId)}>
       {t(DOCK_PLACEMENT_LABELS[placement])}
     </div>
   )

@@ -2,13 +2,13 @@ import { memo } from 'react'
 import type { SplitBranch, SplitNode } from '../../../domain/workspaces/snapshot'
 import { useShell } from '../state/shell-store'
 import { SplitDivider } from './split-divider'
-import { surfaceAnchor } from './surface-anchor'
+import { placeOf } from './surface-place'
 import './split-tree.css'
 
 /** Divides the canvas as the tree says. Its leaves only keep the places over which the surfaces lie. */
 export const SplitTree = memo(function SplitTree({ node }: { node: SplitNode }) {
   if (node.branch) return <Split id={node.id} branch={node.branch} />
-  return <div className="split-slot" data-workbench-slot={node.paneId} style={surfaceAnchor(node.paneId)} />
+  return <div className="split-slot" data-workbench-slot={node.paneId} style={placeOf(node.paneId)} />
 })
 
 function Split({ id, branch }: { id: string; branch: SplitBranch }) {

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { classNames } from '../look/class-names'
 import { focusPane } from '../selection/select-terminals'
 import { useShell } from '../state/shell-store'
@@ -12,7 +13,7 @@ interface TerminalPaneProps {
 }
 
 /** One terminal of the workbench. */
-export function TerminalPane({ paneId, isAlone }: TerminalPaneProps) {
+export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: TerminalPaneProps) {
   const name = useShell(state => paneName(state, paneId))
   const isFocused = useShell(({ selectedPaneId }) => selectedPaneId === paneId)
 
@@ -26,4 +27,4 @@ export function TerminalPane({ paneId, isAlone }: TerminalPaneProps) {
       <div className="terminal-host">{name}</div>
     </section>
   )
-}
+})

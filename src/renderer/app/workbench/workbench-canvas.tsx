@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
 import { workbenchLeaf } from '../../../domain/workbench/layout'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
-import { zoomedPaneId } from '../selection/front-view'
+import type { SplitNode } from '../../../domain/workspaces/snapshot'
 import { activeGroup } from '../selection/workbench-groups'
+import type { FrontView } from '../state/shell-state'
 import { useShell } from '../state/shell-store'
 import { dragOffCanvas, dragOverCanvas, dropOnCanvas } from './canvas-drop'
 import { DockPreview } from './dock-preview'
@@ -15,8 +16,8 @@ export function WorkbenchCanvas({ children }: { children: ReactNode }) {
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   const isDragging = useShell(({ workbenchDrag }) => workbenchDrag !== null)
   const groupTree = useShell(state => activeGroup(state)?.root)
-  const zoomedId = useShell(zoomedPaneId)
-  const tree = zoomedId ? workbenchLeaf(zoomedId) : groupTree
+  const frontView = useShell(state => state.frontView)
+  const tree = shownTree(frontView, groupTree)
 
   return (
     <div
@@ -36,4 +37,13 @@ export function WorkbenchCanvas({ children }: { children: ReactNode }) {
       <DockPreview />
     </div>
   )
+}
+
+function shownTree(frontView: FrontView, groupTree: SplitNode | undefined): SplitNode | undefined {
+  switch (frontView.kind) {
+    case 'split-tree':
+      return groupTree
+    case 'zoomed-pane':
+      return workbenchLeaf(frontView.paneId)
+  }
 }

@@ -1,4 +1,4 @@
-import { laidOver } from './surface-anchor'
+import { overPlaceOf } from './surface-place'
 import { TerminalPane } from './terminal-pane'
 import './workbench-slot-overlay.css'
 
@@ -10,7 +10,7 @@ export function WorkbenchSlotOverlay({ leafIds }: { leafIds: readonly string[] }
   // React would move the elements to follow the layout's order, and an element that moves in the document loses
   // the keyboard, and a frame in it its page.
   return leafIds.toSorted().map(leafId => (
-    <div key={leafId} className="workbench-surface" style={laidOver(leafId)}>
+    <div key={leafId} className="workbench-surface" style={overPlaceOf(leafId)}>
       <TerminalPane paneId={leafId} isAlone={leafIds.length === 1} />
     </div>
   ))

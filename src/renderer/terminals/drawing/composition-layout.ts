@@ -2,6 +2,7 @@ import { type Cell, DEFAULT_CELL_STYLE, graphemeCells, rowCells } from '../../..
 import type { TerminalGrid, TerminalRow, TerminalRun, TerminalStyle } from '../../../domain/terminals/grid'
 import { STYLE_FLAGS } from '../../../domain/terminals/style-flags'
 import type { CellPoint } from '../cell-point'
+import { lastRowOfLine } from '../logical-line'
 
 /** Text that is shown at the cursor but is not in the grid yet. Offsets count its UTF-16 units. */
 export interface TerminalComposition {
@@ -119,12 +120,6 @@ export function layoutTerminalComposition(
     sourceToDisplay,
     displayToSource,
   }
-}
-
-function lastRowOfLine(grid: TerminalGrid, row: number): number {
-  let last = row
-  while (grid.lines[last]?.wrapped && last + 1 < grid.rows) last++
-  return last
 }
 
 interface SourceCell extends Cell {

@@ -1,11 +1,6 @@
 import type { CellPoint } from '../cell-point'
+import { inReadingOrder, type TerminalSelection } from '../selection/terminal-selection'
 import type { CompositionLayout } from './composition-layout'
-
-/** Two cells and all between them in reading order. Either may come first. */
-export interface TerminalSelection {
-  anchor: CellPoint
-  focus: CellPoint
-}
 
 export interface SearchHighlight {
   row: number
@@ -84,11 +79,6 @@ export function overlaySpans(
     addLink(linkInteraction.pressed ? 'pressedLink' : 'hoveredLink', linkInteraction.range)
   }
   return spans
-}
-
-export function inReadingOrder({ anchor, focus }: TerminalSelection): [CellPoint, CellPoint] {
-  const isAnchorFirst = anchor.row < focus.row || (anchor.row === focus.row && anchor.column <= focus.column)
-  return isAnchorFirst ? [anchor, focus] : [focus, anchor]
 }
 
 /** Where cells of a row are shown while a composition moves the rest of its line. */

@@ -1,9 +1,10 @@
 import type { AppPreferences } from '../../../domain/preferences/app-preferences'
 import type { TerminalCursor, TerminalGrid, TerminalRow } from '../../../domain/terminals/grid'
 import type { TerminalTheme } from '../../../domain/terminals/terminal-themes'
+import type { CellPoint } from '../cell-point'
+import type { TerminalSelection } from '../selection/terminal-selection'
 import { adoptInverseCursor } from './adopt-inverse-cursor'
 import { type CellMetrics, measureCellMetrics, proposeGridSize, terminalFont } from './cell-metrics'
-import type { CellPoint } from '../cell-point'
 import { composedCells } from './composed-cells'
 import {
   type CompositionLayout,
@@ -17,7 +18,6 @@ import {
   type Overlays,
   overlaySpans,
   type SearchHighlight,
-  type TerminalSelection,
 } from './overlay-spans'
 import { isSameTerminalRow, planRepaint } from './repaint-plan'
 import { CARET_WIDTH, type RowMarks, RowPainter } from './row-painter'

@@ -66,12 +66,14 @@ export class TerminalView {
     return this.#jump ?? Promise.resolve()
   }
 
-  /** Positive rows lead towards the newest output. */
-  async scrollBy(rows: number): Promise<void> {
+  /** Positive rows lead towards the newest output. False when it failed. */
+  async scrollBy(rows: number): Promise<boolean> {
     try {
       this.#show(await this.#move(rows))
+      return true
     } catch (error) {
       if (!this.#isClosed) this.#onError(error)
+      return false
     }
   }
 

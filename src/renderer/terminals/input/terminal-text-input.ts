@@ -1,6 +1,6 @@
 import type { TerminalComposition } from '../drawing/composition-layout'
-import type { CharacterBoundsRequest, TextFormatUpdate, TextUpdate } from './edit-context'
 import type { CompositionBounds } from '../drawing/terminal-renderer'
+import type { CharacterBoundsRequest, TextFormatUpdate, TextUpdate } from './edit-context'
 
 /** Where typed text goes. */
 export interface TextTarget {

@@ -18,9 +18,13 @@ export interface AbsolutePoint {
   row: bigint
 }
 
-export function inReadingOrder<Point extends CellPoint | AbsolutePoint>(
-  { anchor, focus }: { anchor: Point; focus: Point },
-): [first: Point, last: Point] {
+export function inReadingOrder<Point extends CellPoint | AbsolutePoint>({
+  anchor,
+  focus,
+}: {
+  anchor: Point
+  focus: Point
+}): [first: Point, last: Point] {
   return isBefore(focus, anchor) ? [focus, anchor] : [anchor, focus]
 }
 
@@ -33,7 +37,10 @@ export function firstRowOf(frame: TerminalFrame): bigint {
   return frame.discardedRows + frame.maximumOffsetFromBottom - frame.offsetFromBottom
 }
 
-export function toAbsoluteSelection({ anchor, focus }: TerminalSelection, frame: TerminalFrame): AbsoluteSelection {
+export function toAbsoluteSelection(
+  { anchor, focus }: TerminalSelection,
+  frame: TerminalFrame,
+): AbsoluteSelection {
   const firstRow = firstRowOf(frame)
   const absolute = ({ column, row }: CellPoint) => ({ column, row: firstRow + BigInt(row) })
   return { anchor: absolute(anchor), focus: absolute(focus) }

@@ -1,0 +1,41 @@
+import type { gitChannels } from '../../domain/channels/git-channels'
+import { isEntityNotFoundError, isNotGitRepositoryError } from '../../domain/service/service-failures'
+import { isWholeNumber } from '../../domain/whole-number'
+import type { Caller } from '../../shell/channel'
+import type { RequestHandlers } from '../hub/answer-requests'
+import { requireId, requireOneOf } from '../hub/validators'
+import type { SharedConnections } from '../machines/shared-connections'
+
+const MOST_COMMITS = 500
+
+export function gitRequests(connections: SharedConnections): RequestHandlers<typeof gitChannels> {
+  const clientOf = ({ page }: Caller) => connections.forWindow(page).client
+
+  return {
+    listGitWorktrees: async (from, workspaceId, includeChangeSummary) => {
+      const hasChangeSummary = requireOneOf(
+        includeChangeSummary,
+        [true, false],
+        'Invalid Git worktree summary option.',
+      )
+      const id = requireId(workspaceId, 'workspaceId')
+      try {
+        return await clientOf(from).listGitWorktrees(id, hasChangeSummary)
+      } catch (failure) {
+        if (!isNotGitRepositoryError(failure) && !isEntityNotFoundError(failure)) throw failure
+        return { repositoryName: '', repositoryPath: '', originUrl: '', hasChangeSummary, entries: [] }
+      }
+    },
+
+    listGitHistory: async (from, workspaceId, maxCommits) => {
+      if (!isWholeNumber(maxCommits, 1, MOST_COMMITS)) throw new Error('Invalid Git history limit.')
+      const id = requireId(workspaceId, 'workspaceId')
+      try {
+        return await clientOf(from).listGitHistory(id, maxCommits)
+      } catch (failure) {
+        if (!isNotGitRepositoryError(failure)) throw failure
+        return { commits: [] }
+      }
+    },
+  }
+}

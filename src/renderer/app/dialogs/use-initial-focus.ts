@@ -1,0 +1,8 @@
+import { type RefObject, useEffect, useRef } from 'react'
+
+/** Gives the keyboard to a control that is not the first one of its dialog. */
+export function useInitialFocus<Control extends HTMLElement>(): RefObject<Control | null> {
+  const control = useRef<Control>(null)
+  useEffect(() => control.current?.focus(), [])
+  return control
+}

@@ -1,0 +1,89 @@
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
+import { contextMenuPosition } from '../../../domain/popups/context-menu-position'
+import { classNames } from '../look/class-names'
+import { PopupLayer } from './popup-layer'
+import { toStylePixels } from './style-pixels'
+import './context-menu.css'
+
+export interface ContextMenuItem {
+  label: string
+  /** Called when the menu has closed. */
+  run: () => void
+  /** A key that does the same. */
+  keyCap?: string
+  isDisabled?: boolean
+  /** It deletes or ends something. */
+  isDangerous?: boolean
+}
+
+interface ContextMenuProps {
+  label: string
+  /** The pointer's place in the window. */
+  x: number
+  y: number
+  items: readonly ContextMenuItem[]
+  onClose: () => void
+  className?: string
+}
+
+/** A menu at the pointer. The arrow keys, Home and End move through it. */
+export function ContextMenu({ label, x, y, items, onClose, className = '' }: ContextMenuProps) {
+  const menu = useRef<HTMLDivElement>(null)
+
+  useLayoutEffect(() => {
+    const element = menu.current!
+    const { left, top } = contextMenuPosition({ x, y }, element.getBoundingClientRect(), {
+      width: innerWidth,
+      height: innerHeight,
+    })
+    element.style.left = `${toStylePixels(left)}px`
+    element.style.top = `${toStylePixels(top)}px`
+    element.focus()
+  }, [x, y])
+
+  return (
+    <PopupLayer className="context-menu-backdrop" onClose={onClose}>
+      <div
+        ref={menu}
+        className={`menu context-menu ${className}`}
+        role="menu"
+        aria-label={label}
+        tabIndex={-1}
+        onKeyDown={moveByKey}
+      >
+        {items.map(({ label: text, run, keyCap, isDisabled, isDangerous = false }) => (
+          <button
+            key={text}
+            type="button"
+            className={classNames('row', { 'danger-menu-item': isDangerous })}
+            role="menuitem"
+            disabled={isDisabled}
+            onPointerMove={({ currentTarget }) => currentTarget.focus()}
+            onClick={() => {
+              onClose()
+              run()
+            }}
+          >
+            {text}
+            {keyCap && <kbd>{keyCap}</kbd>}
+          </button>
+        ))}
+      </div>
+    </PopupLayer>
+  )
+}
+
+function moveByKey(press: KeyboardEvent<HTMLElement>): void {
+  const items = [...press.currentTarget.querySelectorAll<HTMLElement>(':enabled')]
+  const current = items.indexOf(document.activeElement as HTMLElement)
+  const targets: Record<string, number> = {
+    ArrowDown: (current + 1) % items.length,
+    ArrowUp: current > 0 ? current - 1 : items.length - 1,
+    Home: 0,
+    End: items.length - 1,
+  }
+  const target = targets[press.key]
+  if (target === undefined) return
+  press.preventDefault()
+  items[target]?.focus()
+}

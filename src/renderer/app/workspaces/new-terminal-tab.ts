@@ -1,0 +1,37 @@
+import { workingDirectoryForNewTab } from '../../../domain/workspaces/new-tab-directory'
+import type { Workspace } from '../../../domain/workspaces/snapshot'
+import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
+import { t } from '../../../locales/i18n'
+import { worktrees } from '../git/repository'
+import { focusPane } from '../selection/select-terminals'
+import { currentTab, selectedWorkspace } from '../state/selectors'
+import { shell } from '../state/shell-store'
+import { applySnapshotChange } from '../state/snapshot'
+import { stillShown } from '../state/still-shown'
+import { showErrorToast } from '../toasts/show-toast'
+import { verifyWorkspaceFolder } from './workspace-folder'
+
+/** Opens a terminal in the selected workspace: in the given folder, else where the current one began. */
+export async function newTerminalTab(workingDirectory?: string): Promise<void> {
+  const state = shell.getState()
+  const workspace = selectedWorkspace(state)
+  if (!workspace) return
+  const folder =
+    workingDirectory ?? workingDirectoryForNewTab(workspace, currentTab(state) ?? null, worktrees(state))
+  const isStillShown = stillShown('workspace')
+  try {
+    if (!(await verifyWorkspaceFolder(workspace, 'always'))) return
+    const tab = await quilfen.createSessionTab(workspace.id, folder)
+    if (!isStillShown()) return
+    applySnapshotChange(snapshot => upsertSessionTab(snapshot, tab))
+    focusPane(tab.panes[0]!.id)
+  } catch (failure) {
+    await report(failure, workspace)
+  }
+}
+
+/** A folder that has just gone missing leads to a question of its own. */
+async function report(failure: unknown, workspace: Workspace): Promise<void> {
+  const isFolderThere = await verifyWorkspaceFolder(workspace, 'always').catch(() => true)
+  if (isFolderThere) showErrorToast(t('app.errors.createTerminal'), failure)
+}
