@@ -22,21 +22,10 @@ function installPackages() {
   writeFileSync(mark, lock)
 }
 
-const CHROMIUM_PROGRAMS =
-  process.platform === 'darwin'
-    ? ['/Applications/Chromium.app', '/Applications/Google Chrome.app']
-    : [
-        '/usr/lib/chromium/chromium',
-        '/usr/lib64/chromium-browser/chromium-browser',
-        '/opt/google/chrome/chrome',
-        '/usr/bin/chromium',
-        '/usr/bin/chromium-browser',
-        '/usr/bin/google-chrome-stable',
-      ]
-
 function installChromium() {
-  if (CHROMIUM_PROGRAMS.some(existsSync)) return
-  const packages = ['chromium', 'fonts-dejavu-core', 'fonts-noto-color-emoji', 'fonts-noto-cjk']
+  const programs = JSON.parse(readFileSync(join(root, 'src/shell/chromium/programs.json'), 'utf8'))
+  if (programs[process.platform]?.some(path => existsSync(path))) return
+  const packages = ['chromium', 'xdg-utils', 'fonts-dejavu-core', 'fonts-noto-color-emoji', 'fonts-noto-cjk']
   if (process.platform !== 'linux' || process.getuid() !== 0 || !existsSync('/usr/bin/apt-get')) {
     const command =
       process.platform === 'darwin'

@@ -12,7 +12,10 @@ export interface KeeperLink {
   readonly held: readonly HeldTerminal[]
   /** Settles when the program runs. Rejects with the reason when it cannot start. */
   open(terminal: NewTerminal): Promise<void>
-  /** Settles when the bytes are in the pty's queue. Rejects with `INPUT_FULL` and writes nothing when it is full. */
+  /**
+   * Settles when the bytes are in the pty's queue. Rejects with `INPUT_FULL` and writes nothing when it is full.
+   * `marker` is for an input echo, which no picture has yet.
+   */
   input(terminalId: string, data: Uint8Array, marker?: InputMarker): Promise<void>
   /** Settles when the ptys have their new sizes. Vanished terminals are skipped. */
   resize(sizes: readonly { terminalId: string; rows: number; columns: number }[]): Promise<void>

@@ -1,5 +1,6 @@
 import type { ServiceIdentity } from '../../src/domain/machines/connecting'
 import type { ServiceEvent } from '../../src/domain/service/service-event'
+import { gitRequests } from '../../src/main/git/git-requests'
 import { SharedConnections } from '../../src/main/machines/shared-connections'
 import { terminalRequests } from '../../src/main/terminals/terminal-requests'
 import { standInWindow } from '../../src/main/testing/stand-in-window'
@@ -22,6 +23,7 @@ export async function startServiceBridges() {
       const handlers: Record<string, (from: typeof caller, ...words: unknown[]) => unknown> = {
         ...workspaceRequests(connections),
         ...terminalRequests(connections),
+        ...gitRequests(connections),
         getSnapshot: () => client.getSnapshot(),
         connectLocal: async () => ({ identity, snapshot: await client.getSnapshot() }),
       }

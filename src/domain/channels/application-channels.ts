@@ -5,6 +5,8 @@ import { pushed, request } from './channel'
 
 export const applicationChannels = {
   toggleFullScreen: request<() => void>('window:toggle-full-screen'),
+  /** Shows for a moment where the user has got to. */
+  showNavigationHUD: request<(title: string, label: string) => void>('navigation-hud:show'),
   /** Ends every terminal on this computer, too. */
   terminateLocalBackendAndQuit: request<() => void>('application:terminate-local-backend-and-quit'),
   writeClipboardText: request<(text: string) => void>('clipboard:write-text'),
@@ -15,6 +17,9 @@ export const applicationChannels = {
   getApplicationUpdateState: request<() => null>('application-update:get-state'),
   getApplicationUpdateNotice: request<() => null>('application-update:get-notice'),
   getTelemetryStatus: request<() => TelemetryStatus>('telemetry:get-status'),
+  setTelemetryConsent: request<(isGranted: boolean) => TelemetryStatus>('telemetry:set-consent'),
+  /** Rejects on other systems than macOS. */
+  openLocalAppDataAccessSettings: request<() => void>('privacy:open-app-data-settings'),
 }
 
 export const applicationPushes = {

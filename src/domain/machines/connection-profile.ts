@@ -17,3 +17,8 @@ export interface ConnectionProfile {
   createdAtUnixMs: string
   updatedAtUnixMs: string
 }
+
+/** Where a profile leads, as people write it. */
+export function sshAddress({ sshUsername, hostnames, sshPort }: ConnectionProfile): string {
+  return `${sshUsername}@${hostnames[0]}:${sshPort}`
+}

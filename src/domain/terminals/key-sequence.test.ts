@@ -22,8 +22,14 @@ const cases: [stroke: string, sequence: string | null, applicationCursor?: boole
   ['Meta+Shift+ArrowLeft', null],
   ['Meta+c', null],
   ['Alt+x', '\x1bx'],
-  ['Ctrl+Alt+x', null],
-  ['Ctrl+5', null],
+  ['Ctrl+ ', '\0'],
+  ['Ctrl+[', '\x1b'],
+  ['Ctrl+\\', '\x1c'],
+  ['Ctrl+Shift+_', '\x1f'],
+  ['Ctrl+8', '\x7f'],
+  ['Ctrl+-', null],
+  ['Ctrl+Alt+f', '\x1b\x06'],
+  ['Ctrl+Alt+@', null],
   ['x', null],
 ]
 

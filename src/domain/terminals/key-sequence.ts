@@ -35,6 +35,26 @@ const COMMAND_KEYS: Record<string, string> = {
   ArrowRight: `${ESC}[F`,
 }
 
+/** With Control, besides the letters. */
+const CONTROL_SIGNS: Record<string, string> = {
+  ' ': '\0',
+  '@': '\0',
+  '[': ESC,
+  '\\': '\x1c',
+  ']': '\x1d',
+  '^': '\x1e',
+  _: '\x1f',
+  '/': '\x1f',
+  '?': '\x7f',
+  2: '\0',
+  3: ESC,
+  4: '\x1c',
+  5: '\x1d',
+  6: '\x1e',
+  7: '\x1f',
+  8: '\x7f',
+}
+
 /** What a program in a terminal expects for a key. Null leaves the key to the page and its text input. */
 export function terminalKeySequence(press: KeyPress, applicationCursor: boolean): string | null {
   const { key, shiftKey, altKey, ctrlKey, metaKey } = press
@@ -61,13 +81,17 @@ export function terminalKeySequence(press: KeyPress, applicationCursor: boolean)
     case 'Escape':
       return ESC
   }
-  if (ctrlKey && !altKey) return controlCharacter(press)
-  return altKey && !ctrlKey && key.length === 1 ? ESC + key : null
+  if (ctrlKey && altKey) {
+    // Some systems report AltGr, which types signs, as these two.
+    return /^[a-z]$/i.test(key) ? ESC + controlCharacter(press) : null
+  }
+  if (ctrlKey) return controlCharacter(press)
+  return altKey && key.length === 1 ? ESC + key : null
 }
 
 function controlCharacter(press: KeyPress): string | null {
   const letter = keyLetter(press)
-  return letter && String.fromCharCode(letter.charCodeAt(0) - 64)
+  return letter ? String.fromCharCode(letter.charCodeAt(0) - 64) : (CONTROL_SIGNS[press.key] ?? null)
 }
 
 /** The Latin letter that a key types, or the one on that place of an English keyboard where it types none. */

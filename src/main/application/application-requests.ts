@@ -6,12 +6,15 @@ import { clipboard, openAddress } from '../../shell/desktop'
 import { showAlarm } from '../alarms/show-alarm'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { quitWithoutConfirmation } from '../quit/quit-confirmation'
+import { showNavigationHUD } from '../windows/navigation-hud'
 import { requireClipboardImage, requireClipboardText } from './clipboard-contents'
 import { requireExternalAddress } from './external-address'
+import { openFileAccessSettings } from './file-access-settings'
 
 export function applicationRequests(): RequestHandlers<typeof applicationChannels> {
   return {
     toggleFullScreen: ({ window }) => window.setFullScreen(!window.state.fullScreen),
+    showNavigationHUD: ({ window }, title, label) => showNavigationHUD(window, title, label),
     terminateLocalBackendAndQuit: async () => {
       await terminateLocalService(computer)
       quitWithoutConfirmation()
@@ -20,11 +23,15 @@ export function applicationRequests(): RequestHandlers<typeof applicationChannel
     writeClipboardImage: (_from, data) => writeClipboardImage(requireClipboardImage(data)),
     openExternalURL: (_from, url) => openAddress(requireExternalAddress(url)),
     showAlarm: ({ window }, alarm) => showAlarm(window, alarm),
+    openLocalAppDataAccessSettings: openFileAccessSettings,
 
     // This build neither updates itself nor sends analytics.
     getApplicationUpdateState: () => null,
     getApplicationUpdateNotice: () => null,
     getTelemetryStatus: () => ({ consent: 'undecided', configured: false }),
+    setTelemetryConsent: () => {
+      throw new Error('This build sends no usage data.')
+    },
   }
 }
 

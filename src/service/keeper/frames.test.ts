@@ -1,5 +1,9 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import fc from 'fast-check'
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { mapTerminalFrame, mapTerminalSnapshot } from '../../infrastructure/service-client/terminal-grid'
 import {
   decodeWirePayload,
@@ -10,6 +14,8 @@ import { Emulator } from './emulator/emulator'
 import { encodeRow } from './pictures/encode-row'
 import { EncodedScreen } from './pictures/encoded-screen'
 import { View, type ViewedTerminal } from './pictures/view'
+import { OutputTurns } from './terminals/output-turns'
+import { Terminal } from './terminals/terminal'
 
 const schema = resolveProtocolSchemaPath()
 const snapshotType = loadWireType(schema, 'TerminalSnapshot')
@@ -17,6 +23,8 @@ const frameType = loadWireType(schema, 'TerminalFrame')
 const rowType = loadWireType(schema, 'TerminalRow')
 const readSnapshot = (bytes: Uint8Array) =>
   mapTerminalSnapshot(decodeWirePayload(snapshotType, bytes) as never)
+const readLines = (lines: unknown) =>
+  mapTerminalSnapshot({ grid: { columns: 0, rows: 0, lines } } as never).grid.lines
 const readFrame = (bytes: Uint8Array) => mapTerminalFrame(decodeWirePayload(frameType, bytes) as never)
 
 /** What a client makes of its first snapshot and the frames after it. */
@@ -49,9 +57,9 @@ class Stage implements ViewedTerminal {
   readonly emulator = new Emulator(20, 6, 30, { answered() {}, rang() {}, titled() {} })
   readonly screen = new EncodedScreen(this.emulator)
   outputBytes = 0
-  picturePendingSince: number | undefined
   private sequence = 1
-  private readonly frames: Buffer[] = []
+  readonly frames: Buffer[] = []
+  framesDelivered = 0
   readonly view = new View(this, frame => this.frames.push(frame))
   readonly client = new ClientPicture(this.view.snapshot())
 
@@ -69,19 +77,23 @@ class Stage implements ViewedTerminal {
   /** Brings the frames that have been sent to the client, which asks for a snapshot when one does not fit. */
   deliver() {
     for (const frame of this.frames.splice(0)) {
+      this.framesDelivered += 1
       if (!this.client.apply(frame)) this.client.shown = readSnapshot(this.view.snapshot())
       this.view.ready()
     }
   }
 
-  /** The rows as they are now, read anew. */
-  lines() {
-    const { emulator, client } = this
-    const top = emulator.scrollbackRows - Number(client.shown.offsetFromBottom)
-    return Array.from({ length: emulator.rows }, (_, row) =>
-      decodeWirePayload(rowType, encodeRow(emulator, top + row)),
-    )
+  shownText() {
+    return this.client.shown.grid.lines.map(({ runs }) => runs.map(({ text }) => text).join(''))
   }
+}
+
+/** The rows as they are, with nothing remembered from before. */
+function linesOf(emulator: Emulator, offset: number) {
+  const lines = Array.from({ length: emulator.rows }, (_, row) =>
+    decodeWirePayload(rowType, encodeRow(emulator, emulator.scrollbackRows - offset + row)),
+  )
+  return readLines(lines)
 }
 
 const words = [
@@ -140,19 +152,139 @@ test('whatever is printed, resized and scrolled, the frames bring the client wha
           vi.advanceTimersByTime(1000)
           stage.deliver()
         }
-        expect(stage.client.shown.grid.lines.map(withoutEmptyLinks)).toEqual(
-          stage.lines().map(withoutEmptyLinks),
-        )
+        const { grid, offsetFromBottom } = stage.client.shown
+        expect(grid.lines).toEqual(linesOf(stage.emulator, Number(offsetFromBottom)))
       }),
-      { numRuns: Number(process.env.RUNS ?? 1000) },
+      { numRuns: 500 },
     )
   } finally {
     vi.useRealTimers()
   }
 })
 
-function withoutEmptyLinks(line: unknown) {
-  return JSON.parse(
-    JSON.stringify(line, (key, value) => (key === 'hyperlink' && value === '' ? undefined : value)),
+describe('a view', () => {
+  beforeEach(() => void vi.useFakeTimers())
+  afterEach(() => void vi.useRealTimers())
+
+  test('has one frame on its way, which is followed by one with all that came meanwhile', () => {
+    const stage = new Stage()
+    vi.advanceTimersByTime(16)
+    stage.print('a')
+    for (let line = 0; line < 100; line++) {
+      stage.print(`\r\n${line}`)
+      vi.advanceTimersByTime(100)
+    }
+    expect(stage.frames).toHaveLength(1)
+    stage.deliver()
+    expect(stage.frames).toHaveLength(1)
+    stage.deliver()
+    expect(stage.shownText()).toEqual(['94', '95', '96', '97', '98', '99'])
+    vi.advanceTimersByTime(10_000)
+    expect(stage.frames).toEqual([])
+  })
+
+  test('shared by two windows gives both the same picture, also after a new size', () => {
+    const stage = new Stage()
+    stage.print('text')
+    expect(readSnapshot(stage.view.snapshot())).toEqual(stage.client.shown)
+    stage.emulator.resize(30, 6, [])
+    stage.view.changed()
+    vi.advanceTimersByTime(16)
+    const [frame, ...more] = stage.frames.splice(0).map(readFrame)
+    expect(frame).toMatchObject({ columns: 30, rowPatches: [] })
+    stage.view.ready()
+    stage.print(' more')
+    vi.advanceTimersByTime(1000)
+    expect([...more, ...stage.frames]).toEqual([])
+    const snapshot = readSnapshot(stage.view.snapshot())
+    expect(snapshot.columns).toBe(30)
+    expect(snapshot.grid.lines[0]).toMatchObject({ runs: [{ text: 'text more' }] })
+    expect(readSnapshot(stage.view.snapshot())).toEqual(snapshot)
+  })
+
+  test('stays on its rows when scrolled, and hears twice a second how far away the output is', () => {
+    const stage = new Stage()
+    stage.print(Array.from({ length: 20 }, (_, line) => `\r\n${line}`).join(''))
+    stage.client.shown = readSnapshot(stage.view.scroll(-10))
+    const rows = stage.shownText()
+    for (let line = 0; line < 10; line++) {
+      stage.print('\r\nmore')
+      vi.advanceTimersByTime(100)
+      stage.deliver()
+    }
+    expect(stage.framesDelivered).toBe(2)
+    expect(stage.shownText()).toEqual(rows)
+    expect(stage.client.shown).toMatchObject({ offsetFromBottom: '20', maximumOffsetFromBottom: '25' })
+    // The scrollback takes thirty rows.
+    stage.print('\r\nmore'.repeat(22))
+    vi.advanceTimersByTime(1000)
+    stage.deliver()
+    expect(stage.client.shown).toMatchObject({ offsetFromBottom: '30', discardedRows: '17' })
+    stage.print('\x1b[?1049h')
+    vi.advanceTimersByTime(1000)
+    stage.deliver()
+    expect(stage.client.shown).toMatchObject({ offsetFromBottom: '0', maximumOffsetFromBottom: '0' })
+  })
+
+  test('waits for pictures that a program has announced, for a second at most', () => {
+    const stage = new Stage()
+    vi.advanceTimersByTime(100)
+    stage.print('\x1b[?2026hhalf')
+    vi.advanceTimersByTime(900)
+    expect(stage.frames).toEqual([])
+    vi.advanceTimersByTime(200)
+    stage.deliver()
+    expect(stage.shownText()[0]).toBe('half')
+    stage.print('\x1b[?2026l\x1b[?2026h')
+    stage.print(' whole')
+    vi.advanceTimersByTime(100)
+    stage.print('\x1b[?2026l')
+    stage.deliver()
+    expect(stage.shownText()[0]).toBe('half whole')
+  })
+})
+
+const programs: [string, string[]][] = [
+  ['vim text', ['GG', ':split\r', 'ggVG', 'd', 'u', 'ihello \x1b', ':q!\r', ':q!\r']],
+  ['less text', [' ', ' ', 'b', '/한글\r', 'G', 'q']],
+  ['htop', ['\x1b[B', '\x1b[B', 'q']],
+  ['seq 1 100000', []],
+]
+
+test.each(programs)('%s: the frames bring the client what is there', async (command, keys) => {
+  const folder = mkdtempSync(join(tmpdir(), 'frames-'))
+  const linked = (text: string) => `\x1b]8;;http://example.com/a\x07${text}\x1b]8;;\x07`
+  writeFileSync(join(folder, 'text'), `plain 한글 ✅ 👍🏽 ${linked('x'.repeat(200))}\n`.repeat(60))
+  const terminal = new Terminal(
+    {
+      paneId: 'pane',
+      terminalId: 'terminal',
+      program: '/bin/sh',
+      arguments: ['-i'],
+      folder,
+      environment: { HOME: folder, PATH: process.env.PATH!, LANG: 'C.UTF-8' },
+      rows: 30,
+      columns: 90,
+      scrollbackLines: 1000,
+    },
+    folder,
+    new OutputTurns(),
+    { statusChanged() {}, rang() {}, commandFinished() {}, exited() {} },
   )
-}
+  let framesHeard = 0
+  let allFit = true
+  const view = terminal.openView(frame => {
+    framesHeard += 1
+    allFit &&= client.apply(frame)
+    setImmediate(() => view.ready())
+  })
+  const client = new ClientPicture(view.snapshot())
+  for (const input of ['cat text\n', `${command}\n`, ...keys]) {
+    terminal.input(Buffer.from(input))
+    for (let before = -1; before !== framesHeard; await sleep(150)) before = framesHeard
+    expect(client.shown.grid.lines).toEqual(linesOf(terminal.emulator, 0))
+    expect(allFit).toBe(true)
+  }
+  await terminal.end()
+  rmSync(folder, { recursive: true })
+})

@@ -24,7 +24,6 @@ afterEach(async () => {
 
 async function connect() {
   events = []
-  const {} = {}
   link = await connectKeeper(join(folder, 'keeper.sock'))
   link.onEvent(event => events.push(event))
 }
@@ -55,7 +54,6 @@ test.each(['/bin/bash', '/bin/zsh'])('%s tells which commands ran, and where it 
   writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nsetopt hist_ignore_space\n')
   mkdirSync(join(folder, '100% 한글'))
   await open(shell)
-  await shown('$')
   await type('echo one; echo two\n')
   await type('\n')
   await type('echo one; echo two\n')
@@ -92,9 +90,9 @@ test('an exit is told until it is acknowledged, and the last screen stays', asyn
 
 test('a program that does not read holds up nobody, and gets everything in the end', async () => {
   const line = `${'x'.repeat(99)}\n`
-  await open('/bin/sh', '-c', `stty raw -echo; echo ready; sleep 0.5; head -c 4000000 | md5sum; sleep 9`)
+  await open('/bin/sh', '-c', `stty raw -echo; echo ready; sleep 0.2; head -c 4000000 | md5sum; sleep 9`)
   await shown('ready')
   await type(line.repeat(40_000))
   await expect(type(line.repeat(3000))).rejects.toMatchObject({ code: 'INPUT_FULL' })
-  await shown('c9')
+  await shown('89aff340349a7a73d70e6fdce41a474c')
 })

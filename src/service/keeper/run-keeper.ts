@@ -3,8 +3,9 @@ import { startKeeper } from './start-keeper'
 
 // Whoever is at fault, all other terminals go on.
 process.on('uncaughtException', error => console.error('The session keeper met a fault:', error))
-// The terminal from which it was started may go.
+// Whoever started it may go, with its terminal and with the streams that it gave.
 process.on('SIGHUP', () => {})
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
 
 const socketPath = process.argv[2]
 if (!socketPath) throw new Error('The path of the socket is missing.')

@@ -1,11 +1,11 @@
 import { useTranslator } from '../../localization/use-translator'
 import type { Confirmation } from '../state/shell-state'
 import { useShell } from '../state/shell-store'
-import { answerConfirmation } from './confirm'
+import { answerConfirmation } from './ask-to-confirm'
 import { Dialog } from './dialog'
 import { useInitialFocus } from './use-initial-focus'
 
-/** Shows the open question of `confirm`. */
+/** Shows the open question of `askToConfirm`. */
 export function ConfirmationDialog() {
   const confirmation = useShell(state => state.confirmation)
   return confirmation && <OpenConfirmation {...confirmation} />

@@ -8,6 +8,7 @@ import {
   useRef,
 } from 'react'
 import { closeOnEscape } from './close-on-escape'
+import { openInOrder } from './open-in-order'
 import './dialog.css'
 
 interface DialogProps {
@@ -48,12 +49,7 @@ export function Dialog({
   const id = useId()
   const element = useRef<HTMLDialogElement>(null)
 
-  useLayoutEffect(() => {
-    const dialog = element.current
-    dialog?.showModal()
-    // Closing, unlike removing, gives the keyboard back to where it was.
-    return () => dialog?.close()
-  }, [])
+  useLayoutEffect(() => openInOrder(element.current!), [])
 
   const submit = (event: SyntheticEvent) => {
     event.preventDefault()

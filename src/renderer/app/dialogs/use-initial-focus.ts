@@ -3,6 +3,10 @@ import { type RefObject, useEffect, useRef } from 'react'
 /** Gives the keyboard to a control that is not the first one of its dialog. */
 export function useInitialFocus<Control extends HTMLElement>(): RefObject<Control | null> {
   const control = useRef<Control>(null)
-  useEffect(() => control.current?.focus(), [])
+  useEffect(() => {
+    control.current?.focus()
+    // For a dialog that has to wait until it can open.
+    control.current?.setAttribute('autofocus', '')
+  }, [])
   return control
 }

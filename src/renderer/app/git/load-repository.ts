@@ -60,8 +60,9 @@ const readWorktrees = shareReadsOf(async workspaceId => {
   if (!workspace) return
   // If even that cannot be found out, the next request fails as well.
   const isFolderThere = await verifyWorkspaceFolder(workspace, 'once').catch(() => true)
-  if (isFolderThere)
-    keepWorktrees(workspace, await quilfen.listGitWorktrees(workspaceId, false).catch(() => null))
+  if (!isFolderThere) return
+  const listing = await quilfen.listGitWorktrees(workspaceId, false).catch(() => null)
+  keepWorktrees(workspace, listing)
 })
 
 const readChanges = shareReadsOf(async workspaceId => {

@@ -1,9 +1,10 @@
 import { Check, Languages } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { LanguageCode } from '../../../domain/localization/languages'
 import { AVAILABLE_LANGUAGES, setLanguage } from '../../../locales/i18n'
 import { useTranslator } from '../../localization/use-translator'
 import { Dialog } from '../dialogs/dialog'
+import { useInitialFocus } from '../dialogs/use-initial-focus'
 import './language-picker.css'
 
 interface LanguagePickerProps {
@@ -17,9 +18,8 @@ export function LanguagePicker({ suggested, onChoose }: LanguagePickerProps) {
   const { t } = useTranslator()
   const [highlighted, setHighlighted] = useState(suggested)
   const [isBusy, setIsBusy] = useState(false)
-  const suggestedOption = useRef<HTMLInputElement>(null)
+  const suggestedOption = useInitialFocus<HTMLInputElement>()
 
-  useEffect(() => suggestedOption.current?.focus(), [])
   useEffect(() => setLanguage(highlighted), [highlighted])
 
   const choose = async () => {

@@ -76,6 +76,19 @@ export function takeControl(): Promise<string | null> {
 /** Presses, keys and refused writes at the same time share one request. */
 let reacquireInFlight: { tabId: string; epoch: Promise<string | null> } | undefined
 
+/** Writes into any tab under control taken for that. It is kept only if the window shows the tab. */
+export async function withControlOf(tabId: string, write: (epoch: string) => Promise<void>): Promise<void> {
+  const lease = await quilfen.acquireControl(tabId, true)
+  if (lease?.role !== 'CONTROLLER') throw new Error('Terminal control is not available.')
+  const isShown = () => usableTabId(shell.getState()) === tabId
+  if (isShown()) shell.setState({ currentLease: { tabId, lease } })
+  try {
+    await write(lease.epoch)
+  } finally {
+    if (!isShown()) giveBack({ tabId, lease })
+  }
+}
+
 /** Answers a failed write: with the epoch under which to send it again, or with null to drop it. */
 export async function recoverTerminalInput(failure: unknown): Promise<string | null> {
   if (isControlLeaseError(failure)) {

@@ -1,23 +1,7 @@
-import { type LeftRailSections, readLeftRailSections } from '../../../domain/workspaces/rail-sections'
-import { shell } from '../state/shell-store'
+import { readLeftRailSections } from '../../../domain/workspaces/rail-sections'
+import { keepInStorage } from '../state/keep-in-storage'
 
-const STORAGE_KEY = 'quilfen.left-rail-sections.v1'
-
-/** Brings back what the user has folded and unfolded, and stores each change. */
+/** What the user has folded and unfolded. */
 export function keepLeftRailSections(): () => void {
-  shell.setState({ leftRailSections: loadLeftRailSections() })
-  return shell.subscribe(({ leftRailSections }) => leftRailSections, saveLeftRailSections)
-}
-
-function loadLeftRailSections(): LeftRailSections {
-  return readLeftRailSections(localStorage.getItem(STORAGE_KEY))
-}
-
-function saveLeftRailSections(sections: LeftRailSections): void {
-  try {
-    localStorage.setItem(STORAGE_KEY, JSON.stringify(sections))
-  } catch (failure) {
-    // A full storage must not keep the user from folding.
-    reportError(failure)
-  }
+  return keepInStorage('leftRailSections', 'quilfen.left-rail-sections.v1', readLeftRailSections)
 }

@@ -1,5 +1,6 @@
 import { ChevronDown, Laptop, Server } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { sshAddress } from '../../../domain/machines/connection-profile'
 import { useTranslator } from '../../localization/use-translator'
 import { connectToServer, connectToThisMac } from '../connection/connect-machine'
 import { machineStatusText } from '../machines/machine-status-text'
@@ -68,7 +69,7 @@ function ServerMenu() {
           connectionId={profile.connectionId}
           icon={<Server />}
           name={profile.displayName}
-          detail={`${profile.sshUsername}@${profile.hostnames[0]}:${profile.sshPort}`}
+          detail={sshAddress(profile)}
           onSelect={() => connectToServer(profile)}
         />
       ))}

@@ -6,6 +6,9 @@ import { classNames } from '../look/class-names'
 import { selectTemporaryTab } from '../selection/select-terminals'
 import { useShell } from '../state/shell-store'
 import { AppKindIcon } from '../terminals/app-kind-icon'
+import { closeSessionTabWithConfirm } from '../workspaces/close-terminals'
+import { openTabMenu } from '../workspaces/tab-menu'
+import { RowClose } from './row-close'
 import './temporary-tabs.css'
 
 /** The machine's tabs that belong to no workspace. */
@@ -37,7 +40,12 @@ function TemporaryTab({ tab }: { tab: SessionTab }) {
       className={classNames('row session-row temporary-session-row', { 'is-active': isSelected })}
       title={tab.workingDirectory}
     >
-      <button type="button" className="session-select" onClick={() => selectTemporaryTab(tab)}>
+      <button
+        type="button"
+        className="session-select"
+        onClick={() => selectTemporaryTab(tab)}
+        onContextMenu={press => openTabMenu(press, tab)}
+      >
         <span className="temporary-tab-icon">
           <AppKindIcon appKind={tab.appKind} />
         </span>
@@ -46,6 +54,11 @@ function TemporaryTab({ tab }: { tab: SessionTab }) {
         </span>
         {tab.panes.length > 1 && <small>{tab.panes.length}</small>}
       </button>
+      <RowClose
+        className="session-close"
+        name={label || t('app.labels.tab')}
+        onClose={() => closeSessionTabWithConfirm(tab.id)}
+      />
     </div>
   )
 }

@@ -3,6 +3,8 @@ import { isStaleIdleAgent } from '../../../domain/agents/agent-state'
 import { shortcutLabel } from '../../../domain/shortcuts/shortcut-label'
 import type { AgentEntry } from '../../../domain/workspaces/snapshot-lookups'
 import { useTranslator } from '../../localization/use-translator'
+import { openAgentMenu } from '../agents/agent-menu'
+import { agentName } from '../agents/agent-names'
 import { classNames } from '../look/class-names'
 import { focusPane } from '../selection/select-terminals'
 import type { ShellState } from '../state/shell-state'
@@ -11,6 +13,7 @@ import { railAgents } from './rail-agents'
 
 export function WorkspaceAgentRow({ agent, pane }: AgentEntry) {
   const { t } = useTranslator()
+  const name = useShell(state => agentName(state, agent))
   const isSelected = useShell(({ selectedPaneId }) => selectedPaneId === pane.id)
   const isStale = useShell(({ now }) => isStaleIdleAgent(agent, now))
   const shortcut = useShell(state => agentShortcut(state, pane.id))
@@ -21,9 +24,12 @@ export function WorkspaceAgentRow({ agent, pane }: AgentEntry) {
       className={classNames('row workspace-agent-row', { 'is-active': isSelected, 'is-stale': isStale })}
       aria-keyshortcuts={shortcut}
       onClick={() => focusPane(pane.id)}
+      onContextMenu={press => openAgentMenu(press, agent)}
     >
       <Bot />
-      <span className="workspace-agent-title is-untitled">{t('common.labels.untitled')}</span>
+      <span className={classNames('workspace-agent-title', { 'is-untitled': !name })}>
+        {name ?? t('common.labels.untitled')}
+      </span>
       {shortcut && <kbd className="agent-monitor-shortcut">{shortcutLabel(shortcut)}</kbd>}
     </button>
   )

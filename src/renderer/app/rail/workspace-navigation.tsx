@@ -1,8 +1,10 @@
+import { FolderPlus, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { EMPTY_WORKSPACES } from '../../../domain/workspaces/snapshot-lookups'
 import { useTranslator } from '../../localization/use-translator'
 import { classNames } from '../look/class-names'
 import { useShell } from '../state/shell-store'
+import { openNewWorkspaceDialog } from '../workspaces/new-workspace'
 import { TemporaryTabs } from './temporary-tabs'
 import { WorkspaceRailRow } from './workspace-rail-row'
 import './workspace-navigation.css'
@@ -11,6 +13,7 @@ import './workspace-navigation.css'
 export function WorkspaceNavigation() {
   const { t } = useTranslator()
   const workspaces = useShell(({ snapshot }) => snapshot?.workspaces ?? EMPTY_WORKSPACES)
+  const isMachineEmpty = useShell(({ snapshot }) => snapshot?.workspaces.length === 0)
   const showsAgentShortcuts = useShell(({ agentShortcutHintVisible }) => agentShortcutHintVisible)
   const [liftedWorkspaceId, setLiftedWorkspaceId] = useState<string | null>(null)
   const listStates = {
@@ -23,6 +26,18 @@ export function WorkspaceNavigation() {
       <div className="rail-section-heading">
         <span className="rail-section-title">{t('app.sidebar.workspaces')}</span>
         <span className="rail-section-count">{workspaces.length}</span>
+        <div className="rail-section-actions">
+          <button
+            type="button"
+            className="icon-button rail-section-add"
+            data-guide="new-workspace"
+            title={t('app.sidebar.newWorkspace')}
+            aria-label={t('app.sidebar.newWorkspace')}
+            onClick={openNewWorkspaceDialog}
+          >
+            <Plus />
+          </button>
+        </div>
       </div>
       <div className={classNames('workspace-list', listStates)} data-guide="workspaces" data-guide-content>
         {workspaces.map(workspace => (
@@ -34,6 +49,12 @@ export function WorkspaceNavigation() {
           />
         ))}
         <TemporaryTabs />
+        {isMachineEmpty && (
+          <button type="button" className="row empty-workspaces" onClick={openNewWorkspaceDialog}>
+            <FolderPlus />
+            {t('app.sidebar.addFirstWorkspace')}
+          </button>
+        )}
       </div>
     </section>
   )

@@ -10,6 +10,9 @@ import { classNames } from '../look/class-names'
 import { moveWorkspace } from '../selection/move-workspace'
 import { selectWorkspace } from '../selection/select-terminals'
 import { shell, useShell } from '../state/shell-store'
+import { closeWorkspaceWithConfirm } from '../workspaces/close-workspace'
+import { openWorkspaceMenu, openWorkspaceRename } from '../workspaces/workspace-menu'
+import { RowClose } from './row-close'
 import { WorkspaceAgentRow } from './workspace-agent-row'
 import { WorkspaceTabs } from './workspace-tabs'
 import './workspace-rail-row.css'
@@ -64,9 +67,20 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
         >
           <ChevronDown />
         </button>
-        <button type="button" className="workspace-select" onClick={() => selectWorkspace(id)}>
+        <button
+          type="button"
+          className="workspace-select"
+          onClick={() => selectWorkspace(id)}
+          onDoubleClick={() => openWorkspaceRename(workspace)}
+          onContextMenu={press => openWorkspaceMenu(press, workspace)}
+        >
           <span className="workspace-name">{name}</span>
         </button>
+        <RowClose
+          className="workspace-close"
+          name={name}
+          onClose={() => closeWorkspaceWithConfirm(workspace)}
+        />
       </div>
       {!isCollapsed && (
         <div className="workspace-children">

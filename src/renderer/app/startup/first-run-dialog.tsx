@@ -1,13 +1,26 @@
+import { firstRunQuestion } from '../../../domain/startup/first-run-question'
 import { LanguagePicker } from '../language/language-picker'
 import { chooseLanguage } from '../language/language-question'
 import { useShell } from '../state/shell-store'
+import { AlarmPrompt } from './alarm-prompt'
+import { FileAccessPrompt } from './file-access-prompt'
+import { UsageDataPrompt } from './usage-data-prompt'
 
-/** Decides which question of the first start is in front: one at a time, the language before all others. */
+/** Asks a new user what has to be known, one question after the other. */
 export function FirstRunDialog() {
-  const languageQuestion = useShell(({ languageOnboarding }) => languageOnboarding)
+  const question = useShell(firstRunQuestion)
+  const suggestedLanguage = useShell(({ languageOnboarding }) => languageOnboarding?.suggested)
 
-  if (languageQuestion?.pending) {
-    return <LanguagePicker suggested={languageQuestion.suggested} onChoose={chooseLanguage} />
+  switch (question) {
+    case null:
+      return null
+    case 'language':
+      return suggestedLanguage && <LanguagePicker suggested={suggestedLanguage} onChoose={chooseLanguage} />
+    case 'usage-data':
+      return <UsageDataPrompt />
+    case 'alarms':
+      return <AlarmPrompt />
+    case 'file-access':
+      return <FileAccessPrompt />
   }
-  return null
 }

@@ -1,8 +1,11 @@
 import { startWindowLocalization } from '../../localization/start-window-localization'
+import { keepAgentNames } from '../agents/agent-names'
+import { dispatchAppCommands } from '../commands/dispatch-app-commands'
 import { connectToSavedMachine } from '../connection/connect-machine'
 import { loadConnectionProfiles } from '../connection/connection-profiles'
 import { keepReconnecting } from '../connection/keep-reconnecting'
 import { routeServiceEvent } from '../events/route-service-event'
+import { keepRepository } from '../git/load-repository'
 import { languageChosen, loadLanguageOnboarding } from '../language/language-question'
 import { keepPageLook } from '../look/page-look'
 import { keepWindowWidth } from '../panes/sidebars'
@@ -17,7 +20,10 @@ import { reportActiveView } from '../state/report-active-view'
 import { shell } from '../state/shell-store'
 import { collectToasts } from '../toasts/shown-toasts'
 import { keepWindowTitle } from '../window/window-title'
+import { closeFolderQuestionsWithConnection } from '../workspaces/workspace-folder'
+import { keepFileAccessQuestion } from './file-access'
 import { liftLaunchScreen } from './lift-launch-screen'
+import { loadTelemetryStatus } from './usage-data'
 
 /** What the main window's page begins with, in this order. All of it lasts as long as the page. */
 export async function startPage(): Promise<void> {
@@ -27,15 +33,22 @@ export async function startPage(): Promise<void> {
   keepWindowTitle()
   keepWindowWidth()
   keepLeftRailSections()
+  keepAgentNames()
   keepAgentShortcutHint()
   keepTime()
   keepPanes()
+  keepRepository()
+  closeFolderQuestionsWithConnection()
   reportActiveView()
   keepReconnecting()
+  keepFileAccessQuestion()
+  dispatchAppCommands()
   quilfen.onServiceEvent(routeServiceEvent)
   quilfen.onAppPreferencesChanged(followPreferences)
   followZoomRequests()
   void liftLaunchScreen()
+  void loadTelemetryStatus()
+  shell.setState({ alarmPermissionUnasked: quilfen.getNotificationPermission() === 'default' })
   await Promise.all([loadPreferences(), loadConnectionProfiles(), loadLanguageOnboarding()])
 
   await languageChosen()

@@ -1,9 +1,12 @@
+import type { Agent } from '../../../domain/agents/agent'
+import type { AgentNames } from '../../../domain/agents/agent-names'
 import type { AgentSettings } from '../../../domain/agents/agent-settings'
 import type { GitHistoryListing, GitWorktreeListing } from '../../../domain/git/git-records'
 import type { ServiceIdentity } from '../../../domain/machines/connecting'
 import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
 import { type AppPreferences, DEFAULT_APP_PREFERENCES } from '../../../domain/preferences/app-preferences'
 import type { LanguageOnboarding } from '../../../domain/preferences/onboarding'
+import type { TelemetryStatus } from '../../../domain/telemetry/telemetry-status'
 import type { ControlLease } from '../../../domain/terminals/control-lease'
 import type { PaneSize } from '../../../domain/terminals/terminal-requests'
 import type { SystemToast } from '../../../domain/toasts/system-toast'
@@ -100,6 +103,7 @@ export interface TabLease {
 
 interface RailFields {
   leftRailSections: LeftRailSections
+  agentSidebarNames: AgentNames
   /** The workspaces whose tabs without agents are listed. */
   expandedTabLists: readonly string[]
   /** The agents show the numbers of their shortcuts. */
@@ -167,12 +171,26 @@ interface PopupFields {
   openDialog: OpenDialog | null
   /** Open while an action waits for a yes or no. */
   confirmation: Confirmation | null
+  unavailableTerminalsNotice: UnavailableTerminalsNotice
+  quickPicker: QuickPickerKind | null
+  keybindingHelpOpen: boolean
 }
+
+/** How far the user has got with the terminals that the service could not restore. */
+export interface UnavailableTerminalsNotice {
+  phase: 'ready' | 'closing' | 'failed'
+  /** A program runs in these panes after all, so they stay open and are mentioned no more. */
+  keptPaneIds: readonly string[]
+}
+
+/** What there is to pick from. */
+export type QuickPickerKind = 'server' | 'workspace' | 'worktree'
 
 /** What was under the pointer, and where in the window, in window pixels. */
 export type ContextMenuTarget = { x: number; y: number } & (
   | { kind: 'session-tab'; tab: SessionTab }
   | { kind: 'workspace'; workspace: Workspace }
+  | { kind: 'agent'; agent: Agent }
 )
 
 export type OpenDialog =
@@ -181,6 +199,7 @@ export type OpenDialog =
   | { kind: 'workspace-folder'; workspace: Workspace; initialPath: string }
   | { kind: 'workspace-name'; workspace: Workspace }
   | { kind: 'tab-name'; tab: SessionTab }
+  | { kind: 'agent-name'; agent: Agent }
 
 export interface Confirmation {
   title: string
@@ -206,6 +225,12 @@ interface StartupFields {
   launchPhase: 'visible' | 'leaving' | 'hidden'
   initialConnectionSettled: boolean
   languageOnboarding: LanguageOnboarding | null
+  /** Null until it is known. */
+  telemetryStatus: TelemetryStatus | null
+  /** Neither the desktop nor this page has asked yet whether alarms may be shown. */
+  alarmPermissionUnasked: boolean
+  /** This computer's service could be given access to all files. */
+  fileAccessUnasked: boolean
 }
 
 export function initialShellState(): ShellState {
@@ -231,6 +256,7 @@ export function initialShellState(): ShellState {
     currentLease: null,
     paneSizes: new Map(),
     leftRailSections: { collapsedWorkspaceIds: [], expandedWorkspaceIds: [] },
+    agentSidebarNames: {},
     expandedTabLists: [],
     agentShortcutHintVisible: false,
     now: Date.now(),
@@ -247,6 +273,9 @@ export function initialShellState(): ShellState {
     contextMenu: null,
     openDialog: null,
     confirmation: null,
+    unavailableTerminalsNotice: { phase: 'ready', keptPaneIds: [] },
+    quickPicker: null,
+    keybindingHelpOpen: false,
     preferences: DEFAULT_APP_PREFERENCES,
     preferencesLoaded: false,
     agentSettings: null,
@@ -255,6 +284,9 @@ export function initialShellState(): ShellState {
     launchPhase: 'visible',
     initialConnectionSettled: false,
     languageOnboarding: null,
+    telemetryStatus: null,
+    alarmPermissionUnasked: false,
+    fileAccessUnasked: false,
     toasts: [],
   }
 }

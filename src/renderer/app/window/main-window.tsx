@@ -1,16 +1,14 @@
 import type { ReactNode } from 'react'
 import { ConnectionOverlay } from '../connection/connection-overlay'
-import { FailedSwitchDialog } from '../connection/failed-switch-dialog'
-import { ServiceUpdateConsent } from '../connection/service-update-consent'
-import { ServiceUpdateProgress } from '../connection/service-update-progress'
+import { WindowDialogs } from '../dialogs/window-dialogs'
 import { classNames } from '../look/class-names'
 import { shownSidebars } from '../panes/sidebars'
 import { LeftRail } from '../rail/left-rail'
-import { FirstRunDialog } from '../startup/first-run-dialog'
 import { useShell } from '../state/shell-store'
 import { SystemToastStack } from '../toasts/system-toast-stack'
 import { WorkbenchCanvas } from '../workbench/workbench-canvas'
 import { EmptyWorkbench } from './empty-workbench'
+import { OpenContextMenu } from './open-context-menu'
 import { WorkbenchHeader } from './workbench-header'
 import './main-window.css'
 
@@ -31,8 +29,8 @@ export function MainWindow() {
         </main>
         <SystemToastStack />
       </Columns>
-      <Dialogs />
-      <ServiceUpdateConsent />
+      <OpenContextMenu />
+      <WindowDialogs />
     </>
   )
 }
@@ -51,19 +49,5 @@ function Columns({ children }: { children: ReactNode }) {
     >
       {children}
     </div>
-  )
-}
-
-/** Dialogs lie above everything else, so they wait for the launch screen to go. */
-function Dialogs() {
-  const isWaiting = useShell(({ launchPhase }) => launchPhase === 'visible')
-  if (isWaiting) return null
-
-  return (
-    <>
-      <FirstRunDialog />
-      <FailedSwitchDialog />
-      <ServiceUpdateProgress />
-    </>
   )
 }

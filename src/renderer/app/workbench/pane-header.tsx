@@ -1,10 +1,11 @@
-import { Maximize2 } from 'lucide-react'
+import { Maximize2, X } from 'lucide-react'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { useTranslator } from '../../localization/use-translator'
 import { controlledTab } from '../leases/tab-control'
 import { classNames } from '../look/class-names'
 import { toggleZoom } from '../selection/select-terminals'
 import { useShell } from '../state/shell-store'
+import { closePaneWithConfirm } from '../workspaces/close-terminals'
 import { paneName } from './pane-name'
 import { dragView } from './view-drag'
 import './pane-header.css'
@@ -33,6 +34,15 @@ export function PaneHeader({ paneId }: { paneId: string }) {
           onClick={() => toggleZoom(paneId)}
         >
           <Maximize2 />
+        </button>
+        <button
+          type="button"
+          className="icon-button pane-close"
+          title={t('shell.terminal.closePane')}
+          aria-label={t('shell.terminal.closePane')}
+          onClick={() => closePaneWithConfirm(paneId)}
+        >
+          <X />
         </button>
       </span>
     </header>

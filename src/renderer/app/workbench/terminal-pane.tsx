@@ -1,9 +1,12 @@
-import { memo } from 'react'
+import { lazy, memo, Suspense } from 'react'
+import { ErrorBoundary, type FallbackProps } from 'react-error-boundary'
+import { errorMessage } from '../../../domain/error-message'
+import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { useTranslator } from '../../localization/use-translator'
 import { classNames } from '../look/class-names'
 import { focusPane } from '../selection/select-terminals'
 import { useShell } from '../state/shell-store'
 import { PaneHeader } from './pane-header'
-import { paneName } from './pane-name'
 import './terminal-pane.css'
 
 interface TerminalPaneProps {
@@ -12,10 +15,15 @@ interface TerminalPaneProps {
   isAlone: boolean
 }
 
+export const loadTerminalSurface = () => import('../../terminals/surface/terminal-surface')
+
+const LazyTerminalSurface = lazy(async () => ({ default: (await loadTerminalSurface()).TerminalSurface }))
+
 /** One terminal of the workbench. */
 export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: TerminalPaneProps) {
-  const name = useShell(state => paneName(state, paneId))
+  const { t } = useTranslator()
   const isFocused = useShell(({ selectedPaneId }) => selectedPaneId === paneId)
+  const isRunning = useShell(({ snapshot }) => !findPaneInSnapshot(snapshot, paneId)?.pane.restorationIssue)
 
   return (
     <section
@@ -24,7 +32,22 @@ export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: Term
       onPointerDown={() => focusPane(paneId)}
     >
       {!isAlone && <PaneHeader paneId={paneId} />}
-      <div className="terminal-host">{name}</div>
+      {isRunning && (
+        <ErrorBoundary FallbackComponent={PaneFailure}>
+          <Suspense fallback={<p className="pane-notice">{t('app.panes.loadingTerminal')}</p>}>
+            <LazyTerminalSurface paneId={paneId} />
+          </Suspense>
+        </ErrorBoundary>
+      )}
     </section>
   )
 })
+
+/** Stands in for a terminal that cannot be drawn. The other panes go on. */
+function PaneFailure({ error }: FallbackProps) {
+  return (
+    <p className="pane-notice" role="alert">
+      {errorMessage(error)}
+    </p>
+  )
+}

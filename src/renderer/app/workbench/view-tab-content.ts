@@ -13,9 +13,9 @@ export function viewTabTitle(state: ShellState, group: WorkbenchGroup): string {
   return [...new Set(names)].join(' · ')
 }
 
-/** What runs in the group, for its icon. */
-export function viewTabAppKind(state: ShellState, group: WorkbenchGroup): string {
-  return findOwner(state, workbenchLeafIds(group.root))?.appKind ?? 'shell'
+/** The first session tab with terminals in the group. It gives the icon, and the menu is about it. */
+export function viewTabOwner(state: ShellState, group: WorkbenchGroup): SessionTab | undefined {
+  return findOwner(state, workbenchLeafIds(group.root))
 }
 
 function findOwner(state: ShellState, paneIds: readonly string[]): SessionTab | undefined {

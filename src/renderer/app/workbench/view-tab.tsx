@@ -1,20 +1,25 @@
+import { X } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import type { WorkbenchGroup } from '../../../domain/workbench/layout'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
+import { useTranslator } from '../../localization/use-translator'
 import { classNames } from '../look/class-names'
 import { activeGroup, selectWorkbenchGroup } from '../selection/workbench-groups'
 import { useShell } from '../state/shell-store'
 import { AppKindIcon } from '../terminals/app-kind-icon'
+import { closeWorkbenchGroup } from '../workspaces/close-terminals'
+import { openTabMenu } from '../workspaces/tab-menu'
 import { dragGroup } from './view-drag'
-import { viewTabAppKind, viewTabTitle } from './view-tab-content'
+import { viewTabOwner, viewTabTitle } from './view-tab-content'
 import './view-tab.css'
 
 /** The tab of one group of views. */
 export function ViewTab({ group }: { group: WorkbenchGroup }) {
   const { id, root } = group
+  const { t } = useTranslator()
   const element = useRef<HTMLDivElement>(null)
   const title = useShell(state => viewTabTitle(state, group))
-  const appKind = useShell(state => viewTabAppKind(state, group))
+  const owner = useShell(state => viewTabOwner(state, group))
   const isActive = useShell(state => activeGroup(state)?.id === id)
   const isDragging = useShell(({ workbenchDrag: drag }) => drag?.groupId === id && drag.leafId === null)
   const hoveredPart = useShell(({ workbenchDrag: drag }) =>
@@ -47,10 +52,19 @@ export function ViewTab({ group }: { group: WorkbenchGroup }) {
         title={title}
         onPointerDown={press => dragGroup(press, id)}
         onClick={() => selectWorkbenchGroup(id)}
+        onContextMenu={press => owner && openTabMenu(press, owner)}
       >
-        <AppKindIcon appKind={appKind} />
+        <AppKindIcon appKind={owner?.appKind ?? 'shell'} />
         <span>{title}</span>
         {count > 1 && <small>{count}</small>}
+      </button>
+      <button
+        type="button"
+        className="view-tab-close"
+        aria-label={t('app.sidebar.close', { name: title })}
+        onClick={() => closeWorkbenchGroup(group)}
+      >
+        <X />
       </button>
     </div>
   )

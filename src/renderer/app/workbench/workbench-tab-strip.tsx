@@ -2,9 +2,9 @@ import { Plus } from 'lucide-react'
 import { type KeyboardEvent, useRef, type WheelEvent } from 'react'
 import { useTranslator } from '../../localization/use-translator'
 import { classNames } from '../look/class-names'
-import { openTemporaryTerminal } from '../selection/temporary-terminal'
 import { showWorkbenchGroup } from '../selection/workbench-groups'
 import { useShell } from '../state/shell-store'
+import { newTab } from '../workspaces/new-terminal-tab'
 import { MergeHint } from './merge-hint'
 import { dragOffTabs, dragOverTabs, dropOnTabs } from './tab-drop'
 import { useTabReorderAnimation } from './tab-reorder-animation'
@@ -46,11 +46,11 @@ export function WorkbenchTabStrip() {
 
 function NewTabControl() {
   const { t } = useTranslator()
-  const isTemporaryScope = useShell(
+  const isAnythingSelected = useShell(
     ({ selectedWorkspaceId, selectedSessionTabId }) =>
-      selectedWorkspaceId === null && selectedSessionTabId !== null,
+      selectedWorkspaceId !== null || selectedSessionTabId !== null,
   )
-  if (!isTemporaryScope) return null
+  if (!isAnythingSelected) return null
 
   return (
     <div className="new-tab-control">
@@ -60,7 +60,7 @@ function NewTabControl() {
         data-guide="new-tab"
         title={t('app.sidebar.newTerminal')}
         aria-label={t('app.sidebar.newTerminal')}
-        onClick={openTemporaryTerminal}
+        onClick={newTab}
       >
         <Plus />
       </button>

@@ -4,7 +4,7 @@ import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { findPaneInSnapshot, findTabInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
-import { confirm } from '../dialogs/confirm'
+import { askToConfirm } from '../dialogs/ask-to-confirm'
 import { activeGroup } from '../selection/workbench-groups'
 import { tabsInScope } from '../state/selectors'
 import { shell } from '../state/shell-store'
@@ -55,7 +55,7 @@ async function closePane(paneId: string): Promise<void> {
   const { processRunning, token } = await quilfen.prepareClosePane(paneId, tab.layoutVersion)
   const isWanted =
     !processRunning ||
-    (await confirm({
+    (await askToConfirm({
       title: t('shell.terminal.closePane'),
       question: t('app.confirm.closePane'),
       action: t('common.actions.close'),
@@ -75,7 +75,7 @@ async function closeSessionTab(tabId: string): Promise<boolean> {
     const { runningProcessCount, token } = await quilfen.prepareCloseSessionTab(tabId, tab.layoutVersion)
     const isWanted =
       runningProcessCount === 0 ||
-      (await confirm({
+      (await askToConfirm({
         title: t('app.sidebar.close', { name: tab.name || t('app.labels.tab') }),
         question: t('app.confirm.closeTab', { count: runningProcessCount }),
         action: t('common.actions.close'),

@@ -2,7 +2,7 @@ import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { removeWorkspace } from '../../../domain/workspaces/snapshot-edits'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { t } from '../../../locales/i18n'
-import { confirm } from '../dialogs/confirm'
+import { askToConfirm } from '../dialogs/ask-to-confirm'
 import { applySnapshotChange } from '../state/snapshot'
 import { showErrorToast } from '../toasts/show-toast'
 
@@ -20,7 +20,7 @@ export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<v
       processes: t('app.confirm.processCount', { count: runningProcessCount }),
     })
     const title = t('app.sidebar.close', { name })
-    if (!(await confirm({ title, question, action: t('common.actions.close') }))) return
+    if (!(await askToConfirm({ title, question, action: t('common.actions.close') }))) return
     await quilfen.closeWorkspace(workspace.id, token)
     applySnapshotChange(snapshot => removeWorkspace(snapshot, workspace.id))
   } catch (failure) {

@@ -1,5 +1,6 @@
 import { automaticTabName } from '../../../domain/workspaces/tab-name'
 import { useTranslator } from '../../localization/use-translator'
+import { AgentRenameDialog } from '../agents/agent-rename-dialog'
 import { RenameDialog } from '../dialogs/rename-dialog'
 import { machineName } from '../state/selectors'
 import { shell, useShell } from '../state/shell-store'
@@ -75,5 +76,7 @@ export function WorkspaceDialogs() {
         />
       )
     }
+    case 'agent-name':
+      return <AgentRenameDialog agent={dialog.agent} onClose={close} />
   }
 }

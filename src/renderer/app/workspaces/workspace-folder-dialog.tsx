@@ -82,10 +82,20 @@ interface FolderStepProps extends WorkspaceFolderDialogProps {
   onBack: () => void
 }
 
-function FolderStep({ machineName, workspace, initialPath = '', name, onBack, onCancel, onSubmit }: FolderStepProps) {
+function FolderStep({
+  machineName,
+  workspace,
+  initialPath = '',
+  name,
+  onBack,
+  onCancel,
+  onSubmit,
+}: FolderStepProps) {
   const { t } = useTranslator()
   const [browsing] = useState(() => new FolderBrowsing())
-  const folder = useStore(browsing.store, ({ phase, listing }) => (phase === 'ready' ? listing?.path : undefined))
+  const folder = useStore(browsing.store, ({ phase, listing }) =>
+    phase === 'ready' ? listing?.path : undefined,
+  )
   const [isSubmitting, setIsSubmitting] = useState(false)
   const [error, setError] = useState<string | null>(null)
 
@@ -105,8 +115,10 @@ function FolderStep({ machineName, workspace, initialPath = '', name, onBack, on
     }
     setIsSubmitting(false)
   }
-  const cancel = () => !isSubmitting && onCancel()
-}
+  const cancel = () => {
+    if (!isSubmitting) onCancel()
+  }
+
   const machine = { machine: machineName }
   const texts = workspace
     ? {

@@ -167,6 +167,8 @@ export class TerminalRenderer {
 
   dispose(): void {
     if (this.#frame !== undefined) cancelAnimationFrame(this.#frame)
+    // A late call must not draw: the canvas may have another renderer by then.
+    this.#grid = undefined
     this.#blink.stop()
     this.#stopListening()
     this.#stack.dispose()

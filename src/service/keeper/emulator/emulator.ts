@@ -249,10 +249,6 @@ export class Emulator {
     })
   }
 
-  dispose(): void {
-    this.terminal.dispose()
-  }
-
   private countDiscardedRows(): void {
     const { buffers } = this.internals
     const count = (amount: number) => {

@@ -89,7 +89,7 @@ class Calls {
     this.unheard = []
     // The caller gets to know the terminals before it hears of them.
     queueMicrotask(() => {
-      for (const event of unheard) listener(event)
+      for (const event of unheard) this.announce(event)
     })
     return () => this.eventListeners.delete(listener)
   }
@@ -106,7 +106,7 @@ class Calls {
     if (callId === 0) {
       const event = { kind, ...(body as object) } as KeeperEvent
       if (this.eventListeners.size === 0) this.unheard.push(event)
-      for (const listener of this.eventListeners) listener(event)
+      else this.announce(event)
       return
     }
     const call = this.waiting.get(callId)
@@ -116,6 +116,17 @@ class Calls {
       call?.reject(new Failure(code, message))
     } else {
       call?.resolve(body as never)
+    }
+  }
+
+  /** A fault of one listener must not cost the answers that come behind the event. */
+  private announce(event: KeeperEvent): void {
+    for (const listener of this.eventListeners) {
+      try {
+        listener(event)
+      } catch (error) {
+        console.error(`The event ${event.kind} of the session keeper met a fault:`, error)
+      }
     }
   }
 }

@@ -24,8 +24,6 @@ export interface ViewedTerminal extends PictureOwner {
   readonly screen: EncodedScreen
   /** How many bytes the program has printed. */
   readonly outputBytes: number
-  /** When the program asked to hold its pictures back, until it is done with one. */
-  readonly picturePendingSince: number | undefined
   /** Rises with every picture, also over those of former terminals of the pane. */
   nextSequence(): number
 }
@@ -41,6 +39,8 @@ export class View {
   private deliveredAt = 0
   private lookedAt = 0
   private outputSeen = 0
+  /** Since when the program has been working on a picture that it wants shown whole. */
+  private pendingSince: number | undefined
   private hasChanged = false
   private isFrameOnItsWay = false
   /** The client knows that the size has changed and will ask for the whole picture. */
@@ -72,6 +72,8 @@ export class View {
   /** To be called after everything that may have changed the picture. */
   changed(): void {
     this.hasChanged = true
+    const { isPicturePending } = this.terminal.emulator
+    this.pendingSince = isPicturePending ? (this.pendingSince ?? performance.now()) : undefined
     this.sendWhenDue()
   }
 
@@ -99,12 +101,9 @@ export class View {
   }
 
   private dueAt(): number {
-    const { outputBytes, picturePendingSince } = this.terminal
-    const isFlood = outputBytes - this.outputSeen > FLOOD_BYTES
+    const isFlood = this.terminal.outputBytes - this.outputSeen > FLOOD_BYTES
     const dueAt = this.lookedAt + (isFlood ? FLOOD_FRAME_EVERY_MS : FRAME_EVERY_MS)
-    return picturePendingSince === undefined
-      ? dueAt
-      : Math.max(dueAt, picturePendingSince + LONGEST_PENDING_MS)
+    return this.pendingSince === undefined ? dueAt : Math.max(dueAt, this.pendingSince + LONGEST_PENDING_MS)
   }
 
   private sendFrame(): void {

@@ -10,8 +10,15 @@ export interface ForegroundProcess {
 
 /** `leader` is the process that was started in the terminal. Undefined when it has ended. */
 export async function findForegroundProcess(leader: number): Promise<ForegroundProcess | undefined> {
-  const processId = process.platform === 'linux' ? await groupFromProc(leader) : await groupFromPs(leader)
-  return processId === undefined ? undefined : { processId, words: await wordsOf(processId) }
+  const processId = Number(await readColumn(leader, 'tpgid'))
+  if (!(processId > 0)) return undefined
+  return { processId, words: await readWords(processId) }
+}
+
+/** A process that has ended stays in the system's list until somebody asks how. */
+export async function isProcessRunning(processId: number): Promise<boolean> {
+  const state = await readColumn(processId, 'state')
+  return state !== '' && !state.startsWith('Z')
 }
 
 /** Undefined where the system does not tell, or when the process has ended. */
@@ -19,30 +26,24 @@ export async function findFolderOfProcess(processId: number): Promise<string | u
   return readlink(`/proc/${processId}/cwd`).catch(() => undefined)
 }
 
-async function groupFromProc(leader: number): Promise<number | undefined> {
-  const status = await readFile(`/proc/${leader}/stat`, 'utf8').catch(() => undefined)
-  // The program's name stands in parentheses and may have any characters itself.
-  const fields = status?.slice(status.lastIndexOf(')') + 2).split(' ')
-  return positive(fields?.[5])
+/** The places behind the program's name in /proc, by the names of `ps`. */
+const COLUMNS = { state: 0, tpgid: 5 }
+
+async function readColumn(processId: number, name: keyof typeof COLUMNS): Promise<string> {
+  if (process.platform !== 'linux') return askPs(processId, name)
+  const status = await readFile(`/proc/${processId}/stat`, 'utf8').catch(() => '')
+  // The name stands in parentheses and may have any characters itself.
+  return status.slice(status.lastIndexOf(')') + 2).split(' ')[COLUMNS[name]] ?? ''
 }
 
-async function groupFromPs(leader: number): Promise<number | undefined> {
-  return positive(await ps('tpgid=', leader))
-}
-
-async function wordsOf(processId: number): Promise<string[]> {
-  if (process.platform !== 'linux') return (await ps('args=', processId)).split(' ')
+async function readWords(processId: number): Promise<string[]> {
+  if (process.platform !== 'linux') return (await askPs(processId, 'args')).split(' ')
   const line = await readFile(`/proc/${processId}/cmdline`, 'utf8').catch(() => '')
   return line.split('\0').filter(word => word !== '')
 }
 
-function ps(column: string, processId: number): Promise<string> {
+function askPs(processId: number, column: string): Promise<string> {
   return new Promise(resolve => {
-    execFile('ps', ['-o', column, '-p', String(processId)], (_, output) => resolve(output.trim()))
+    execFile('ps', ['-o', `${column}=`, '-p', String(processId)], (_, output) => resolve(output.trim()))
   })
-}
-
-function positive(text: string | undefined): number | undefined {
-  const number = Number(text)
-  return number > 0 ? number : undefined
 }

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { findForegroundProcess } from './foreground-process'
+import { findForegroundProcess, isProcessRunning } from './foreground-process'
 
 const PATIENCE_MS = 5000
 const LOOK_EVERY_MS = 50
@@ -10,28 +10,25 @@ const LOOK_EVERY_MS = 50
  */
 export async function hangUp(leader: number): Promise<void> {
   const foreground = await findForegroundProcess(leader)
-  const groups = [...new Set([leader, foreground?.processId ?? leader])]
+  const groups = new Set([leader, foreground?.processId ?? leader])
   for (const group of groups) {
     signal(group, 'SIGHUP')
     // A stopped program cannot hear.
     signal(group, 'SIGCONT')
   }
   const end = performance.now() + PATIENCE_MS
-  while (groups.some(group => signal(group, 0))) {
-    if (performance.now() > end) {
-      for (const group of groups) signal(group, 'SIGKILL')
-      return
-    }
-    await sleep(LOOK_EVERY_MS)
+  for (const group of groups) {
+    while (performance.now() < end && (await isProcessRunning(group))) await sleep(LOOK_EVERY_MS)
+    if (await isProcessRunning(group)) signal(group, 'SIGKILL')
   }
 }
 
-/** Whether the group still has a process. */
-function signal(group: number, name: NodeJS.Signals | 0): boolean {
+function signal(group: number, name: NodeJS.Signals): void {
   try {
     process.kill(-group, name)
-    return true
   } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM'
+    // The group has ended, or belongs to somebody else by now.
+    const { code } = error as NodeJS.ErrnoException
+    if (code !== 'ESRCH' && code !== 'EPERM') throw error
   }
 }

@@ -13,7 +13,7 @@ export class Keeper {
   private readonly unacknowledged = new Map<string, KeeperEvent>()
   private readonly listeners = new Set<(event: KeeperEvent) => void>()
   private readonly turns = new OutputTurns()
-  private emptied = () => {}
+  private readonly emptied: (() => void)[] = []
 
   /** `shellFiles` is a folder for what shells read when they start. */
   constructor(private readonly shellFiles: string) {
@@ -72,14 +72,13 @@ export class Keeper {
     }
     const ended = terminal.end().finally(() => this.ending.delete(ended))
     this.ending.add(ended)
-    if (this.terminals.size === 0) this.emptied()
+    if (this.terminals.size === 0) for (const tell of this.emptied.splice(0)) tell()
   }
 
   /** Settles when no terminal is held any more and every program has ended. */
   async whenEmpty(): Promise<void> {
-    // A new terminal may open while the last one is still ending.
     while (this.terminals.size > 0 || this.ending.size > 0) {
-      if (this.terminals.size > 0) await new Promise<void>(resolve => (this.emptied = resolve))
+      if (this.terminals.size > 0) await new Promise<void>(resolve => this.emptied.push(resolve))
       await Promise.all(this.ending)
     }
   }

@@ -33,7 +33,6 @@ export class Terminal implements ViewedTerminal {
   readonly emulator: Emulator
   readonly screen: EncodedScreen
   outputBytes = 0
-  picturePendingSince: number | undefined
   private readonly isLoginShell: boolean
   private readonly pty: Pty
   private readonly backlog: OutputBacklog
@@ -169,9 +168,6 @@ export class Terminal implements ViewedTerminal {
   private changed(): void {
     if (this.phase === 'ended') return
     this.watch.noteActivity()
-    this.picturePendingSince = this.emulator.isPicturePending
-      ? (this.picturePendingSince ?? performance.now())
-      : undefined
     for (const view of this.views) view.changed()
     if (this.phase === 'exiting' && this.backlog.pendingBytes === 0) {
       this.phase = 'exited'

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { readAgentNames, renameAgentInNames } from './agent-names'
+
+test('names are trimmed and cut, and empty ones taken away', () => {
+  const names = renameAgentInNames({ a: 'first' }, 'b', ` ${'x'.repeat(90)}`)
+  expect(names).toEqual({ a: 'first', b: 'x'.repeat(80) })
+  expect(renameAgentInNames(names, 'a', 'first ')).toBe(names)
+  expect(renameAgentInNames(names, 'c', ' ')).toBe(names)
+  expect(renameAgentInNames(names, 'b', ' ')).toEqual({ a: 'first' })
+})
+
+test('of 201 names the oldest one goes', () => {
+  let names = renameAgentInNames({}, 'oldest', 'name')
+  for (let index = 0; index < 199; index++) names = renameAgentInNames(names, `key ${index}`, 'name')
+  expect(Object.keys(names)).toHaveLength(200)
+  names = renameAgentInNames(names, 'newest', 'name')
+  expect(Object.keys(names)).toHaveLength(200)
+  expect(names.oldest).toBeUndefined()
+})
+
+test.each([
+  ['{"a":"name","b":"","c":3}', { a: 'name' }],
+  ['["a"]', {}],
+  ['{', {}],
+  [null, {}],
+])('%s is read as %j', (text, names) => {
+  expect(readAgentNames(text)).toEqual(names)
+})

@@ -1,0 +1,76 @@
+import type { AppCommand } from '../../../domain/shortcuts/command-registry'
+import { worktrees } from '../git/repository'
+import { splitFocusedPane } from '../panes/split-pane'
+import { changePreferences } from '../preferences/change-preferences'
+import { railAgents } from '../rail/rail-agents'
+import { revealPane, toggleZoom } from '../selection/select-terminals'
+import { openTemporaryTerminal } from '../selection/temporary-terminal'
+import { currentTab } from '../state/selectors'
+import { shell } from '../state/shell-store'
+import { closeActiveGroup, closePaneWithConfirm } from '../workspaces/close-terminals'
+import { newTab } from '../workspaces/new-terminal-tab'
+import { openNewWorkspaceDialog } from '../workspaces/new-workspace'
+import { cycleServer } from './cycle-server'
+import { cycleViewTab, selectViewTabAt } from './cycle-views'
+import { focusInDirection } from './focus-in-direction'
+import { releaseTabControl } from './release-tab-control'
+
+/**
+ * What each command does, on the state of the moment. A feature adds its commands here when it is built; those
+ * without an entry do nothing and are offered nowhere.
+ */
+export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
+  'server-picker': () => shell.setState({ quickPicker: 'server' }),
+  'workspace-picker': () => shell.setState({ quickPicker: 'workspace' }),
+  'new-workspace': openNewWorkspaceDialog,
+  'new-temporary-terminal': openTemporaryTerminal,
+  'new-tab-at-worktree': () => {
+    if (worktrees(shell.getState())) shell.setState({ quickPicker: 'worktree' })
+  },
+  'toggle-left-sidebar': () =>
+    changePreferences({ leftSidebarOpen: !shell.getState().preferences.leftSidebarOpen }),
+  'split-right': () => splitFocusedPane('RIGHT'),
+  'split-down': () => splitFocusedPane('DOWN'),
+  'close-pane': closeFrontView,
+  'next-tab': () => cycleViewTab(1),
+  'previous-tab': () => cycleViewTab(-1),
+  'next-server': () => cycleServer(1),
+  'previous-server': () => cycleServer(-1),
+  'new-tab': newTab,
+  'close-view': closeFrontView,
+  'close-tab': closeActiveGroup,
+  'zoom-pane': () => withFocusedPane(toggleZoom),
+  'focus-left': () => focusInDirection('left'),
+  'focus-down': () => focusInDirection('down'),
+  'focus-up': () => focusInDirection('up'),
+  'focus-right': () => focusInDirection('right'),
+  'detach-view': releaseTabControl,
+  'keybinding-help': () => shell.setState({ keybindingHelpOpen: true }),
+  ...numbered('tab', selectViewTabAt),
+  ...numbered('agent', revealAgentAt),
+}
+
+function numbered(kind: 'tab' | 'agent', act: (index: number) => void) {
+  const numbers = [1, 2, 3, 4, 5, 6, 7, 8, 9]
+  return Object.fromEntries(numbers.map(number => [`${kind}-${number}`, () => act(number - 1)]))
+}
+
+function revealAgentAt(index: number): void {
+  const agent = railAgents(shell.getState())[index]
+  if (agent) revealPane(agent.pane.id)
+}
+
+function closeFrontView(): unknown {
+  switch (shell.getState().frontView.kind) {
+    case 'split-tree':
+    case 'zoomed-pane':
+      return withFocusedPane(closePaneWithConfirm)
+  }
+}
+
+/** Takes the first pane of the tab when none is selected. */
+function withFocusedPane(act: (paneId: string) => unknown): unknown {
+  const state = shell.getState()
+  const paneId = state.selectedPaneId ?? currentTab(state)?.panes[0]?.id
+  return paneId && act(paneId)
+}

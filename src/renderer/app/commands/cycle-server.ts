@@ -1,0 +1,29 @@
+import { cyclicNeighbour } from '../../../domain/cyclic-neighbour'
+import { t } from '../../../locales/i18n'
+import { connectToSavedMachine } from '../connection/connect-machine'
+import { LOCAL_MACHINE_ID, machineId } from '../state/selectors'
+import { shell } from '../state/shell-store'
+import { showNavigationHUD } from './navigation-hud'
+
+let isSwitching = false
+
+/** Connects the machine beside the shown one: this computer first, then the saved servers. */
+export async function cycleServer(step: 1 | -1): Promise<void> {
+  const state = shell.getState()
+  if (state.connectionState !== 'connected' || isSwitching) return
+  const machines = [
+    { id: LOCAL_MACHINE_ID, name: t('common.labels.thisMac') },
+    ...state.connectionProfiles.map(({ connectionId, displayName }) => ({
+      id: connectionId,
+      name: displayName,
+    })),
+  ]
+  const next = cyclicNeighbour(machines, machineId(state), step)
+  if (!next || next.id === machineId(state)) return
+
+  isSwitching = true
+  showNavigationHUD(t('app.hud.connecting'), next.name)
+  const snapshot = await connectToSavedMachine(next.id)
+  isSwitching = false
+  if (snapshot) showNavigationHUD(t('app.hud.server'), next.name)
+}

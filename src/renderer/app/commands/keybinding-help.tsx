@@ -1,0 +1,43 @@
+import { shortcutLabel } from '../../../domain/shortcuts/shortcut-label'
+import { useTranslator } from '../../localization/use-translator'
+import { Dialog } from '../dialogs/dialog'
+import { appCommandList } from '../shortcuts/app-command-list'
+import { shell, useShell } from '../state/shell-store'
+import { commandActions } from './command-actions'
+import './keybinding-help.css'
+
+/** Lists the commands with their shortcuts. */
+export function KeybindingHelp() {
+  const { t } = useTranslator()
+  const isOpen = useShell(({ keybindingHelpOpen }) => keybindingHelpOpen)
+  const keybindings = useShell(({ preferences }) => preferences.keybindings)
+  if (!isOpen) return null
+
+  const close = () => shell.setState({ keybindingHelpOpen: false })
+  const commands = appCommandList().filter(({ command }) => commandActions[command])
+
+  return (
+    <Dialog
+      title={t('app.keybindingHelp.title')}
+      onSubmit={close}
+      onClose={close}
+      closesOnOutsidePress
+      footer={
+        <button type="submit" className="primary-button">
+          {t('common.actions.close')}
+        </button>
+      }
+    >
+      <dl className="keybinding-help">
+        {commands.map(({ command, label }) => (
+          <div key={command}>
+            <dt>
+              <kbd>{shortcutLabel(keybindings[command])}</kbd>
+            </dt>
+            <dd>{label}</dd>
+          </div>
+        ))}
+      </dl>
+    </Dialog>
+  )
+}

@@ -1,0 +1,36 @@
+/** Closed until nothing above them is open any more. */
+const waiting = new Set<HTMLDialogElement>()
+
+/**
+ * Opens a dialog above the page, and returns how to close it. A later place in the document is a higher one: a
+ * dialog that comes by itself waits below what the user is busy with.
+ */
+export function openInOrder(dialog: HTMLDialogElement): () => void {
+  waiting.add(dialog)
+  openUncovered()
+  return () => {
+    waiting.delete(dialog)
+    // Closing, unlike removing, gives the keyboard back to where it was.
+    dialog.close()
+    // The dialog that takes this one's place comes first.
+    queueMicrotask(openUncovered)
+  }
+}
+
+export function isDialogOpen(): boolean {
+  return document.querySelector('dialog:modal') !== null
+}
+
+function openUncovered(): void {
+  for (const dialog of waiting) {
+    if (isCovered(dialog)) continue
+    waiting.delete(dialog)
+    dialog.showModal()
+  }
+}
+
+function isCovered(dialog: HTMLDialogElement): boolean {
+  return [...document.querySelectorAll('dialog:modal')].some(
+    open => dialog.compareDocumentPosition(open) & Node.DOCUMENT_POSITION_FOLLOWING,
+  )
+}

@@ -1,0 +1,97 @@
+import { sshAddress } from '../../../domain/machines/connection-profile'
+import { EMPTY_WORKSPACES } from '../../../domain/workspaces/snapshot-lookups'
+import { workspaceName } from '../../../domain/workspaces/workspace-name'
+import { useTranslator } from '../../localization/use-translator'
+import { connectToServer, connectToThisMac } from '../connection/connect-machine'
+import { worktrees } from '../git/repository'
+import { selectWorkspace } from '../selection/select-terminals'
+import { LOCAL_MACHINE_ID } from '../state/selectors'
+import { shell, useShell } from '../state/shell-store'
+import { newTerminalTab } from '../workspaces/new-terminal-tab'
+import { QuickPicker } from './quick-picker'
+
+/** The picker that is open, if one is. */
+export function ShellPicker() {
+  const kind = useShell(({ quickPicker }) => quickPicker)
+
+  switch (kind) {
+    case null:
+      return null
+    case 'server':
+      return <ServerPicker />
+    case 'workspace':
+      return <WorkspacePicker />
+    case 'worktree':
+      return <WorktreePicker />
+  }
+}
+
+function ServerPicker() {
+  const { t } = useTranslator()
+  const profiles = useShell(({ connectionProfiles }) => connectionProfiles)
+
+  return (
+    <QuickPicker
+      title={t('app.shortcuts.server-picker')}
+      placeholder={t('app.pickers.serverPlaceholder')}
+      items={[
+        {
+          id: LOCAL_MACHINE_ID,
+          label: t('common.labels.thisMac'),
+          detail: t('app.machine.localService'),
+          onSelect: () => connectToThisMac(),
+        },
+        ...profiles.map(profile => ({
+          id: profile.connectionId,
+          label: profile.displayName,
+          detail: sshAddress(profile),
+          onSelect: () => connectToServer(profile),
+        })),
+      ]}
+      onClose={closePicker}
+    />
+  )
+}
+
+function WorkspacePicker() {
+  const { t } = useTranslator()
+  const workspaces = useShell(({ snapshot }) => snapshot?.workspaces ?? EMPTY_WORKSPACES)
+
+  return (
+    <QuickPicker
+      title={t('app.shortcuts.workspace-picker')}
+      placeholder={t('app.pickers.workspacePlaceholder')}
+      items={workspaces.map(workspace => ({
+        id: workspace.id,
+        label: workspaceName(workspace),
+        detail: workspace.rootPath,
+        onSelect: () => selectWorkspace(workspace.id),
+      }))}
+      onClose={closePicker}
+    />
+  )
+}
+
+/** Opens a terminal in one of the selected workspace's worktrees. */
+function WorktreePicker() {
+  const { t } = useTranslator()
+  const listing = useShell(worktrees)
+
+  return (
+    <QuickPicker
+      title={t('app.shortcuts.new-tab-at-worktree')}
+      placeholder={t('app.pickers.worktreePlaceholder')}
+      items={(listing?.entries ?? []).map(({ path, branch }) => ({
+        id: path,
+        label: branch || t('app.pickers.detached'),
+        detail: path,
+        onSelect: () => newTerminalTab(path),
+      }))}
+      onClose={closePicker}
+    />
+  )
+}
+
+function closePicker(): void {
+  shell.setState({ quickPicker: null })
+}

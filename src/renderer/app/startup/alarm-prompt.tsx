@@ -1,0 +1,30 @@
+import { Bell } from 'lucide-react'
+import { useTranslator } from '../../localization/use-translator'
+import { Dialog } from '../dialogs/dialog'
+import { shell } from '../state/shell-store'
+import { enableAlarms } from './enable-alarms'
+
+/** Comes before the desktop's own question, which can be asked only once. */
+export function AlarmPrompt() {
+  const { t } = useTranslator()
+  const close = () => shell.setState({ alarmPermissionUnasked: false })
+
+  return (
+    <Dialog
+      icon={<Bell />}
+      title={t('app.alarmPrompt.title')}
+      explanation={t('app.alarmPrompt.detail')}
+      onSubmit={enableAlarms}
+      footer={
+        <>
+          <button type="button" className="button" onClick={close}>
+            {t('common.actions.notNow')}
+          </button>
+          <button type="submit" className="primary-button">
+            {t('app.alarmPrompt.allow')}
+          </button>
+        </>
+      }
+    />
+  )
+}

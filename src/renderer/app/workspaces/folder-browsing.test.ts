@@ -1,0 +1,86 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { DirectoryListing } from '../../../domain/files/file-records'
+import { FolderBrowsing, folderRows } from './folder-browsing'
+
+/** Each folder with what it holds. Folders end with a slash. */
+const FOLDERS: Record<string, string[]> = {
+  '/work': ['app/', 'src/', 'scripts/', 'read'],
+  '/work/app': [],
+}
+/** The requests under way, to be answered by the test. */
+let answers: (() => void)[]
+let browsing: FolderBrowsing
+
+beforeEach(async () => {
+  answers = []
+  const listDirectory = (path: string) =>
+    new Promise<DirectoryListing>((resolve, reject) => {
+      const entries = FOLDERS[path]?.map(name => ({
+        path: `${path}/${name.replace('/', '')}`,
+        isDirectory: name.endsWith('/'),
+      }))
+      answers.push(() =>
+        entries ? resolve({ path, entries } as DirectoryListing) : reject(new Error('gone')),
+      )
+    })
+  vi.stubGlobal('quilfen', { listDirectory })
+  browsing = new FolderBrowsing()
+  const opened = browsing.open('/work/app')
+  answers.shift()!()
+  await opened
+})
+
+const settled = () => new Promise(resolve => setTimeout(resolve))
+const text = () => browsing.store.getState().text
+const rows = () => {
+  const { folders, newFolder } = folderRows(browsing.store.getState())
+  return [...folders.map(({ path }) => path), ...(newFolder ? [`new ${newFolder.name}`] : [])]
+}
+
+test('erasing a path goes up, and keeps what is typed before the answer', async () => {
+  expect(text()).toBe('/work/app/')
+  browsing.type('/work/a')
+  browsing.type('/work/s')
+  expect(rows()).toEqual([])
+  for (const answer of answers.splice(0)) answer()
+  await settled()
+  expect(text()).toBe('/work/s')
+  expect(rows()).toEqual(['/work/src', '/work/scripts'])
+})
+
+test('Tab completes the active row, and then leaves the field', async () => {
+  browsing.type('/work/')
+  answers.shift()!()
+  await settled()
+  browsing.moveActiveRow(-1)
+  expect(browsing.complete()).toBe(true)
+  expect(text()).toBe('/work/scripts/')
+  expect(browsing.complete()).toBe(false)
+})
+
+test('a new folder is offered for a free name only', async () => {
+  browsing.type('/work/')
+  answers.shift()!()
+  await settled()
+  for (const [typed, expected] of [
+    ['srv', ['new srv']],
+    ['read', []],
+    ['a/b', []],
+  ] as const) {
+    browsing.type(typed)
+    expect(rows()).toEqual(expected)
+  }
+})
+
+test('only the newest request says how it went', async () => {
+  void browsing.open('/missing')
+  void browsing.open('/work')
+  answers.pop()!()
+  answers.pop()!()
+  await settled()
+  expect(browsing.store.getState()).toMatchObject({ phase: 'ready', error: null, text: '/work/' })
+  void browsing.open('/missing')
+  answers.pop()!()
+  await settled()
+  expect(browsing.store.getState()).toMatchObject({ error: 'gone', listing: { path: '/work' } })
+})

@@ -1,0 +1,126 @@
+import type { TerminalInputState } from '../../../domain/terminals/grid'
+import { terminalKeySequence } from '../../../domain/terminals/key-sequence'
+import { recoverTerminalInput, takeControl } from '../../app/leases/tab-control'
+import { IS_MAC } from '../../is-mac'
+import { encodeMouseReport, type MouseReport } from '../input/mouse-report'
+import { pastedText } from '../input/pasted-text'
+import { TerminalInputQueue } from '../input/terminal-input-queue'
+import { TerminalEditContextInput } from '../input/terminal-text-input'
+import type { TerminalSize } from '../sizing/terminal-size'
+import type { TerminalScreen } from './terminal-screen'
+
+/** All that a pane sends to its terminal: keys, texts, images, and what the program is told of the mouse. */
+export class TerminalInput {
+  readonly #paneId: string
+  readonly #screen: TerminalScreen
+  readonly #size: TerminalSize
+  readonly #queue: TerminalInputQueue
+  readonly #text: TerminalEditContextInput
+  #hasControl = false
+
+  constructor(element: HTMLElement, paneId: string, screen: TerminalScreen, size: TerminalSize) {
+    this.#paneId = paneId
+    this.#screen = screen
+    this.#size = size
+    const streamId = crypto.randomUUID()
+    this.#queue = new TerminalInputQueue({
+      async send(leaseEpoch, data, sequence) {
+        await size.prepare(leaseEpoch)
+        await quilfen.sendInput(paneId, leaseEpoch, data, { streamId, sequence: String(sequence) })
+      },
+      acquireLease: () => this.takeControl(),
+      recoverLease: recoverTerminalInput,
+    })
+    this.#text = new TerminalEditContextInput(element, {
+      present(composition) {
+        const bounds = screen.renderer.setComposition(composition)
+        moveTo(element, screen.renderer.inputAnchor())
+        return bounds
+      },
+      forward: text => {
+        void screen.view.scrollToLatest()
+        this.type(text)
+      },
+      onCompositionStart: () => void screen.view.scrollToLatest(),
+    })
+  }
+
+  /** Takes control of the terminal, with the size that the pane has for it. */
+  async takeControl(): Promise<string | null> {
+    const leaseEpoch = await takeControl()
+    if (leaseEpoch !== null) await this.#size.prepare(leaseEpoch)
+    return leaseEpoch
+  }
+
+  /** Null while another client has control. */
+  setLease(leaseEpoch: string | null): void {
+    this.#hasControl = leaseEpoch !== null
+    this.#queue.setLease(leaseEpoch)
+  }
+
+  type(text: string): void {
+    this.#queue.submit(new TextEncoder().encode(text))
+  }
+
+  report(report: MouseReport): void {
+    if (this.#modes) this.#queue.submit(encodeMouseReport(this.#modes.mouseEncoding, report))
+  }
+
+  /** Some programs want to know whether they have the keyboard. */
+  reportFocus(hasKeyboard: boolean): void {
+    if (this.#hasControl && this.#modes?.focusReporting) this.type(hasKeyboard ? '\x1b[I' : '\x1b[O')
+  }
+
+  pressKey(press: KeyboardEvent): void {
+    const applicationCursor = this.#modes?.applicationCursor === true
+    this.#text.synchronizeAnchor()
+    this.#text.keyDown(press, typesWithOption(press) ? null : terminalKeySequence(press, applicationCursor))
+  }
+
+  /** Types a text behind what is being composed. */
+  insert(text: string): void {
+    this.#text.sendText(text)
+  }
+
+  /** Without a text, the clipboard may hold an image. */
+  paste(text: string): void {
+    if (text !== '') {
+      this.insert(pastedText(text, this.#modes?.bracketedPaste === true))
+      return
+    }
+    void this.#screen.view.scrollToLatest()
+    this.#text.commit()
+    this.#queue.enqueueAction(async leaseEpoch => {
+      await quilfen.pasteClipboardImage(this.#paneId, leaseEpoch)
+    })
+  }
+
+  /** Tells the input method where the text stands now. */
+  followCursor(): void {
+    this.#text.synchronizeAnchor()
+  }
+
+  close(): void {
+    this.#text.dispose()
+    this.#queue.dispose()
+  }
+
+  get #modes(): TerminalInputState | undefined {
+    return this.#screen.frame?.grid.input
+  }
+}
+
+/** On a Mac, Option types the signs that a layout has on it, as AltGr does elsewhere. */
+function typesWithOption({ key, altKey, ctrlKey }: KeyboardEvent): boolean {
+  return IS_MAC && altKey && !ctrlKey && key.length === 1
+}
+
+function moveTo(
+  element: HTMLElement,
+  place: { left: number; top: number; height: number } | undefined,
+): void {
+  if (!place) return
+  element.style.left = `${place.left}px`
+  element.style.top = `${place.top}px`
+  element.style.height = `${place.height}px`
+}

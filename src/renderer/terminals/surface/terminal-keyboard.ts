@@ -1,0 +1,32 @@
+import { isEditableTarget } from '../../app/shortcuts/is-editable-target'
+
+/** Gives the keyboard back to a pane when whatever has had it needs it no more. */
+export function keepKeyboard(input: HTMLElement, isFocused: () => boolean): () => void {
+  const listening = new AbortController()
+  const { signal } = listening
+  const reclaim = () =>
+    requestAnimationFrame(() => {
+      if (!signal.aborted && isFocused() && mayReclaimTerminalFocus(document.activeElement)) {
+        input.focus({ preventScroll: true })
+      }
+    })
+  addEventListener('focus', reclaim, { signal })
+  document.addEventListener('pointerup', reclaim, { signal })
+  document.addEventListener('visibilitychange', reclaim, { signal })
+  return () => listening.abort()
+}
+
+/** Whether a terminal may take the keyboard from the element that has it. */
+export function mayReclaimTerminalFocus(active: Element | null): boolean {
+  if (document.querySelector('.modal-backdrop, [role="menu"]')) return false
+  if (isNobody(active)) return true
+  if (isEditableTarget(active) || active.matches('[role="textbox"]')) return false
+  // Buttons give the keyboard back after a press. What was made to be used by keys keeps it, except for dividers.
+  const reachable = active.closest('[tabindex]')
+  return !reachable || reachable.matches('[role="separator"]')
+}
+
+/** Whether no element has the keyboard. */
+export function isNobody(active: Element | null): active is null {
+  return !active || active === document.body || !document.body.contains(active)
+}

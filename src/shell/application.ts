@@ -1,0 +1,115 @@
+import { join } from 'node:path'
+import {
+  type ApplicationWindow,
+  type CloseWish,
+  closedUnasked,
+  closeWanted,
+  openWindows,
+} from './application-window'
+import { browserVersion, endBrowser, startBrowser } from './chromium/browser'
+import { watchWindows } from './chromium/native-window'
+import {
+  applicationDataFolder,
+  downloadsFolder,
+  isPackaged,
+  resourcesFolder,
+  systemLanguages,
+} from './computer'
+import { serveMenuBar } from './front'
+import { startPageServer } from './page-server'
+import { servePages } from './page-services'
+import { recoverFromDeaths } from './recovery'
+import { ownFolder } from './single-instance'
+import { createPatientEvent } from './subscription'
+import { findPage } from './window-page'
+import type { AppWindow } from './windows'
+
+export interface ApplicationSettings {
+  name: string
+  version: string
+  /** The folder of the built pages. */
+  pages: string
+  /** Makes the request identity of all pages out of Chromium's own. */
+  userAgent: (raw: string) => string
+}
+
+export const computer = {
+  packaged: isPackaged(),
+  resources: resourcesFolder(),
+  applicationData: applicationDataFolder(),
+  downloads: downloadsFolder(),
+  languages: systemLanguages(),
+  /** Chromium's version, known from the first window on. */
+  get chromium() {
+    return browserVersion()
+  },
+}
+
+const laterStarts = createPatientEvent<string[]>()
+
+/** The words of every later start. */
+export const laterStart = laterStarts.on
+
+let dataFolder = ''
+let mayQuit: () => boolean = () => true
+let mayClose: (window: AppWindow) => Promise<boolean> = async () => true
+
+/**
+ * Makes this process the owner of the data folder, in which the browser lives, too.
+ * False when an earlier process owns it and has taken the words: this one leaves with status 0.
+ */
+export function claim(folder: string, words: string[]): Promise<boolean> {
+  dataFolder = folder
+  return ownFolder(folder, words, laterStarts.emit)
+}
+
+export async function start({ name, version, pages, userAgent }: ApplicationSettings): Promise<void> {
+  watchWindows()
+  servePages()
+  serveMenuBar()
+  closeWanted.on(closeOrQuit)
+  closedUnasked.on(quitWithoutWindows)
+  const port = await startPageServer({
+    name,
+    version,
+    pages,
+    acceptorOf: token => findPage(page => page.token === token)?.accept,
+  })
+  const launch = () => startBrowser(join(dataFolder, 'Chromium'), port, userAgent)
+  recoverFromDeaths(launch)
+  launch()
+}
+
+/** Asked at every `quit`. */
+export function guardQuit(guard: () => boolean): void {
+  mayQuit = guard
+}
+
+/** Asked when the user closes a window with unsaved work. */
+export function guardClose(guard: (window: AppWindow) => Promise<boolean>): void {
+  mayClose = guard
+}
+
+export async function quit(): Promise<void> {
+  await Promise.all(openWindows.map(window => window.checkUnsavedWork()))
+  if (!mayQuit()) return
+  for (const window of [...openWindows]) window.end()
+  await endBrowser()
+  process.exit(0)
+}
+
+/** Outside macOS the last main window stays until the application may quit. */
+async function closeOrQuit({ window, by }: CloseWish): Promise<void> {
+  if (isLastWindow(window)) return quit()
+  if (by === 'user' && (await window.checkUnsavedWork()) && !(await mayClose(window))) return
+  if (window.state.open) window.end()
+}
+
+function isLastWindow(window: ApplicationWindow): boolean {
+  if (process.platform === 'darwin' || window.role !== 'main') return false
+  return openWindows.every(other => other === window || other.role !== 'main')
+}
+
+function quitWithoutWindows(): void {
+  if (process.platform !== 'darwin' && openWindows.every(({ role }) => role !== 'main')) quit()
+}

@@ -1,0 +1,138 @@
+import type { Protocol as Types } from 'devtools-protocol'
+import { createEvent, type On } from '../subscription'
+import type { Protocol, Session } from './protocol'
+import { type ChromiumProcess, startChromium } from './start-chromium'
+import { GRANTED_PERMISSIONS, MANIFEST_ID, PAGE_HOST } from './web-app'
+
+export interface Target {
+  readonly info: Types.Target.TargetInfo
+  readonly session: Session
+  /** The page that a frame or worker belongs to. */
+  readonly parent?: Target
+  readonly ended: On
+}
+
+/** A new page, frame or worker. It waits until all listeners have returned, and obeys what they have sent. */
+export const targetAttached = createEvent<Target>()
+
+/** The browser ended by itself. */
+export const browserDied = createEvent()
+
+let running: Promise<ChromiumProcess> | undefined
+let ending = false
+let version = ''
+let identity = ''
+
+const AUTO_ATTACH = {
+  autoAttach: true,
+  waitForDebuggerOnStart: true,
+  flatten: true,
+  filter: [{ type: 'browser', exclude: true }, { type: 'tab', exclude: true }, {}],
+}
+
+/** Chromium refuses a profile while an earlier process is still closing it. */
+const PROFILE_WAIT_MS = 5000
+const NEXT_TRY_MS = 100
+
+/** `identify` makes the request identity of all pages out of Chromium's own. */
+export function startBrowser(
+  profileFolder: string,
+  pageServerPort: number,
+  identify: (userAgent: string) => string,
+): void {
+  running = startInProfile(profileFolder, pageServerPort, identify)
+  running.then(
+    chromium => chromium.ended.then(() => ending || browserDied.emit()),
+    () => {},
+  )
+}
+
+export function browserVersion(): string {
+  return version
+}
+
+/** Rejects when Chromium could not be started. */
+export async function browserSession(): Promise<Session> {
+  if (!running) throw new Error('The desktop shell has not been started.')
+  return (await running).protocol.browser
+}
+
+export async function endBrowser(): Promise<void> {
+  ending = true
+  const chromium = await running?.catch(() => undefined)
+  if (!chromium) return
+  chromium.protocol.browser.send('Browser.close')
+  const tooLate = setTimeout(chromium.kill, 3000)
+  await chromium.ended
+  clearTimeout(tooLate)
+}
+
+async function startInProfile(
+  profileFolder: string,
+  port: number,
+  identify: (userAgent: string) => string,
+): Promise<ChromiumProcess> {
+  const deadline = Date.now() + PROFILE_WAIT_MS
+  for (;;) {
+    const chromium = startChromium(profileFolder, port)
+    const failure = await Promise.race([prepare(chromium, identify), chromium.ended])
+    if (failure === undefined) return chromium
+    if (Date.now() > deadline) throw new Error(`Chromium could not be started. ${failure}`)
+    await new Promise(resolve => setTimeout(resolve, NEXT_TRY_MS))
+  }
+}
+
+async function prepare(
+  { protocol }: ChromiumProcess,
+  identify: (userAgent: string) => string,
+): Promise<void> {
+  const { browser } = protocol
+  attachTargets(protocol)
+  browser.send('Target.setAutoAttach', AUTO_ATTACH)
+  browser.send('Browser.grantPermissions', {
+    origin: MANIFEST_ID,
+    permissions: GRANTED_PERMISSIONS as Types.Browser.PermissionType[],
+  })
+  const { product, userAgent } = await browser.send('Browser.getVersion')
+  version = product.replace(/^.*\//, '')
+  identity = identify(userAgent)
+  await browser.send('PWA.getOsAppState', { manifestId: MANIFEST_ID }).catch(() =>
+    browser.send('PWA.install', {
+      manifestId: MANIFEST_ID,
+      installUrlOrBundleUrl: `http://${PAGE_HOST}/`,
+    }),
+  )
+}
+
+function attachTargets(protocol: Protocol): void {
+  const sessions = new Map<string, Session>()
+
+  const watch = (session: Session, parent?: Target) => {
+    const ends = new Map<string, () => void>()
+    session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      const ended = createEvent()
+      const target: Target = {
+        info: targetInfo,
+        session: protocol.session(sessionId),
+        parent,
+        ended: ended.on,
+      }
+      sessions.set(targetInfo.targetId, target.session)
+      ends.set(sessionId, () => {
+        ends.delete(sessionId)
+        sessions.delete(targetInfo.targetId)
+        ended.emit()
+      })
+      // window.open() holds the page that called it until somebody lets that page go on.
+      sessions.get(targetInfo.openerId ?? '')?.send('Runtime.runIfWaitingForDebugger')
+      target.session.send('Network.setUserAgentOverride', { userAgent: identity })
+      watch(target.session, target)
+      targetAttached.emit(target)
+      target.session.send('Target.setAutoAttach', AUTO_ATTACH)
+      target.session.send('Runtime.runIfWaitingForDebugger')
+    })
+    session.on('Target.detachedFromTarget', ({ sessionId }) => ends.get(sessionId)?.())
+  }
+
+  watch(protocol.browser)
+}

@@ -1,0 +1,126 @@
+import type { Protocol } from 'devtools-protocol'
+import type { Box } from '../box'
+import { createEvent } from '../subscription'
+import { browserSession, type Target, targetAttached } from './browser'
+import type { Session } from './protocol'
+import { APP_ORIGIN, MANIFEST_ID } from './web-app'
+
+export type WindowMode = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+
+/** One window of Chromium with one of our pages in it. */
+export class NativeWindow {
+  readonly target: Target
+  /** The user wants to close the window. It stays open until `close`. */
+  readonly closeWanted = createEvent()
+  /** The process of the page has died. The window stays, without a document. */
+  readonly crashed = createEvent()
+  readonly #browser: Session
+  readonly #windowId: Promise<number>
+
+  constructor(browser: Session, target: Target) {
+    this.target = target
+    this.#browser = browser
+    const { targetId } = target.info
+    this.#windowId = browser.send('Browser.getWindowForTarget', { targetId }).then(({ windowId }) => windowId)
+    this.#windowId.catch(() => {})
+    this.#watchCloseButton(target.session)
+    target.session.on('Inspector.targetCrashed', () => this.crashed.emit())
+    target.session.send('Inspector.enable')
+  }
+
+  /** Undefined when the window has gone. */
+  async bounds(): Promise<{ box: Box; mode: WindowMode } | undefined> {
+    try {
+      const windowId = await this.#windowId
+      const { bounds } = await this.#browser.send('Browser.getWindowBounds', { windowId })
+      const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = bounds
+      return { box: { x: left, y: top, width, height }, mode: windowState }
+    } catch {
+      return undefined
+    }
+  }
+
+  async place(box: Partial<Box>): Promise<void> {
+    await this.setMode('normal')
+    await this.#setBounds({ left: box.x, top: box.y, width: box.width, height: box.height })
+  }
+
+  async setMode(mode: WindowMode): Promise<void> {
+    const now = (await this.bounds())?.mode
+    if (!now || now === mode) return
+    // Chromium refuses to go from one special state straight into another.
+    if (now !== 'normal') await this.#setBounds({ windowState: 'normal' })
+    if (mode !== 'normal') await this.#setBounds({ windowState: mode })
+  }
+
+  raise(): void {
+    this.target.session.send('Page.bringToFront')
+  }
+
+  reload(): void {
+    this.target.session.send('Page.reload')
+  }
+
+  edit(command: string): void {
+    // A key without a name: pages see nothing to act on.
+    this.target.session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] })
+  }
+
+  /** Asks nobody. */
+  close(): void {
+    this.#browser.send('Target.closeTarget', { targetId: this.target.info.targetId })
+  }
+
+  async #setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
+    try {
+      const windowId = await this.#windowId
+      await this.#browser.send('Browser.setWindowBounds', { windowId, bounds })
+    } catch {
+      // The window has just gone.
+    }
+  }
+
+  /** The page's first script refuses to be left, and Chromium then asks here instead of closing the window. */
+  #watchCloseButton(session: Session): void {
+    session.on('Page.loadEventFired', () => {
+      // Without an action of the user in the document Chromium would not ask.
+      session.send('Runtime.evaluate', { expression: '0', userGesture: true })
+    })
+    session.on('Page.javascriptDialogOpening', ({ type }) => {
+      session.send('Page.handleJavaScriptDialog', { accept: false })
+      if (type === 'beforeunload') this.closeWanted.emit()
+    })
+  }
+}
+
+let lastLaunch: Promise<unknown> = Promise.resolve()
+let takeTarget: ((target: Target) => void) | undefined
+
+/** Opens a page in a new window. `prepare` runs while the page still waits. */
+export function launchWindow(file: string, prepare: (target: Target) => void): Promise<NativeWindow> {
+  // Chromium does not say which page a launch has opened, so there is one launch at a time.
+  const launch = lastLaunch.then(async () => {
+    const browser = await browserSession()
+    const launched = new Promise<Target>(resolve => {
+      takeTarget = target => {
+        takeTarget = undefined
+        prepare(target)
+        resolve(target)
+      }
+    })
+    await browser.send('PWA.launch', { manifestId: MANIFEST_ID, url: `${APP_ORIGIN}/${file}` })
+    return new NativeWindow(browser, await launched)
+  })
+  lastLaunch = launch.catch(() => {})
+  return launch
+}
+
+/** Gives pages to the launches that wait for them, and closes the windows that nobody has asked for. */
+export function watchWindows(): void {
+  targetAttached.on(target => {
+    const { type, url, openerId } = target.info
+    if (target.parent || (type !== 'page' && type !== 'app') || url.startsWith('devtools:')) return
+    if (takeTarget && !openerId) takeTarget(target)
+    else target.session.send('Page.close')
+  })
+}

@@ -1,0 +1,100 @@
+import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping'
+import { createEvent, type Event, type Off } from '../subscription'
+
+type Commands = ProtocolMapping.Commands
+type Events = ProtocolMapping.Events
+
+/** Talks with one target of the browser, or with the browser itself. */
+export interface Session {
+  send<Method extends keyof Commands>(
+    method: Method,
+    ...params: Commands[Method]['paramsType']
+  ): Promise<Commands[Method]['returnType']>
+  on<Name extends keyof Events>(name: Name, listener: (params: Events[Name][0]) => void): Off
+}
+
+interface Message {
+  id?: number
+  sessionId?: string
+  method?: string
+  params?: unknown
+  result?: unknown
+  error?: { message: string }
+}
+
+interface OpenCall {
+  method: string
+  sessionId: string | undefined
+  resolve: (result: never) => void
+  reject: (reason: Error) => void
+}
+
+/** The DevTools protocol, whatever carries its texts. */
+export class Protocol {
+  readonly browser = this.session()
+  readonly #send: (text: string) => void
+  readonly #openCalls = new Map<number, OpenCall>()
+  readonly #events = new Map<string, Event<never>>()
+  #lastId = 0
+  #hasEnded = false
+
+  constructor(send: (text: string) => void) {
+    this.#send = send
+  }
+
+  session(sessionId?: string): Session {
+    return {
+      send: (method, ...[params]) => {
+        const id = ++this.#lastId
+        const answer = new Promise<never>((resolve, reject) => {
+          this.#openCalls.set(id, { method, sessionId, resolve, reject })
+          if (this.#hasEnded) this.end()
+          else this.#send(JSON.stringify({ id, sessionId, method, params }))
+        })
+        // Many settings are sent to targets that may be gone a moment later, and nobody waits for the answers.
+        answer.catch(() => {})
+        return answer
+      },
+      on: (name, listener) => {
+        const key = `${sessionId ?? ''}:${name}`
+        const event = this.#events.get(key) ?? createEvent<never>()
+        this.#events.set(key, event)
+        return event.on(listener as (params: never) => void)
+      },
+    }
+  }
+
+  receive(text: string): void {
+    const message = JSON.parse(text) as Message
+    if (message.id === undefined) {
+      this.#events.get(`${message.sessionId ?? ''}:${message.method}`)?.emit(message.params as never)
+      if (message.method === 'Target.detachedFromTarget') {
+        this.#forget((message.params as { sessionId: string }).sessionId)
+      }
+      return
+    }
+    const call = this.#openCalls.get(message.id)
+    this.#openCalls.delete(message.id)
+    if (message.error) call?.reject(new Error(`${call.method}: ${message.error.message}`))
+    else call?.resolve(message.result as never)
+  }
+
+  /** Rejects what the browser can no longer answer. */
+  end(): void {
+    this.#hasEnded = true
+    this.#rejectCalls('the browser has ended', () => true)
+  }
+
+  #forget(sessionId: string): void {
+    this.#rejectCalls('the page has ended', call => call.sessionId === sessionId)
+    for (const key of this.#events.keys()) if (key.startsWith(`${sessionId}:`)) this.#events.delete(key)
+  }
+
+  #rejectCalls(reason: string, concerns: (call: OpenCall) => boolean): void {
+    for (const [id, call] of this.#openCalls) {
+      if (!concerns(call)) continue
+      this.#openCalls.delete(id)
+      call.reject(new Error(`${call.method}: ${reason}`))
+    }
+  }
+}

@@ -1,0 +1,122 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Readable, Writable } from 'node:stream'
+import { findChromium } from './find-chromium'
+import { Protocol } from './protocol'
+
+export interface ChromiumProcess {
+  readonly protocol: Protocol
+  /** Resolves when the process has ended, with its last words. */
+  readonly ended: Promise<string>
+  kill(): void
+}
+
+const FLAGS = [
+  '--remote-debugging-pipe',
+  '--no-startup-window',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--password-store=basic',
+  '--enable-features=IsolatedWebApps,IsolatedWebAppDevMode,ControlledFrame,UnframedIwa',
+  '--disable-features=IsolatedWebAppsWindowOpenPermissionServiceNotification',
+  // Beyond 16, every further terminal would take the drawing context of an older one.
+  '--max-active-webgl-contexts=64',
+  // Letters in many colours do not fit into the usual 2 MB, and would be made anew for every picture.
+  '--skia-font-cache-limit-mb=16',
+  '--disable-background-timer-throttling',
+  '--disable-renderer-backgrounding',
+  '--disable-backgrounding-occluded-windows',
+]
+
+/** Flags for tests and for looking into the running application, such as "--remote-debugging-port=9222". */
+const EXTRA_FLAGS = 'QUILLFEN_CHROMIUM_FLAGS'
+
+export function startChromium(profileFolder: string, pageServerPort: number): ChromiumProcess {
+  const extraFlags = (process.env[EXTRA_FLAGS] ?? '').split(/\s+/).filter(Boolean)
+  const flags = [
+    ...FLAGS,
+    ...drawingFlags(extraFlags.some(flag => flag.startsWith('--headless'))),
+    `--user-data-dir=${profileFolder}`,
+    `--host-resolver-rules=MAP quillfen.localhost:80 127.0.0.1:${pageServerPort}`,
+    // Chromium's sandbox refuses to work for root.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ...extraFlags,
+  ]
+  const child = spawn(findChromium(), flags, {
+    // A group of its own: Control+C in the terminal that started the application must not end Chromium first.
+    detached: true,
+    stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+    env: { ...process.env, ...utf8Locale(), PATH: pathWithoutMenuTools(profileFolder) },
+  })
+  const [, , errors, toBrowser, fromBrowser] = child.stdio
+  const protocol = connectPipes(toBrowser as Writable, fromBrowser as Readable)
+  return {
+    protocol,
+    ended: untilEnded(child, errors as Readable).then(lastWords => {
+      protocol.end()
+      return lastWords
+    }),
+    kill: () => child.kill('SIGKILL'),
+  }
+}
+
+/** On the pipes every text ends with a zero byte. */
+function connectPipes(toBrowser: Writable, fromBrowser: Readable): Protocol {
+  const protocol = new Protocol(text => toBrowser.write(`${text}\0`))
+  let parts: Buffer[] = []
+  fromBrowser.on('data', (data: Buffer) => {
+    let start = 0
+    for (let end = data.indexOf(0); end >= 0; end = data.indexOf(0, start)) {
+      parts.push(data.subarray(start, end))
+      protocol.receive(Buffer.concat(parts).toString())
+      parts = []
+      start = end + 1
+    }
+    if (start < data.length) parts.push(data.subarray(start))
+  })
+  // A pipe breaks when the browser ends, which its exit reports.
+  for (const pipe of [toBrowser, fromBrowser]) pipe.on('error', () => {})
+  return protocol
+}
+
+function drawingFlags(headless: boolean): string[] {
+  if (process.platform !== 'linux') return []
+  return headless
+    ? ['--enable-unsafe-swiftshader']
+    : // Without a GPU the system's own OpenGL draws about three times as fast as Chromium's software renderer.
+      ['--use-gl=angle', '--use-angle=gl', '--ignore-gpu-blocklist']
+}
+
+/** Without a UTF-8 locale Chromium loses dropped files whose names have other than ASCII letters. */
+function utf8Locale(): Record<string, string> {
+  const { LC_ALL, LC_CTYPE, LANG } = process.env
+  return /utf-?8/i.test(LC_ALL || LC_CTYPE || LANG || '') ? {} : { LC_ALL: 'C.UTF-8' }
+}
+
+/**
+ * Chromium writes a launcher into the user's start menu that would open the pages without the core. Empty
+ * stand-ins for the tools it calls prevent that.
+ */
+function pathWithoutMenuTools(profileFolder: string): string {
+  const folder = join(profileFolder, 'no-menu')
+  mkdirSync(folder, { recursive: true })
+  for (const tool of ['xdg-desktop-menu', 'xdg-icon-resource', 'update-desktop-database']) {
+    writeFileSync(join(folder, tool), '#!/bin/sh\n', { mode: 0o755 })
+  }
+  return `${folder}:${process.env.PATH}`
+}
+
+function untilEnded(child: ChildProcess, errors: Readable): Promise<string> {
+  let lastWords = ''
+  errors.on('data', (data: Buffer) => {
+    lastWords = (lastWords + data.toString()).slice(-2000)
+  })
+  return new Promise(resolve => {
+    child.on('error', error => resolve(error.message))
+    child.on('exit', () => resolve(lastWords.trim()))
+  })
+}

@@ -1,0 +1,65 @@
+import { spawn } from 'node:child_process'
+import { askAnyPage } from './application-window'
+import type { Box } from './box'
+import { notAvailable } from './not-available'
+import type { On } from './subscription'
+import { watchWaking } from './waking'
+
+/** Only pages reach the clipboard, so it needs an open window. */
+export const clipboard = {
+  async writeText(text: string): Promise<void> {
+    await askAnyPage('shell:write-text', text)
+  },
+  async writeImage(png: Uint8Array): Promise<void> {
+    await askAnyPage('shell:write-image', png)
+  },
+  async readImage(): Promise<Uint8Array | null> {
+    return (await askAnyPage('shell:read-image')) as Uint8Array | null
+  },
+}
+
+/** Opens a web address in the user's browser; other addresses open nothing. */
+export async function openAddress(url: string): Promise<void> {
+  if (/^https?:\/\//i.test(url)) await openWithDesktop(url)
+}
+
+export function openFile(path: string): Promise<void> {
+  return openWithDesktop(path)
+}
+
+export function reveal(_path: string): Promise<void> {
+  return notAvailable()
+}
+
+/** The computer has resumed, or the screen has been unlocked. */
+export const woke: On<'resumed' | 'unlocked'> = watchWaking
+
+/** The displays, the primary one first. */
+export function displays(): Promise<{ bounds: Box; workArea: Box }[]> {
+  return notAvailable()
+}
+
+export const secrets = {
+  ready: (): Promise<boolean> => notAvailable(),
+  seal: (_text: string): Promise<Uint8Array> => notAvailable(),
+  unseal: (_sealed: Uint8Array): Promise<{ text: string; sealAgain: boolean }> => notAvailable(),
+}
+
+/** On some desktops the opener lives as long as the program it has started. */
+const FAILURE_LIMIT_MS = 1000
+
+function openWithDesktop(target: string): Promise<void> {
+  const opener = spawn(process.platform === 'darwin' ? 'open' : 'xdg-open', [target], {
+    detached: true,
+    stdio: 'ignore',
+  })
+  opener.unref()
+  return new Promise((resolve, reject) => {
+    setTimeout(resolve, FAILURE_LIMIT_MS)
+    opener.on('error', reject)
+    opener.on('exit', status => {
+      if (status === 0) resolve()
+      else reject(new Error(`The desktop could not open ${target}.`))
+    })
+  })
+}

@@ -1,0 +1,107 @@
+import { homedir } from 'node:os'
+import { menuStroke, windowOf } from './application-window'
+import type { Box } from './box'
+import { hear } from './channel'
+import { askUser } from './dialogs'
+import { changeFrameSetup } from './frame-scripts'
+import { DrawnMenu } from './menu'
+import { notAvailable } from './not-available'
+import type { PathChoiceModel, QuestionModel, ShellWords } from './page/dialog-model'
+import type { On } from './subscription'
+import { changeSharedSetup } from './window-page'
+import type { AppWindow } from './windows'
+
+export type EditAction =
+  'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'pasteAndMatchStyle' | 'delete' | 'selectAll'
+
+/** What a menu does to the window that it stands in, without the core. */
+export type WindowAction = 'toggleFullScreen' | 'minimize' | 'zoom' | 'bringAllToFront'
+
+export type Item =
+  | 'line'
+  | {
+      label: string
+      /** Shown behind the label, in place of the stroke. */
+      detail?: string
+      /** Acts on presses that pages and key rules have left alone. */
+      stroke?: string
+      off?: boolean
+      does?: EditAction | WindowAction | (() => void)
+      /** The items of a menu in the menu bar. */
+      items?: Item[]
+    }
+
+export interface Question extends QuestionModel {
+  /** The window that the question stands in; without one it has a small window of its own. */
+  over?: AppWindow
+}
+
+export interface PathChoice {
+  over?: AppWindow
+  title: string
+  button: string
+  from?: string
+  take: 'files' | 'folder' | 'any'
+  several?: boolean
+}
+
+export interface TargetChoice {
+  over?: AppWindow
+  title: string
+  button: string
+  proposal: string
+}
+
+export type OverlayPiece = 'hud' | 'login' | 'zoom-card'
+
+let menuBar = new DrawnMenu([])
+let words: ShellWords = { cancel: '', newFolder: '', folderName: '', parentFolder: '' }
+
+/** Does what the user chooses in the menu bar. */
+export function serveMenuBar(): void {
+  menuStroke.on(({ window, stroke }) => menuBar.actOnStroke(stroke, window))
+  hear('shell:menu-item', ({ window }, id) => menuBar.act(id as number, windowOf(window)))
+}
+
+export function setWords(shellWords: ShellWords): void {
+  words = shellWords
+}
+
+/** Replaces the whole menu bar. */
+export function setMenuBar(menus: Item[]): void {
+  menuBar = new DrawnMenu(menus)
+  changeSharedSetup({ menus: menuBar.entries })
+  changeFrameSetup({ menu: menuBar.strokes })
+}
+
+/** Opens a menu at the pointer and gives the index of the chosen item. */
+export async function popUp(window: AppWindow, items: Item[]): Promise<number | null> {
+  const menu = new DrawnMenu(items)
+  const id = (await askUser(window, 'shell:pop-up', menu.entries)) as number | null | undefined
+  if (id === null || id === undefined) return null
+  menu.act(id, windowOf(window))
+  return id
+}
+
+/** Asks the user and gives the index of a button. */
+export async function question({ over, ...model }: Question): Promise<number> {
+  return ((await askUser(over, 'shell:question', model)) as number | undefined) ?? model.escape
+}
+
+export async function choose(choice: PathChoice): Promise<string[]> {
+  const { over, title, button, from = homedir(), take, several = false } = choice
+  const model: PathChoiceModel = { title, button, from, take, several, words }
+  return ((await askUser(over, 'shell:choose-paths', model)) as string[] | undefined) ?? []
+}
+
+export function chooseTarget(_choice: TargetChoice): Promise<string | null> {
+  return notAvailable()
+}
+
+/** Shows a piece above everything in the window; the model null takes it away. */
+export function overlay(window: AppWindow, piece: OverlayPiece, model: unknown, _box?: Box): void {
+  if (piece !== 'hud') notAvailable()
+  windowOf(window).contents.tell('shell:hud', model)
+}
+
+export const overlayAnswer: On<{ window: AppWindow; piece: string; value: unknown }> = notAvailable

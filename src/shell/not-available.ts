@@ -1,0 +1,3 @@
+export function notAvailable(): never {
+  throw new Error('Not available yet.')
+}

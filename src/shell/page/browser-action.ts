@@ -1,0 +1,27 @@
+import { eventStroke } from '../../domain/shortcuts/command-stroke'
+
+/**
+ * Whether Chromium would answer an event with an action of its own: close the window, open another one, go
+ * back, zoom the window, show its tools or its menu.
+ */
+export function isBrowserAction(event: Event): boolean {
+  if (event instanceof KeyboardEvent) return isBrowserStroke(event)
+  if (event instanceof WheelEvent) return event.ctrlKey
+  return event.type === 'contextmenu' || (event instanceof MouseEvent && event.button > 2)
+}
+
+function isBrowserStroke(press: KeyboardEvent): boolean {
+  if (/^(F\d+|Browser\w+|Launch\w+)$/.test(press.key)) return true
+  if (press.altKey || (press.shiftKey && press.key === 'Escape')) return true
+  if (!press.ctrlKey && !press.metaKey) return false
+  const { key, code, shiftKey } = press
+  return !EDITING_STROKES.has(
+    eventStroke({ key, code, shiftKey, ctrlKey: false, metaKey: false, altKey: false }),
+  )
+}
+
+/** What edits text or moves in it with Control held. */
+const EDITING_STROKES = new Set([
+  ...['A', 'C', 'V', 'X', 'Y', 'Z', 'Shift+V', 'Shift+Z', 'Backspace', 'Delete', 'Insert'],
+  ...['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End'].flatMap(key => [key, `Shift+${key}`]),
+])

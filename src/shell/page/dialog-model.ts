@@ -1,0 +1,46 @@
+/** A question as the page draws it. */
+export interface QuestionModel {
+  tone: 'info' | 'question' | 'warning' | 'error'
+  title?: string
+  message: string
+  detail?: string
+  buttons: string[]
+  /** The index of the button that Return presses. */
+  enter: number
+  /** The index that Escape and closing the question stand for. */
+  escape: number
+}
+
+/** A choice of paths as the page draws it. */
+export interface PathChoiceModel {
+  title: string
+  button: string
+  from: string
+  take: 'files' | 'folder' | 'any'
+  several: boolean
+  words: ShellWords
+}
+
+/** The few words that the shell draws by itself, in the user's language. */
+export interface ShellWords {
+  cancel: string
+  newFolder: string
+  folderName: string
+  parentFolder: string
+}
+
+export interface FolderListing {
+  /** The folder's full path. */
+  folder: string
+  /** Absent at the top. */
+  parent?: string
+  entries: FolderEntry[]
+  /** The name of the entry that was asked for, when the path was not a folder's. */
+  chosen?: string
+}
+
+export interface FolderEntry {
+  name: string
+  path: string
+  isFolder: boolean
+}

@@ -1,0 +1,32 @@
+/** Runs before every other script of a window's page. */
+import { askCore, connectToCore, onPush, tellCore } from './core-connection'
+import { files, pathOf } from './file-paths'
+import { drawHud, type HudModel } from './front/hud'
+import { watchKeyboard } from './front/keyboard'
+import { answerPathChoices } from './front/path-chooser'
+import { answerPopUps } from './front/pop-up'
+import { answerQuestions } from './front/question'
+import { drawTopStrip } from './front/top-strip'
+import { followPresets, presets } from './presets'
+import { followScale } from './scale'
+import { serveCore } from './services'
+import { receiveSetup, setup } from './setup'
+import { keepPage } from './staying'
+import { trustOwnFiles } from './trusted-types'
+
+trustOwnFiles()
+connectToCore(setup.address)
+receiveSetup()
+followPresets()
+globalThis.pageShell = { presets, ask: askCore, tell: tellCore, on: onPush, pathOf, files }
+
+watchKeyboard()
+keepPage()
+followScale()
+serveCore()
+
+drawTopStrip()
+answerPopUps()
+answerQuestions()
+answerPathChoices()
+onPush('shell:hud', model => drawHud(model as HudModel | null))

@@ -1,0 +1,16 @@
+/** The strokes that the script in every frame looks for, in lower case. */
+export interface FrameSetup {
+  /** Taken before a frame inside a window's page sees them, with the names they are reported by. */
+  taken: Record<string, string>
+  /** The same for the window's page itself. */
+  takenFromPage: Record<string, string>
+  /** Strokes of the menu bar, which act only on presses that everybody has left alone. */
+  menu: string[]
+}
+
+/** What the script in a frame tells the shell. */
+export type FrameReport =
+  | { type: 'taken'; name: string }
+  | { type: 'menu'; stroke: string }
+  | { type: 'modifier'; press: boolean; key: string }
+  | { type: 'focus'; on: boolean }

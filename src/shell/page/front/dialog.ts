@@ -1,0 +1,40 @@
+import { tellCore } from '../core-connection'
+import { isDialogWindow } from './dialog-window'
+import { element } from './element'
+import { frontRoot } from './front-root'
+import { takeKeyboard } from './keyboard'
+
+export interface DialogParts {
+  className: string
+  contents: Node[]
+  focus: HTMLElement
+  takeKey(event: KeyboardEvent): void
+}
+
+/** Shows a modal dialog until `finish` is called with its answer. */
+export async function showDialog<Answer>(
+  draw: (finish: (answer: Answer) => void) => DialogParts,
+): Promise<Answer> {
+  const front = await frontRoot
+  return new Promise(resolve => {
+    const parts = draw(answer => {
+      releaseKeyboard()
+      dialog.remove()
+      resolve(answer)
+    })
+    const releaseKeyboard = takeKeyboard(parts.takeKey)
+    const dialog = element('dialog', { className: `dialog ${parts.className}` }, ...parts.contents)
+    // Escape is one of the dialog's own keys.
+    dialog.oncancel = event => event.preventDefault()
+    front.append(dialog)
+    dialog.showModal()
+    parts.focus.focus()
+    if (isDialogWindow) fitWindow(dialog)
+  })
+}
+
+/** A window of its own is as high as its dialog. */
+function fitWindow(dialog: HTMLElement): void {
+  const border = outerHeight - innerHeight
+  tellCore('shell:fit', Math.ceil(dialog.getBoundingClientRect().bottom + border))
+}

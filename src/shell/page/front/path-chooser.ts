@@ -1,0 +1,162 @@
+import { answerCore, askCore } from '../core-connection'
+import type { FolderEntry, FolderListing, PathChoiceModel } from '../dialog-model'
+import { type DialogParts, showDialog } from './dialog'
+import { element } from './element'
+
+/** Lets the user choose files and folders, and answers with their paths; none when it is cancelled. */
+export function answerPathChoices(): void {
+  answerCore('shell:choose-paths', async (model: PathChoiceModel) => {
+    const listing = await listFolder(model.from)
+    return showDialog<string[]>(finish => new PathChooser(model, finish).draw(listing))
+  })
+}
+
+function listFolder(path: string): Promise<FolderListing> {
+  return askCore('shell:list-folder', path) as Promise<FolderListing>
+}
+
+class PathChooser {
+  readonly #model: PathChoiceModel
+  readonly #finish: (paths: string[]) => void
+  readonly #path = element('input', { className: 'field', spellcheck: false })
+  readonly #newFolder = element('input', { className: 'field', spellcheck: false })
+  readonly #list = element('div', { className: 'path-list', role: 'listbox', tabIndex: 0 })
+  readonly #confirm = element('button', { className: 'button is-primary' })
+  #listing: FolderListing = { folder: '', entries: [] }
+  #shown: FolderEntry[] = []
+  #chosen: FolderEntry[] = []
+  #showsHidden = false
+
+  constructor(model: PathChoiceModel, finish: (paths: string[]) => void) {
+    this.#model = model
+    this.#finish = finish
+    this.#newFolder.placeholder = model.words.folderName
+    this.#newFolder.onblur = () => this.#newFolder.remove()
+    this.#confirm.textContent = model.button
+    this.#confirm.onclick = () => this.#takeChosen()
+  }
+
+  draw(listing: FolderListing): DialogParts {
+    const { title, words } = this.#model
+    this.#show(listing)
+    const up = element('button', { className: 'button', title: words.parentFolder }, '↑')
+    up.onclick = () => this.#go(this.#listing.parent ?? this.#listing.folder)
+    const newFolder = element('button', { className: 'button' }, words.newFolder)
+    newFolder.onclick = () => this.#nameNewFolder()
+    const cancel = element('button', { className: 'button' }, words.cancel)
+    cancel.onclick = () => this.#finish([])
+    return {
+      className: 'path-chooser',
+      contents: [
+        element('h2', {}, title),
+        element('header', {}, up, this.#path),
+        this.#list,
+        element('footer', {}, newFolder, cancel, this.#confirm),
+      ],
+      focus: this.#list,
+      takeKey: event => this.#takeKey(event),
+    }
+  }
+
+  #show(listing: FolderListing): void {
+    this.#listing = listing
+    this.#path.value = listing.folder
+    for (const field of [this.#path, this.#newFolder]) field.classList.remove('is-wrong')
+    this.#shown = listing.entries.filter(({ name }) => this.#showsHidden || !name.startsWith('.'))
+    this.#list.replaceChildren(...this.#shown.map(entry => this.#row(entry)))
+    this.#choose(listing.entries.filter(({ name }) => name === listing.chosen))
+    this.#list.focus()
+  }
+
+  #row(entry: FolderEntry): HTMLElement {
+    const row = element(
+      'div',
+      { className: entry.isFolder ? 'path is-folder' : 'path', role: 'option', title: entry.path },
+      entry.name,
+    )
+    row.onclick = event => this.#choose(event.ctrlKey || event.metaKey ? this.#toggled(entry) : [entry])
+    row.ondblclick = () => this.#open(entry)
+    return row
+  }
+
+  #toggled(entry: FolderEntry): FolderEntry[] {
+    if (!this.#model.several) return [entry]
+    const others = this.#chosen.filter(other => other !== entry)
+    return others.length < this.#chosen.length ? others : [...others, entry]
+  }
+
+  #choose(entries: FolderEntry[]): void {
+    this.#chosen = entries
+    for (const [index, row] of [...this.#list.children].entries()) {
+      const isChosen = entries.includes(this.#shown[index]!)
+      row.ariaSelected = String(isChosen)
+      if (isChosen) row.scrollIntoView({ block: 'nearest' })
+    }
+    this.#confirm.disabled = entries.length === 0 && this.#model.take === 'files'
+  }
+
+  #open(entry: FolderEntry): void {
+    if (entry.isFolder) this.#go(entry.path)
+    else this.#takeChosen()
+  }
+
+  /** Without a chosen entry the folder itself is meant. */
+  #takeChosen(): void {
+    const { take } = this.#model
+    const [first] = this.#chosen
+    if (first?.isFolder && take === 'files') this.#go(first.path)
+    else if (first && !first.isFolder && take === 'folder') this.#choose([])
+    else this.#finish(first ? this.#chosen.map(({ path }) => path) : [this.#listing.folder])
+  }
+
+  #go(path: string): Promise<void> {
+    return this.#load(this.#path, 'shell:list-folder', path)
+  }
+
+  #nameNewFolder(): void {
+    this.#list.prepend(this.#newFolder)
+    this.#newFolder.value = ''
+    this.#newFolder.focus()
+  }
+
+  /** Shows the listing that the core answers with, or marks the field whose text was no good. */
+  async #load(field: HTMLInputElement, request: string, ...paths: string[]): Promise<void> {
+    try {
+      this.#show((await askCore(request, ...paths)) as FolderListing)
+    } catch {
+      field.classList.add('is-wrong')
+    }
+  }
+
+  #takeKey(event: KeyboardEvent): void {
+    const { activeElement } = this.#list.getRootNode() as ShadowRoot
+    if (activeElement === this.#list) this.#takeListKey(event)
+    if (event.key === 'Escape') this.#finish([])
+    if (event.key !== 'Enter') return
+    if (activeElement === this.#path) this.#go(this.#path.value)
+    if (activeElement === this.#newFolder) {
+      this.#load(this.#newFolder, 'shell:make-folder', this.#listing.folder, this.#newFolder.value)
+    }
+  }
+
+  #takeListKey({ key, ctrlKey }: KeyboardEvent): void {
+    const at = this.#shown.indexOf(this.#chosen.at(-1)!)
+    const move = (to: number) => {
+      const entry = this.#shown[Math.min(Math.max(to, 0), this.#shown.length - 1)]
+      if (entry) this.#choose([entry])
+    }
+    if (key === 'ArrowDown') move(at + 1)
+    else if (key === 'ArrowUp') move(at - 1)
+    else if (key === 'Home') move(0)
+    else if (key === 'End') move(this.#shown.length)
+    else if (key === 'Enter' && this.#chosen[0]) this.#open(this.#chosen[0])
+    else if (key === 'Backspace' && this.#listing.parent) this.#go(this.#listing.parent)
+    else if (key === 'h' && ctrlKey) {
+      this.#showsHidden = !this.#showsHidden
+      this.#show(this.#listing)
+    } else if (key.length === 1 && !ctrlKey) {
+      const found = this.#shown.find(({ name }) => name.toLowerCase().startsWith(key.toLowerCase()))
+      if (found) this.#choose([found])
+    }
+  }
+}

@@ -1,0 +1,16 @@
+import type { Off } from '../subscription'
+
+/** What the shell's first script leaves to the page's own scripts. */
+export interface PageShell {
+  readonly presets: Readonly<Record<string, unknown>>
+  ask(channel: string, ...args: unknown[]): Promise<unknown>
+  tell(channel: string, ...args: unknown[]): void
+  on(channel: string, listener: (value: unknown) => void): Off
+  pathOf(file: File): Promise<string>
+  /** The files whose paths the shell is looking up, by number. */
+  readonly files: ReadonlyMap<number, File>
+}
+
+declare global {
+  var pageShell: PageShell
+}

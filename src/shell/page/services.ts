@@ -1,0 +1,20 @@
+import { answerCore, onPush } from './core-connection'
+import { focusedFrame } from './focused-frame'
+
+/** What the core cannot do without a document. */
+export function serveCore(): void {
+  onPush('shell:take-focus', () => focusedFrame()?.blur())
+  answerCore('shell:write-text', (text: string) => navigator.clipboard.writeText(text))
+  answerCore('shell:write-image', (png: Uint8Array<ArrayBuffer>) =>
+    navigator.clipboard.write([new ClipboardItem({ 'image/png': new Blob([png], { type: 'image/png' }) })]),
+  )
+  answerCore('shell:read-image', readImage)
+}
+
+async function readImage(): Promise<Uint8Array | null> {
+  for (const item of await navigator.clipboard.read()) {
+    if (!item.types.includes('image/png')) continue
+    return new Uint8Array(await (await item.getType('image/png')).arrayBuffer())
+  }
+  return null
+}

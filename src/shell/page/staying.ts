@@ -1,0 +1,53 @@
+import { answerCore, tellCore } from './core-connection'
+import { focusedFrame } from './focused-frame'
+import { clickedLink } from './links'
+
+/**
+ * A window shows its page as long as it lives: links and new windows go to the user's browser, and closing is
+ * decided by the core.
+ */
+export function keepPage(): void {
+  let reloads = false
+  navigation.addEventListener('navigate', event => {
+    reloads = event.navigationType === 'reload'
+    if (!reloads && !event.destination.sameDocument && event.downloadRequest === null) event.preventDefault()
+  })
+  addEventListener(
+    'beforeunload',
+    event => {
+      if (!event.isTrusted) return
+      event.stopImmediatePropagation()
+      // Chromium then asks the shell before it closes the window.
+      if (!reloads) event.preventDefault()
+    },
+    true,
+  )
+  // The page's own listeners say whether there is unsaved work, as they would say to a browser.
+  answerCore('shell:unsaved-work', () => !dispatchEvent(new Event('beforeunload', { cancelable: true })))
+
+  window.open = address => {
+    openOutside(String(address ?? ''))
+    return null
+  }
+  for (const type of ['click', 'auxclick'] as const) addEventListener(type, followLink)
+  // A dropped file or link would open in place of the page.
+  for (const type of ['dragover', 'drop'] as const) addEventListener(type, refuseDrop)
+}
+
+function followLink(event: MouseEvent): void {
+  const link = clickedLink(event)
+  if (!link || event.defaultPrevented) return
+  event.preventDefault()
+  openOutside(link.href)
+}
+
+/** While a frame has the keyboard, it may be the frame that asks. */
+function openOutside(address: string): void {
+  if (!focusedFrame()) tellCore('shell:open-address', address)
+}
+
+function refuseDrop(event: DragEvent): void {
+  if (event.defaultPrevented) return
+  event.preventDefault()
+  if (event.dataTransfer) event.dataTransfer.dropEffect = 'none'
+}

@@ -1,0 +1,106 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { pageModules } from '../driver/page-modules'
+import { startTestApp } from '../shell/test-app'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await startTestApp()
+  window = await app.mainWindow()
+  await window.evaluate(
+    await pageModules(
+      'renderer/app/testing/dialog-samples',
+      'renderer/app/startup/file-access',
+      'renderer/app/state/shell-state',
+      'renderer/app/state/shell-store',
+    ),
+  )
+  await window.evaluate('page.showWindowDialogs()')
+})
+afterAll(() => app.stop())
+
+beforeEach(() => window.evaluate('page.shell.setState(page.initialShellState(), true)'))
+
+const setState = (state: object) => window.evaluate(`page.shell.setState(${JSON.stringify(state)})`)
+const shownDialogs = () =>
+  window.evaluate<string[]>(
+    '[...document.querySelectorAll("dialog[open] h2")].map(title => title.textContent)',
+  )
+
+test('the list of a select opens where there is room, and Escape closes it alone', async () => {
+  await window.evaluate('page.showSelectDialog()')
+  await window.waitFor('.app-select-trigger', 'Number 2')
+  await window.press('ArrowDown')
+  await window.press('ArrowDown')
+  await window.waitFor('.app-select-menu .is-active', 'Number 3')
+  const gap = await window.evaluate(`{
+    const box = selector => document.querySelector(selector).getBoundingClientRect()
+    box('.app-select-trigger').top - box('.app-select-menu').bottom
+  }`)
+  expect(gap).toBe(5)
+
+  await window.press('Escape')
+  await window.waitForGone('.app-select-menu')
+  expect(await shownDialogs()).toEqual(['Sample'])
+  await window.press('ArrowUp')
+  await window.press('ArrowUp')
+  await window.press('Enter')
+  await window.waitFor('.app-select-trigger', 'Number 1')
+  await window.press('Escape')
+  await window.waitForGone('dialog')
+})
+
+test('a new user is asked one question at a time', async () => {
+  await window.evaluate(`{
+    globalThis.quilfen = {
+      chooseLanguage: async language => ({ language }),
+      setTelemetryConsent: async () => ({ configured: true, consent: 'granted' }),
+      requestNotificationPermission: async () => 'denied',
+      isLocalAppDataAccessPromptDismissed: async () => false,
+      dismissLocalAppDataAccessPrompt: async () => {},
+    }
+    page.keepFileAccessQuestion()
+  }`)
+  await setState({
+    launchPhase: 'hidden',
+    preferencesLoaded: true,
+    languageOnboarding: { pending: true, suggested: 'en' },
+    telemetryStatus: { configured: true, consent: 'undecided' },
+    alarmPermissionUnasked: true,
+    connectionState: 'connected',
+    serviceIdentity: { os: 'macos' },
+  })
+  for (const [title, answer] of [
+    ['Choose your language', 'Continue'],
+    ['Help improve Quillfen Terminal', 'Share Usage Data'],
+    ['Allow desktop alarms?', 'Allow Alarms'],
+    ['Let AI agents explore your projects freely', 'Don’t Ask Again'],
+  ] as const) {
+    await window.waitFor('dialog h2', title)
+    expect(await shownDialogs()).toEqual([title])
+    await window.click('dialog button', answer)
+  }
+  await window.waitForGone('dialog')
+})
+
+test('what comes by itself waits below what the user is busy with', async () => {
+  await setState({ launchPhase: 'hidden', quickPicker: 'server' })
+  await window.waitFor('.quick-picker-filter')
+  await setState({
+    connectionSwitchFailure: { failedMachineName: 'far', previousMachineName: 'near', message: 'no route' },
+  })
+  await window.type('this')
+  expect(await shownDialogs()).toEqual(['Select server'])
+  await setState({ keybindingHelpOpen: true })
+  expect(await shownDialogs()).toEqual(['Select server', 'Keyboard shortcuts'])
+
+  await window.press('Escape')
+  expect(await shownDialogs()).toEqual(['Select server'])
+  await window.press('Escape')
+  expect(await shownDialogs()).toEqual(['Could not connect to far'])
+  await window.press('Escape')
+  expect(await shownDialogs()).toEqual([])
+})

@@ -1,0 +1,219 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import type { Session } from '../../src/shell/chromium/protocol'
+import { findingCode, type Spot } from './find-element'
+import { findKey, MODIFIER_FLAGS, strokeFor } from './keyboard'
+
+const LIMIT_MS = 10_000
+const NEXT_TRY_MS = 20
+
+/** One window of the running application, used as a person would use it. */
+export class DrivenWindow {
+  readonly #session: Session
+
+  constructor(session: Session) {
+    this.#session = session
+  }
+
+  /** A new window starts with an empty document, which is complete, too. */
+  isLoaded(): Promise<boolean> {
+    return this.evaluate<boolean>(
+      'location.protocol === "isolated-app:" && document.readyState === "complete"',
+    ).catch(() => false)
+  }
+
+  /** The value of an expression in the page; promises are awaited. */
+  async evaluate<Value = unknown>(expression: string): Promise<Value> {
+    const { result, exceptionDetails } = await this.#session.send('Runtime.evaluate', {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
+    })
+    if (exceptionDetails) {
+      throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+    }
+    return result.value
+  }
+
+  /** Waits until the element is shown, and the text in it if one is given. */
+  async waitFor(selector: string, text?: string): Promise<void> {
+    await this.#find(selector, text, () => true)
+  }
+
+  async waitForGone(selector: string, text?: string): Promise<void> {
+    await this.#until(
+      `${described(selector, text)} is still shown`,
+      async () => !(await this.#spot(selector, text)),
+    )
+  }
+
+  /** Waits until an expression in the page holds. */
+  async waitUntil(expression: string): Promise<void> {
+    await this.#until(`${expression} does not hold`, () => this.evaluate(expression))
+  }
+
+  /** Presses a stroke by its physical keys, such as "Control+KeyW", "Shift+Tab" or "Alt+Meta". */
+  async press(stroke: string): Promise<void> {
+    const names = stroke.split('+')
+    for (const [index, name] of names.entries()) await this.#key('down', name, names.slice(0, index + 1))
+    for (const [index, name] of [...names.entries()].reverse())
+      await this.#key('up', name, names.slice(0, index))
+  }
+
+  async type(text: string): Promise<void> {
+    for (const character of text) {
+      const stroke = strokeFor(character)
+      if (stroke) await this.press(stroke)
+      else await this.#session.send('Input.insertText', { text: character })
+    }
+  }
+
+  /** What an input method does while it composes a text. `type` ends it. */
+  async compose(text: string): Promise<void> {
+    await this.#session.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    })
+  }
+
+  async click(selector: string, text?: string): Promise<void> {
+    const spot = await this.#free(selector, text)
+    await this.#painted()
+    await this.pointer('mouseMoved', spot)
+    await this.pointer('mousePressed', spot)
+    await this.pointer('mouseReleased', spot)
+  }
+
+  async rightClick(selector: string, text?: string): Promise<void> {
+    const spot = await this.#free(selector, text)
+    await this.pointer('mousePressed', spot, 'right')
+    await this.pointer('mouseReleased', spot, 'right')
+  }
+
+  async hover(selector: string, text?: string): Promise<void> {
+    await this.pointer('mouseMoved', await this.#free(selector, text))
+  }
+
+  /** Presses on the one element, moves in steps and lets go on the other. */
+  async drag(from: string, to: string): Promise<void> {
+    const start = await this.#free(from)
+    const end = await this.#find(to, undefined, () => true)
+    await this.pointer('mouseMoved', start)
+    await this.pointer('mousePressed', start)
+    const steps = 8
+    for (let step = 1; step <= steps; step++) {
+      const part = step / steps
+      const x = start.x + (end.x - start.x) * part
+      const y = start.y + (end.y - start.y) * part
+      await this.pointer('mouseMoved', { x, y }, 'left')
+    }
+    await this.pointer('mouseReleased', end)
+  }
+
+  /** A single step, for drags that stop halfway. A move holds the given button. */
+  async pointer(
+    type: 'mouseMoved' | 'mousePressed' | 'mouseReleased',
+    { x, y }: { x: number; y: number },
+    button: 'none' | 'left' | 'right' = type === 'mouseMoved' ? 'none' : 'left',
+  ): Promise<void> {
+    await this.#session.send('Input.dispatchMouseEvent', {
+      type,
+      x,
+      y,
+      button,
+      buttons: type === 'mouseReleased' || button === 'none' ? 0 : button === 'left' ? 1 : 2,
+      clickCount: type === 'mouseMoved' ? 0 : 1,
+    })
+  }
+
+  /** Drops files from outside the application on an element. */
+  async dropFiles(selector: string, paths: string[]): Promise<void> {
+    const { x, y } = await this.#free(selector)
+    const data = { items: [], files: paths, dragOperationsMask: 1 }
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      await this.#session.send('Input.dispatchDragEvent', { type, x, y, data })
+    }
+  }
+
+  /** Turns the wheel over an element; a positive distance scrolls down. */
+  async wheel(selector: string, distance: number): Promise<void> {
+    const { x, y } = await this.#free(selector)
+    await this.#session.send('Input.dispatchMouseEvent', {
+      type: 'mouseWheel',
+      x,
+      y,
+      deltaX: 0,
+      deltaY: distance,
+    })
+  }
+
+  /** Does what the window's own close button does. */
+  async pressCloseButton(): Promise<void> {
+    await this.#session.send('Page.close')
+  }
+
+  /** Ends the process of the page, as a fault in Chromium would. */
+  async crash(): Promise<void> {
+    await this.#session.send('Page.crash').catch(() => {})
+  }
+
+  async screenshot(path: string): Promise<void> {
+    const { data } = await this.#session.send('Page.captureScreenshot')
+    mkdirSync(dirname(path), { recursive: true })
+    writeFileSync(path, data, 'base64')
+  }
+
+  /** What has just been added to a page can only be hit once it has been painted. */
+  async #painted(): Promise<void> {
+    await this.evaluate(
+      'new Promise(done => requestAnimationFrame(() => requestAnimationFrame(() => done())))',
+    )
+  }
+
+  #free(selector: string, text?: string): Promise<Spot> {
+    return this.#find(selector, text, spot => spot.free)
+  }
+
+  async #find(selector: string, text: string | undefined, wanted: (spot: Spot) => boolean): Promise<Spot> {
+    let found: Spot | undefined
+    await this.#until(`${described(selector, text)} is not shown, or covered`, async () => {
+      found = await this.#spot(selector, text)
+      return found && wanted(found)
+    })
+    return found!
+  }
+
+  #spot(selector: string, text?: string): Promise<Spot | undefined> {
+    return this.evaluate(findingCode(selector, text))
+  }
+
+  async #until(failure: string, holds: () => Promise<unknown>): Promise<void> {
+    const deadline = Date.now() + LIMIT_MS
+    while (!(await holds())) {
+      if (Date.now() > deadline) {
+        const picture = join(tmpdir(), `quillfen-${Date.now()}.png`)
+        await this.screenshot(picture)
+        throw new Error(`${failure} after ${LIMIT_MS / 1000} s. See ${picture}`)
+      }
+      await new Promise(resolve => setTimeout(resolve, NEXT_TRY_MS))
+    }
+  }
+
+  async #key(direction: 'down' | 'up', name: string, held: string[]): Promise<void> {
+    const { text, ...key } = findKey(name, held.includes('Shift'))
+    const isTyping = text && !held.some(other => other === 'Control' || other === 'Meta' || other === 'Alt')
+    await this.#session.send('Input.dispatchKeyEvent', {
+      type: direction === 'up' ? 'keyUp' : isTyping ? 'keyDown' : 'rawKeyDown',
+      ...key,
+      text: isTyping ? text : undefined,
+      modifiers: held.reduce((flags, other) => flags | (MODIFIER_FLAGS[other] ?? 0), 0),
+    })
+  }
+}
+
+function described(selector: string, text: string | undefined): string {
+  return text ? `"${selector}" with "${text}"` : `"${selector}"`
+}

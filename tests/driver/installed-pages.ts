@@ -1,0 +1,38 @@
+import { createHash } from 'node:crypto'
+import { cpSync, existsSync, mkdtempSync, renameSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { webAppManifest } from '../../src/shell/chromium/web-app'
+
+/** What Chromium remembers of installed pages, within its profile. */
+const PARTS = ['Local State', 'Default/Preferences', 'Default/Sync Data', 'Default/Web Applications']
+
+const PROFILE = '.config/Quilfen Terminal/Chromium'
+
+/** Other features need another installation. */
+const KEPT = join(
+  tmpdir(),
+  `quillfen-installed-${createHash('sha256').update(webAppManifest('', '')).digest('hex').slice(0, 16)}`,
+)
+
+/** Spares a fresh home the installation of the pages, which costs as much as the rest of a start. */
+export function restoreInstallation(home: string): void {
+  if (existsSync(KEPT)) copyParts(KEPT, join(home, PROFILE))
+}
+
+/** Keeps the installation of a home whose application has ended. */
+export function keepInstallation(home: string): void {
+  if (existsSync(KEPT) || !existsSync(join(home, PROFILE, 'Default/Web Applications'))) return
+  const copy = mkdtempSync(`${KEPT}-`)
+  copyParts(join(home, PROFILE), copy)
+  try {
+    renameSync(copy, KEPT)
+  } catch {
+    // Another run has been faster.
+    rmSync(copy, { recursive: true })
+  }
+}
+
+function copyParts(from: string, to: string): void {
+  for (const part of PARTS) cpSync(join(from, part), join(to, part), { recursive: true })
+}

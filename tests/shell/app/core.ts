@@ -1,0 +1,130 @@
+/** A core of a few lines, which lets the scenarios beside it call the desktop shell from a page. */
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import {
+  claim,
+  computer,
+  guardClose,
+  guardQuit,
+  laterStart,
+  quit,
+  start,
+} from '../../../src/shell/application'
+import { answer, preset, push } from '../../../src/shell/channel'
+import { PAGE_HOST } from '../../../src/shell/chromium/web-app'
+import { clipboard } from '../../../src/shell/desktop'
+import {
+  choose,
+  overlay,
+  type PathChoice,
+  popUp,
+  type Question,
+  question,
+  setMenuBar,
+  setWords,
+} from '../../../src/shell/front'
+import { type KeyRule, modifiers, takeKeys, taken } from '../../../src/shell/keys'
+import { findPage } from '../../../src/shell/window-page'
+import { type AppWindow, openWindow, setScheme, windows } from '../../../src/shell/windows'
+
+const dataFolder = join(computer.applicationData, 'Quilfen Terminal')
+if (!(await claim(dataFolder, process.argv.slice(2)))) process.exit(0)
+
+process.on('SIGTERM', () => process.exit(0))
+laterStart(words => {
+  console.log(`later start: ${words.join(' ')}`)
+  windows('main')[0]?.raise()
+})
+
+let mayQuit = false
+guardQuit(() => {
+  console.log(`may quit? unsaved: ${windows().filter(({ state }) => state.unsaved).length}`)
+  return mayQuit
+})
+guardClose(async () => {
+  console.log('may close?')
+  return false
+})
+
+taken(({ name }) => console.log(`taken: ${name}`))
+modifiers(({ press, key }) => console.log(`${press ? 'press' : 'release'}: ${key || 'another key'}`))
+
+setWords({
+  cancel: 'Cancel',
+  newFolder: 'New Folder',
+  folderName: 'Folder name',
+  parentFolder: 'Parent directory',
+})
+setMenuBar([
+  {
+    label: 'File',
+    items: [
+      { label: 'Close View', stroke: 'Ctrl+W', does: () => console.log('menu: close view') },
+      'line',
+      { label: 'Not now', off: true },
+    ],
+  },
+  {
+    label: 'Edit',
+    items: [
+      { label: 'Select All', does: 'selectAll' },
+      { label: 'Copy', does: 'copy' },
+      { label: 'Paste', does: 'paste' },
+    ],
+  },
+  { label: 'View', items: [{ label: 'Toggle Full Screen', stroke: 'F11', does: 'toggleFullScreen' }] },
+])
+
+const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown> = {
+  echo: (_window, ...args) => args,
+  /** The secret of the page, to prove that it alone is worth nothing. */
+  address: ({ page }) => `ws://${PAGE_HOST}/${findPage(({ number }) => number === page)!.token}`,
+  refuse: () => {
+    throw new Error('Not this one.')
+  },
+  pushMany: ({ page }, count: number, size: number) => {
+    for (let index = 0; index < count; index++) push(page, 'many', { index, text: 'x'.repeat(size) })
+  },
+  preset: (_window, values: Record<string, unknown>) => preset(values),
+  takeKeys: (_window, where: 'frames' | 'everywhere', rules: KeyRule[]) => takeKeys(where, rules),
+  question: (_window, asked: Question) => question(asked),
+  questionHere: (over, asked: Question) => question({ ...asked, over }),
+  choose: (over, choice: PathChoice) => choose({ ...choice, over }),
+  popUp: (window, ...labels: string[]) =>
+    popUp(
+      window,
+      labels.map(label => ({ label })),
+    ),
+  hud: (window, title: string, label: string) => overlay(window, 'hud', { title, label }),
+  writeText: (_window, text: string) => clipboard.writeText(text),
+  writeImage: (_window, png: Uint8Array) => clipboard.writeImage(png),
+  readImage: () => clipboard.readImage(),
+  scheme: (_window, scheme: 'light' | 'dark') => setScheme(scheme),
+  scale: (window, factor: number) => window.scale(factor),
+  place: (window, x: number, y: number, width: number, height: number) =>
+    window.place({ x, y, width, height }),
+  state: window => window.state,
+  openWindow: () => openMainWindow(),
+  allowQuit: () => {
+    mayQuit = true
+  },
+  quit,
+}
+answer('echo', (_from, ...args) => args)
+answer('shell', ({ window }, name, ...args) => commands[name as string]?.(window, ...(args as never[])))
+
+await start({
+  name: 'Shell test',
+  version: '1.0.0',
+  pages: fileURLToPath(new URL('../pages', import.meta.url)),
+  userAgent: raw => raw.replace('Headless', ''),
+})
+await openMainWindow()
+
+async function openMainWindow(): Promise<void> {
+  const window = await openWindow({ role: 'main', file: 'index.html', box: { width: 1000, height: 700 } })
+  window.closing(() =>
+    writeFileSync(join(dataFolder, 'last-box.json'), JSON.stringify(window.state.normalBox)),
+  )
+}

@@ -1,0 +1,1 @@
+globalThis.presetAtStart = pageShell.presets.language

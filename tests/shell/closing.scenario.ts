@@ -1,0 +1,42 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { call, startTestApp } from './test-app'
+
+let app: DrivenApp
+afterEach(() => app.stop())
+
+test('the last window stays until the application may quit', async () => {
+  app = await startTestApp()
+  const window = await app.mainWindow()
+  await window.pressCloseButton()
+  await expect.poll(() => app.output).toContain('may quit? unsaved: 0')
+  expect(await app.windows()).toHaveLength(1)
+
+  await window.evaluate(`addEventListener('beforeunload', event => event.preventDefault())`)
+  await window.pressCloseButton()
+  await expect.poll(() => app.output).toContain('may quit? unsaved: 1')
+
+  await call(window, 'place', 40, 50, 800, 600)
+  await call(window, 'allowQuit')
+  await window.pressCloseButton()
+  expect(await app.exited).toBe(0)
+  const lastBox = readFileSync(join(app.home, '.config/Quilfen Terminal/last-box.json'), 'utf8')
+  expect(JSON.parse(lastBox)).toEqual({ x: 40, y: 50, width: 800, height: 600 })
+})
+
+test('another window closes at once, unless it holds unsaved work', async () => {
+  app = await startTestApp()
+  const first = await app.mainWindow()
+  await call(first, 'openWindow')
+  const [, second] = await app.windows(2)
+  await second!.evaluate(`addEventListener('beforeunload', event => event.preventDefault())`)
+  await second!.pressCloseButton()
+  await expect.poll(() => app.output).toContain('may close?')
+  expect(await app.windows()).toHaveLength(2)
+
+  await first.pressCloseButton()
+  await expect.poll(() => app.windows()).toHaveLength(1)
+  expect(app.output).not.toContain('may quit?')
+})

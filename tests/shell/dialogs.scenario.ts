@@ -1,0 +1,96 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { call, startTestApp } from './test-app'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await startTestApp()
+  window = await app.mainWindow()
+})
+afterAll(() => app.stop())
+
+const QUESTION = {
+  tone: 'warning',
+  message: 'Quit?',
+  detail: 'Line one.\nLine <b>two</b>.',
+  buttons: ['Quit', 'Cancel', 'Later'],
+  enter: 1,
+  escape: 2,
+}
+
+test.each([
+  ['Enter', 1],
+  ['Escape', 2],
+  ['Shift+Tab', 0],
+])('%s in a question gives button %i', async (key, button) => {
+  const answer = call(window, 'questionHere', QUESTION)
+  await window.waitFor('.question p', 'Line <b>two</b>.')
+  await window.press(key)
+  if (key.endsWith('Tab')) await window.press('Enter')
+  expect(await answer).toBe(button)
+  await window.waitForGone('.question')
+})
+
+test('a question stays over a reload, and keeps its keys from the page', async () => {
+  await window.evaluate(`addEventListener('keydown', event => { document.title = event.key }, true)`)
+  const asked = call(window, 'questionHere', QUESTION).catch(() => 'the page that waited has gone')
+  await window.waitFor('.question')
+  await window.press('KeyX')
+  expect(await window.evaluate('document.title')).toBe('Shell test')
+  await window.evaluate('location.reload()')
+  await asked
+  await window.click('.question button', 'Quit')
+  await window.waitForGone('.question')
+})
+
+test('a question that belongs to no window has one of its own', async () => {
+  const answer = call(window, 'question', QUESTION)
+  const [, own] = await app.windows(2)
+  await own!.click('.question button', 'Quit')
+  expect(await answer).toBe(0)
+  await expect.poll(() => app.windows()).toHaveLength(1)
+
+  const closed = call(window, 'question', QUESTION)
+  const [, other] = await app.windows(2)
+  await other!.waitFor('.question')
+  await other!.pressCloseButton()
+  expect(await closed).toBe(2)
+})
+
+test('files and folders are chosen together, and a folder can be made', async () => {
+  const folder = join(app.home, 'projects')
+  mkdirSync(join(folder, 'beta'), { recursive: true })
+  writeFileSync(join(folder, 'alpha.txt'), '')
+  const choice = { title: 'Open', button: 'Open', from: folder, take: 'any', several: true }
+  const chosen = call(window, 'choose', choice)
+  await window.click('.path-chooser button', 'New Folder')
+  await window.type('gamma\n')
+  await window.waitFor('.path', 'gamma')
+  await window.click('.path', 'alpha.txt')
+  await window.press('ArrowUp')
+  await window.click('.path-chooser .is-primary')
+  expect(await chosen).toEqual([join(folder, 'gamma')])
+
+  const cancelled = call(window, 'choose', choice)
+  await window.waitFor('.path-chooser')
+  await window.press('Escape')
+  expect(await cancelled).toEqual([])
+})
+
+test('a menu opens at the pointer and gives the index of its item', async () => {
+  await window.rightClick('#field')
+  const chosen = call(window, 'popUp', 'One', 'Two')
+  await window.waitFor('.menu')
+  await window.press('ArrowUp')
+  await window.press('Enter')
+  expect(await chosen).toBe(1)
+  const closed = call(window, 'popUp', 'One')
+  await window.waitFor('.menu')
+  await window.press('Escape')
+  expect(await closed).toBeNull()
+})

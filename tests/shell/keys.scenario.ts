@@ -1,0 +1,97 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { call, startTestApp } from './test-app'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await startTestApp()
+  window = await app.mainWindow()
+  await window.evaluate(`new Promise(resolve => {
+    const frame = document.createElement('iframe')
+    frame.srcdoc = '<input style="position: fixed; inset: 0; width: 100%">'
+    frame.sandbox = ''
+    frame.onload = resolve
+    document.body.append(frame)
+    globalThis.seen = []
+    addEventListener('keydown', event => seen.push(event.key), true)
+  })`)
+})
+afterAll(() => app.stop())
+beforeEach(() => {
+  app.output = ''
+})
+
+test('a taken press reaches the core once and the page never', async () => {
+  await call(window, 'takeKeys', 'frames', [{ stroke: 'Meta+B', name: 'toggle' }])
+  await call(window, 'takeKeys', 'everywhere', [{ stroke: 'Ctrl+Shift+X', name: 'close-view' }])
+  await window.click('#field')
+  await window.press('Meta+KeyB')
+  await window.press('Control+Shift+KeyX')
+  await expect.poll(() => app.output).toContain('taken: close-view')
+  expect(app.output).not.toContain('taken: toggle')
+  expect(await window.evaluate('seen')).toEqual(['Meta', 'b', 'Control', 'Shift'])
+
+  await enterFrame()
+  await window.press('Meta+KeyB')
+  await expect.poll(() => app.output).toContain('taken: toggle')
+})
+
+test('the menu gets what the page leaves alone, and Chromium nothing', async () => {
+  await window.click('#field')
+  for (const stroke of ['Control+KeyT', 'Control+KeyN', 'Control+KeyR', 'F5', 'Control+KeyW']) {
+    await window.press(stroke)
+  }
+  await expect.poll(() => app.output).toContain('menu: close view')
+  expect(await app.windows()).toHaveLength(1)
+
+  await window.evaluate(`field.onkeydown = event => event.preventDefault()`)
+  app.output = ''
+  await window.press('Control+KeyW')
+  await window.press('F2')
+  await expect.poll(() => app.output).toContain('another key')
+  expect(app.output).not.toContain('menu: close view')
+  await window.evaluate(`field.onkeydown = null`)
+})
+
+test('modifiers come in one order, whatever has the keyboard', async () => {
+  await enterFrame()
+  await window.press('Alt+Meta')
+  await window.click('#field')
+  await window.press('Alt+Meta')
+  const chord = ['press: Alt', 'press: Meta', 'release: Meta', 'release: Alt']
+  await expect.poll(() => app.output.trim().split('\n')).toEqual([...chord, ...chord])
+})
+
+test('text is edited by keys and by the menu, also in a frame', async () => {
+  await window.click('#field')
+  await window.type('Ab ä')
+  await window.press('Control+KeyA')
+  await window.press('Control+KeyC')
+  await window.press('End')
+  await window.press('Control+KeyV')
+  expect(await window.evaluate('field.value')).toBe('Ab äAb ä')
+  await chooseInMenu('Select All')
+  await chooseInMenu('Copy')
+  await window.waitUntil(`navigator.clipboard.readText().then(text => text === 'Ab äAb ä')`)
+
+  await enterFrame()
+  await chooseInMenu('Paste')
+  const frame = await app.embedded('iframe')
+  await frame.waitUntil(`document.querySelector('input').value === 'Ab äAb ä'`)
+})
+
+async function chooseInMenu(label: string): Promise<void> {
+  await window.click('.menu-title > button', 'Edit')
+  await window.click('.menu-item', label)
+  await window.waitForGone('.menu')
+}
+
+/** The keyboard follows a press into a frame of another process a moment later. */
+async function enterFrame(): Promise<void> {
+  await window.click('iframe')
+  await window.waitUntil(`document.activeElement.localName === 'iframe'`)
+  await (await app.embedded('iframe')).waitUntil('document.hasFocus()')
+}

@@ -1,0 +1,76 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { call, startTestApp } from './test-app'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await startTestApp()
+  window = await app.mainWindow()
+})
+afterAll(() => app.stop())
+
+test('values cross unchanged', async () => {
+  const changed = await window.evaluate(`(async () => {
+    const values = [undefined, null, 0, -1.5, NaN, Infinity, '', 'ä\\u2028\\0😀', false, [undefined, [null]],
+      { bytes: new Uint8Array([0, 255]), deep: [{ more: new Uint8Array(0) }] }, undefined]
+    const write = value => value instanceof Uint8Array ? 'bytes ' + value : typeof value === 'object' && value
+      ? JSON.stringify(Object.entries(value).map(([key, item]) => [key, write(item)])) : typeof value + value
+    const back = await pageShell.ask('shell', 'echo', ...values)
+    return values.filter((value, index) => write(value) !== write(back[index])).map(write)
+  })()`)
+  expect(changed).toEqual([])
+})
+
+test('a refusal carries the text of the core and nothing else', async () => {
+  await expect(call(window, 'refuse')).rejects.toThrow(/^Error: Not this one\.\n/)
+})
+
+test('16 MiB go to the core and back unchanged, and hold up no small request', async () => {
+  const { isSame, alone, beside } = await window.evaluate<{
+    isSame: boolean
+    alone: number
+    beside: number
+  }>(`(async () => {
+    const median = async isOver => {
+      const times = []
+      while (!isOver(times.length)) {
+        const start = performance.now()
+        await pageShell.ask('shell', 'echo', 1)
+        times.push(performance.now() - start)
+      }
+      return times.sort((one, other) => one - other)[times.length >> 1]
+    }
+    const alone = await median(count => count === 100)
+    const bytes = new Uint8Array(2 ** 24).map((_, index) => index * 7)
+    let isBack = false
+    const large = pageShell.ask('echo', bytes).finally(() => { isBack = true })
+    const beside = await median(() => isBack)
+    const [back] = await large
+    return { isSame: back.length === bytes.length && back.every((byte, at) => byte === bytes[at]), alone, beside }
+  })()`)
+  expect(isSame).toBe(true)
+  // On a busy machine even a request alone takes long.
+  expect(beside).toBeLessThan(Math.max(20, 20 * alone))
+})
+
+test('2,000 pushes of 15 kB arrive in order', async () => {
+  const order = await window.evaluate(`new Promise(resolve => {
+    const seen = []
+    pageShell.on('many', ({ index, text }) => {
+      seen.push(text.length === 15000 ? index : -1)
+      if (seen.length === 2000) resolve(seen)
+    })
+    pageShell.ask('shell', 'pushMany', 2000, 15000)
+  })`)
+  expect(order).toEqual(Array.from({ length: 2000 }, (_, index) => index))
+})
+
+test('a preset is there before the first script of the next document, and at once in this one', async () => {
+  await call(window, 'preset', { language: 'de' })
+  expect(await window.evaluate('pageShell.presets.language')).toBe('de')
+  await window.evaluate('location.reload()')
+  await window.waitUntil('window.presetAtStart === "de"')
+})

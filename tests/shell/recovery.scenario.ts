@@ -1,0 +1,66 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { afterEach, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { call, startTestApp } from './test-app'
+
+let app: DrivenApp
+afterEach(() => app.stop())
+
+test('Chromium comes back with its windows once, and ends the application the second time', async () => {
+  app = await startTestApp()
+  const window = await app.mainWindow()
+  await call(window, 'openWindow')
+  await app.windows(2)
+  process.kill(chromiumOf(app)!, 'SIGKILL')
+  await expect.poll(() => chromiumOf(app)).toBeUndefined()
+  const [reopened] = await app.windows(2)
+  expect(await call(reopened!, 'echo', 'again')).toEqual(['again'])
+
+  process.kill(chromiumOf(app)!, 'SIGKILL')
+  expect(await app.exited).toBe(1)
+  expect(app.output).toContain('Chromium has ended twice within a minute.')
+})
+
+test('a crashed page is loaded again', async () => {
+  app = await startTestApp()
+  const window = await app.mainWindow()
+  await window.crash()
+  await window.waitFor('#field')
+  expect(await call(window, 'echo', 'again')).toEqual(['again'])
+})
+
+test('Chromium ends with a killed core, and the next start works', async () => {
+  app = await startTestApp()
+  await app.mainWindow()
+  app.process.kill('SIGKILL')
+  await expect.poll(() => chromiumOf(app), { timeout: 2000 }).toBeUndefined()
+  const next = await startTestApp({ home: app.home })
+  await next.mainWindow()
+  await next.stop()
+})
+
+test('a later start hands its words over and leaves', async () => {
+  app = await startTestApp()
+  await app.mainWindow()
+  const later = await startTestApp({ home: app.home, words: ['/tmp/a b'] })
+  expect(await later.exited).toBe(0)
+  await expect.poll(() => app.output).toContain('later start: /tmp/a b')
+})
+
+/** The browser's own process; its children have a type. */
+function chromiumOf({ home }: DrivenApp): number | undefined {
+  const processes = readdirSync('/proc').filter(name => /^\d+$/.test(name))
+  const browser = processes.find(pid => {
+    const command = commandOf(pid)
+    return command.includes(`--user-data-dir=${home}`) && !command.includes('--type=')
+  })
+  return browser ? Number(browser) : undefined
+}
+
+function commandOf(pid: string): string {
+  try {
+    return readFileSync(`/proc/${pid}/cmdline`, 'utf8')
+  } catch {
+    return ''
+  }
+}

@@ -1,0 +1,151 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import * as fc from 'fast-check'
+import { PNG } from 'pngjs'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { DEFAULT_CELL_STYLE } from '../../src/domain/terminals/cells'
+import type { TerminalGrid, TerminalRow } from '../../src/domain/terminals/grid'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { pageModules } from '../driver/page-modules'
+import { startTestApp } from '../shell/test-app'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await startTestApp()
+  window = await app.mainWindow()
+  await window.evaluate(
+    await pageModules(
+      'domain/preferences/app-preferences',
+      'domain/terminals/terminal-themes',
+      'renderer/terminals/drawing/terminal-renderer',
+    ),
+  )
+})
+afterAll(() => app.stop())
+
+beforeEach(() =>
+  window.evaluate(`
+    document.documentElement.style.zoom = 1
+    document.body.innerHTML = '<div style="position: absolute; inset: 33.3px"><canvas></canvas></div>'
+    canvas = document.querySelector('canvas')
+    // Kept, so that it can be read at any time.
+    gl = canvas.getContext('webgl2', { alpha: false, antialias: false, preserveDrawingBuffer: true })
+    upload = gl.texSubImage2D
+    gl.texSubImage2D = (...words) => { painted++; upload.apply(gl, words) }
+    preferences = page.DEFAULT_APP_PREFERENCES
+    theme = page.TERMINAL_THEMES.dark
+    renderer = new page.TerminalRenderer(canvas, { preferences, theme, onMetricsChange() {}, onFailure() {} })
+  `),
+)
+
+const row = (text: string): TerminalRow => ({
+  wrapped: false,
+  runs: [{ column: 0, text, style: DEFAULT_CELL_STYLE }],
+})
+
+function grid(texts: string[]): TerminalGrid {
+  const input = { wheelRouting: 'TERMINAL_WHEEL_ROUTING_HOST_SCROLL' }
+  return {
+    columns: 40,
+    rows: texts.length,
+    lines: texts.map(row),
+    screen: 'TERMINAL_SCREEN_PRIMARY',
+    input,
+  } as TerminalGrid
+}
+
+/** Draws the grid and tells how many rows were painted for it. */
+const draw = (texts: string[]) =>
+  window.evaluate<number>(
+    `painted = 0; renderer.render(${JSON.stringify(grid(texts))}); renderer.flush(); painted`,
+  )
+
+/** What is on the canvas. */
+async function drawn(): Promise<PNG> {
+  const url = await window.evaluate<string>('canvas.toDataURL()')
+  return PNG.sync.read(Buffer.from(url.split(',')[1]!, 'base64'))
+}
+
+/** What the window shows where the canvas is. */
+async function shown(): Promise<PNG> {
+  const { left, top } = await window.evaluate<{ left: number; top: number }>(
+    'canvas.getBoundingClientRect().toJSON()',
+  )
+  const path = join(app.home, 'window.png')
+  await window.screenshot(path)
+  const { width, height } = await drawn()
+  const picture = new PNG({ width, height })
+  PNG.bitblt(PNG.sync.read(readFileSync(path)), picture, Math.round(left), Math.round(top), width, height)
+  return picture
+}
+
+const numbered = (first: number) => Array.from({ length: 40 }, (_, index) => `line ${first + index}`)
+
+test('only what has changed is painted, and scrolled output is moved', async () => {
+  expect(await draw(numbered(0))).toBe(40)
+  expect(await draw(numbered(0))).toBe(0)
+  expect(await draw(numbered(3))).toBe(3)
+  expect(await draw(numbered(1))).toBe(2)
+  expect(await draw(numbered(1).with(7, 'changed'))).toBe(1)
+})
+
+test('whatever was moved and painted, the picture is that of the last grid', async () => {
+  const screen = fc.array(fc.constantFrom('a', 'b│', '한😀', ''), { minLength: 6, maxLength: 6 })
+  await fc.assert(
+    fc.asyncProperty(fc.array(screen, { minLength: 2, maxLength: 8 }), async screens => {
+      for (const texts of screens) await draw(texts)
+      const moved = await drawn()
+      await window.evaluate('renderer.updateAppearance(preferences, theme); renderer.flush()')
+      expect(moved.data.equals((await drawn()).data)).toBe(true)
+    }),
+    { numRuns: 20 },
+  )
+})
+
+test.each([0.85, 1, 1.25])(
+  'at the interface scale %f the window shows the canvas pixel by pixel',
+  async scale => {
+    await window.evaluate(`
+    document.documentElement.style.zoom = ${scale}
+    renderer.updateAppearance({ ...preferences, appScale: ${scale} }, theme)`)
+    await draw(['The quick brown fox', '│ jumps │'])
+    expect((await shown()).data.equals((await drawn()).data)).toBe(true)
+  },
+)
+
+test('blocks join without a seam, behind wide characters, too', async () => {
+  await draw(['한😀██', '    ██ '])
+  const { data, width, height } = await drawn()
+  const column = (index: number) => Math.round((index * width) / 40)
+  for (let y = 0; y < height; y++) {
+    const colors = new Set<number>()
+    for (let x = column(4); x < column(6); x++) colors.add(data.readUInt32BE((y * width + x) * 4))
+    expect([...colors]).toEqual([0xedededff])
+    expect(data.readUInt32BE((y * width + column(6)) * 4)).toBe(0x111111ff)
+  }
+})
+
+test('a lost drawing context comes back with the picture', async () => {
+  await draw(['still here'])
+  const before = await drawn()
+  await window.evaluate(`
+    loss = gl.getExtension('WEBGL_lose_context')
+    lost = new Promise(resolve => canvas.addEventListener('webglcontextlost', resolve))
+    loss.loseContext()
+    lost.then(() => new Promise(resolve => {
+      canvas.addEventListener('webglcontextrestored', () => requestAnimationFrame(() => requestAnimationFrame(resolve)))
+      setTimeout(() => loss.restoreContext())
+    })).then(() => 0)`)
+  expect((await drawn()).data.equals(before.data)).toBe(true)
+})
+
+test('without WebGL2 there is a reason to show', async () => {
+  const failure = window.evaluate(`
+    const plain = document.createElement('canvas')
+    plain.getContext('2d')
+    new page.TerminalRenderer(plain, {})`)
+  await expect(failure).rejects.toThrow('WebGL2 is required for the terminal renderer.')
+})

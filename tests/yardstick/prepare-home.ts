@@ -1,0 +1,47 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { versions } from '../../src/generated/versions'
+import { startApp } from '../driver'
+
+/** The shell of every terminal. It runs what the yardstick has asked for last. */
+const SHELL = `#!/bin/sh
+if [ -e "$HOME/command" ]; then exec sh "$HOME/command"; fi
+exec sh
+`
+
+const FONTS = `<fontconfig><match target="pattern"><test name="family"><string>monospace</string></test>
+<edit name="family" mode="assign" binding="strong"><string>DejaVu Sans Mono</string></edit></match></fontconfig>
+`
+
+/** Leaves a home in which the language is chosen, service and pages are installed, and one terminal is open. */
+export async function prepareHome(home: string, program: string): Promise<string> {
+  rmSync(home, { recursive: true, force: true })
+  mkdirSync(join(home, '.config/fontconfig'), { recursive: true })
+  writeFileSync(join(home, '.config/fontconfig/fonts.conf'), FONTS)
+  const shellPath = join(home, 'shell')
+  writeFileSync(shellPath, SHELL, { mode: 0o755 })
+
+  const app = await startApp({ home, program })
+  try {
+    const window = await app.mainWindow()
+    await window.waitFor('dialog')
+    await window.press('Enter')
+    await window.click('button', 'Update service')
+    await window.waitFor('.connection-dot.connected')
+    await window.evaluate(`(async () => {
+      const { version } = await quilfen.getServiceSettings()
+      await quilfen.replaceServiceSettings({
+        version, shellPath: ${JSON.stringify(shellPath)}, scrollbackLines: 10000, retainSessionsAfterLastDetach: true,
+      })
+      const preferences = await quilfen.getAppPreferences()
+      await quilfen.setAppPreferences({
+        ...preferences, leftSidebarOpen: false, terminalFontSize: 13, terminalLineHeight: 1.3, colorTheme: 'dark',
+      })
+    })()`)
+    await window.click('.start-state button', 'Temporary Terminal')
+    await window.waitFor('.terminal-webgl-canvas')
+  } finally {
+    await app.stop()
+  }
+  return versions.products.desktop
+}

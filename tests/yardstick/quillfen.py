@@ -1,0 +1,36 @@
+"""The client, for the yardstick that measures terminals side by side. `xdotool` splits its panes.
+
+It starts in copies of a home that is prepared once, when the yardstick asks for the version. The shell of its
+terminals is a script that runs what the yardstick wants to see."""
+import json
+import shlex
+import shutil
+from pathlib import Path
+
+ROOT = Path(__file__).resolve().parents[2]
+HOME = Path("/tmp/quillfen-yardstick")
+APPLICATION = ".config/Quilfen Terminal"
+SERVICE = "Library/Application Support/QuilfenSSH/state"
+
+VERSION = shlex.join(["node", str(ROOT / "tests/yardstick/prepare.mjs"), str(HOME)])
+
+
+def start(t, cmd):
+    for folder in APPLICATION, SERVICE, ".config/fontconfig":
+        shutil.copytree(HOME / folder, t.dir / folder)
+    (t.dir / ".local").symlink_to(HOME / ".local")
+    # The window around a terminal that stands alone, whose cells are as near to 8 x 17 pixels as preferences come.
+    window = {"x": t.left, "y": 0, "width": round(t.cols * 7.826) + 38, "height": t.rows * 17 + 92}
+    (t.dir / APPLICATION / "window-state.json").write_text(json.dumps(window))
+    run_next(t, cmd)
+    t.spawn("node", ROOT / "dist/app/core/start.js")
+
+
+def split(t, cmd):
+    run_next(t, cmd)
+    window = json.loads((t.dir / APPLICATION / "window-state.json").read_text())
+    t.spawn("xdotool", "mousemove", window["x"] + window["width"] - 58, 52, "click", 1)
+
+
+def run_next(t, cmd):
+    (t.dir / "command").write_text(f"exec {shlex.join(cmd)}\n")
