@@ -14,7 +14,7 @@ export interface KeeperLink {
   open(terminal: NewTerminal): Promise<void>
   /**
    * Settles when the bytes are in the pty's queue. Rejects with `INPUT_FULL` and writes nothing when it is full.
-   * `marker` is for an input echo, which no picture has yet.
+   * The views' pictures tell how far the program has got with marked input.
    */
   input(terminalId: string, data: Uint8Array, marker?: InputMarker): Promise<void>
   /** Settles when the ptys have their new sizes. Vanished terminals are skipped. */

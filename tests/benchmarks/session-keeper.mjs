@@ -1,6 +1,6 @@
 // Measures the session keeper, and tmux doing the same, on this machine: node tests/benchmarks/session-keeper.mjs
 import { spawn, spawnSync } from 'node:child_process'
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -11,12 +11,11 @@ import { root } from '../../scripts/root.mjs'
 const ROUNDS = 3
 const SIZE = { rows: 36, columns: 120 }
 
-const programs = join(root, 'node_modules/.cache/session-keeper')
-await buildNodeProgram('src/service/keeper/run-keeper.ts', join(programs, 'keeper'), ['@lydell/node-pty'])
-await buildNodeProgram('src/service/keeper/link/connect-keeper.ts', join(programs, 'link'))
-const { connectKeeper } = await import(join(programs, 'link/connect-keeper.js'))
-
 const folder = mkdtempSync(join(tmpdir(), 'session-keeper-'))
+for (const name of ['node_modules', 'protocol']) symlinkSync(join(root, name), join(folder, name))
+await buildNodeProgram('src/service/keeper/run-keeper.ts', join(folder, 'keeper'), ['@lydell/node-pty'])
+await buildNodeProgram('src/service/keeper/link/connect-keeper.ts', join(folder, 'link'))
+const { connectKeeper } = await import(join(folder, 'link/connect-keeper.js'))
 const log = join(folder, 'log')
 writeFileSync(log, colouredLog(100e6))
 
@@ -35,7 +34,7 @@ rmSync(folder, { recursive: true })
 
 async function withKeeper(measure) {
   const socket = join(folder, 'keeper.sock')
-  const keeper = spawn(process.execPath, [join(programs, 'keeper/run-keeper.js'), socket], {
+  const keeper = spawn(process.execPath, [join(folder, 'keeper/run-keeper.js'), socket], {
     stdio: 'inherit',
   })
   let link

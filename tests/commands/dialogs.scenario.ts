@@ -53,6 +53,25 @@ test('the list of a select opens where there is room, and Escape closes it alone
   await window.waitForGone('dialog')
 })
 
+test('a popover stands above its button, within the window, and gives the keyboard back', async () => {
+  await window.evaluate('page.showPopoverButton()')
+  await window.click('button', 'Open')
+  await window.waitFor('.status-popover:focus')
+  const distances = await window.evaluate(`{
+    const { right, bottom } = document.querySelector('.status-popover').getBoundingClientRect()
+    const button = document.querySelector('[aria-label="Details"]').closest('div:has(> button)').firstChild
+    ;[innerWidth - right, button.getBoundingClientRect().top - bottom]
+  }`)
+  expect(distances).toEqual([8, 6])
+  await window.press('Escape')
+  await window.waitForGone('.status-popover')
+  await window.press('Enter')
+  await window.waitFor('.status-popover')
+  await window.pointer('mousePressed', { x: 20, y: 400 })
+  await window.waitForGone('.status-popover')
+  await window.pointer('mouseReleased', { x: 20, y: 400 })
+})
+
 test('a new user is asked one question at a time', async () => {
   await window.evaluate(`{
     globalThis.quilfen = {

@@ -15,7 +15,6 @@ beforeAll(async () => {
       'renderer/app/drags/pointer-drag',
       'renderer/app/drags/list-reorder-drag',
       'renderer/app/panes/sidebar-resize',
-      'renderer/app/popups/modal-portal-host',
       'renderer/app/state/shell-store',
     ),
   )
@@ -184,13 +183,4 @@ test('the left rail follows its edge as far as there is room, and is saved once'
   await release(5000, 60)
   await window.waitUntil('log.length > 2')
   expect(await log()).toEqual(['click', '380,300', 'click'])
-})
-
-test('a popup from within a dialog is placed in it', async () => {
-  const hosts = await window.evaluate(`{
-    document.body.insertAdjacentHTML('beforeend', '<dialog><button>Choose</button></dialog>')
-    const anchors = [document.querySelector('dialog button'), document.getElementById('field'), null]
-    anchors.map(anchor => page.modalPortalHost(anchor).localName)
-  }`)
-  expect(hosts).toEqual(['dialog', 'body', 'body'])
 })

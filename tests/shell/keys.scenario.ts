@@ -27,7 +27,7 @@ beforeEach(() => {
 test('a taken press reaches the core once and the page never', async () => {
   await call(window, 'takeKeys', 'frames', [{ stroke: 'Meta+B', name: 'toggle' }])
   await call(window, 'takeKeys', 'everywhere', [{ stroke: 'Ctrl+Shift+X', name: 'close-view' }])
-  await window.click('#field')
+  await enterPage()
   await window.press('Meta+KeyB')
   await window.press('Control+Shift+KeyX')
   await expect.poll(() => app.output).toContain('taken: close-view')
@@ -40,7 +40,7 @@ test('a taken press reaches the core once and the page never', async () => {
 })
 
 test('the menu gets what the page leaves alone, and Chromium nothing', async () => {
-  await window.click('#field')
+  await enterPage()
   for (const stroke of ['Control+KeyT', 'Control+KeyN', 'Control+KeyR', 'F5', 'Control+KeyW']) {
     await window.press(stroke)
   }
@@ -59,14 +59,14 @@ test('the menu gets what the page leaves alone, and Chromium nothing', async () 
 test('modifiers come in one order, whatever has the keyboard', async () => {
   await enterFrame()
   await window.press('Alt+Meta')
-  await window.click('#field')
+  await enterPage()
   await window.press('Alt+Meta')
   const chord = ['press: Alt', 'press: Meta', 'release: Meta', 'release: Alt']
   await expect.poll(() => app.output.trim().split('\n')).toEqual([...chord, ...chord])
 })
 
 test('text is edited by keys and by the menu, also in a frame', async () => {
-  await window.click('#field')
+  await enterPage()
   await window.type('Ab ä')
   await window.press('Control+KeyA')
   await window.press('Control+KeyC')
@@ -89,9 +89,13 @@ async function chooseInMenu(label: string): Promise<void> {
   await window.waitForGone('.menu')
 }
 
-/** The keyboard follows a press into a frame of another process a moment later. */
+/** The keyboard follows a press into the process of another document a moment later. */
 async function enterFrame(): Promise<void> {
   await window.click('iframe')
-  await window.waitUntil(`document.activeElement.localName === 'iframe'`)
   await (await app.embedded('iframe')).waitUntil('document.hasFocus()')
+}
+
+async function enterPage(): Promise<void> {
+  await window.click('#field')
+  await (await app.embedded('iframe')).waitUntil('!document.hasFocus()')
 }

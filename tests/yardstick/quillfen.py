@@ -29,7 +29,7 @@ def start(t, cmd):
 def split(t, cmd):
     run_next(t, cmd)
     window = json.loads((t.dir / APPLICATION / "window-state.json").read_text())
-    t.spawn("xdotool", "mousemove", window["x"] + window["width"] - 58, 52, "click", 1)
+    t.spawn("xdotool", "mousemove", str(window["x"] + window["width"] - 58), "52", "click", "1")
 
 
 def run_next(t, cmd):

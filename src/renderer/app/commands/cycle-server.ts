@@ -23,7 +23,10 @@ export async function cycleServer(step: 1 | -1): Promise<void> {
 
   isSwitching = true
   showNavigationHUD(t('app.hud.connecting'), next.name)
-  const snapshot = await connectToSavedMachine(next.id)
-  isSwitching = false
-  if (snapshot) showNavigationHUD(t('app.hud.server'), next.name)
+  try {
+    const snapshot = await connectToSavedMachine(next.id)
+    if (snapshot) showNavigationHUD(t('app.hud.server'), next.name)
+  } finally {
+    isSwitching = false
+  }
 }

@@ -14,7 +14,7 @@ import { commandActions } from './command-actions'
 export function dispatchAppCommands(): () => void {
   addEventListener('keydown', followKey, true)
   const unsubscribe = quilfen.onAppCommandRequested(command => {
-    if (mayRun(command)) runAppCommand(command)
+    if (!isBusy() && !closesBehindDialog(command)) runAppCommand(command)
   })
   return () => {
     removeEventListener('keydown', followKey, true)
@@ -27,31 +27,36 @@ export function runAppCommand(command: AppCommand): void {
 }
 
 function followKey(press: KeyboardEvent): void {
-  const target = press.target as Element | null
-  const isEditable = isEditableTarget(target)
-  if (eventStroke(press) === 'Meta+Enter' && !isEditable && !target?.closest('dialog') && !isBusy()) {
+  if (isBusy()) return
+  const isEditable = isEditableTarget(press.target)
+  if (eventStroke(press) === 'Meta+Enter' && !isEditable && !isInDialog(press.target)) {
     press.preventDefault()
     toggleFullScreen()
     return
   }
   const command = resolveCommand(press, shell.getState().preferences.keybindings)
   const isTyping = isEditable && !press.metaKey && !press.ctrlKey && !press.altKey
-  if (!command || !commandActions[command] || isTyping || press.defaultPrevented || !mayRun(command)) return
+  if (!command || !commandActions[command] || closesBehindDialog(command)) return
+  if (isTyping || press.defaultPrevented) return
   press.preventDefault()
   runAppCommand(command)
 }
-
-function mayRun(command: AppCommand): boolean {
-  return !isBusy() && !(CLOSING.includes(command) && isDialogOpen())
-}
-
-/** They would close something behind the dialog. */
-const CLOSING: readonly AppCommand[] = ['close-view', 'close-pane', 'close-tab']
 
 /** Something is in front that no command may reach past. */
 function isBusy(): boolean {
   const { serviceUpdateInProgress, quickPicker, languageOnboarding } = shell.getState()
   return serviceUpdateInProgress !== null || quickPicker !== null || languageOnboarding?.pending === true
+}
+
+/** The press was meant for the dialog, and nobody would see what it closes. */
+function closesBehindDialog(command: AppCommand): boolean {
+  const closes = command === 'close-view' || command === 'close-pane' || command === 'close-tab'
+  return closes && isDialogOpen()
+}
+
+/** Dialogs have a use of their own for the keys that change the window. */
+function isInDialog(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest('dialog') !== null
 }
 
 function toggleFullScreen(): void {

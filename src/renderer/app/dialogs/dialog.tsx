@@ -1,6 +1,6 @@
 import {
   type KeyboardEvent,
-  type PointerEvent,
+  type MouseEvent,
   type ReactNode,
   type SyntheticEvent,
   useId,
@@ -59,8 +59,11 @@ export function Dialog({
     if (onClose) closeOnEscape(press, onClose)
     if (press.key === 'Enter' && (press.metaKey || press.ctrlKey)) submit(press)
   }
-  const closeOnBackdrop = ({ target, currentTarget }: PointerEvent) => {
-    if (closesOnOutsidePress && target === currentTarget) onClose?.()
+  const pressBackdrop = (press: MouseEvent) => {
+    if (press.target !== press.currentTarget) return
+    // It takes the keyboard neither from the dialog nor from where that gives it back to.
+    press.preventDefault()
+    if (closesOnOutsidePress) onClose?.()
   }
 
   return (
@@ -74,7 +77,7 @@ export function Dialog({
       aria-labelledby={label ? undefined : `${id}-title`}
       aria-describedby={explanation ? `${id}-explanation` : undefined}
       onKeyDown={followKeys}
-      onPointerDown={closeOnBackdrop}
+      onMouseDown={pressBackdrop}
     >
       <form className="dialog" onSubmit={submit}>
         {icon}

@@ -71,6 +71,8 @@ export function QuickPicker({ title, placeholder, items, onClose }: QuickPickerP
           setActiveIndex(0)
         }}
         onKeyDown={followKeys}
+        // A press beside the matches would take it away.
+        onBlur={({ target }) => target.focus()}
       />
       <div ref={list} id={LIST_ID} className="quick-picker-list" role="listbox" aria-label={title}>
         {matches.map((item, index) => (

@@ -2,7 +2,7 @@ import { Bell } from 'lucide-react'
 import { useTranslator } from '../../localization/use-translator'
 import { Dialog } from '../dialogs/dialog'
 import { shell } from '../state/shell-store'
-import { enableAlarms } from './enable-alarms'
+import { enableAlarms } from './alarm-permission'
 
 /** Comes before the desktop's own question, which can be asked only once. */
 export function AlarmPrompt() {

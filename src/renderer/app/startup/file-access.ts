@@ -1,4 +1,4 @@
-import { shallow } from 'zustand/vanilla/shallow'
+import type { ServiceIdentity } from '../../../domain/machines/connecting'
 import { t } from '../../../locales/i18n'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
@@ -6,14 +6,10 @@ import { showErrorToast } from '../toasts/show-toast'
 
 /** macOS keeps most files from the service of this computer until the user allows it to read them. */
 export function keepFileAccessQuestion(): () => void {
-  return shell.subscribe(
-    state => [isLocalMac(state), state.serviceIdentity],
-    async ([isMac]) => {
-      const isUnasked = isMac === true && !(await quilfen.isLocalAppDataAccessPromptDismissed())
-      shell.setState({ fileAccessUnasked: isUnasked && isLocalMac(shell.getState()) })
-    },
-    { equalityFn: shallow },
-  )
+  return shell.subscribe(localMac, async mac => {
+    const isUnasked = mac !== null && !(await quilfen.isLocalAppDataAccessPromptDismissed())
+    if (localMac(shell.getState()) === mac) shell.setState({ fileAccessUnasked: isUnasked })
+  })
 }
 
 export function askForFileAccessLater(): void {
@@ -37,6 +33,12 @@ export async function openFileAccessSettings(): Promise<void> {
   }
 }
 
-function isLocalMac({ connectionState, activeConnectionId, serviceIdentity }: ShellState): boolean {
-  return connectionState === 'connected' && activeConnectionId === null && serviceIdentity?.os === 'macos'
+/** The service in use, if it runs on this computer and that is a Mac. */
+function localMac({
+  connectionState,
+  activeConnectionId,
+  serviceIdentity,
+}: ShellState): ServiceIdentity | null {
+  const isLocal = connectionState === 'connected' && activeConnectionId === null
+  return isLocal && serviceIdentity?.os === 'macos' ? serviceIdentity : null
 }

@@ -21,6 +21,7 @@ import { shell } from '../state/shell-store'
 import { collectToasts } from '../toasts/shown-toasts'
 import { keepWindowTitle } from '../window/window-title'
 import { closeFolderQuestionsWithConnection } from '../workspaces/workspace-folder'
+import { readAlarmPermission } from './alarm-permission'
 import { keepFileAccessQuestion } from './file-access'
 import { liftLaunchScreen } from './lift-launch-screen'
 import { loadTelemetryStatus } from './usage-data'
@@ -48,7 +49,7 @@ export async function startPage(): Promise<void> {
   followZoomRequests()
   void liftLaunchScreen()
   void loadTelemetryStatus()
-  shell.setState({ alarmPermissionUnasked: quilfen.getNotificationPermission() === 'default' })
+  readAlarmPermission()
   await Promise.all([loadPreferences(), loadConnectionProfiles(), loadLanguageOnboarding()])
 
   await languageChosen()

@@ -2,6 +2,7 @@ import { ChartNoAxesColumn } from 'lucide-react'
 import { TranslatedText } from '../../localization/translated-text'
 import { useTranslator } from '../../localization/use-translator'
 import { Dialog } from '../dialogs/dialog'
+import { useInitialFocus } from '../dialogs/use-initial-focus'
 import { saveTelemetryConsent } from './usage-data'
 import './first-run-prompts.css'
 
@@ -11,6 +12,7 @@ const PRIVACY_POLICY = 'https://posthog.com/privacy'
 /** Asks whether usage data may be sent. It has to be answered. */
 export function UsageDataPrompt() {
   const { t } = useTranslator()
+  const declineButton = useInitialFocus<HTMLButtonElement>()
   const path = t('app.settingsPath.tab', {
     settings: t('settings.title'),
     tab: t('settings.tabs.application'),
@@ -24,7 +26,12 @@ export function UsageDataPrompt() {
       onSubmit={() => saveTelemetryConsent(true)}
       footer={
         <>
-          <button type="button" className="button" onClick={() => saveTelemetryConsent(false)}>
+          <button
+            ref={declineButton}
+            type="button"
+            className="button"
+            onClick={() => saveTelemetryConsent(false)}
+          >
             {t('app.telemetry.decline')}
           </button>
           <button type="submit" className="primary-button">

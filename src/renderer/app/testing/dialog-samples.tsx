@@ -1,7 +1,8 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Dialog } from '../dialogs/dialog'
 import { WindowDialogs } from '../dialogs/window-dialogs'
+import { AnchoredPopover } from '../popups/anchored-popover'
 import { AppSelect } from '../popups/app-select'
 
 /** Puts the window's dialogs on an empty page, which then follow the shell's state. */
@@ -12,6 +13,28 @@ export function showWindowDialogs(): void {
 /** Shows a dialog with a select near the window's lower edge. */
 export function showSelectDialog(): void {
   render(<SelectDialog />)
+}
+
+/** Shows a button in the window's lower right corner that opens a popover. */
+export function showPopoverButton(): void {
+  render(<PopoverButton />)
+}
+
+function PopoverButton() {
+  const [anchor, setAnchor] = useState<DOMRect | null>(null)
+
+  return (
+    <div style={{ position: 'fixed', right: 0, bottom: 0 }}>
+      <button type="button" onClick={press => setAnchor(press.currentTarget.getBoundingClientRect())}>
+        Open
+      </button>
+      {anchor && (
+        <AnchoredPopover anchor={anchor} width={300} label="Details" onClose={() => setAnchor(null)}>
+          Details
+        </AnchoredPopover>
+      )}
+    </div>
+  )
 }
 
 function SelectDialog() {
@@ -33,6 +56,6 @@ function SelectDialog() {
   )
 }
 
-function render(sample: React.ReactNode): void {
+function render(sample: ReactNode): void {
   createRoot(document.body.appendChild(document.createElement('div'))).render(sample)
 }

@@ -14,6 +14,8 @@ export interface TerminalComposition {
   anchor?: CellPoint
   /** How many cells before the text are removed. */
   eraseBefore?: number
+  /** How much of the text comes before what the input method composes. */
+  predictedLength?: number
 }
 
 /** How the input method wants a part of its text marked. */

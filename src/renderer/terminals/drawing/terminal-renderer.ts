@@ -7,6 +7,7 @@ import { adoptInverseCursor } from './adopt-inverse-cursor'
 import { type CellMetrics, measureCellMetrics, proposeGridSize, terminalFont } from './cell-metrics'
 import { composedCells } from './composed-cells'
 import {
+  type CompositionGlyph,
   type CompositionLayout,
   layoutTerminalComposition,
   type TerminalComposition,
@@ -152,7 +153,7 @@ export class TerminalRenderer {
 
   /** Where text is entered, in CSS pixels from the canvas's corner. */
   inputAnchor(): { left: number; top: number; height: number } | undefined {
-    const place = this.#layout?.glyphs[0] ?? this.#layout?.caret ?? this.#grid?.cursor
+    const place = this.#composedGlyphs()[0] ?? this.#layout?.caret ?? this.#grid?.cursor
     if (!place) return undefined
     const { width, height } = this.#cellSize()
     return { left: place.column * width, top: place.row * height, height }
@@ -295,10 +296,16 @@ export class TerminalRenderer {
     return {
       control,
       selection: bounds(Math.min(caret.column * width, lastCaret), caret.row, caretWidth),
-      characters: (this.#layout?.glyphs ?? []).flatMap(({ column, row, columns, start, end }) =>
+      characters: this.#composedGlyphs().flatMap(({ column, row, columns, start, end }) =>
         Array.from({ length: end - start }, () => bounds(column * width, row, columns * width)),
       ),
     }
+  }
+
+  /** Those that the input method knows of. */
+  #composedGlyphs(): CompositionGlyph[] {
+    const predictedLength = this.#composition?.predictedLength ?? 0
+    return (this.#layout?.glyphs ?? []).filter(({ start }) => start >= predictedLength)
   }
 
   /** In CSS pixels. */

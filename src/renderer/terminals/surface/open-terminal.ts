@@ -12,6 +12,7 @@ import { focusPane } from '../../app/selection/select-terminals'
 import type { ShellState } from '../../app/state/shell-state'
 import { shell } from '../../app/state/shell-store'
 import { showErrorToast } from '../../app/toasts/show-toast'
+import type { TerminalFrame } from '../frames/terminal-frame'
 import { TerminalPointer } from '../input/terminal-pointer'
 import { TerminalWheel } from '../input/terminal-wheel'
 import { ResizeSettler } from '../sizing/resize-settler'
@@ -52,7 +53,7 @@ export class OpenTerminal {
     this.#elements = elements
     this.#screen = new TerminalScreen(elements.canvas, {
       paneId,
-      onFrame: () => this.#followFrame(),
+      onFrame: frame => this.#followFrame(frame),
       onMetricsChange: () => this.#settler.request(),
       onError: error => this.#recover(error),
       onFailure,
@@ -139,8 +140,8 @@ export class OpenTerminal {
     }
   }
 
-  #followFrame(): void {
-    this.#input.followCursor()
+  #followFrame(frame: TerminalFrame): void {
+    this.#input.follow(frame)
     this.#cover.pictureIsThere()
   }
 

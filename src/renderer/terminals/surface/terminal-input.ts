@@ -2,10 +2,12 @@ import type { TerminalInputState } from '../../../domain/terminals/grid'
 import { terminalKeySequence } from '../../../domain/terminals/key-sequence'
 import { recoverTerminalInput, takeControl } from '../../app/leases/tab-control'
 import { IS_MAC } from '../../is-mac'
+import type { TerminalFrame } from '../frames/terminal-frame'
 import { encodeMouseReport, type MouseReport } from '../input/mouse-report'
 import { pastedText } from '../input/pasted-text'
 import { TerminalInputQueue } from '../input/terminal-input-queue'
-import { TerminalEditContextInput } from '../input/terminal-text-input'
+import { TerminalEditContextInput, type TextOrigin } from '../input/terminal-text-input'
+import { TypedAhead } from '../prediction/typed-ahead'
 import type { TerminalSize } from '../sizing/terminal-size'
 import type { TerminalScreen } from './terminal-screen'
 
@@ -16,6 +18,7 @@ export class TerminalInput {
   readonly #size: TerminalSize
   readonly #queue: TerminalInputQueue
   readonly #text: TerminalEditContextInput
+  readonly #typedAhead: TypedAhead
   #hasControl = false
 
   constructor(element: HTMLElement, paneId: string, screen: TerminalScreen, size: TerminalSize) {
@@ -23,6 +26,7 @@ export class TerminalInput {
     this.#screen = screen
     this.#size = size
     const streamId = crypto.randomUUID()
+    this.#typedAhead = new TypedAhead(screen.renderer, streamId)
     this.#queue = new TerminalInputQueue({
       async send(leaseEpoch, data, sequence) {
         await size.prepare(leaseEpoch)
@@ -32,14 +36,14 @@ export class TerminalInput {
       recoverLease: recoverTerminalInput,
     })
     this.#text = new TerminalEditContextInput(element, {
-      present(composition) {
-        const bounds = screen.renderer.setComposition(composition)
+      present: composition => {
+        const bounds = this.#typedAhead.present(composition)
         moveTo(element, screen.renderer.inputAnchor())
         return bounds
       },
-      forward: text => {
+      forward: (text, origin) => {
         void screen.view.scrollToLatest()
-        this.type(text)
+        this.type(text, origin)
       },
       onCompositionStart: () => void screen.view.scrollToLatest(),
     })
@@ -54,12 +58,14 @@ export class TerminalInput {
 
   /** Null while another client has control. */
   setLease(leaseEpoch: string | null): void {
+    this.#typedAhead.reset()
     this.#hasControl = leaseEpoch !== null
     this.#queue.setLease(leaseEpoch)
   }
 
-  type(text: string): void {
-    this.#queue.submit(new TextEncoder().encode(text))
+  type(text: string, origin: TextOrigin = 'text'): void {
+    const sequence = this.#queue.submit(new TextEncoder().encode(text))
+    if (sequence !== null) this.#typedAhead.submit(text, sequence, origin)
   }
 
   report(report: MouseReport): void {
@@ -90,9 +96,16 @@ export class TerminalInput {
     }
     void this.#screen.view.scrollToLatest()
     this.#text.commit()
+    this.#typedAhead.reset()
     this.#queue.enqueueAction(async leaseEpoch => {
       await quilfen.pasteClipboardImage(this.#paneId, leaseEpoch)
     })
+  }
+
+  /** Takes a frame that is about to be painted. */
+  follow(frame: TerminalFrame): void {
+    this.#typedAhead.observe(frame)
+    this.followCursor()
   }
 
   /** Tells the input method where the text stands now. */
@@ -103,6 +116,7 @@ export class TerminalInput {
   close(): void {
     this.#text.dispose()
     this.#queue.dispose()
+    this.#typedAhead.close()
   }
 
   get #modes(): TerminalInputState | undefined {

@@ -12,7 +12,7 @@ import type { SelectionUnit } from '../selection/selection-unit'
 export interface ScreenOptions {
   paneId: string
   /** Called with each frame, just before it is painted. */
-  onFrame(): void
+  onFrame(frame: TerminalFrame): void
   onMetricsChange(): void
   onError(error: unknown): void
   /** Called when nothing can be drawn any more. */
@@ -24,7 +24,7 @@ export class TerminalScreen {
   readonly renderer: TerminalRenderer
   readonly view: TerminalView
   readonly #canvas: HTMLCanvasElement
-  readonly #onFrame: () => void
+  readonly #onFrame: (frame: TerminalFrame) => void
   readonly #cacheKey: string
   readonly #presenter: TerminalFramePresenter
   #selection: PaneSelection | undefined
@@ -103,7 +103,7 @@ export class TerminalScreen {
     this.#selection ??= new PaneSelection(frame)
     this.#selection.follow(frame, this.#drag && this.placeOf(this.#drag).cell)
     this.#showSelection()
-    this.#onFrame()
+    this.#onFrame(frame)
     this.renderer.flush()
     terminalFrameCache.set(this.#cacheKey, frame)
   }

@@ -23,7 +23,7 @@ export async function connectKeeper(socketPath: string): Promise<KeeperLink> {
     keeper,
     held,
     open: terminal => calls.ask('open', terminal),
-    input: (terminalId, data) => calls.ask('input', { terminalId, data }),
+    input: (terminalId, data, marker) => calls.ask('input', { terminalId, data, marker }),
     resize: sizes => calls.ask('resize', { sizes }),
     configureAppearance: (terminalId, appearance) =>
       calls.ask('configureAppearance', { terminalId, appearance }),

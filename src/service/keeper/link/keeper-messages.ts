@@ -1,4 +1,4 @@
-import type { TerminalAppearance } from '../../../domain/terminals/terminal-requests'
+import type { InputMarker, TerminalAppearance } from '../../../domain/terminals/terminal-requests'
 import { encodeFrame } from '../../../infrastructure/wire/frame'
 import { KEEPER_PROTOCOL } from '../../../infrastructure/wire/protocol-versions'
 import {
@@ -13,7 +13,7 @@ import type { HeldTerminal, KeeperEvent, NewTerminal, RunningKeeper } from '../.
 export interface KeeperCalls {
   readState(body: object): RunningKeeper & { held: HeldTerminal[] }
   open(body: NewTerminal): void
-  input(body: { terminalId: string; data: Uint8Array }): void
+  input(body: { terminalId: string; data: Uint8Array; marker?: InputMarker | null }): void
   resize(body: { sizes: readonly { terminalId: string; rows: number; columns: number }[] }): void
   configureAppearance(body: { terminalId: string; appearance: TerminalAppearance }): void
   setScrollback(body: { lines: number }): void

@@ -21,8 +21,8 @@ export function serveLink(socket: Socket, keeper: Keeper, codec: KeeperCodec, en
   const handlers: Handlers = {
     readState: () => ({ processId: process.pid, program: process.argv[1] ?? '', held: keeper.held }),
     open: request => keeper.open(request),
-    input({ terminalId, data }) {
-      if (!keeper.find(terminalId).input(data)) throw inputFull()
+    input({ terminalId, data, marker }) {
+      if (!keeper.find(terminalId).input(data, marker ?? undefined)) throw inputFull()
     },
     resize: ({ sizes }) => keeper.resize(sizes),
     configureAppearance: ({ terminalId, appearance }) => keeper.find(terminalId).configure(appearance),

@@ -22,6 +22,15 @@ export interface Picture {
   offsetFromBottom: number
   maximumOffsetFromBottom: number
   discardedRows: number
+  inputProgress?: InputProgress | undefined
+}
+
+/** How far the program has got with one client's input, in bytes of its stream. */
+export interface InputProgress {
+  streamId: string
+  written: number
+  /** Whatever the program has answered to so much input is in the picture. */
+  evaluated: number
 }
 
 /** A picture that a client has been sent, under the number by which changes refer to it. */
@@ -58,6 +67,7 @@ export function encodeFrame(owner: PictureOwner, base: DeliveredPicture, next: D
   writer.number(11, next.offsetFromBottom)
   writer.number(12, next.maximumOffsetFromBottom)
   writer.number(13, next.discardedRows)
+  writeInputEcho(14, next)
   return writer.take()
 }
 
@@ -79,7 +89,17 @@ export function encodeSnapshot(owner: PictureOwner, picture: DeliveredPicture): 
   writer.number(7, picture.offsetFromBottom)
   writer.number(8, picture.maximumOffsetFromBottom)
   writer.number(9, picture.discardedRows)
+  writeInputEcho(10, picture)
   return writer.take()
+}
+
+function writeInputEcho(field: number, { inputProgress }: Picture): void {
+  if (!inputProgress) return
+  const echo = writer.open(field)
+  writer.text(1, inputProgress.streamId)
+  writer.number(2, inputProgress.written)
+  writer.number(3, inputProgress.evaluated)
+  writer.close(echo)
 }
 
 export function encodeCursor(cursor: EmulatorCursor, viewRow: number): Buffer {
@@ -122,6 +142,14 @@ export function hasSameOffsets(one: Picture, other: Picture): boolean {
     one.maximumOffsetFromBottom === other.maximumOffsetFromBottom &&
     one.discardedRows === other.discardedRows
   )
+}
+
+/** What was only written needs no picture of its own: the program's answer brings one in a moment. */
+export function hasSameEvaluation(
+  { inputProgress: one }: Picture,
+  { inputProgress: other }: Picture,
+): boolean {
+  return one?.streamId === other?.streamId && one?.evaluated === other?.evaluated
 }
 
 function isSame(one: Buffer | undefined, other: Buffer | undefined): boolean {

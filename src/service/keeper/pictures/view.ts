@@ -4,9 +4,11 @@ import {
   type DeliveredPicture,
   encodeFrame,
   encodeSnapshot,
+  hasSameEvaluation,
   hasSameOffsets,
   hasSameScreen,
   hasSameSize,
+  type InputProgress,
   type Picture,
   type PictureOwner,
 } from './picture'
@@ -24,6 +26,7 @@ export interface ViewedTerminal extends PictureOwner {
   readonly screen: EncodedScreen
   /** How many bytes the program has printed. */
   readonly outputBytes: number
+  readonly inputProgress?: InputProgress | undefined
   /** Rises with every picture, also over those of former terminals of the pane. */
   nextSequence(): number
 }
@@ -109,7 +112,7 @@ export class View {
   private sendFrame(): void {
     const { delivered } = this
     const picture = this.look()
-    if (hasSameScreen(delivered, picture)) {
+    if (hasSameScreen(delivered, picture) && hasSameEvaluation(delivered, picture)) {
       if (hasSameOffsets(delivered, picture)) return
       const offsetsDueAt = this.deliveredAt + OFFSETS_EVERY_MS
       if (picture.offsetFromBottom > 0 && performance.now() < offsetsDueAt) {
@@ -142,7 +145,7 @@ export class View {
     this.hasChanged = false
     this.lookedAt = performance.now()
     this.outputSeen = this.terminal.outputBytes
-    return this.terminal.screen.picture(this.offset())
+    return { ...this.terminal.screen.picture(this.offset()), inputProgress: this.terminal.inputProgress }
   }
 
   private numbered(picture: Picture): DeliveredPicture {

@@ -1,10 +1,11 @@
 import { randomBytes } from 'node:crypto'
-import type { TerminalAppearance } from '../../../domain/terminals/terminal-requests'
+import type { InputMarker, TerminalAppearance } from '../../../domain/terminals/terminal-requests'
 import type { HeldTerminal, NewTerminal } from '../../keeper-link'
 import { entityNotFound } from '../../requests/failure'
 import { answerAppearance } from '../emulator/appearance-answers'
 import { Emulator } from '../emulator/emulator'
 import { EncodedScreen } from '../pictures/encoded-screen'
+import type { InputProgress } from '../pictures/picture'
 import { View, type ViewedTerminal } from '../pictures/view'
 import { findForegroundProcess } from '../programs/foreground-process'
 import { hangUp } from '../programs/hang-up'
@@ -12,6 +13,7 @@ import { startLoginShell } from '../programs/login-shell'
 import { paneEnvironment } from '../programs/pane-environment'
 import { Pty } from '../programs/pty'
 import { hearShellMarks } from '../programs/shell-marks'
+import { MarkedInput } from './marked-input'
 import { OutputBacklog } from './output-backlog'
 import type { OutputTurns } from './output-turns'
 import { StatusWatch, type TerminalStatus } from './terminal-status'
@@ -38,6 +40,7 @@ export class Terminal implements ViewedTerminal {
   private readonly backlog: OutputBacklog
   private readonly watch: StatusWatch
   private readonly views = new Set<View>()
+  private readonly markedInput = new MarkedInput(() => this.changed())
   private appearance: TerminalAppearance | undefined
   private phase: 'running' | 'exiting' | 'exited' | 'ended' = 'running'
   private exitCode = 0
@@ -61,7 +64,7 @@ export class Terminal implements ViewedTerminal {
       : { arguments: request.arguments, environment }
     this.pty = new Pty(
       { program, folder, rows, columns, ...start },
-      { printed: output => this.backlog.add(output), exited: exitCode => this.exit(exitCode) },
+      { printed: output => this.hear(output), exited: exitCode => this.exit(exitCode) },
     )
     this.backlog = new OutputBacklog(
       turns,
@@ -92,11 +95,17 @@ export class Terminal implements ViewedTerminal {
     return { paneId, terminalId, rows, columns, ...watch.status, ...exited }
   }
 
+  get inputProgress(): InputProgress | undefined {
+    return this.markedInput.progress
+  }
+
   /** Answers false, and takes nothing, when the program has left too much unread. */
-  input(data: Uint8Array): boolean {
+  input(data: Uint8Array, marker?: InputMarker): boolean {
     if (this.phase !== 'running') throw entityNotFound()
     this.watch.noteActivity()
-    return this.pty.write(data)
+    const isTaken = this.pty.write(data)
+    if (isTaken && marker) this.markedInput.written(marker)
+    return isTaken
   }
 
   resize(columns: number, rows: number): void {
@@ -159,6 +168,11 @@ export class Terminal implements ViewedTerminal {
     if (wasRunning) await hangUp(this.pty.processId)
   }
 
+  private hear(output: Uint8Array): void {
+    this.backlog.add(output)
+    this.markedInput.heard(this.outputBytes + this.backlog.pendingBytes)
+  }
+
   private parse(output: Uint8Array): void {
     if (this.phase === 'ended') return
     this.outputBytes += output.length
@@ -167,6 +181,7 @@ export class Terminal implements ViewedTerminal {
 
   private changed(): void {
     if (this.phase === 'ended') return
+    this.markedInput.shown(this.outputBytes)
     this.watch.noteActivity()
     for (const view of this.views) view.changed()
     if (this.phase === 'exiting' && this.backlog.pendingBytes === 0) {

@@ -2,6 +2,11 @@ import { t } from '../../../locales/i18n'
 import { shell } from '../state/shell-store'
 import { showErrorToast, showToast } from '../toasts/show-toast'
 
+/** Finds out whether the user can still be asked. */
+export function readAlarmPermission(): void {
+  shell.setState({ alarmPermissionUnasked: quilfen.getNotificationPermission() === 'default' })
+}
+
 /** Has the desktop ask for its permission, and tries it out. */
 export async function enableAlarms(): Promise<void> {
   try {
