@@ -11,6 +11,8 @@ const NEXT_TRY_MS = 20
 /** One window of the running application, used as a person would use it. */
 export class DrivenWindow {
   readonly #session: Session
+  /** The modifiers that are held during a use of the pointer. */
+  #heldModifiers = 0
 
   constructor(session: Session) {
     this.#session = session
@@ -93,6 +95,15 @@ export class DrivenWindow {
     await this.pointer('mouseReleased', spot, 'right')
   }
 
+  /** Holds a modifier down while the pointer does something. */
+  async holding(modifier: 'Alt' | 'Control' | 'Meta' | 'Shift', use: () => Promise<void>): Promise<void> {
+    await this.#key('down', modifier, [modifier])
+    this.#heldModifiers = MODIFIER_FLAGS[modifier]!
+    await use()
+    this.#heldModifiers = 0
+    await this.#key('up', modifier, [])
+  }
+
   async hover(selector: string, text?: string): Promise<void> {
     await this.pointer('mouseMoved', await this.#free(selector, text))
   }
@@ -125,6 +136,7 @@ export class DrivenWindow {
       y,
       button,
       buttons: type === 'mouseReleased' || button === 'none' ? 0 : button === 'left' ? 1 : 2,
+      modifiers: this.#heldModifiers,
       clickCount: type === 'mouseMoved' ? 0 : 1,
     })
   }

@@ -20,7 +20,7 @@ def start(t, cmd):
         shutil.copytree(HOME / folder, t.dir / folder)
     (t.dir / ".local").symlink_to(HOME / ".local")
     # The window around a terminal that stands alone, whose cells are as near to 8 x 17 pixels as preferences come.
-    window = {"x": t.left, "y": 0, "width": round(t.cols * 7.826) + 38, "height": t.rows * 17 + 92}
+    window = {"x": t.left, "y": 0, "width": max(980, round(t.cols * 7.826) + 42), "height": t.rows * 17 + 124}
     (t.dir / APPLICATION / "window-state.json").write_text(json.dumps(window))
     run_next(t, cmd)
     t.spawn("node", ROOT / "dist/app/core/start.js")

@@ -9,13 +9,16 @@ export interface Agent {
   observedAtUnixMs: string
 }
 
-export type AgentState =
-  | 'AGENT_STATE_UNSPECIFIED'
-  | 'STARTING'
-  | 'WORKING'
-  | 'NEEDS_ACTION'
-  | 'COMPLETED_UNREAD'
-  | 'IDLE'
-  | 'FAILED'
-  | 'EXITED'
-  | 'UNKNOWN'
+export const AGENT_STATES = [
+  'AGENT_STATE_UNSPECIFIED',
+  'STARTING',
+  'WORKING',
+  'NEEDS_ACTION',
+  'COMPLETED_UNREAD',
+  'IDLE',
+  'FAILED',
+  'EXITED',
+  'UNKNOWN',
+] as const
+
+export type AgentState = (typeof AGENT_STATES)[number]

@@ -1,4 +1,5 @@
 import { isPlainRecord } from '../plain-record'
+import { agentDisplayName } from './agent-catalog'
 
 /** The coding agents that can be started, in the order in which people see them listed. */
 export const LAUNCH_AGENTS = [
@@ -34,6 +35,30 @@ export const DEFAULT_LAUNCH_AGENT_MENUS = normalizeLaunchAgentMenus(undefined)
 
 export function isLaunchAgent(value: unknown): value is LaunchAgent {
   return LAUNCH_AGENTS.some(agent => agent === value)
+}
+
+/** The agent's kind in `AGENT_CATALOG`, which is also the provider of its conversations. */
+export function launchAgentKind(agent: LaunchAgent): string {
+  return agent === 'claude-code' ? 'claude' : agent
+}
+
+export function launchAgentName(agent: LaunchAgent): string {
+  return agentDisplayName(launchAgentKind(agent))
+}
+
+/** What a machine adds to the agent's command to take up a conversation, as people are shown it. */
+export function launchAgentResumeArguments(agent: LaunchAgent): string {
+  return RESUME_ARGUMENTS[agent]
+}
+
+const RESUME_ARGUMENTS: Readonly<Record<LaunchAgent, string>> = {
+  'claude-code': '--resume <session-id>',
+  codex: 'resume <session-id>',
+  agy: '--resume <session-id>',
+  gemini: '--resume <session-id>',
+  'cursor-agent': '--resume <chat-id>',
+  opencode: '--session <session-id>',
+  pi: '--session <session-id>',
 }
 
 /** The agent that resumes a provider's conversations, or null when none can. */

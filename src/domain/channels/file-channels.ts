@@ -7,4 +7,5 @@ export const fileChannels = {
   /** The empty path lists the home folder. */
   listDirectory: request<(path: string) => DirectoryListing>('file:list-directory'),
   createDirectory: request<(path: string) => void>('file:create-directory'),
+  openPathInDefaultApplication: request<(path: string) => void>('file:open-in-default-application'),
 }

@@ -25,6 +25,7 @@ test('settings are replaced as a whole, by whoever has seen the latest', async (
   expect(agents).toMatchObject({ codexResumeCommand: 'codex', launchCommands: { gemini: 'gemini' } })
   await client.replaceAgentSettings({ ...agents, codexResumeCommand: 'codex --quiet' })
   await vi.waitFor(() => expect(client.events).toMatchObject([{ reason: 'AGENT_SETTINGS_CHANGED' }]))
+  await expect(client.replaceAgentSettings(agents)).rejects.toMatchObject({ name: 'STALE_REVISION' })
   await service.restart()
   const next = await service.connect('a')
   expect(await next.getServiceSettings()).toEqual(replaced)

@@ -1,7 +1,11 @@
 import { SquareTerminal } from 'lucide-react'
+import { isAgentPresent, isStaleIdleAgent } from '../../../domain/agents/agent-state'
 import type { SessionTab } from '../../../domain/workspaces/snapshot'
 import { EMPTY_TEMPORARY_TABS } from '../../../domain/workspaces/snapshot-lookups'
 import { useTranslator } from '../../localization/use-translator'
+import { AgentKindIcon } from '../agents/agent-kind-icon'
+import { agentName } from '../agents/agent-names'
+import { AgentStatusIndicator } from '../agents/agent-status-indicator'
 import { classNames } from '../look/class-names'
 import { selectTemporaryTab } from '../selection/select-terminals'
 import { useShell } from '../state/shell-store'
@@ -33,11 +37,17 @@ export function TemporaryTabs() {
 function TemporaryTab({ tab }: { tab: SessionTab }) {
   const { t } = useTranslator()
   const isSelected = useShell(({ selectedSessionTabId }) => selectedSessionTabId === tab.id)
-  const label = tab.customName || tab.name
+  const agent = tab.panes.find(pane => pane.agent && isAgentPresent(pane.agent.state))?.agent
+  const agentLabel = useShell(state => agent && agentName(state, agent))
+  const isStale = useShell(({ now }) => (agent ? isStaleIdleAgent(agent, now) : false))
+  const label = tab.customName || agentLabel || tab.name
 
   return (
     <div
-      className={classNames('row session-row temporary-session-row', { 'is-active': isSelected })}
+      className={classNames('row session-row temporary-session-row', {
+        'is-active': isSelected,
+        'is-stale': isStale,
+      })}
       title={tab.workingDirectory}
     >
       <button
@@ -47,12 +57,13 @@ function TemporaryTab({ tab }: { tab: SessionTab }) {
         onContextMenu={press => openTabMenu(press, tab)}
       >
         <span className="temporary-tab-icon">
-          <AppKindIcon appKind={tab.appKind} />
+          {agent ? <AgentKindIcon kind={agent.kind} /> : <AppKindIcon appKind={tab.appKind} />}
         </span>
         <span className={classNames('session-label', { 'is-untitled': !label })}>
           {label || t('app.labels.tab')}
         </span>
         {tab.panes.length > 1 && <small>{tab.panes.length}</small>}
+        {agent && <AgentStatusIndicator state={agent.state} />}
       </button>
       <RowClose
         className="session-close"

@@ -1,10 +1,11 @@
-import { Bot } from 'lucide-react'
 import { isStaleIdleAgent } from '../../../domain/agents/agent-state'
 import { shortcutLabel } from '../../../domain/shortcuts/shortcut-label'
 import type { AgentEntry } from '../../../domain/workspaces/snapshot-lookups'
 import { useTranslator } from '../../localization/use-translator'
+import { AgentKindIcon } from '../agents/agent-kind-icon'
 import { openAgentMenu } from '../agents/agent-menu'
 import { agentName } from '../agents/agent-names'
+import { AgentStatusIndicator } from '../agents/agent-status-indicator'
 import { classNames } from '../look/class-names'
 import { focusPane } from '../selection/select-terminals'
 import type { ShellState } from '../state/shell-state'
@@ -26,11 +27,12 @@ export function WorkspaceAgentRow({ agent, pane }: AgentEntry) {
       onClick={() => focusPane(pane.id)}
       onContextMenu={press => openAgentMenu(press, agent)}
     >
-      <Bot />
+      <AgentKindIcon kind={agent.kind} />
       <span className={classNames('workspace-agent-title', { 'is-untitled': !name })}>
         {name ?? t('common.labels.untitled')}
       </span>
       {shortcut && <kbd className="agent-monitor-shortcut">{shortcutLabel(shortcut)}</kbd>}
+      <AgentStatusIndicator state={agent.state} />
     </button>
   )
 }

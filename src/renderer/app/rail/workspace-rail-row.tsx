@@ -1,10 +1,12 @@
 import { ChevronDown } from 'lucide-react'
 import type { PointerEvent } from 'react'
+import { tallyAgentStates } from '../../../domain/agents/agent-activity'
 import { isWorkspaceSectionCollapsed, toggleWorkspaceSection } from '../../../domain/workspaces/rail-sections'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { liveWorkspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { useTranslator } from '../../localization/use-translator'
+import { WorkspaceAgentBadges } from '../agents/workspace-agent-badges'
 import { startListReorderDrag } from '../drags/list-reorder-drag'
 import { classNames } from '../look/class-names'
 import { moveWorkspace } from '../selection/move-workspace'
@@ -76,6 +78,9 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
         >
           <span className="workspace-name">{name}</span>
         </button>
+        {isCollapsed && (
+          <WorkspaceAgentBadges tally={tallyAgentStates(agents.map(({ agent }) => agent.state))} />
+        )}
         <RowClose
           className="workspace-close"
           name={name}

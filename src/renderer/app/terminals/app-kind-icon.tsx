@@ -1,7 +1,6 @@
 import {
   Activity,
   Blocks,
-  Bot,
   Container,
   Database,
   FolderTree,
@@ -11,10 +10,11 @@ import {
   SquarePen,
   SquareTerminal,
 } from 'lucide-react'
+import { AGENT_CATALOG } from '../../../domain/agents/agent-catalog'
 import type { AppKind } from '../../../domain/terminals/app-kind'
+import { AgentKindIcon } from '../agents/agent-kind-icon'
 
 const FAMILIES: [LucideIcon, readonly AppKind[]][] = [
-  [Bot, ['claude', 'codex', 'agy', 'pi', 'opencode', 'gemini', 'aider', 'cursor-agent']],
   [Container, ['docker', 'lazydocker']],
   [ShipWheel, ['k9s', 'kubectl']],
   [GitBranch, ['lazygit', 'tig']],
@@ -29,8 +29,9 @@ const ICONS = new Map<string, LucideIcon>(
   FAMILIES.flatMap(([icon, kinds]) => kinds.map(kind => [kind, icon] as const)),
 )
 
-/** What runs in a session tab: a family of known tools, else a terminal. */
+/** What runs in a session tab: an agent, a family of known tools, else a terminal. */
 export function AppKindIcon({ appKind }: { appKind: string }) {
+  if (AGENT_CATALOG.some(({ kind }) => kind === appKind)) return <AgentKindIcon kind={appKind} compact />
   const Icon = ICONS.get(appKind) ?? SquareTerminal
   return <Icon />
 }

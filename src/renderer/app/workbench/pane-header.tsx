@@ -1,6 +1,8 @@
 import { Maximize2, X } from 'lucide-react'
+import { shortcutLabel } from '../../../domain/shortcuts/shortcut-label'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { useTranslator } from '../../localization/use-translator'
+import { AgentStatusIndicator } from '../agents/agent-status-indicator'
 import { controlledTab } from '../leases/tab-control'
 import { classNames } from '../look/class-names'
 import { toggleZoom } from '../selection/select-terminals'
@@ -15,6 +17,8 @@ export function PaneHeader({ paneId }: { paneId: string }) {
   const { t } = useTranslator()
   const name = useShell(state => paneName(state, paneId))
   const directory = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.cwd)
+  const agentState = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.agent?.state)
+  const zoomStroke = useShell(({ preferences }) => preferences.keybindings['zoom-pane'])
   // Moving a pane changes the service's tabs, which only the window in control may do.
   const isDraggable = useShell(state => controlledTab(state) !== undefined)
 
@@ -24,12 +28,17 @@ export function PaneHeader({ paneId }: { paneId: string }) {
       title={isDraggable ? t('shell.terminal.dragToMove', { name }) : directory}
       onPointerDown={isDraggable ? press => dragView(press, paneId) : undefined}
     >
+      {agentState && <AgentStatusIndicator state={agentState} />}
       <span className="pane-title">{name}</span>
       <span className="pane-actions" data-drag-ghost-exclude onPointerDown={press => press.stopPropagation()}>
         <button
           type="button"
           className="icon-button"
-          title={t('shell.terminal.maximize')}
+          title={
+            zoomStroke
+              ? t('shell.terminal.maximizeWithShortcut', { shortcut: shortcutLabel(zoomStroke) })
+              : t('shell.terminal.maximize')
+          }
           aria-label={t('shell.terminal.maximize')}
           onClick={() => toggleZoom(paneId)}
         >

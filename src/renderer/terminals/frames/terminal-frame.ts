@@ -46,6 +46,11 @@ export function frameAfter(
   }
 }
 
+/** The number of the first visible row, counted from the terminal's first one, so that output does not change it. */
+export function firstRowOf(frame: TerminalFrame): bigint {
+  return frame.discardedRows + frame.maximumOffsetFromBottom - frame.offsetFromBottom
+}
+
 /** Whether the program owns scrolling, so that selection and search have only the visible rows. */
 export function isApplicationMode({ screen, input }: TerminalGrid): boolean {
   return screen === 'TERMINAL_SCREEN_ALTERNATE' || input.wheelRouting !== 'TERMINAL_WHEEL_ROUTING_HOST_SCROLL'

@@ -147,13 +147,27 @@ test('only the latest fetch shows its answer or reports its failure', async () =
   expect(errors).toEqual(['ENTITY_NOT_FOUND: terminal pane is stale'])
 })
 
-test('a far offset is reached within the range of a request', async () => {
-  const { view, asked } = await startViewAt(10, ['a', 'b', 'c'], 5_000_000_000)
-  const found = view.scrollToOffset(0n)
+test('while the pane looks elsewhere it keeps its picture, and a failed look leads back to the live screen', async () => {
+  const { view, drawn, asked, animate } = await startViewAt(10)
+  const look = view.lookAt(-3)
+  await settled()
+  view.receive(change(10, 11, { 0: 'x' }))
+  asked.pop()!.answer(snapshot(12, ['x', 'y', 'z'], 3))
+  expect(textOf((await look).grid)).toEqual(['x', 'y', 'z'])
+  animate()
+  expect(drawn).toEqual([])
+
+  const failed = view.lookAt(-3)
+  await settled()
+  asked.pop()!.fail('lost')
+  await expect(failed).rejects.toThrow('lost')
+  view.receive(change(12, 13, { 0: 'x' }))
   await settled()
   expect(asked[0]!.rows).toBe(2147483647)
-  asked[0]!.answer(snapshot(10, ['live', '', '']))
-  expect((await found).offsetFromBottom).toBe(0n)
+  asked.pop()!.answer(snapshot(13, ['live', '', '']))
+  await settled()
+  animate()
+  expect(drawn.map(({ grid }) => textOf(grid)[0])).toEqual(['live'])
 })
 
 test('whatever is lost or late, the view ends up with the terminal’s picture', async () => {

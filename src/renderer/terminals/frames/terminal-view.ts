@@ -1,14 +1,14 @@
 import type { Quilfen } from '../../../bridges/quilfen'
 import type { TerminalFrameEvent } from '../../../domain/service/service-event'
 import type { TerminalSnapshot } from '../../../domain/terminals/grid'
-import { frameFromSnapshot, type TerminalFrame } from './terminal-frame'
+import { firstRowOf, frameFromSnapshot, type TerminalFrame } from './terminal-frame'
 import type { TerminalFramePresenter } from './terminal-frame-presenter'
 
 /** What a view asks of the service. */
 export type ViewRequests = Pick<Quilfen, 'subscribeTerminal' | 'scrollTerminal'>
 
 /** More rows than any scrollback has, so that they lead to one of its ends. */
-const ALL_ROWS = 2_147_483_647
+export const ALL_ROWS = 2_147_483_647
 
 /**
  * One pane's view of its terminal, which the service keeps together with the scrollback. The pane follows the changes
@@ -26,6 +26,8 @@ export class TerminalView {
   #openMoves = 0
   #lastMove: Promise<unknown> = Promise.resolve()
   #jump: Promise<void> | undefined
+  /** The service's view has been moved, and the pane shows something else. */
+  #isAway = false
   #isClosed = false
 
   constructor(
@@ -46,6 +48,11 @@ export class TerminalView {
   }
 
   receive(change: TerminalFrameEvent): void {
+    if (this.#isAway) {
+      // Whoever looked elsewhere has failed to come back.
+      if (this.#openMoves === 0) void this.scrollToLatest()
+      return
+    }
     if (this.#presenter.present(change)) return
     this.#missedSequence = BigInt(change.outputSequence)
     if (!this.#isCatchingUp) this.#catchUp()
@@ -58,7 +65,8 @@ export class TerminalView {
 
   /** Returns to the live screen. All who ask for it at one time share the way. */
   scrollToLatest(): Promise<void> {
-    if (!this.#jump && (this.#offset > 0n || this.#openMoves > 0)) {
+    const isScrolled = (this.#presenter.newest?.offsetFromBottom ?? 0n) > 0n
+    if (!this.#jump && (isScrolled || this.#isAway || this.#openMoves > 0)) {
       this.#jump = this.#fetch(() => this.#move(ALL_ROWS)).then(() => {
         this.#jump = undefined
       })
@@ -69,7 +77,7 @@ export class TerminalView {
   /** Positive rows lead towards the newest output. False when it failed. */
   async scrollBy(rows: number): Promise<boolean> {
     try {
-      this.#show(await this.#move(rows))
+      this.#show(frameFromSnapshot(await this.#move(rows)))
       return true
     } catch (error) {
       if (!this.#isClosed) this.#onError(error)
@@ -77,17 +85,23 @@ export class TerminalView {
     }
   }
 
-  /** Moves the view to a distance from the newest output and gives the frame found there. */
-  async scrollToOffset(offset: bigint): Promise<TerminalFrame> {
-    await this.#lastMove
-    const rows = this.#offset - offset
-    const limit = BigInt(ALL_ROWS)
-    const limited = rows > limit ? limit : rows < -limit ? -limit : rows
-    return this.#show(await this.#move(Number(limited)))
+  /**
+   * Moves the view and gives the frame found there, while the pane keeps its picture. Changes of other rows would not
+   * fit that, so they are left out until a whole view is shown again.
+   */
+  async lookAt(rows: number): Promise<TerminalFrame> {
+    this.#isAway = true
+    return frameFromSnapshot(await this.#move(rows))
   }
 
-  get #offset(): bigint {
-    return this.#presenter.newest?.offsetFromBottom ?? 0n
+  /** Shows the screenful that begins with a row, counted as in `firstRowOf`. */
+  async scrollToRow(row: bigint): Promise<void> {
+    let frame = await this.lookAt(0)
+    // Output moves the live screen on between two requests, so the first step may miss the row.
+    for (let step = 0; step < 2 && firstRowOf(frame) !== row; step++) {
+      frame = await this.lookAt(Number(row - firstRowOf(frame)))
+    }
+    this.#show(frame)
   }
 
   /** One fetch at a time: while output floods, every change would otherwise make the answer on its way a late one. */
@@ -120,7 +134,7 @@ export class TerminalView {
       const snapshot = await request()
       if (!isWanted()) return false
       if (!snapshot) throw new Error('ENTITY_NOT_FOUND: terminal pane is stale')
-      this.#show(snapshot)
+      this.#show(frameFromSnapshot(snapshot))
       return true
     } catch (error) {
       if (isWanted()) this.#onError(error)
@@ -128,9 +142,8 @@ export class TerminalView {
     }
   }
 
-  #show(snapshot: TerminalSnapshot): TerminalFrame {
-    const frame = frameFromSnapshot(snapshot)
+  #show(frame: TerminalFrame): void {
+    this.#isAway = false
     this.#presenter.replace(frame)
-    return frame
   }
 }

@@ -8,6 +8,8 @@ import { movedButton, pressedButton } from './mouse-buttons'
 import type { MouseReport } from './mouse-report'
 
 export interface PointerTarget {
+  /** False when there is no link to press. */
+  pressLink(press: PointerEvent): boolean
   /** Tells the program in the terminal. */
   report(report: MouseReport): void
   copy(text: string): void
@@ -61,6 +63,7 @@ export class TerminalPointer {
   }
 
   #press(event: PointerEvent): void {
+    if (this.#target.pressLink(event)) return
     const { pointerId, timeStamp, detail, button, altKey } = event
     const { cell: origin } = this.#screen.placeOf(event)
     const clicks = button === 0 ? this.#clicks.register(origin, timeStamp, detail) : 1

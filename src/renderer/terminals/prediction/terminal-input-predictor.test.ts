@@ -65,7 +65,11 @@ const cases: [what: string, line: SlowLine, drawnAhead: string][] = [
   ['an echo may still come in time', proven().type('s').wait(29), ''],
   ['letters behind an overdue one are drawn at once', proven().type('s').wait(30).type(' '), 's '],
   ['what the terminal shows is drawn no more', proven().type('s -a').wait(100).answer('$ ls ', 3), '-a'],
-  ['a suggestion gives way', proven().answer('$ l|s -la', 1).type('x').answer('$ lx', 2).type('y').wait(30), 'y'],
+  [
+    'a suggestion gives way',
+    proven().answer('$ l|s -la', 1).type('x').answer('$ lx', 2).type('y').wait(30),
+    'y',
+  ],
   ['a silent prompt', new SlowLine('Password: ').type('ab').answer('Password: ', 2).type('c').wait(100), ''],
   ['a masked one', new SlowLine('Password: ').type('ab').answer('Password: **', 2).type('c').wait(100), ''],
   ['a program that shows something else', proven().type('s').answer('$ l?', 2).type('x').wait(100), ''],

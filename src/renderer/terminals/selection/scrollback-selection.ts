@@ -1,15 +1,9 @@
 import type { TerminalRow } from '../../../domain/terminals/grid'
 import type { CellPoint } from '../cell-point'
-import type { TerminalFrame } from '../frames/terminal-frame'
+import { firstRowOf, type TerminalFrame } from '../frames/terminal-frame'
 import { terminalSelectionText } from './selected-text'
 import { type SelectionUnit, unitAt } from './selection-unit'
-import {
-  type AbsoluteSelection,
-  firstRowOf,
-  inReadingOrder,
-  isBefore,
-  toAbsoluteSelection,
-} from './terminal-selection'
+import { type AbsoluteSelection, inReadingOrder, isBefore, toAbsoluteSelection } from './terminal-selection'
 
 /** A selection under a drag. The view may scroll meanwhile, so it remembers the rows that it has seen. */
 export class ScrollbackSelection {

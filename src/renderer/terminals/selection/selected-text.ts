@@ -36,7 +36,7 @@ export function columnTexts(rows: Rows, row: number): string[] {
 }
 
 /** A wide character that had no room left leaves a blank, which belongs to no text. */
-function endOfWrappedRow(rows: Rows, row: number, texts: readonly string[]): number {
+export function endOfWrappedRow(rows: Rows, row: number, texts: readonly string[]): number {
   const isMovedOn = texts.at(-1) === ' ' && isWideGrapheme(columnTexts(rows, row + 1)[0] ?? '')
   return isMovedOn ? texts.length - 1 : texts.length
 }

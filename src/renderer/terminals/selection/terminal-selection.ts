@@ -1,5 +1,5 @@
 import type { CellPoint } from '../cell-point'
-import type { TerminalFrame } from '../frames/terminal-frame'
+import { firstRowOf, type TerminalFrame } from '../frames/terminal-frame'
 
 /** Two cells of the visible grid and all between them in reading order. Either may come first. */
 export interface TerminalSelection {
@@ -30,11 +30,6 @@ export function inReadingOrder<Point extends CellPoint | AbsolutePoint>({
 
 export function isBefore(one: CellPoint | AbsolutePoint, other: CellPoint | AbsolutePoint): boolean {
   return one.row < other.row || (one.row === other.row && one.column < other.column)
-}
-
-/** The absolute number of the frame's first visible row. */
-export function firstRowOf(frame: TerminalFrame): bigint {
-  return frame.discardedRows + frame.maximumOffsetFromBottom - frame.offsetFromBottom
 }
 
 export function toAbsoluteSelection(

@@ -1,3 +1,4 @@
+import { createStore } from 'zustand/vanilla'
 import { shallow } from 'zustand/vanilla/shallow'
 import type { ServiceEvent } from '../../../domain/service/service-event'
 import { isControlLeaseError } from '../../../domain/service/service-failures'
@@ -15,6 +16,9 @@ import { showErrorToast } from '../../app/toasts/show-toast'
 import type { TerminalFrame } from '../frames/terminal-frame'
 import { TerminalPointer } from '../input/terminal-pointer'
 import { TerminalWheel } from '../input/terminal-wheel'
+import { PaneLinks } from '../links/pane-links'
+import { type ScrollPosition, scrollPositionOf } from '../scrolling/scroll-position'
+import { TerminalSearch } from '../search/terminal-search'
 import { ResizeSettler } from '../sizing/resize-settler'
 import { TerminalSize } from '../sizing/terminal-size'
 import { takeFileDrops } from './file-drop'
@@ -35,6 +39,8 @@ export interface PaneElements {
 
 /** Connects the elements of a pane with its terminal, until it is closed. */
 export class OpenTerminal {
+  readonly search: TerminalSearch
+  readonly scrollPosition = createStore<ScrollPosition>(() => ({ offset: 0, maximum: 0, rows: 1 }))
   readonly #paneId: string
   readonly #elements: PaneElements
   readonly #screen: TerminalScreen
@@ -42,6 +48,7 @@ export class OpenTerminal {
   readonly #settler: ResizeSettler
   readonly #cover: PaneCover
   readonly #input: TerminalInput
+  readonly #links: PaneLinks
   readonly #wheel: TerminalWheel
   readonly #pointer: TerminalPointer
   readonly #listening = new AbortController()
@@ -58,6 +65,7 @@ export class OpenTerminal {
       onError: error => this.#recover(error),
       onFailure,
     })
+    this.search = new TerminalSearch(this.#screen.view, this.#screen.renderer)
     const propose = () => this.#screen.renderer.proposeDimensions()
     this.#size = new TerminalSize({
       propose,
@@ -69,8 +77,10 @@ export class OpenTerminal {
     this.#settler = new ResizeSettler(propose, () => this.#fit())
     this.#cover = new PaneCover(elements.host, () => this.#focusIfSelected())
     this.#input = new TerminalInput(elements.keyboard, paneId, this.#screen, this.#size)
+    this.#links = new PaneLinks(paneId, elements.viewport, this.#screen)
     this.#wheel = new TerminalWheel(this.#screen, this.#input)
     this.#pointer = new TerminalPointer(elements.viewport, this.#screen, {
+      pressLink: press => this.#links.press(press),
       report: report => this.#input.report(report),
       copy: text => this.#copy(text),
       hasControl: () => leaseOf(shell.getState(), paneId)?.role === 'CONTROLLER',
@@ -92,11 +102,22 @@ export class OpenTerminal {
     void this.#screen.view.resubscribe()
   }
 
+  /** Gives the keyboard to the terminal. */
+  focus(): void {
+    this.#elements.keyboard.focus({ preventScroll: true })
+  }
+
+  scrollToLatest(): void {
+    void this.#screen.view.scrollToLatest()
+    this.focus()
+  }
+
   close(): void {
     this.#listening.abort()
     // What is being composed goes out first.
     this.#input.close()
     this.#pointer.close()
+    this.#links.close()
     this.#wheel.stop()
     this.#settler.dispose()
     this.#cover.close()
@@ -137,11 +158,17 @@ export class OpenTerminal {
       if (event.paneId === this.#paneId) this.#screen.view.receive(event)
     } else if (event.kind === 'stateChanged' && event.reason === 'RESYNC_REQUIRED') {
       void this.#screen.view.resubscribe()
+    } else if (event.kind === 'fileChanged') {
+      this.#links.forgetFiles()
     }
   }
 
   #followFrame(frame: TerminalFrame): void {
     this.#input.follow(frame)
+    this.#links.follow(frame)
+    this.search.follow(frame)
+    const position = scrollPositionOf(frame)
+    if (!shallow(position, this.scrollPosition.getState())) this.scrollPosition.setState(position)
     this.#cover.pictureIsThere()
   }
 
@@ -195,7 +222,7 @@ export class OpenTerminal {
     viewport.addEventListener(
       'pointerdown',
       ({ button }) => {
-        this.#focus()
+        this.focus()
         claim.claimFromPointer(button, () => this.#input.takeControl())?.catch(showFitFailure)
       },
       { signal },
@@ -215,11 +242,7 @@ export class OpenTerminal {
   }
 
   #focusIfSelected(): void {
-    if (this.#isSelected) this.#focus()
-  }
-
-  #focus(): void {
-    this.#elements.keyboard.focus({ preventScroll: true })
+    if (this.#isSelected) this.focus()
   }
 
   #copy(text: string): void {

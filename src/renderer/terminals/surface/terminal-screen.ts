@@ -8,6 +8,7 @@ import { TerminalFramePresenter } from '../frames/terminal-frame-presenter'
 import { TerminalView } from '../frames/terminal-view'
 import { PaneSelection } from '../selection/pane-selection'
 import type { SelectionUnit } from '../selection/selection-unit'
+import type { TerminalSelection } from '../selection/terminal-selection'
 
 export interface ScreenOptions {
   paneId: string
@@ -63,6 +64,11 @@ export class TerminalScreen {
       cell: this.renderer.pointAt(clientX, clientY),
       pixel: { x: fromCorner(clientX - left), y: fromCorner(clientY - top) },
     }
+  }
+
+  /** The part of it that can be seen. */
+  get selection(): TerminalSelection | undefined {
+    return this.#selection?.visible
   }
 
   get selectedText(): string {

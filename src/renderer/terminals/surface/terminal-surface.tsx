@@ -1,8 +1,10 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useErrorBoundary } from 'react-error-boundary'
 import { useShell } from '../../app/state/shell-store'
 import { paneName } from '../../app/workbench/pane-name'
 import { useTranslator } from '../../localization/use-translator'
+import { ScrollIndicator } from '../scrolling/scroll-indicator'
+import { TerminalSearchBar } from '../search/terminal-search-bar'
 import { OpenTerminal } from './open-terminal'
 import './terminal-surface.css'
 
@@ -16,6 +18,7 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
   const viewport = useRef<HTMLDivElement>(null)
   const canvas = useRef<HTMLCanvasElement>(null)
   const keyboard = useRef<HTMLDivElement>(null)
+  const [terminal, setTerminal] = useState<OpenTerminal>()
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another service holds another terminal
   useEffect(() => {
@@ -25,12 +28,16 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
       canvas: canvas.current!,
       keyboard: keyboard.current!,
     }
-    const terminal = new OpenTerminal(paneId, elements, showBoundary)
-    return () => terminal.close()
+    const opened = new OpenTerminal(paneId, elements, showBoundary)
+    setTerminal(opened)
+    return () => opened.close()
   }, [paneId, serviceId, showBoundary])
 
   return (
     <div ref={host} className="terminal-host">
+      {terminal && (
+        <TerminalSearchBar paneId={paneId} search={terminal.search} onClose={() => terminal.focus()} />
+      )}
       <div ref={viewport} className="terminal-viewport">
         <canvas ref={canvas} className="terminal-webgl-canvas" aria-hidden />
         {/* biome-ignore lint/a11y/useSemanticElements: a text field would keep the text that is meant for the terminal */}
@@ -47,6 +54,9 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
           lang="en"
         />
       </div>
+      {terminal && (
+        <ScrollIndicator position={terminal.scrollPosition} onLatest={() => terminal.scrollToLatest()} />
+      )}
     </div>
   )
 }

@@ -11,6 +11,8 @@ const SILENT_AFTER_MS = 100
 export class MarkedInput {
   /** Undefined before the first marked input. */
   progress: InputProgress | undefined
+  /** The places of inputs without an answer so far. */
+  private unanswered: number[] = []
   /** Once so much output is on the screen, the answer to this input is. */
   private answer: { outputBytes: number; sequence: number } | undefined
 
@@ -21,9 +23,11 @@ export class MarkedInput {
     const written = Number(sequence)
     if (this.progress?.streamId !== streamId) {
       this.progress = { streamId, written, evaluated: 0 }
+      this.unanswered = []
       this.answer = undefined
     }
     this.progress = { ...this.progress, written }
+    this.unanswered.push(written)
     setTimeout(() => {
       if (this.progress?.streamId === streamId && this.evaluate(written)) this.evaluated()
     }, SILENT_AFTER_MS)
@@ -31,8 +35,9 @@ export class MarkedInput {
 
   /** `outputBytes` counts what has come from the program so far. */
   heard(outputBytes: number): void {
-    const { written = 0, evaluated = 0 } = this.progress ?? {}
-    if (written > evaluated) this.answer ??= { outputBytes, sequence: written }
+    // Letters that came together may be answered one by one.
+    const [sequence] = this.unanswered
+    if (sequence !== undefined) this.answer ??= { outputBytes, sequence }
   }
 
   /** `outputBytes` counts what is on the screen. */
@@ -46,6 +51,7 @@ export class MarkedInput {
     const { progress } = this
     if (!progress || progress.evaluated >= sequence) return false
     this.progress = { ...progress, evaluated: sequence }
+    this.unanswered = this.unanswered.filter(other => other > sequence)
     return true
   }
 }

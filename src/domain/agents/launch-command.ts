@@ -1,0 +1,13 @@
+import { shellArgument } from '../terminals/shell-argument'
+import type { LaunchAgent } from './launch-agents'
+
+/** These would take a plain word for something else, or would answer it and end. */
+const PROMPT_FLAGS: Partial<Record<LaunchAgent, string>> = { agy: '-i', gemini: '-i', opencode: '--prompt' }
+
+/** The line that starts an agent in a shell, with a first question if there is one. */
+export function launchCommand(command: string, prompt = '', agent: LaunchAgent = 'claude-code'): string {
+  // Quotes do not keep control characters from the shell's line editor.
+  const question = prompt.replace(/[\s\x00-\x1f\x7f-\x9f]+/g, ' ').trim()
+  // Behind "--" a question may begin with a dash, and no option of the command takes it.
+  return question ? [command, PROMPT_FLAGS[agent] ?? '--', shellArgument(question)].join(' ') : command
+}

@@ -1,0 +1,129 @@
+import { createStore } from 'zustand/vanilla'
+import { shallow } from 'zustand/vanilla/shallow'
+import type { TerminalRenderer } from '../drawing/terminal-renderer'
+import { firstRowOf, isApplicationMode, type TerminalFrame } from '../frames/terminal-frame'
+import { ALL_ROWS, type TerminalView } from '../frames/terminal-view'
+import { findMatches, nearestMatch, type TerminalMatch, visibleHighlights } from './terminal-matches'
+
+export interface SearchStatus {
+  /** The number of the current match, from 1, or 0 without one. */
+  current: number
+  total: number
+  isSearching: boolean
+}
+
+/**
+ * Searches all that a terminal has printed. The service holds the scrollback, so a search looks through it one
+ * screenful after the other. Of a program that scrolls its own screen, there is only that screen to search.
+ */
+export class TerminalSearch {
+  readonly status = createStore<SearchStatus>(() => ({ current: 0, total: 0, isSearching: false }))
+  readonly #view: TerminalView
+  readonly #renderer: TerminalRenderer
+  #query = ''
+  #searches = 0
+  /** The newest output first, but those of a program's own screen from top to bottom. */
+  #matches: readonly TerminalMatch[] = []
+  #current: TerminalMatch | undefined
+  /** The screen on which the matches hold. With other columns, lines wrap at other places. */
+  #searched: { isOfProgram: boolean; columns: number } | undefined
+  #frame: TerminalFrame | undefined
+
+  constructor(view: TerminalView, renderer: TerminalRenderer) {
+    this.#view = view
+    this.#renderer = renderer
+  }
+
+  /** Goes to the newest match. A later search ends this one. */
+  async search(query: string): Promise<void> {
+    const search = ++this.#searches
+    const isWanted = () => search === this.#searches
+    this.#query = query
+    this.#searched = undefined
+    this.#take([], undefined)
+    this.#tell(query !== '')
+    const matches = query === '' ? [] : await this.#findAll(query, isWanted).catch(() => [])
+    if (!isWanted()) return
+    this.#take(matches, matches[0])
+    this.#tell(false)
+    await this.#showCurrent()
+  }
+
+  /** Goes on by so many matches, and from the last one to the first. */
+  async navigate(step: 1 | -1): Promise<void> {
+    const { length } = this.#matches
+    if (length === 0) return
+    const index = this.#matches.indexOf(this.#current!) + step
+    this.#take(this.#matches, this.#matches[(index + length) % length])
+    this.#tell(false)
+    await this.#showCurrent()
+  }
+
+  /** Takes a frame that is about to be painted. */
+  follow(frame: TerminalFrame): void {
+    this.#frame = frame
+    if (!this.#searched || this.status.getState().isSearching) return
+    const { isOfProgram, columns } = this.#searched
+    if (isOfProgram !== isApplicationMode(frame.grid) || columns !== frame.grid.columns) {
+      void this.search(this.#query)
+      return
+    }
+    if (isOfProgram) {
+      const matches = findMatches(frame, this.#query)
+      this.#take(matches, nearestMatch(matches, this.#current))
+    } else if ((this.#matches.at(-1)?.row ?? frame.discardedRows) < frame.discardedRows) {
+      const matches = this.#matches.filter(({ row }) => row >= frame.discardedRows)
+      this.#take(matches, matches.includes(this.#current!) ? this.#current : matches.at(-1))
+    } else {
+      this.#take(this.#matches, this.#current)
+    }
+    this.#tell(false)
+  }
+
+  async #findAll(query: string, isWanted: () => boolean): Promise<readonly TerminalMatch[]> {
+    let frame = await this.#view.lookAt(ALL_ROWS)
+    const isOfProgram = isApplicationMode(frame.grid)
+    if (isWanted()) this.#searched = { isOfProgram, columns: frame.grid.columns }
+    if (isOfProgram) return findMatches(frame, query)
+
+    const matches: TerminalMatch[] = []
+    /** From this row on, all has been searched that was there in the beginning. */
+    let searchedFrom = firstRowOf(frame) + BigInt(frame.grid.rows)
+    while (isWanted()) {
+      const firstRow = firstRowOf(frame)
+      const rows = BigInt(frame.grid.rows)
+      // Somebody may have scrolled the view meanwhile. The next look makes up for that.
+      if (firstRow + rows >= searchedFrom) {
+        matches.push(...findMatches(frame, query).filter(({ row }) => row < searchedFrom))
+        if (firstRow < searchedFrom) searchedFrom = firstRow
+        if (frame.offsetFromBottom === frame.maximumOffsetFromBottom) break
+      }
+      frame = await this.#view.lookAt(Number(searchedFrom - rows - firstRow))
+    }
+    return matches.sort((one, other) => Number(other.row - one.row) || one.startColumn - other.startColumn)
+  }
+
+  #take(matches: readonly TerminalMatch[], current: TerminalMatch | undefined): void {
+    this.#matches = matches
+    this.#current = current
+    this.#renderer.setSearchHighlights(this.#frame ? visibleHighlights(matches, current, this.#frame) : [])
+  }
+
+  #tell(isSearching: boolean): void {
+    const current = this.#current ? this.#matches.indexOf(this.#current) + 1 : 0
+    const status = { current, total: this.#matches.length, isSearching }
+    if (!shallow(status, this.status.getState())) this.status.setState(status)
+  }
+
+  /** Shows the screenful with the current match, or without one the live screen. */
+  async #showCurrent(): Promise<void> {
+    if (this.#current && !this.#searched?.isOfProgram) {
+      const isShown = await this.#view.scrollToRow(this.#current.pageRow).then(
+        () => true,
+        () => false,
+      )
+      if (isShown) return
+    }
+    await this.#view.scrollToLatest()
+  }
+}
