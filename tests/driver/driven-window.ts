@@ -141,6 +141,15 @@ export class DrivenWindow {
     })
   }
 
+  /** The text on the clipboard. Without a display the application has a clipboard of its own. */
+  async clipboardText(): Promise<string> {
+    return this.#withFocus(() => this.evaluate('navigator.clipboard.readText()'))
+  }
+
+  async setClipboardText(text: string): Promise<void> {
+    await this.#withFocus(() => this.evaluate(`navigator.clipboard.writeText(${JSON.stringify(text)})`))
+  }
+
   /** Drops files from outside the application on an element. */
   async dropFiles(selector: string, paths: string[]): Promise<void> {
     const { x, y } = await this.#free(selector)
@@ -176,6 +185,14 @@ export class DrivenWindow {
     const { data } = await this.#session.send('Page.captureScreenshot')
     mkdirSync(dirname(path), { recursive: true })
     writeFileSync(path, data, 'base64')
+  }
+
+  /** Only a page that has the keyboard reaches the clipboard. */
+  async #withFocus<Value>(use: () => Promise<Value>): Promise<Value> {
+    await this.#session.send('Emulation.setFocusEmulationEnabled', { enabled: true })
+    const value = await use()
+    await this.#session.send('Emulation.setFocusEmulationEnabled', { enabled: false })
+    return value
   }
 
   /** What has just been added to a page can only be hit once it has been painted. */

@@ -75,7 +75,7 @@ test('text is edited by keys and by the menu, also in a frame', async () => {
   expect(await window.evaluate('field.value')).toBe('Ab äAb ä')
   await chooseInMenu('Select All')
   await chooseInMenu('Copy')
-  await window.waitUntil(`navigator.clipboard.readText().then(text => text === 'Ab äAb ä')`)
+  await expect.poll(() => window.clipboardText()).toBe('Ab äAb ä')
 
   await enterFrame()
   await chooseInMenu('Paste')

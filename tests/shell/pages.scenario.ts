@@ -84,8 +84,7 @@ test('the core reaches the clipboard while a frame has the keyboard', async () =
   await window.click('iframe')
   await call(window, 'writeText', 'text for all')
   expect(await window.evaluate('document.activeElement.localName')).toBe('iframe')
-  await window.click('#field')
-  expect(await window.evaluate('navigator.clipboard.readText()')).toBe('text for all')
+  expect(await window.clipboardText()).toBe('text for all')
 })
 
 test('the colour scheme and the scale reach the page at once', async () => {

@@ -34,7 +34,11 @@ const PROSE_CONTINUATION = /^\s(?:여세요|열어|열면|열고|열기|확인|�
 
 /** How far a name with blanks is followed. */
 const NEXT_WORDS = /^(?: +[^\s<>"'`]+){1,4}/
-const NEW_TARGET = /^ +(?:~?\/|\.{1,2}\/|\p{L}[\p{L}\p{N}_+.-]*:)/u
+
+/** Whether a word begins as paths and addresses do, and so is not the rest of one. */
+export function startsNewTarget(word: string): boolean {
+  return /^(?:~?\/|\.{1,2}\/|\p{L}[\p{L}\p{N}_+.-]*:)/u.test(word)
+}
 
 /** Adds the other ways to read a path in a line, the longest first, and marks the most likely one. */
 export function withReadings(line: string, resource: TerminalResource): TerminalResource {
@@ -81,7 +85,7 @@ function addSpaceReadings(readings: Readings, text: string, following: string): 
   if (isComplete || attachedHangul(text) !== '' || PROSE_CONTINUATION.test(following)) return
   let reading = text
   for (const word of NEXT_WORDS.exec(following)?.[0].match(/ +[^ ]+/g) ?? []) {
-    if (NEW_TARGET.test(word)) return
+    if (startsNewTarget(word.trimStart())) return
     reading += word
     const path = reading.replace(PROSE_PUNCTUATION, '')
     const { length } = attachedHangul(path)

@@ -15,6 +15,7 @@ const copied = vi.hoisted(() => [] as string[])
 vi.mock('../../shell/desktop', () => ({
   clipboard: { writeText: async (text: string) => copied.push(text) },
   openAddress: () => {},
+  openFile: () => {},
 }))
 
 const id = '0b54cafe-0000-4000-a000-000000000000'
@@ -89,6 +90,7 @@ const refused: Case[] = [
   ['resolveTerminalPath', [['a'], '/', 1], 'Invalid terminal path candidates.'],
   ['resolveTerminalPath', [['a\n'], '/', 0], 'Invalid terminal path candidates.'],
   ['listDirectory', ['home'], 'Invalid resource path.'],
+  ['openPathInDefaultApplication', ['home'], 'Invalid resource path.'],
   ['listGitWorktrees', [id], 'Invalid Git worktree summary option.'],
   ['listGitHistory', [id, 501], 'Invalid Git history limit.'],
   ['replaceServiceSettings', [{ shellPath: 'sh' }], 'Invalid shell path.'],

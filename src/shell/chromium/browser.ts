@@ -2,7 +2,7 @@ import type { Protocol as Types } from 'devtools-protocol'
 import { createEvent, type On } from '../subscription'
 import type { Protocol, Session } from './protocol'
 import { type ChromiumProcess, startChromium } from './start-chromium'
-import { GRANTED_PERMISSIONS, MANIFEST_ID, PAGE_HOST } from './web-app'
+import { GRANTED_PERMISSIONS, MANIFEST_ID } from './web-app'
 
 export interface Target {
   readonly info: Types.Target.TargetInfo
@@ -96,12 +96,6 @@ async function prepare(
   const { product, userAgent } = await browser.send('Browser.getVersion')
   version = product.replace(/^.*\//, '')
   identity = identify(userAgent)
-  await browser.send('PWA.getOsAppState', { manifestId: MANIFEST_ID }).catch(() =>
-    browser.send('PWA.install', {
-      manifestId: MANIFEST_ID,
-      installUrlOrBundleUrl: `http://${PAGE_HOST}/`,
-    }),
-  )
 }
 
 function attachTargets(protocol: Protocol): void {

@@ -121,6 +121,7 @@ export class TerminalRenderer {
   render(grid: TerminalGrid): void {
     this.#grid = adoptInverseCursor(grid)
     this.#layOut()
+    this.#schedule()
   }
 
   setFocused(isFocused: boolean): void {
@@ -147,7 +148,10 @@ export class TerminalRenderer {
   /** Shows what an input method composes, and tells it where. */
   setComposition(composition: TerminalComposition): CompositionBounds {
     this.#composition = composition
+    const before = this.#layout
     this.#layOut()
+    // Most keys compose nothing, and a frame without a change would hold up the one with the letter.
+    if (before || this.#layout) this.#schedule()
     return this.#compositionBounds()
   }
 
@@ -205,7 +209,6 @@ export class TerminalRenderer {
 
   #layOut(): void {
     this.#layout = this.#grid && this.#composition && layoutTerminalComposition(this.#grid, this.#composition)
-    this.#schedule()
   }
 
   #repaint(): void {

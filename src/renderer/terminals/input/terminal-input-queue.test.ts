@@ -146,8 +146,10 @@ test('however often control changes, every byte arrives once and in order', asyn
         recoverLease: acquire,
       })
       for (const [index, step] of steps.entries()) {
-        if (step === 0) epoch++
-        else if (step === 1) await later()
+        if (step === 0) {
+          epoch++
+          queue.setLease(null)
+        } else if (step === 1) await later()
         else {
           const text = `${index},`
           submitted += text

@@ -71,10 +71,10 @@ export class TerminalInputQueue {
     this.#proceed()
   }
 
+  /** Without a lease, waiting input takes control back: a part of it may have arrived already. */
   setLease(leaseEpoch: string | null): void {
     this.#leaseEpoch = leaseEpoch
-    if (leaseEpoch !== null) this.#proceed()
-    else if (!this.#isRecovering) this.#forgetWaiting()
+    this.#proceed()
   }
 
   dispose(): void {

@@ -1,13 +1,12 @@
 import { textColumns } from '../../../domain/terminals/cells'
 import { findTerminalResources } from '../../../domain/terminals/find-terminal-resources'
 import type { TerminalGrid, TerminalRun } from '../../../domain/terminals/grid'
+import { startsNewTarget } from '../../../domain/terminals/resource-readings'
 import {
   MAX_TERMINAL_RESOURCE_CANDIDATES,
   MAX_TERMINAL_RESOURCE_LENGTH,
 } from '../../../domain/terminals/terminal-resource'
 import type { LinkCandidate, TerminalLink } from './terminal-link'
-
-const NEW_TARGET = /^(?:~?\/|\.{1,2}\/|\p{L}[\p{L}\p{N}_+.-]*:)/u
 
 /** Programs that draw boxes of text break long paths by themselves and go on in the next row, in the same colour. */
 export function withContinuation(grid: TerminalGrid, link: TerminalLink): TerminalLink {
@@ -36,7 +35,7 @@ function continuedReading(grid: TerminalGrid, { value, range }: LinkCandidate): 
   const indentation = /^ */.exec(nextRun.text)![0].length
   const column = nextRun.column + indentation
   const word = /^\S*/.exec(nextRun.text.slice(indentation))![0]
-  if (column > range.startColumn || word === '' || NEW_TARGET.test(word)) return undefined
+  if (column > range.startColumn || word === '' || startsNewTarget(word)) return undefined
   const joined = value + word
   if (joined.length > MAX_TERMINAL_RESOURCE_LENGTH) return undefined
   const resource = findTerminalResources(joined).find(

@@ -10,6 +10,7 @@ export class TypedAhead {
   readonly #renderer: TerminalRenderer
   readonly #predictor: TerminalInputPredictor
   #native: TerminalComposition = { text: '', selectionStart: 0, selectionEnd: 0, formats: [] }
+  #shown = this.#native
   #timer: ReturnType<typeof setTimeout> | undefined
 
   constructor(renderer: TerminalRenderer, streamId: string) {
@@ -20,11 +21,8 @@ export class TypedAhead {
   /** Shows what an input method composes behind the letters that are on their way, and tells it where. */
   present(native: TerminalComposition): CompositionBounds {
     this.#native = native
-    clearTimeout(this.#timer)
-    const now = performance.now()
-    const { composition, showsMoreAt } = this.#predictor.project(native, now)
-    if (showsMoreAt !== undefined) this.#timer = setTimeout(() => this.#refresh(), showsMoreAt - now)
-    return this.#renderer.setComposition(composition)
+    this.#project()
+    return this.#renderer.setComposition(this.#shown)
   }
 
   /** `sequence` is the place of the text's last byte in the pane's input. */
@@ -33,9 +31,10 @@ export class TypedAhead {
     this.#refresh()
   }
 
-  /** Holds what was foreseen against a new frame. The next `present` shows what is left of it. */
+  /** Holds what was foreseen against a new frame. */
   observe({ grid, inputEcho }: TerminalFrame): void {
     this.#predictor.observe(adoptInverseCursor(grid), inputEcho)
+    this.#refresh()
   }
 
   reset(): void {
@@ -48,6 +47,16 @@ export class TypedAhead {
   }
 
   #refresh(): void {
-    this.present(this.#native)
+    const before = this.#shown
+    this.#project()
+    if (this.#shown !== before) this.#renderer.setComposition(this.#shown)
+  }
+
+  #project(): void {
+    clearTimeout(this.#timer)
+    const now = performance.now()
+    const { composition, showsMoreAt } = this.#predictor.project(this.#native, now)
+    if (showsMoreAt !== undefined) this.#timer = setTimeout(() => this.#refresh(), showsMoreAt - now)
+    this.#shown = composition
   }
 }

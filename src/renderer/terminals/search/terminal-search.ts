@@ -42,6 +42,7 @@ export class TerminalSearch {
     this.#searched = undefined
     this.#take([], undefined)
     this.#tell(query !== '')
+    // The terminal may be lost on the way. Whoever shows its machine tells of that.
     const matches = query === '' ? [] : await this.#findAll(query, isWanted).catch(() => [])
     if (!isWanted()) return
     this.#take(matches, matches[0])
@@ -57,6 +58,11 @@ export class TerminalSearch {
     this.#take(this.#matches, this.#matches[(index + length) % length])
     this.#tell(false)
     await this.#showCurrent()
+  }
+
+  /** Ends a search that is under way, with its pane. */
+  close(): void {
+    this.#searches++
   }
 
   /** Takes a frame that is about to be painted. */

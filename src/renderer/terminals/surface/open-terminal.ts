@@ -118,6 +118,7 @@ export class OpenTerminal {
     this.#input.close()
     this.#pointer.close()
     this.#links.close()
+    this.search.close()
     this.#wheel.stop()
     this.#settler.dispose()
     this.#cover.close()
@@ -210,7 +211,7 @@ export class OpenTerminal {
         selectedText: () => this.#screen.selectedText,
         copy: text => this.#copy(text),
         paste: text => this.#input.paste(text),
-        onError: error => this.#recover(error),
+        pasteClipboard: () => this.#input.pasteClipboard(),
       },
       signal,
     )

@@ -5,7 +5,7 @@ export interface ClipboardTarget {
   selectedText(): string
   copy(text: string): void
   paste(text: string): void
-  onError(error: unknown): void
+  pasteClipboard(): void
 }
 
 /** Lets the browser's own copy and paste work in a pane, and the Super strokes where the browser has none. */
@@ -26,7 +26,7 @@ export function connectClipboard(input: HTMLElement, target: ClipboardTarget, si
     press.preventDefault()
     const stroke = eventStroke(press)
     if (stroke === 'Meta+C' && target.selectedText() !== '') target.copy(target.selectedText())
-    if (stroke === 'Meta+V') navigator.clipboard.readText().then(target.paste, target.onError)
+    if (stroke === 'Meta+V') target.pasteClipboard()
   }
   input.addEventListener('copy', copy, { signal })
   input.addEventListener('paste', paste, { signal })

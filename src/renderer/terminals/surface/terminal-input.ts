@@ -11,6 +11,8 @@ import { TypedAhead } from '../prediction/typed-ahead'
 import type { TerminalSize } from '../sizing/terminal-size'
 import type { TerminalScreen } from './terminal-screen'
 
+const PAUSE_MS = 100
+
 /** All that a pane sends to its terminal: keys, texts, images, and what the program is told of the mouse. */
 export class TerminalInput {
   readonly #paneId: string
@@ -20,6 +22,9 @@ export class TerminalInput {
   readonly #text: TerminalEditContextInput
   readonly #typedAhead: TypedAhead
   #hasControl = false
+  /** What was typed while the clipboard is being read. */
+  #behindPaste: (() => void)[] | undefined
+  #pause: ReturnType<typeof setTimeout> | undefined
 
   constructor(element: HTMLElement, paneId: string, screen: TerminalScreen, size: TerminalSize) {
     this.#paneId = paneId
@@ -64,8 +69,10 @@ export class TerminalInput {
   }
 
   type(text: string, origin: TextOrigin = 'text'): void {
-    const sequence = this.#queue.submit(new TextEncoder().encode(text))
-    if (sequence !== null) this.#typedAhead.submit(text, sequence, origin)
+    this.#inOrder(() => {
+      const sequence = this.#queue.submit(new TextEncoder().encode(text))
+      if (sequence !== null) this.#typedAhead.submit(text, sequence, origin)
+    })
   }
 
   report(report: MouseReport): void {
@@ -79,7 +86,6 @@ export class TerminalInput {
 
   pressKey(press: KeyboardEvent): void {
     const applicationCursor = this.#modes?.applicationCursor === true
-    this.#text.synchronizeAnchor()
     this.#text.keyDown(press, typesWithOption(press) ? null : terminalKeySequence(press, applicationCursor))
   }
 
@@ -108,15 +114,34 @@ export class TerminalInput {
     this.followCursor()
   }
 
-  /** Tells the input method where the text stands now. */
+  /** Pastes what the clipboard holds now. What is typed until it has been read comes behind it. */
+  pasteClipboard(): void {
+    this.#inOrder(async () => {
+      this.#behindPaste = []
+      const text = await navigator.clipboard.readText().catch(() => '')
+      const waiting = this.#behindPaste
+      this.#behindPaste = undefined
+      this.paste(text)
+      for (const act of waiting) this.#inOrder(act)
+    })
+  }
+
+  /** Tells the input method where text would stand now. It can wait for a pause, and would cost each key a frame. */
   followCursor(): void {
-    this.#text.synchronizeAnchor()
+    clearTimeout(this.#pause)
+    this.#pause = setTimeout(() => this.#text.synchronizeAnchor(), PAUSE_MS)
   }
 
   close(): void {
+    clearTimeout(this.#pause)
     this.#text.dispose()
     this.#queue.dispose()
     this.#typedAhead.close()
+  }
+
+  #inOrder(act: () => void): void {
+    if (this.#behindPaste) this.#behindPaste.push(act)
+    else act()
   }
 
   get #modes(): TerminalInputState | undefined {

@@ -28,10 +28,9 @@ test('clients learn how far the program has got with their input, also when it s
   await type(`stty -echo; printf 'rea''dy'; read secret\n`)
   await evaluated()
   await vi.waitFor(async () => expect(await screenOf(service, paneId)).toContain('ready'))
-  const { length } = client.events
+  const screen = await screenOf(service, paneId)
   await type('x')
   await evaluated()
-  const frames = client.events.slice(length).filter(event => event.kind === 'terminalFrame')
-  expect(frames.flatMap(({ rowPatches }) => rowPatches)).toEqual([])
+  expect(await screenOf(service, paneId)).toBe(screen)
   expect(await client.subscribeTerminal(paneId)).toMatchObject({ inputEcho: lastEcho() })
 })

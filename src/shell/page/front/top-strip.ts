@@ -23,12 +23,13 @@ export async function drawTopStrip(): Promise<void> {
     strip.style.paddingRight = `${BUTTONS_WIDTH / scale}px`
     alignWithButtons()
   })
-  addEventListener('resize', alignWithButtons)
+  for (const type of ['load', 'resize']) addEventListener(type, alignWithButtons)
   colourWindowFrame(root, strip)
 
   /** The buttons keep their distance from the window's outer edge, which has a border unless it is maximised. */
   function alignWithButtons(): void {
-    const border = (outerWidth - innerWidth) / 2
+    // While a window opens, it may not know its outer size yet.
+    const border = Math.max(0, outerWidth - innerWidth) / 2
     menuBar.row.style.height = `${(BUTTONS_HEIGHT - 2 * border) / Number(root.style.zoom || 1)}px`
   }
 }

@@ -1,0 +1,103 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type DrivenApp, startApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await startApp()
+  window = await app.mainWindow()
+  await window.waitFor('dialog')
+  await window.press('Enter')
+  await window.click('button', 'Update service')
+  await window.waitFor('.connection-dot.connected')
+  await window.click('.rail-nav-item', 'New terminal')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.evaluate(`{
+    const { resolveTerminalPath, sendInput } = quilfen
+    globalThis.resolved = 0
+    quilfen.resolveTerminalPath = (...words) => {
+      resolved++
+      return resolveTerminalPath(...words)
+    }
+    globalThis.delayMs = 0
+    quilfen.sendInput = async (...words) => {
+      await new Promise(resolve => setTimeout(resolve, delayMs))
+      return sendInput(...words)
+    }
+  }`)
+})
+afterAll(async () => {
+  expect(app.pageErrors).toEqual([])
+  await app.stop()
+})
+
+/** The middle of a cell on the page. */
+async function cellAt(column: number, row: number): Promise<{ x: number; y: number }> {
+  return window.evaluate(`quilfen.getSnapshot().then(({ temporaryTabs: [{ panes: [{ columns, rows }] }] }) => {
+    const { left, top, width, height } = document.querySelector('.terminal-webgl-canvas').getBoundingClientRect()
+    return { x: left + (width * (${column} + 0.5)) / columns, y: top + (height * (${row} + 0.5)) / rows }
+  })`)
+}
+
+const tooltip = () =>
+  window.evaluate<string>('document.querySelector(".terminal-viewport").title.split("\\n")[0]')
+
+test('a path ends where the machine knows a file, and opens by a click with Control', async () => {
+  mkdirSync(join(app.home, 'notes'))
+  writeFileSync(join(app.home, 'my notes.txt'), '')
+  await window.type(
+    `clear; printf '%s\\n' './my notes.txt' './notes are here' ./gone.txt; seq -f ./file%g 30\n`,
+  )
+  const point = async (row: number) => window.pointer('mouseMoved', await cellAt(4, row))
+  await expect
+    .poll(async () => {
+      await point(0)
+      return tooltip()
+    })
+    .toBe(join(app.home, 'my notes.txt'))
+  expect(await window.evaluate('resolved')).toBe(1)
+  await point(1)
+  await expect.poll(tooltip).toBe(join(app.home, 'notes'))
+
+  const click = (row: number) =>
+    window.holding('Control', async () => {
+      const cell = await cellAt(4, row)
+      await window.pointer('mousePressed', cell)
+      await window.pointer('mouseReleased', cell)
+    })
+  await click(0)
+  await expect.poll(() => app.opened()).toEqual([join(app.home, 'my notes.txt')])
+  await click(2)
+  await window.waitFor('.system-toast', 'No file at this path')
+})
+
+test('on a slow line letters are drawn ahead of the terminal, but never a password', async () => {
+  await window.evaluate(`{
+    const { fillText } = CanvasRenderingContext2D.prototype
+    globalThis.drawnText = ''
+    CanvasRenderingContext2D.prototype.fillText = function (...words) {
+      drawnText += words[0]
+      fillText.apply(this, words)
+    }
+    delayMs = 1000
+  }`)
+  await window.type('X')
+  await window.waitUntil('drawnText.includes("X")')
+  const startedAt = Date.now()
+  await window.type('Y')
+  await window.waitUntil('drawnText.includes("Y")')
+  expect(Date.now() - startedAt).toBeLessThan(250)
+
+  await window.press('Control+KeyU')
+  await window.type('read -s; echo "<$REPLY>"\n')
+  await window.waitUntil('drawnText.endsWith("$REPLY>\\"")')
+  await window.type('QZ')
+  await new Promise(resolve => setTimeout(resolve, 1500))
+  expect(await window.evaluate('/[QZ]/.test(drawnText)')).toBe(false)
+  await window.press('Enter')
+  await window.waitUntil('drawnText.includes("<QZ>")')
+})
