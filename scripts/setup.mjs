@@ -3,12 +3,15 @@
 import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { delimiter, join } from 'node:path'
 import { root } from './root.mjs'
 
-export function setUp() {
+/** `programs` are wanted besides Chromium, each by the name that it and its package share. */
+export function setUp(programs = []) {
   installPackages()
-  installChromium()
+  const missing = programs.filter(name => !isOnPath(name))
+  if (!hasChromium()) missing.push('chromium')
+  if (missing.length > 0) installPrograms(missing)
 }
 
 function installPackages() {
@@ -22,19 +25,27 @@ function installPackages() {
   writeFileSync(mark, lock)
 }
 
-function installChromium() {
-  const programs = JSON.parse(readFileSync(join(root, 'src/shell/chromium/programs.json'), 'utf8'))
-  if (programs[process.platform]?.some(path => existsSync(path))) return
-  const packages = ['chromium', 'xdg-utils', 'fonts-dejavu-core', 'fonts-noto-color-emoji', 'fonts-noto-cjk']
-  if (process.platform !== 'linux' || process.getuid() !== 0 || !existsSync('/usr/bin/apt-get')) {
-    const command =
-      process.platform === 'darwin'
-        ? 'brew install --cask chromium'
-        : `sudo apt-get install ${packages.join(' ')}`
-    console.error(`Quillfen Terminal needs Chromium. Install it with: ${command}`)
+function isOnPath(program) {
+  return process.env.PATH.split(delimiter).some(folder => existsSync(join(folder, program)))
+}
+
+function hasChromium() {
+  const places = JSON.parse(readFileSync(join(root, 'src/shell/chromium/programs.json'), 'utf8'))
+  return places[process.platform]?.some(path => existsSync(path)) ?? false
+}
+
+/** Chromium opens addresses through the desktop's own tools, and draws boxes for letters without a font. */
+const WITH_CHROMIUM = ['xdg-utils', 'fonts-dejavu-core', 'fonts-noto-color-emoji', 'fonts-noto-cjk']
+
+function installPrograms(missing) {
+  const onMac = process.platform === 'darwin'
+  const packages = missing.includes('chromium') && !onMac ? [...missing, ...WITH_CHROMIUM] : missing
+  if (onMac || process.getuid() !== 0 || !existsSync('/usr/bin/apt-get')) {
+    const install = onMac ? 'brew install' : 'sudo apt-get install'
+    console.error(`Quillfen Terminal needs ${missing.join(', ')}. Run: ${install} ${packages.join(' ')}`)
     process.exit(1)
   }
-  console.log('Installing Chromium…')
+  console.log(`Installing ${missing.join(', ')}…`)
   const aptGet = (...words) =>
     execFileSync('apt-get', words, {
       stdio: ['ignore', 'ignore', 'inherit'],

@@ -4,7 +4,8 @@ import { join } from 'node:path'
 import { root } from './root.mjs'
 import { setUp } from './setup.mjs'
 
-setUp()
+// The programs that the tests run in terminals.
+setUp(['git', 'htop', 'less', 'vim', 'zsh'])
 const { build } = await import('./build.mjs')
 await build()
 const { check } = await import('./check.mjs')
