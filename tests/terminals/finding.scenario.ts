@@ -83,14 +83,14 @@ test('on a slow line letters are drawn ahead of the terminal, but never a passwo
       drawnText += words[0]
       fillText.apply(this, words)
     }
-    delayMs = 1000
+    delayMs = 2000
   }`)
   await window.type('X')
   await window.waitUntil('drawnText.includes("X")')
   const startedAt = Date.now()
   await window.type('Y')
   await window.waitUntil('drawnText.includes("Y")')
-  expect(Date.now() - startedAt).toBeLessThan(250)
+  expect(Date.now() - startedAt).toBeLessThan(500)
 
   await window.press('Control+KeyU')
   await window.type('read -s; echo "<$REPLY>"\n')

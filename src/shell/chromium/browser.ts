@@ -2,7 +2,7 @@ import type { Protocol as Types } from 'devtools-protocol'
 import { createEvent, type On } from '../subscription'
 import type { Protocol, Session } from './protocol'
 import { type ChromiumProcess, startChromium } from './start-chromium'
-import { GRANTED_PERMISSIONS, MANIFEST_ID } from './web-app'
+import { GRANTED_PERMISSIONS, MANIFEST_ID, PAGE_HOST } from './web-app'
 
 export interface Target {
   readonly info: Types.Target.TargetInfo
@@ -96,6 +96,30 @@ async function prepare(
   const { product, userAgent } = await browser.send('Browser.getVersion')
   version = product.replace(/^.*\//, '')
   identity = identify(userAgent)
+  await installPages(browser)
+}
+
+/** Only the first start has something to install. Until the answer is there, Chromium could open no page. */
+async function installPages(browser: Session): Promise<void> {
+  if (await arePagesInstalled(browser)) return
+  try {
+    await browser.send('PWA.install', {
+      manifestId: MANIFEST_ID,
+      installUrlOrBundleUrl: `http://${PAGE_HOST}/`,
+    })
+  } catch (error) {
+    // At a slow start Chromium knows of an installation only a moment after it was first asked.
+    if (!(await arePagesInstalled(browser))) throw error
+  }
+}
+
+async function arePagesInstalled(browser: Session): Promise<boolean> {
+  try {
+    await browser.send('PWA.getOsAppState', { manifestId: MANIFEST_ID })
+    return true
+  } catch {
+    return false
+  }
 }
 
 function attachTargets(protocol: Protocol): void {

@@ -3,7 +3,7 @@ import type { Box } from '../box'
 import { createEvent } from '../subscription'
 import { browserSession, type Target, targetAttached } from './browser'
 import type { Session } from './protocol'
-import { APP_ORIGIN, MANIFEST_ID, PAGE_HOST } from './web-app'
+import { APP_ORIGIN, MANIFEST_ID } from './web-app'
 
 export type WindowMode = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 
@@ -108,15 +108,7 @@ export function launchWindow(file: string, prepare: (target: Target) => void): P
         resolve(target)
       }
     })
-    const page = { manifestId: MANIFEST_ID, url: `${APP_ORIGIN}/${file}` }
-    await browser.send('PWA.launch', page).catch(async () => {
-      // The first window of an installation finds no pages yet.
-      await browser.send('PWA.install', {
-        manifestId: MANIFEST_ID,
-        installUrlOrBundleUrl: `http://${PAGE_HOST}/`,
-      })
-      await browser.send('PWA.launch', page)
-    })
+    await browser.send('PWA.launch', { manifestId: MANIFEST_ID, url: `${APP_ORIGIN}/${file}` })
     return new NativeWindow(browser, await launched)
   })
   lastLaunch = launch.catch(() => {})
