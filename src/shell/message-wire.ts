@@ -3,7 +3,7 @@ import { packMessage, unpackMessage } from './message-text'
 type Data = string | Uint8Array
 
 /** Larger byte arrays cross in pieces of this size, with other messages between the pieces. */
-const PIECE_BYTES = 2 ** 19
+const PIECE_BYTES = 2 ** 18
 
 /**
  * Carries messages between a window's page and the core. They arrive in the order in which they were posted;

@@ -1,11 +1,14 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { KeeperEvent, KeeperLink, NewTerminal } from '../keeper-link'
 import { connectKeeper } from './link/connect-keeper'
 import { startKeeper } from './start-keeper'
+
+// Real programs take their time when other tests run beside them.
+vi.setConfig({ testTimeout: 30_000 })
 
 let folder: string
 let link: KeeperLink
@@ -50,7 +53,9 @@ const until = async (isTrue: () => boolean | Promise<boolean>) => {
 const shown = (text: string) => until(async () => (await link.text('terminal', 100)).includes(text))
 const heard = (kind: KeeperEvent['kind']) => events.filter(event => event.kind === kind)
 
-test.each(['/bin/bash', '/bin/zsh'])('%s tells which commands ran, and where it is', async shell => {
+const shells = ['/bin/bash', '/bin/zsh'].filter(shell => existsSync(shell))
+
+test.each(shells)('%s tells which commands ran, and where it is', async shell => {
   writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nsetopt hist_ignore_space\n')
   mkdirSync(join(folder, '100% 한글'))
   await open(shell)

@@ -1,4 +1,4 @@
-import type { Internals, Line } from './internals'
+import { type Internals, IS_COMBINED, type Line } from './internals'
 
 const LONGEST_LINK = 4096
 const MOST_MARKS = 32
@@ -40,7 +40,9 @@ function limitMarks({ buffers }: Internals): void {
   limited.add(prototype)
   const add = prototype.addCodepointToCell
   prototype.addCodepointToCell = function (column, code, width) {
-    if ((this._combined[column]?.length ?? 0) < MOST_MARKS) add.call(this, column, code, width)
+    const isCombined = (this._data[column * 3]! & IS_COMBINED) !== 0
+    if (isCombined && this._combined[column]!.length >= MOST_MARKS) return
+    add.call(this, column, code, width)
   }
 }
 

@@ -57,6 +57,7 @@ const texts: [string, [number, string][]][] = [
     ],
   ],
   [`a${'\u0301'.repeat(100)}`, [[0, `a${'\u0301'.repeat(31)}`]]],
+  [`a${'\u0301'.repeat(100)}\re\u0301`, [[0, 'e\u0301']]],
   ['', []],
 ]
 

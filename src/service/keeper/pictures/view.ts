@@ -113,7 +113,11 @@ export class View {
     const { delivered } = this
     const picture = this.look()
     if (hasSameScreen(delivered, picture) && hasSameEvaluation(delivered, picture)) {
-      if (hasSameOffsets(delivered, picture)) return
+      if (hasSameOffsets(delivered, picture)) {
+        // No frame, so the next one need not wait.
+        this.lookedAt = this.deliveredAt
+        return
+      }
       const offsetsDueAt = this.deliveredAt + OFFSETS_EVERY_MS
       if (picture.offsetFromBottom > 0 && performance.now() < offsetsDueAt) {
         this.hasChanged = true
