@@ -10,7 +10,7 @@ import { WebSocket } from 'ws'
 import { Protocol } from '../src/shell/chromium/protocol'
 import { DrivenWindow } from './driver/driven-window'
 import { keepInstallation, restoreInstallation } from './driver/installed-pages'
-import { endMarkedProcesses } from './driver/marked-processes'
+import { endProcessesWith } from './driver/processes'
 
 const PROGRAM = fileURLToPath(new URL('../dist/app/core/start.js', import.meta.url))
 const LIMIT_MS = 30_000
@@ -110,7 +110,7 @@ export class DrivenApp {
   async stop(): Promise<void> {
     this.process.kill('SIGTERM')
     await Promise.race([this.exited, new Promise(resolve => setTimeout(resolve, 3000))])
-    await endMarkedProcesses(this.#mark)
+    await endProcessesWith(this.#mark)
     keepInstallation(this.home)
     // Chromium's last processes may still be writing into their profile.
     if (this.#isOwnHome) await rm(this.home, { recursive: true, force: true, maxRetries: 10 })

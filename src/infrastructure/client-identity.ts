@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { isPlainRecord } from '../domain/plain-record'
 import { isUuid } from '../domain/uuid'
-import { readStoreFile, writeStoreFile } from './files/store-file'
+import { readStoreFile, writeStoreFile } from './store-file'
 
 /** By these two ids services recognise this installation and give it back its leases. They are no secret. */
 export interface ClientIdentity {

@@ -1,11 +1,4 @@
 import { join } from 'node:path'
-import {
-  type ApplicationWindow,
-  type CloseWish,
-  closedUnasked,
-  closeWanted,
-  openWindows,
-} from './application-window'
 import { browserVersion, endBrowser, startBrowser } from './chromium/browser'
 import { watchWindows } from './chromium/native-window'
 import {
@@ -16,12 +9,19 @@ import {
   systemLanguages,
 } from './computer'
 import { serveMenuBar } from './front'
-import { startPageServer } from './page-server'
-import { servePages } from './page-services'
-import { recoverFromDeaths } from './recovery'
 import { ownFolder } from './single-instance'
 import { createPatientEvent } from './subscription'
-import { findPage } from './window-page'
+import {
+  type ApplicationWindow,
+  type CloseWish,
+  closedUnasked,
+  closeWanted,
+  openWindows,
+} from './window/application-window'
+import { startPageServer } from './window/page-server'
+import { servePages } from './window/page-services'
+import { recoverFromDeaths } from './window/recovery'
+import { findPage } from './window/window-page'
 import type { AppWindow } from './windows'
 
 export interface ApplicationSettings {

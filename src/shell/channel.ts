@@ -1,5 +1,5 @@
-import type { Services } from './connection'
-import { changeSharedSetup, findPage } from './window-page'
+import type { Services } from './messages/connection'
+import { changeSharedSetup, findPage } from './window/window-page'
 import type { AppWindow } from './windows'
 
 export interface Caller {

@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process'
-import { askAnyPage } from './application-window'
 import type { Box } from './box'
 import { notAvailable } from './not-available'
 import type { On } from './subscription'
 import { watchWaking } from './waking'
+import { askAnyPage } from './window/application-window'
 
 /** Only pages reach the clipboard, so it needs an open window. */
 export const clipboard = {

@@ -1,5 +1,5 @@
-import { changeFrameSetup } from './frame-scripts'
 import { createEvent } from './subscription'
+import { changeFrameSetup } from './window/frame-scripts'
 import type { AppWindow } from './windows'
 
 /** A stroke such as "Meta+Shift+P", with the name that its presses are reported by. */

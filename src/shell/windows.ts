@@ -1,8 +1,8 @@
-import { ApplicationWindow, openWindows } from './application-window'
 import type { Box } from './box'
 import { notAvailable } from './not-available'
 import type { On } from './subscription'
-import { changeScheme } from './window-page'
+import { ApplicationWindow, openWindows } from './window/application-window'
+import { changeScheme } from './window/window-page'
 
 /** The shell's own dialogs are in no list of windows. */
 export type WindowRole = 'main' | 'panel' | 'dialog'

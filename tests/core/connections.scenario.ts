@@ -1,9 +1,9 @@
-import { spawnSync } from 'node:child_process'
 import { expect, test } from 'vitest'
 import type { ConnectedMachine } from '../../src/domain/machines/connecting'
 import type { SessionTab } from '../../src/domain/workspaces/snapshot'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
+import { processesWith } from '../driver/processes'
 import { startForTest } from './start-for-test'
 
 /** Shows the pane, and keeps all text that its frames bring. */
@@ -70,9 +70,9 @@ test('a service that has died comes back with its terminals, until it is told to
   expect(servicePids(app)).toEqual([])
 })
 
+/** The processes of the installed programs, or of one of them. */
 function servicePids({ home }: DrivenApp, program = ''): number[] {
-  const { stdout } = spawnSync('pgrep', ['-f', `${home}/.local/lib/quilfen-service/.*${program}`], {
-    encoding: 'utf8',
-  })
-  return stdout.split('\n').filter(Boolean).map(Number)
+  return processesWith(`HOME=${home}`)
+    .filter(({ command }) => command.includes('/.local/lib/quilfen-service/') && command.includes(program))
+    .map(({ pid }) => pid)
 }

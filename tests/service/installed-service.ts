@@ -3,10 +3,9 @@ import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { promisify } from 'node:util'
 import { onTestFinished } from 'vitest'
-import type { ServiceEvent } from '../../src/domain/service/service-event'
 import type { TerminalSnapshot } from '../../src/domain/terminals/grid'
-import { createServiceClient } from '../../src/infrastructure/service-client/service-client'
-import { resolveProtocolSchemaPath } from '../../src/infrastructure/wire/wire-message'
+import { connectClient } from '../../src/infrastructure/testing/connect-client'
+import { servicePaths } from '../../src/service/service-paths'
 
 const RESOURCES = resolve(import.meta.dirname, '../../dist/resources')
 const SERVICE = 'service/Quillfen Service.app/Contents/MacOS/quilfen-service'
@@ -46,17 +45,7 @@ export async function installService() {
       writeFileSync(join(resources, dirname(SERVICE), 'build'), '0123456789abcdef')
       await install(resources)
     },
-    async connect(attachmentId: string) {
-      const client = createServiceClient(resolveProtocolSchemaPath(), {
-        attachmentId,
-        deviceId: attachmentId,
-      })
-      const events: ServiceEvent[] = []
-      client.on('event', event => events.push(event))
-      await client.connect(join(home, 'Library/Application Support/QuilfenSSH/run/service.sock'), '0.5.70')
-      onTestFinished(() => client.close())
-      return Object.assign(client, { events })
-    },
+    connect: (computer: string) => connectClient(servicePaths(home).socket, computer),
   }
 }
 

@@ -1,5 +1,5 @@
-import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
+import { processesWith, type RunningProcess } from '../driver/processes'
 import { installService, textOf } from './installed-service'
 
 type Client = Awaited<ReturnType<Awaited<ReturnType<typeof installService>>['connect']>>
@@ -14,7 +14,7 @@ test('an update leaves every program running, and typing goes on', async () => {
   const editing = await openTerminal(before)
   await editing.type('vim -u NONE notes\niunfinished')
   await editing.shows('unfinished')
-  const programs = () => processesIn(service.home).filter(({ name }) => /^(sleep|vim)/.test(name))
+  const programs = () => processesIn(service.home).filter(({ command }) => /^(sleep|vim)/.test(command))
   const running = await vi.waitFor(() => {
     expect(programs().length).toBe(2)
     return programs()
@@ -54,7 +54,7 @@ test('after the keeper was killed, every pane has a new shell in its folder', as
   const folder = () => client.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0]!.panes[0]!.cwd)
   await vi.waitFor(async () => expect(await folder()).toBe(`${service.home}/there`), SOON)
 
-  for (const processId of keepersIn(service.home)) process.kill(processId, 'SIGKILL')
+  for (const pid of keepersIn(service.home)) process.kill(pid, 'SIGKILL')
   await vi.waitFor(
     () => expect(client.events).toContainEqual(expect.objectContaining({ reason: 'RESYNC_REQUIRED' })),
     SOON,
@@ -93,24 +93,12 @@ async function openTerminal(client: Client, tabId?: string) {
 }
 
 /** All that runs with this home folder. */
-function processesIn(home: string): { processId: number; name: string }[] {
-  return readdirSync('/proc')
-    .filter(name => /^\d+$/.test(name) && Number(name) !== process.pid)
-    .filter(name => readOf(name, 'environ').split('\0').includes(`HOME=${home}`))
-    .map(name => ({ processId: Number(name), name: readOf(name, 'cmdline').replaceAll('\0', ' ').trim() }))
+function processesIn(home: string): RunningProcess[] {
+  return processesWith(`HOME=${home}`)
 }
 
 function keepersIn(home: string): number[] {
   return processesIn(home)
-    .filter(({ name }) => name.includes('run-keeper.js'))
-    .map(({ processId }) => processId)
-}
-
-/** Empty for a process that has just ended. */
-function readOf(processId: string, file: string): string {
-  try {
-    return readFileSync(`/proc/${processId}/${file}`, 'utf8')
-  } catch {
-    return ''
-  }
+    .filter(({ command }) => command.includes('run-keeper.js'))
+    .map(({ pid }) => pid)
 }

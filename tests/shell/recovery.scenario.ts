@@ -1,6 +1,6 @@
-import { readdirSync, readFileSync } from 'node:fs'
 import { afterEach, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
+import { processesWith } from '../driver/processes'
 import { call, startTestApp } from './test-app'
 
 let app: DrivenApp
@@ -49,18 +49,7 @@ test('a later start hands its words over and leaves', async () => {
 
 /** The browser's own process; its children have a type. */
 function chromiumOf({ home }: DrivenApp): number | undefined {
-  const processes = readdirSync('/proc').filter(name => /^\d+$/.test(name))
-  const browser = processes.find(pid => {
-    const command = commandOf(pid)
-    return command.includes(`--user-data-dir=${home}`) && !command.includes('--type=')
-  })
-  return browser ? Number(browser) : undefined
-}
-
-function commandOf(pid: string): string {
-  try {
-    return readFileSync(`/proc/${pid}/cmdline`, 'utf8')
-  } catch {
-    return ''
-  }
+  return processesWith(`HOME=${home}`).find(
+    ({ command }) => command.includes('--user-data-dir=') && !command.includes('--type='),
+  )?.pid
 }

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { versions } from '../../src/generated/versions'
 import { createServiceClient } from '../../src/infrastructure/service-client/service-client'
 import { resolveProtocolSchemaPath } from '../../src/infrastructure/wire/wire-message'
 import { type DrivenApp, startApp } from '../driver'
@@ -19,47 +20,108 @@ beforeAll(async () => {
   await window.waitFor('.connection-dot.connected')
   await window.click('.rail-nav-item', 'New terminal')
   await window.waitFor('.terminal-native-input:focus')
+  // Tells what reaches the terminal, and what was refused.
+  await window.evaluate(`{
+    const { sendInput } = quilfen
+    globalThis.sent = []
+    globalThis.refused = 0
+    quilfen.sendInput = (...words) => {
+      sent.push(new TextDecoder().decode(words[2]))
+      return sendInput(...words).catch(error => {
+        refused++
+        throw error
+      })
+    }
+  }`)
 })
 afterAll(async () => {
   expect(app.pageErrors).toEqual([])
   await app.stop()
 })
 
-const pathOf = (name: string) => join(app.home, name)
-const contentOf = (name: string) => (existsSync(pathOf(name)) ? readFileSync(pathOf(name), 'utf8') : '')
+/** What a file in the home folder holds, '' before it is there. */
+function read(name: string): string {
+  const path = join(app.home, name)
+  return existsSync(path) ? readFileSync(path, 'utf8') : ''
+}
+
+/** Runs a command that writes into a file as soon as it is ready for more. */
+async function run(command: string): Promise<void> {
+  await window.type(`${command}\n`)
+  await expect.poll(() => read('ready')).toBe('yes')
+  writeFileSync(join(app.home, 'ready'), '')
+}
+
+const copy = (text: string) => window.evaluate(`navigator.clipboard.writeText(${JSON.stringify(text)})`)
 
 test('vim edits and saves a file', async () => {
-  writeFileSync(pathOf('poem.txt'), 'first\nsecond\nthird\n')
-  await window.type('vim -u NONE poem.txt\n')
-  await window.waitUntil('quilfen')
-  await new Promise(resolve => setTimeout(resolve, 1000))
+  writeFileSync(join(app.home, 'poem.txt'), 'first\nsecond\nthird\n')
+  await run(`vim -u NONE -c "call writefile(['yes'], 'ready', 'b')" poem.txt`)
   await window.press('ArrowDown')
   await window.type('A one')
   await window.press('Control+KeyW')
   await window.type('line')
   await window.press('Control+BracketLeft')
   await window.type(':wq\n')
-  await expect.poll(() => contentOf('poem.txt')).toBe('first\nsecond line\nthird\n')
+  await expect.poll(() => read('poem.txt')).toBe('first\nsecond line\nthird\n')
+  expect(await window.evaluate('sent')).toContain('\x1bOB')
 })
 
-test('a long paste arrives whole, also when another client takes control meanwhile', async () => {
-  const text = Array.from({ length: 120_000 }, (_, index) => `line ${index} of the paste`).join('\n')
-  const sum = createHash('sha256').update(`${text}\n`).digest('hex')
-  const client = createServiceClient(resolveProtocolSchemaPath(), { attachmentId: 'other', deviceId: 'other' })
-  await client.connect(join(app.home, 'Library/Application Support/QuilfenSSH/run/service.sock'), '0.5.70')
+test('a long paste arrives whole, although another client takes control meanwhile', async () => {
+  const text = Array.from({ length: 120_000 }, (_, index) => `line ${index} of the paste\n`).join('')
+  const client = createServiceClient(resolveProtocolSchemaPath(), {
+    attachmentId: 'another',
+    deviceId: 'another',
+  })
+  await client.connect(
+    join(app.home, 'Library/Application Support/QuilfenSSH/run/service.sock'),
+    versions.products.desktop,
+  )
   const { temporaryTabs } = await client.getSnapshot()
 
-  await window.type('tee pasted | sha256sum > sum\n')
-  await new Promise(resolve => setTimeout(resolve, 1000))
-  const t0 = Date.now()
-  await window.evaluate(`{
-    const data = new DataTransfer()
-    data.setData('text/plain', ${JSON.stringify(`${text}\n`)})
-    document.activeElement.dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }))
-  }`)
-  for (let i = 0; i < 3; i++) { await client.acquireControl(temporaryTabs[0]!.id, true); await new Promise(r => setTimeout(r, 30)) }
+  await copy(text)
+  await run('(printf yes > ready; sha256sum > sum)')
+  await window.press('Meta+KeyV')
+  while ((await window.evaluate('refused')) === 0) await client.acquireControl(temporaryTabs[0]!.id, true)
   await window.press('Control+KeyD')
-  await expect.poll(() => contentOf('sum'), { timeout: 30000 }).toContain(sum)
-  console.log('paste took', Date.now() - t0, text.length)
+  await expect.poll(() => read('sum')).toContain(createHash('sha256').update(text).digest('hex'))
   client.close()
+})
+
+test('an image pasted between two words arrives there, as the path of its file', async () => {
+  await window.evaluate(`(async () => {
+    const image = await new OffscreenCanvas(9, 9).convertToBlob()
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': image })])
+  })()`)
+  await window.type('echo one ')
+  await window.press('Meta+KeyV')
+  await window.type('two > words\n')
+  await expect.poll(() => read('words')).toMatch(/^one \/\S+\.png two\n$/)
+})
+
+test('dropped files are typed as words for the shell, but none that could act there', async () => {
+  const odd = join(app.home, "a 'b.txt")
+  const harmful = join(app.home, 'c\x03\nd')
+  for (const path of [odd, harmful]) writeFileSync(path, '')
+  await window.type('ls ')
+  await window.dropFiles('.terminal-viewport', [odd, harmful])
+  await window.waitFor('.system-toast', 'c\\u0003\\nd')
+  await window.type('> listed\n')
+  await expect.poll(() => read('listed')).toBe(`${odd}\n`)
+})
+
+test('a composition is drawn at the cursor, and a paste follows it in one piece', async () => {
+  await copy('글')
+  await window.type('clear\necho ')
+  await window.evaluate('sent = []')
+  await window.compose('하')
+  await window.compose('한')
+  const fromCursor = await window.evaluate<number>(`{
+    const input = document.activeElement
+    input.editContext.characterBounds()[0].left - input.getBoundingClientRect().left
+  }`)
+  expect(Math.abs(fromCursor)).toBeLessThan(1)
+  await window.press('Meta+KeyV')
+  await window.waitUntil('sent.length > 0')
+  expect(await window.evaluate('sent')).toEqual(['한\x1b[200~글\x1b[201~'])
 })

@@ -2,6 +2,7 @@ import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { versions } from '../../src/generated/versions'
 import { startApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
 
 /** The shell of every terminal. It runs what the yardstick has asked for last. */
 const SHELL = `#!/bin/sh
@@ -23,11 +24,7 @@ export async function prepareHome(home: string, program: string): Promise<string
 
   const app = await startApp({ home, program })
   try {
-    const window = await app.mainWindow()
-    await window.waitFor('dialog')
-    await window.press('Enter')
-    await window.click('button', 'Update service')
-    await window.waitFor('.connection-dot.connected')
+    const window = await connectedWindow(app)
     await window.evaluate(`(async () => {
       const { version } = await quilfen.getServiceSettings()
       await quilfen.replaceServiceSettings({

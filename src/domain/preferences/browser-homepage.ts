@@ -1,4 +1,4 @@
-import { parseWebAddress } from '../addresses/web-address'
+import { parseWebAddress } from '../web-address'
 
 const HOMEPAGE_MAX_LENGTH = 2048
 

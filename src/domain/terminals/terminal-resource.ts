@@ -1,4 +1,4 @@
-import { parseWebAddress } from '../addresses/web-address'
+import { parseWebAddress } from '../web-address'
 
 /** Something in a terminal's text that can be opened. */
 export interface TerminalResource {

@@ -38,10 +38,25 @@ export function findTabInSnapshot(
   return tabLocations(snapshot).find(({ tab }) => tab.id === sessionTabId) ?? null
 }
 
+export function findWorkspaceInSnapshot(
+  snapshot: ServiceSnapshot | null,
+  workspaceId: string | null,
+): Workspace | undefined {
+  return snapshot?.workspaces.find(({ id }) => id === workspaceId)
+}
+
+/** The first of the tabs that holds any of these panes. */
+export function findTabWithPane(
+  tabs: readonly SessionTab[],
+  paneIds: readonly string[],
+): SessionTab | undefined {
+  return tabs.find(({ panes }) => panes.some(({ id }) => paneIds.includes(id)))
+}
+
 /** The session tabs of a workspace, or without one the temporary tabs. Undefined for an unknown workspace. */
 export function scopeTabs(snapshot: ServiceSnapshot, workspaceId: string | null): SessionTab[] | undefined {
   if (workspaceId === null) return snapshot.temporaryTabs
-  return snapshot.workspaces.find(({ id }) => id === workspaceId)?.sessionTabs
+  return findWorkspaceInSnapshot(snapshot, workspaceId)?.sessionTabs
 }
 
 /** Whether a node of the tree, branches included, has that id. */

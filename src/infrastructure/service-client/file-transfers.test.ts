@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto'
 import { expect, test } from 'vitest'
-import type { WireRecord } from '../wire/wire-peer'
+import { answer, connect } from '../testing/scripted-service'
+import type { WireRecord } from '../testing/wire-peer'
 import { FILE_CHUNK_BYTES } from './file-transfers'
-import { answer, connect } from './scripted-service'
 
 const MIB = 1024 * 1024
 const content = randomBytes(5 * MIB)

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { answer, connect } from '../testing/scripted-service'
 import { loadWireType, resolveProtocolSchemaPath } from '../wire/wire-message'
-import { answer, connect } from './scripted-service'
 import { createServiceClient, type ServiceClient } from './service-client'
 import type { ServiceConnection } from './service-connection'
 

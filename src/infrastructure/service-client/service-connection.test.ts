@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { connect, FIT_HELLO, startConnecting } from '../testing/scripted-service'
+import type { WirePeer, WireRecord } from '../testing/wire-peer'
 import { REQUIRED_CAPABILITIES } from '../wire/capabilities'
 import { encodeFrame, MAX_PAYLOAD_LENGTH } from '../wire/frame'
-import type { WirePeer, WireRecord } from '../wire/wire-peer'
-import { connect, FIT_HELLO, startConnecting } from './scripted-service'
 
 const stateChanged = (reason: string) => ({ event: { sequence: 1, stateChanged: { reason } } })
 

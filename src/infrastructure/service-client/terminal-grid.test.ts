@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { connect } from './scripted-service'
+import { connect } from '../testing/scripted-service'
 
 const style = { foreground: 1, background: 2, flags: 1, underline: 3 }
 const fullStyle = { ...style, foregroundDefault: false, backgroundDefault: false }

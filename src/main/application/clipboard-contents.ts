@@ -1,4 +1,4 @@
-import { isJpeg, isPng } from '../../domain/images/image-formats'
+import { isJpeg, isPng } from '../../domain/image-formats'
 
 const LARGEST_TEXT_BYTES = 4 * 1024 * 1024
 const LARGEST_IMAGE_BYTES = 64 * 1024 * 1024

@@ -1,4 +1,4 @@
-import { parseWebAddress } from '../../domain/addresses/web-address'
+import { parseWebAddress } from '../../domain/web-address'
 
 export function requireExternalAddress(value: unknown): string {
   if (typeof value !== 'string') throw new Error('Invalid external URL.')

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { Requests } from '../../domain/channels/channels'
-import { answer, connect } from '../../infrastructure/service-client/scripted-service'
+import { answer, connect } from '../../infrastructure/testing/scripted-service'
 import { agentRequests } from '../agents/agent-requests'
 import { applicationRequests } from '../application/application-requests'
 import { fileRequests } from '../files/file-requests'

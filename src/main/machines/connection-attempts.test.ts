@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { answer, connect } from '../../infrastructure/service-client/scripted-service'
+import { answer, connect } from '../../infrastructure/testing/scripted-service'
 import { standInWindow } from '../testing/stand-in-window'
 import { ConnectionAttempts } from './connection-attempts'
 import { SharedConnections } from './shared-connections'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { ServiceEvent } from '../../domain/service/service-event'
-import { answer, connect } from '../../infrastructure/service-client/scripted-service'
+import { answer, connect } from '../../infrastructure/testing/scripted-service'
 import { terminalRequests } from '../terminals/terminal-requests'
 import { standInWindow } from '../testing/stand-in-window'
 import { SharedConnections } from './shared-connections'

@@ -1,5 +1,5 @@
 import { type OnboardingState, onboardingStateFrom } from '../../domain/preferences/onboarding'
-import { readStoreFile, writeStoreFile } from '../../infrastructure/files/store-file'
+import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
 
 /** Keeps what this installation was asked and shown. A damaged file counts as none. */
 export class AppOnboardingStore {

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
 import { type AppPreferences, DEFAULT_APP_PREFERENCES } from '../../domain/preferences/app-preferences'
 import { storedPreferences, validatePreferences } from '../../domain/preferences/validate-preferences'
-import { readStoreFile, writeStoreFile } from '../../infrastructure/files/store-file'
+import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
 import { t } from '../../locales/i18n'
 
 /** Keeps the preference record in a file. Nothing is held in memory: every read sees the last write. */

@@ -1,4 +1,4 @@
-import { isPng } from '../../domain/images/image-formats'
+import { isPng } from '../../domain/image-formats'
 
 const LARGEST_IMAGE_BYTES = 3 * 1024 * 1024
 const PNG_SIGNATURE_BYTES = 8

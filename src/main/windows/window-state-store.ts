@@ -1,6 +1,6 @@
 import { isPlainRecord } from '../../domain/plain-record'
 import { isWholeNumber } from '../../domain/whole-number'
-import { readStoreFile, writeStoreFile } from '../../infrastructure/files/store-file'
+import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
 
 export interface WindowBounds {
   x: number

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import type { WirePeer, WireRecord } from '../../infrastructure/testing/wire-peer'
 import { encodeFrame } from '../../infrastructure/wire/frame'
 import { loadWireType, resolveProtocolSchemaPath } from '../../infrastructure/wire/wire-message'
-import type { WirePeer, WireRecord } from '../../infrastructure/wire/wire-peer'
 import { connectPeer, startTestService } from '../testing/test-service'
 import { NOT_BUILT } from './requests'
 

@@ -2,10 +2,8 @@ import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { createConnection } from 'node:net'
 import { onTestFinished, vi } from 'vitest'
-import type { ServiceEvent } from '../../domain/service/service-event'
-import { createServiceClient } from '../../infrastructure/service-client/service-client'
-import { resolveProtocolSchemaPath } from '../../infrastructure/wire/wire-message'
-import { WirePeer } from '../../infrastructure/wire/wire-peer'
+import { connectClient } from '../../infrastructure/testing/connect-client'
+import { WirePeer } from '../../infrastructure/testing/wire-peer'
 import { connectKeeper } from '../keeper/link/connect-keeper'
 import { startKeeper } from '../keeper/start-keeper'
 import { startService } from '../service'
@@ -42,17 +40,7 @@ export async function startTestService() {
       await service.close()
       service = await start()
     },
-    async connect(attachmentId: string) {
-      const client = createServiceClient(resolveProtocolSchemaPath(), {
-        attachmentId,
-        deviceId: attachmentId,
-      })
-      const events: ServiceEvent[] = []
-      client.on('event', event => events.push(event))
-      await client.connect(paths.socket, '0.5.70')
-      onTestFinished(() => client.close())
-      return Object.assign(client, { events })
-    },
+    connect: (computer: string) => connectClient(paths.socket, computer),
   }
 }
 

@@ -1,4 +1,4 @@
-import { Connection } from '../connection'
+import { Connection } from '../messages/connection'
 import { createEvent, type Event, type Off } from '../subscription'
 
 const answers = new Map<string, (...args: never[]) => unknown>()

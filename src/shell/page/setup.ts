@@ -1,5 +1,5 @@
-import type { PageSetup } from '../page-setup'
 import { createEvent } from '../subscription'
+import type { PageSetup } from '../window/page-setup'
 import { onPush } from './core-connection'
 
 /** The shell puts this document's setup in front of the first script. */

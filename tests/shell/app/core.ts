@@ -25,7 +25,7 @@ import {
   setWords,
 } from '../../../src/shell/front'
 import { type KeyRule, modifiers, takeKeys, taken } from '../../../src/shell/keys'
-import { findPage } from '../../../src/shell/window-page'
+import { findPage } from '../../../src/shell/window/window-page'
 import { type AppWindow, openWindow, setScheme, windows } from '../../../src/shell/windows'
 
 const dataFolder = join(computer.applicationData, 'Quilfen Terminal')

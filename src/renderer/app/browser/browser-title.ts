@@ -1,4 +1,4 @@
-import { parseWebAddress } from '../../../domain/addresses/web-address'
+import { parseWebAddress } from '../../../domain/web-address'
 import { t } from '../../../locales/i18n'
 
 /** What a browser page is called until it has a title. */

@@ -1,6 +1,6 @@
 import { cyclicNeighbour } from '../../../domain/cyclic-neighbour'
 import { t } from '../../../locales/i18n'
-import { connectToSavedMachine } from '../connection/connect-machine'
+import { connectToSavedMachine } from '../machines/connect-machine'
 import { LOCAL_MACHINE_ID, machineId } from '../state/selectors'
 import { shell } from '../state/shell-store'
 import { showNavigationHUD } from './navigation-hud'

@@ -2,10 +2,10 @@ import type { AppCommand } from '../../../domain/shortcuts/command-registry'
 import { eventStroke, resolveCommand } from '../../../domain/shortcuts/command-stroke'
 import { t } from '../../../locales/i18n'
 import { isDialogOpen } from '../dialogs/open-in-order'
-import { isEditableTarget } from '../shortcuts/is-editable-target'
 import { shell } from '../state/shell-store'
 import { showErrorToast } from '../toasts/show-toast'
 import { commandActions } from './command-actions'
+import { isEditableTarget } from './is-editable-target'
 
 /**
  * Runs the commands of keys, before any control of the page sees those, and the ones that the core sends: from its

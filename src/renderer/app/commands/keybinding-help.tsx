@@ -1,8 +1,8 @@
 import { shortcutLabel } from '../../../domain/shortcuts/shortcut-label'
 import { useTranslator } from '../../localization/use-translator'
 import { Dialog } from '../dialogs/dialog'
-import { appCommandList } from '../shortcuts/app-command-list'
 import { shell, useShell } from '../state/shell-store'
+import { appCommandList } from './app-command-list'
 import { commandActions } from './command-actions'
 import './keybinding-help.css'
 

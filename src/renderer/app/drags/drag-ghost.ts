@@ -1,4 +1,4 @@
-import { toStylePixels } from '../popups/style-pixels'
+import { toStylePixels } from '../look/style-pixels'
 
 const MAX_WIDTH = 260
 const OFFSET = { x: 12, y: 10 }

@@ -7,7 +7,7 @@ import {
   reorderSlotSize,
   reorderTargetIndex,
 } from '../../../domain/workbench/list-reorder'
-import { toStylePixels } from '../popups/style-pixels'
+import { toStylePixels } from '../look/style-pixels'
 import { type DragPress, startPointerDrag } from './pointer-drag'
 
 export interface ListReorder {

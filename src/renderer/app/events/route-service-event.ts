@@ -1,7 +1,7 @@
 import type { ServiceEvent } from '../../../domain/service/service-event'
 import { reloadAgentSettings } from '../preferences/page-preferences'
 import { shell } from '../state/shell-store'
-import { refreshSnapshot } from '../state/snapshot'
+import { refreshInBackground } from '../state/snapshot'
 import { raiseCompletionAlarm } from '../terminals/completion-alarm'
 import { publishServiceEvent } from './service-events'
 
@@ -30,8 +30,7 @@ export function routeServiceEvent(event: ServiceEvent): void {
     case 'stateChanged':
       if (event.reason === 'AGENT_SETTINGS_CHANGED') void reloadAgentSettings()
   }
-  // The next event brings what a failed read has missed.
-  refreshSnapshot().catch(() => {})
+  refreshInBackground()
 }
 
 function showDisconnected(reason: string): void {

@@ -2,7 +2,7 @@ import { shallow } from 'zustand/vanilla/shallow'
 import type { GitWorktreeListing } from '../../../domain/git/git-records'
 import { shareReadsOf } from '../../../domain/share-reads'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
-import { workspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
+import { findWorkspaceInSnapshot, workspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
 import { subscribeServiceEvent } from '../events/service-events'
 import { folderKey, selectedWorkspace } from '../state/selectors'
 import type { ShellState } from '../state/shell-state'
@@ -56,7 +56,7 @@ export async function loadGitHistory(): Promise<void> {
 }
 
 const readWorktrees = shareReadsOf(async workspaceId => {
-  const workspace = findWorkspace(workspaceId)
+  const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
   if (!workspace) return
   // If even that cannot be found out, the next request fails as well.
   const isFolderThere = await verifyWorkspaceFolder(workspace, 'once').catch(() => true)
@@ -66,14 +66,14 @@ const readWorktrees = shareReadsOf(async workspaceId => {
 })
 
 const readChanges = shareReadsOf(async workspaceId => {
-  const workspace = findWorkspace(workspaceId)
+  const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
   const listing = await quilfen.listGitWorktrees(workspaceId, true).catch(() => null)
   // After a failure the plain listing stays.
   if (workspace && listing) keepWorktrees(workspace, listing)
 })
 
 const readHistory = shareReadsOf(async workspaceId => {
-  const workspace = findWorkspace(workspaceId)
+  const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
   if (!workspace) return
   const history = await quilfen.listGitHistory(workspaceId, MOST_COMMITS).catch(() => null)
   shell.setState(({ gitHistoryByFolder }) => ({
@@ -90,10 +90,6 @@ function keepWorktrees(workspace: Workspace, listing: GitWorktreeListing | null)
 function connectedWorkspaceId(): string | null {
   const { connectionState, selectedWorkspaceId } = shell.getState()
   return connectionState === 'connected' ? selectedWorkspaceId : null
-}
-
-function findWorkspace(workspaceId: string): Workspace | undefined {
-  return shell.getState().snapshot?.workspaces.find(({ id }) => id === workspaceId)
 }
 
 function selectedFolder(state: ShellState): string | undefined {

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { selectTemporaryTab } from '../selection/select-terminals'
-import { openTemporaryTerminal } from '../selection/temporary-terminal'
 import { currentTab } from '../state/selectors'
 import { shell } from '../state/shell-store'
 import { openPage } from '../testing/open-page'
+import { openTemporaryTerminal } from '../workspaces/temporary-terminal'
 import { PointerClaim } from './pointer-claim'
 import { recoverTerminalInput, takeControl } from './tab-control'
 

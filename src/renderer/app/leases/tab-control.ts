@@ -7,7 +7,7 @@ import { subscribeServiceEvent } from '../events/service-events'
 import { currentTab } from '../state/selectors'
 import type { ShellState, TabLease } from '../state/shell-state'
 import { shell } from '../state/shell-store'
-import { refreshSnapshot } from '../state/snapshot'
+import { refreshInBackground } from '../state/snapshot'
 import { showErrorToast } from '../toasts/show-toast'
 
 /**
@@ -118,11 +118,6 @@ async function acquireControl(tabId: string, takeOver: boolean): Promise<string 
 function giveBack({ tabId, lease }: TabLease): void {
   // Without a connection there is nothing to give back.
   if (lease.role === 'CONTROLLER') quilfen.releaseControl(tabId, lease.epoch).catch(() => {})
-}
-
-/** What is gone from the service leaves the window with the next snapshot. */
-function refreshInBackground(): void {
-  refreshSnapshot().catch(() => {})
 }
 
 function usableTabId(state: ShellState): string | undefined {

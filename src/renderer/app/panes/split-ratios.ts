@@ -4,11 +4,11 @@ import { setSplitRatio } from '../../../domain/workbench/layout'
 import { splitTreeContains } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { controlledTab, takeControl } from '../leases/tab-control'
-import { updateWorkbench } from '../selection/page-workbench'
 import { currentTab } from '../state/selectors'
 import { shell } from '../state/shell-store'
-import { refreshSnapshot } from '../state/snapshot'
+import { refreshInBackground, refreshSnapshot } from '../state/snapshot'
 import { showErrorToast } from '../toasts/show-toast'
+import { updateWorkbench } from '../workbench/page-workbench'
 import { measuredSizes } from './terminal-sizes'
 
 /** Drops what a dragged divider shows as soon as the tab has another layout. */
@@ -56,6 +56,5 @@ async function resizeSplit(splitId: string, ratio: number): Promise<void> {
     leaseEpoch: epoch,
     paneSizes: measuredSizes(controlled),
   })
-  // The next event brings what a failed read has missed.
-  refreshSnapshot().catch(() => {})
+  refreshInBackground()
 }

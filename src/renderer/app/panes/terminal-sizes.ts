@@ -5,7 +5,7 @@ import { t } from '../../../locales/i18n'
 import { askForControl, type ControlledTab, controlledTab } from '../leases/tab-control'
 import { currentTab } from '../state/selectors'
 import { shell } from '../state/shell-store'
-import { refreshSnapshot } from '../state/snapshot'
+import { refreshInBackground } from '../state/snapshot'
 import { showErrorToast } from '../toasts/show-toast'
 
 /** A resized window or a dragged divider makes every pane report many sizes. Only the last ones are sent. */
@@ -68,7 +68,7 @@ function recover(failure: unknown, epoch: string): void {
   if (isControlLeaseError(failure)) void askForControl()
   else if (isEntityNotFoundError(failure)) {
     shell.setState({ paneSizes: new Map() })
-    refreshSnapshot().catch(() => {})
+    refreshInBackground()
   } else showErrorToast(t('app.errors.resizeTerminal'), failure)
 }
 

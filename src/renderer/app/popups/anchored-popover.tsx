@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useInitialFocus } from '../dialogs/use-initial-focus'
+import { toStylePixels } from '../look/style-pixels'
 import { PopupLayer } from './popup-layer'
-import { toStylePixels } from './style-pixels'
 import './anchored-popover.css'
 
 interface AnchoredPopoverProps {

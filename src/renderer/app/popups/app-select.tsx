@@ -3,7 +3,7 @@ import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 're
 import { selectListPlace } from '../../../domain/popups/select-list-place'
 import { closeOnEscape } from '../dialogs/close-on-escape'
 import { classNames } from '../look/class-names'
-import { toStylePixels } from './style-pixels'
+import { toStylePixels } from '../look/style-pixels'
 import './app-select.css'
 
 interface AppSelectProps<Value extends string> {

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
 import { contextMenuPosition } from '../../../domain/popups/context-menu-position'
 import { classNames } from '../look/class-names'
+import { toStylePixels } from '../look/style-pixels'
 import { PopupLayer } from './popup-layer'
-import { toStylePixels } from './style-pixels'
 import './context-menu.css'
 
 export interface ContextMenuItem {

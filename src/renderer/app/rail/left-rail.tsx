@@ -1,9 +1,10 @@
 import { PanelLeft, SquareTerminal } from 'lucide-react'
 import { useTranslator } from '../../localization/use-translator'
+import { IconButton } from '../look/icon-button'
 import { changePreferences } from '../preferences/change-preferences'
-import { openTemporaryTerminal } from '../selection/temporary-terminal'
 import { useShell } from '../state/shell-store'
 import { SidebarResizer } from '../window/sidebar-resizer'
+import { openTemporaryTerminal } from '../workspaces/temporary-terminal'
 import { ServerSwitcher } from './server-switcher'
 import { WorkspaceNavigation } from './workspace-navigation'
 import './left-rail.css'
@@ -21,15 +22,13 @@ export function LeftRail() {
         <div className="rail-brand">
           <img className="brand-mark" src="/mark.svg" width={16} height={16} alt="" />
           <span>Quillfen</span>
-          <button
-            type="button"
-            className="icon-button rail-close-button"
-            title={t('app.sidebar.closeLeft')}
-            aria-label={t('app.sidebar.closeLeft')}
+          <IconButton
+            className="rail-close-button"
+            label={t('app.sidebar.closeLeft')}
             onClick={() => changePreferences({ leftSidebarOpen: false })}
           >
             <PanelLeft />
-          </button>
+          </IconButton>
         </div>
         <nav className="rail-nav" aria-label={t('app.sidebar.navigation')}>
           <ServerSwitcher />

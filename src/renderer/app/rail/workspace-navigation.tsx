@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { EMPTY_WORKSPACES } from '../../../domain/workspaces/snapshot-lookups'
 import { useTranslator } from '../../localization/use-translator'
 import { classNames } from '../look/class-names'
+import { IconButton } from '../look/icon-button'
 import { useShell } from '../state/shell-store'
 import { openNewWorkspaceDialog } from '../workspaces/new-workspace'
 import { TemporaryTabs } from './temporary-tabs'
@@ -27,16 +28,14 @@ export function WorkspaceNavigation() {
         <span className="rail-section-title">{t('app.sidebar.workspaces')}</span>
         <span className="rail-section-count">{workspaces.length}</span>
         <div className="rail-section-actions">
-          <button
-            type="button"
-            className="icon-button rail-section-add"
+          <IconButton
+            className="rail-section-add"
+            label={t('app.sidebar.newWorkspace')}
             data-guide="new-workspace"
-            title={t('app.sidebar.newWorkspace')}
-            aria-label={t('app.sidebar.newWorkspace')}
             onClick={openNewWorkspaceDialog}
           >
             <Plus />
-          </button>
+          </IconButton>
         </div>
       </div>
       <div className={classNames('workspace-list', listStates)} data-guide="workspaces" data-guide-content>

@@ -1,6 +1,10 @@
 import { expandWorkspaceSection } from '../../../domain/workspaces/rail-sections'
 import type { SessionTab } from '../../../domain/workspaces/snapshot'
-import { findPaneInSnapshot, type PaneLocation } from '../../../domain/workspaces/snapshot-lookups'
+import {
+  findPaneInSnapshot,
+  findWorkspaceInSnapshot,
+  type PaneLocation,
+} from '../../../domain/workspaces/snapshot-lookups'
 import { currentTab } from '../state/selectors'
 import type { FrontView } from '../state/shell-state'
 import { shell } from '../state/shell-store'
@@ -10,7 +14,7 @@ import { giveKeyboardTo } from './pane-keyboard'
 /** Shows a workspace with its first tab. */
 export function selectWorkspace(workspaceId: string): void {
   const { snapshot, selectedWorkspaceId } = shell.getState()
-  const workspace = snapshot?.workspaces.find(({ id }) => id === workspaceId)
+  const workspace = findWorkspaceInSnapshot(snapshot, workspaceId)
   if (workspace && workspaceId !== selectedWorkspaceId) selectTab(workspaceId, workspace.sessionTabs[0])
 }
 

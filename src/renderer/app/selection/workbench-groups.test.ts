@@ -3,10 +3,10 @@ import { splitFocusedPane } from '../panes/split-pane'
 import { currentTab } from '../state/selectors'
 import { shell } from '../state/shell-store'
 import { openPage } from '../testing/open-page'
-import { detachViewToGroup, dropViewOnGroup, moveViewTab } from './group-moves'
-import { startPaneDrag } from './pane-drag'
+import { detachViewToGroup, dropViewOnGroup, moveViewTab } from '../workbench/group-moves'
+import { startPaneDrag } from '../workbench/pane-drag'
+import { openTemporaryTerminal } from '../workspaces/temporary-terminal'
 import { focusPane } from './select-terminals'
-import { openTemporaryTerminal } from './temporary-terminal'
 import { activeGroup, selectWorkbenchGroup } from './workbench-groups'
 
 const groupIds = () => shell.getState().workbenchLayout.groups.map(({ id }) => id)

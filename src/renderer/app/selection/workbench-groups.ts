@@ -1,6 +1,7 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import type { WorkbenchGroup } from '../../../domain/workbench/layout'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
+import { findTabWithPane } from '../../../domain/workspaces/snapshot-lookups'
 import { currentTab, tabsInScope, viewScope } from '../state/selectors'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
@@ -40,8 +41,8 @@ export function showWorkbenchGroup(groupId: string, leafId?: string): void {
   const leafIds = workbenchLeafIds(group.root)
   const remembered = state.groupLastLeaf.get(groupKey(state, groupId))
   const paneId = [leafId, remembered].find(id => id !== undefined && leafIds.includes(id)) ?? leafIds[0]
-  const tab = tabsInScope(state).find(({ panes }) => panes.some(({ id }) => id === paneId))
-  if (tab && paneId) show({ workspaceId: state.selectedWorkspaceId, sessionTabId: tab.id, paneId })
+  const tab = paneId && findTabWithPane(tabsInScope(state), [paneId])
+  if (tab) show({ workspaceId: state.selectedWorkspaceId, sessionTabId: tab.id, paneId })
 }
 
 /** Remembers for each group which of its leaves was in front last. */

@@ -1,5 +1,9 @@
 import type { SessionTab, Workspace } from '../../../domain/workspaces/snapshot'
-import { EMPTY_TEMPORARY_TABS, scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
+import {
+  EMPTY_TEMPORARY_TABS,
+  findWorkspaceInSnapshot,
+  scopeTabs,
+} from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import type { ShellState } from './shell-state'
 
@@ -16,7 +20,7 @@ export function machineName({ machineDisplayName }: ShellState): string {
 }
 
 export function selectedWorkspace({ snapshot, selectedWorkspaceId }: ShellState): Workspace | undefined {
-  return snapshot?.workspaces.find(({ id }) => id === selectedWorkspaceId)
+  return findWorkspaceInSnapshot(snapshot, selectedWorkspaceId)
 }
 
 /** The tab that the window shows, whose terminals, lease and sizes everything else works on. */

@@ -15,6 +15,11 @@ export function refreshSnapshot(): Promise<ServiceSnapshot> {
   return reads.share()
 }
 
+/** For when nobody waits. Whatever a failed read has missed comes with the next event. */
+export function refreshInBackground(): void {
+  refreshSnapshot().catch(() => {})
+}
+
 /** Shows a change at once. The next refresh replaces it with the service's truth. */
 export function applySnapshotChange(
   change: (snapshot: ServiceSnapshot) => ServiceSnapshot,

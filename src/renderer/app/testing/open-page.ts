@@ -3,7 +3,7 @@ import type { Quilfen } from '../../../bridges/quilfen'
 import type { ConnectedMachine } from '../../../domain/machines/connecting'
 import type { ServiceEvent } from '../../../domain/service/service-event'
 import { routeServiceEvent } from '../events/route-service-event'
-import { keepPanes } from '../selection/keep-panes'
+import { keepPanes } from '../panes/keep-panes'
 import { initialShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 
@@ -15,7 +15,7 @@ interface ServiceBridges {
 }
 
 // Not a plain import, since its types need those of Node, which pages must not see.
-const bridges = new URL('../../../../tests/page/service-bridges.ts', import.meta.url).pathname
+const bridges = new URL('../../../../tests/window/service-bridges.ts', import.meta.url).pathname
 const { startServiceBridges }: { startServiceBridges(): Promise<ServiceBridges> } = await import(bridges)
 
 /** Lets the page's modules run without a window, connected to a real service that other computers use, too. */

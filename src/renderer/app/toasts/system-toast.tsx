@@ -2,6 +2,7 @@ import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { type SystemToast as ShownToast, systemToastDuration } from '../../../domain/toasts/system-toast'
 import { useTranslator } from '../../localization/use-translator'
+import { IconButton } from '../look/icon-button'
 
 const ICONS = { success: CircleCheck, info: Info, warning: TriangleAlert, error: CircleAlert }
 
@@ -65,15 +66,9 @@ export function SystemToast({ toast, onGone }: SystemToastProps) {
           </button>
         )}
       </div>
-      <button
-        type="button"
-        className="icon-button"
-        title={t('common.actions.dismiss')}
-        aria-label={t('shell.toast.dismiss')}
-        onClick={dismiss}
-      >
+      <IconButton label={t('shell.toast.dismiss')} title={t('common.actions.dismiss')} onClick={dismiss}>
         <X />
-      </button>
+      </IconButton>
     </div>
   )
 }

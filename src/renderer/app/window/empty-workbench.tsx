@@ -1,11 +1,11 @@
 import { FolderPlus, SquareTerminal } from 'lucide-react'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { useTranslator } from '../../localization/use-translator'
-import { openTemporaryTerminal } from '../selection/temporary-terminal'
 import { selectedWorkspace } from '../state/selectors'
 import { useShell } from '../state/shell-store'
 import { newTerminalTab } from '../workspaces/new-terminal-tab'
 import { openNewWorkspaceDialog } from '../workspaces/new-workspace'
+import { openTemporaryTerminal } from '../workspaces/temporary-terminal'
 import { StartState } from './start-state'
 
 /** What the stage shows while no view is open. */

@@ -1,8 +1,8 @@
 import type { KeyboardEvent } from 'react'
 import { useTranslator } from '../../localization/use-translator'
-import { startFileSidebarResize, startLeftRailResize } from '../panes/sidebar-resize'
-import { type SidebarSide, saveSidebarWidths, setSidebarWidth, shownSidebars } from '../panes/sidebars'
 import { shell, useShell } from '../state/shell-store'
+import { startFileSidebarResize, startLeftRailResize } from './sidebar-resize'
+import { type SidebarSide, saveSidebarWidths, setSidebarWidth, shownSidebars } from './sidebars'
 import './sidebar-resizer.css'
 
 const SIDES = {

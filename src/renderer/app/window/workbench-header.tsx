@@ -1,6 +1,7 @@
 import { PanelLeft } from 'lucide-react'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { useTranslator } from '../../localization/use-translator'
+import { IconButton } from '../look/icon-button'
 import { changePreferences } from '../preferences/change-preferences'
 import { currentTab, machineName, selectedWorkspace } from '../state/selectors'
 import { useShell } from '../state/shell-store'
@@ -31,15 +32,12 @@ function WorkspaceContext() {
   return (
     <div className="workspace-context" title={workspace?.rootPath ?? t('app.toolbar.persistentWorkspaces')}>
       {!isRailOpen && (
-        <button
-          type="button"
-          className="icon-button"
-          title={t('app.toolbar.showLeftSidebar')}
-          aria-label={t('app.toolbar.showLeftSidebar')}
+        <IconButton
+          label={t('app.toolbar.showLeftSidebar')}
           onClick={() => changePreferences({ leftSidebarOpen: true })}
         >
           <PanelLeft />
-        </button>
+        </IconButton>
       )}
       <strong>{workspace ? workspaceName(workspace) : scope}</strong>
     </div>

@@ -2,9 +2,9 @@ import type { PointerEvent } from 'react'
 import { dropSide, edgeDropSide } from '../../../domain/workbench/drop-side'
 import { markPointerDropHandled } from '../drags/pointer-drag'
 import { zoomedPaneId } from '../selection/front-view'
-import { dropViewOnGroup } from '../selection/group-moves'
 import { activeGroup } from '../selection/workbench-groups'
 import { shell } from '../state/shell-store'
+import { dropViewOnGroup } from './group-moves'
 import { aimDrag } from './view-drag'
 
 /** Follows a drag over the canvas: beside the whole group near its edge, else beside the view below the pointer. */

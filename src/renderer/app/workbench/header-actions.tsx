@@ -1,6 +1,6 @@
 import { Columns2, Minimize2, Rows2 } from 'lucide-react'
-import type { ReactNode } from 'react'
 import { useTranslator } from '../../localization/use-translator'
+import { IconButton } from '../look/icon-button'
 import { splitFocusedPane } from '../panes/split-pane'
 import { zoomedPaneId } from '../selection/front-view'
 import { toggleZoom } from '../selection/select-terminals'
@@ -17,51 +17,26 @@ export function HeaderActions() {
   return (
     <div className="header-actions">
       {zoomedId && (
-        <HeaderAction label={t('app.toolbar.restoreSplit')} run={() => toggleZoom(zoomedId)}>
+        <IconButton label={t('app.toolbar.restoreSplit')} onClick={() => toggleZoom(zoomedId)}>
           <Minimize2 />
-        </HeaderAction>
+        </IconButton>
       )}
-      <HeaderAction
+      <IconButton
         label={t('app.toolbar.splitRight')}
-        guide="split"
+        data-guide="split"
         disabled={!canSplit}
-        run={() => splitFocusedPane('RIGHT')}
+        onClick={() => splitFocusedPane('RIGHT')}
       >
         <Columns2 />
-      </HeaderAction>
-      <HeaderAction
+      </IconButton>
+      <IconButton
         label={t('app.toolbar.splitDown')}
-        guide="split"
+        data-guide="split"
         disabled={!canSplit}
-        run={() => splitFocusedPane('DOWN')}
+        onClick={() => splitFocusedPane('DOWN')}
       >
         <Rows2 />
-      </HeaderAction>
+      </IconButton>
     </div>
-  )
-}
-
-interface HeaderActionProps {
-  label: string
-  /** The name under which the tours find the button. */
-  guide?: string
-  disabled?: boolean
-  run: () => void
-  children: ReactNode
-}
-
-function HeaderAction({ label, guide, disabled, run, children }: HeaderActionProps) {
-  return (
-    <button
-      type="button"
-      className="icon-button"
-      title={label}
-      aria-label={label}
-      data-guide={guide}
-      disabled={disabled}
-      onClick={run}
-    >
-      {children}
-    </button>
   )
 }

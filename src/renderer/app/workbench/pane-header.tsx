@@ -5,6 +5,7 @@ import { useTranslator } from '../../localization/use-translator'
 import { AgentStatusIndicator } from '../agents/agent-status-indicator'
 import { controlledTab } from '../leases/tab-control'
 import { classNames } from '../look/class-names'
+import { IconButton } from '../look/icon-button'
 import { toggleZoom } from '../selection/select-terminals'
 import { useShell } from '../state/shell-store'
 import { closePaneWithConfirm } from '../workspaces/close-terminals'
@@ -31,28 +32,24 @@ export function PaneHeader({ paneId }: { paneId: string }) {
       {agentState && <AgentStatusIndicator state={agentState} />}
       <span className="pane-title">{name}</span>
       <span className="pane-actions" data-drag-ghost-exclude onPointerDown={press => press.stopPropagation()}>
-        <button
-          type="button"
-          className="icon-button"
+        <IconButton
+          label={t('shell.terminal.maximize')}
           title={
             zoomStroke
               ? t('shell.terminal.maximizeWithShortcut', { shortcut: shortcutLabel(zoomStroke) })
               : t('shell.terminal.maximize')
           }
-          aria-label={t('shell.terminal.maximize')}
           onClick={() => toggleZoom(paneId)}
         >
           <Maximize2 />
-        </button>
-        <button
-          type="button"
-          className="icon-button pane-close"
-          title={t('shell.terminal.closePane')}
-          aria-label={t('shell.terminal.closePane')}
+        </IconButton>
+        <IconButton
+          className="pane-close"
+          label={t('shell.terminal.closePane')}
           onClick={() => closePaneWithConfirm(paneId)}
         >
           <X />
-        </button>
+        </IconButton>
       </span>
     </header>
   )

@@ -1,6 +1,7 @@
 import type { DetachPaneInput, MergeSessionTabInput } from '../../../domain/channels/workspace-channels'
 import { axisOf, isBefore, type WorkbenchPlacement } from '../../../domain/workbench/split-tree'
 import type { SessionTab } from '../../../domain/workspaces/snapshot'
+import { findTabWithPane } from '../../../domain/workspaces/snapshot-lookups'
 
 /** A move between two groups. */
 export interface WorkbenchMove {
@@ -30,8 +31,8 @@ export async function syncSessionTabsForWorkbenchMove(
   requests: SessionTabRequests,
 ): Promise<readonly SessionTab[]> {
   let current = tabs
-  let source = findTabOfAny(current, movingIds)
-  const targetTabId = findTabOfAny(current, targetIds)?.id
+  let source = findTabWithPane(current, movingIds)
+  const targetTabId = findTabWithPane(current, targetIds)?.id
 
   if (source && leafId !== undefined && source.panes.length > 1) {
     await requests.detachPaneToTab({
@@ -41,7 +42,7 @@ export async function syncSessionTabsForWorkbenchMove(
       expectedLayoutVersion: source.layoutVersion,
     })
     current = await requests.readTabs()
-    source = findTabOfAny(current, [leafId])
+    source = findTabWithPane(current, [leafId])
     if (!source) throw new Error('The moved terminal was closed during the move.')
   }
 
@@ -59,8 +60,4 @@ export async function syncSessionTabsForWorkbenchMove(
     current = await requests.readTabs()
   }
   return current
-}
-
-function findTabOfAny(tabs: readonly SessionTab[], paneIds: readonly string[]): SessionTab | undefined {
-  return tabs.find(tab => tab.panes.some(pane => paneIds.includes(pane.id)))
 }

@@ -1,9 +1,9 @@
 import type { PointerEvent } from 'react'
 import { markPointerDropHandled } from '../drags/pointer-drag'
-import { detachViewToGroup, dropViewOnGroup, moveViewTab } from '../selection/group-moves'
 import { activeGroup, selectWorkbenchGroup, showWorkbenchGroup } from '../selection/workbench-groups'
 import type { HoveredTab } from '../state/shell-state'
 import { shell } from '../state/shell-store'
+import { detachViewToGroup, dropViewOnGroup, moveViewTab } from './group-moves'
 import { aimDrag } from './view-drag'
 
 /** The share of a tab's width, at either side, that stands for the place beside it. */

@@ -1,9 +1,9 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import { type DragOutcome, type DragPress, startPointerDrag } from '../drags/pointer-drag'
-import { endPaneDrag, startGroupDrag, startPaneDrag } from '../selection/pane-drag'
 import { showWorkbenchGroup } from '../selection/workbench-groups'
 import type { WorkbenchDrag } from '../state/shell-state'
 import { shell } from '../state/shell-store'
+import { endPaneDrag, startGroupDrag, startPaneDrag } from './pane-drag'
 
 /** Lets a pressed header pull its view out of the group. */
 export function dragView(press: DragPress, leafId: string): void {

@@ -1,6 +1,7 @@
 import type { WorkbenchGroup } from '../../../domain/workbench/layout'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import type { SessionTab } from '../../../domain/workspaces/snapshot'
+import { findTabWithPane } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { tabsInScope } from '../state/selectors'
 import type { ShellState } from '../state/shell-state'
@@ -19,5 +20,5 @@ export function viewTabOwner(state: ShellState, group: WorkbenchGroup): SessionT
 }
 
 function findOwner(state: ShellState, paneIds: readonly string[]): SessionTab | undefined {
-  return tabsInScope(state).find(({ panes }) => panes.some(({ id }) => paneIds.includes(id)))
+  return findTabWithPane(tabsInScope(state), paneIds)
 }

@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react'
 import { type KeyboardEvent, useRef, type WheelEvent } from 'react'
 import { useTranslator } from '../../localization/use-translator'
 import { classNames } from '../look/class-names'
+import { IconButton } from '../look/icon-button'
 import { showWorkbenchGroup } from '../selection/workbench-groups'
 import { useShell } from '../state/shell-store'
 import { newTab } from '../workspaces/new-terminal-tab'
@@ -54,16 +55,14 @@ function NewTabControl() {
 
   return (
     <div className="new-tab-control">
-      <button
-        type="button"
-        className="icon-button new-tab-button"
+      <IconButton
+        className="new-tab-button"
+        label={t('app.sidebar.newTerminal')}
         data-guide="new-tab"
-        title={t('app.sidebar.newTerminal')}
-        aria-label={t('app.sidebar.newTerminal')}
         onClick={newTab}
       >
         <Plus />
-      </button>
+      </IconButton>
     </div>
   )
 }

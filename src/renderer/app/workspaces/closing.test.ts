@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { answerConfirmation } from '../dialogs/ask-to-confirm'
 import { splitFocusedPane } from '../panes/split-pane'
-import { openTemporaryTerminal } from '../selection/temporary-terminal'
 import { currentTab } from '../state/selectors'
 import { shell } from '../state/shell-store'
 import { openPage } from '../testing/open-page'
@@ -10,6 +9,7 @@ import { closeActiveGroup, closePaneWithConfirm, closeSessionTabWithConfirm } fr
 import { closeWorkspaceWithConfirm } from './close-workspace'
 import { newTerminalTab } from './new-terminal-tab'
 import { submitNewWorkspace } from './new-workspace'
+import { openTemporaryTerminal } from './temporary-terminal'
 
 let page: Awaited<ReturnType<typeof openPage>>
 let workspace: Workspace

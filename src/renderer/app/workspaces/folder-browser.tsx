@@ -5,6 +5,7 @@ import { parentFolderPath } from '../../../domain/files/paths'
 import { useTranslator } from '../../localization/use-translator'
 import { useInitialFocus } from '../dialogs/use-initial-focus'
 import { classNames } from '../look/class-names'
+import { IconButton } from '../look/icon-button'
 import { type FolderBrowsing, folderRows } from './folder-browsing'
 import './folder-browser.css'
 
@@ -30,25 +31,16 @@ export function FolderBrowser({ browsing }: { browsing: FolderBrowsing }) {
   return (
     <div className="folder-browser">
       <div className="folder-browser-place">
-        <button
-          type="button"
-          className="icon-button"
-          title={t('files.explorer.parent')}
-          aria-label={t('files.explorer.parent')}
+        <IconButton
+          label={t('files.explorer.parent')}
           disabled={!listing || listing.path === '/' || isBusy}
           onClick={() => listing && browsing.open(parentFolderPath(listing.path))}
         >
           <CornerLeftUp />
-        </button>
-        <button
-          type="button"
-          className="icon-button"
-          title={t('files.browser.homeDirectory')}
-          aria-label={t('files.browser.homeDirectory')}
-          onClick={() => browsing.open('')}
-        >
+        </IconButton>
+        <IconButton label={t('files.browser.homeDirectory')} onClick={() => browsing.open('')}>
           <House />
-        </button>
+        </IconButton>
         <span title={listing?.path}>{listing?.path ?? t('files.browser.home')}</span>
       </div>
       <div className="folder-browser-path">

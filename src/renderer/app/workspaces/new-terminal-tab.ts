@@ -4,12 +4,12 @@ import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../locales/i18n'
 import { worktrees } from '../git/repository'
 import { focusPane } from '../selection/select-terminals'
-import { openTemporaryTerminal } from '../selection/temporary-terminal'
 import { currentTab, selectedWorkspace } from '../state/selectors'
 import { shell } from '../state/shell-store'
 import { applySnapshotChange } from '../state/snapshot'
 import { stillShown } from '../state/still-shown'
 import { showErrorToast } from '../toasts/show-toast'
+import { openTemporaryTerminal } from './temporary-terminal'
 import { verifyWorkspaceFolder } from './workspace-folder'
 
 /** Opens a terminal beside the ones that the window shows. */

@@ -6,6 +6,7 @@ import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { TranslatedText } from '../../localization/translated-text'
 import { useTranslator } from '../../localization/use-translator'
 import { Dialog } from '../dialogs/dialog'
+import { IconButton } from '../look/icon-button'
 import { FolderBrowser } from './folder-browser'
 import { FolderBrowsing } from './folder-browsing'
 import './workspace-folder-dialog.css'
@@ -184,15 +185,13 @@ function CloseButton({ isDisabled, onClose }: { isDisabled: boolean; onClose: ()
   const { t } = useTranslator()
 
   return (
-    <button
-      type="button"
-      className="icon-button workspace-folder-close"
-      title={t('shell.workspaceFolder.close')}
-      aria-label={t('shell.workspaceFolder.close')}
+    <IconButton
+      className="workspace-folder-close"
+      label={t('shell.workspaceFolder.close')}
       disabled={isDisabled}
       onClick={onClose}
     >
       <X />
-    </button>
+    </IconButton>
   )
 }

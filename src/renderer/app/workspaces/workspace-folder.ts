@@ -1,5 +1,6 @@
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { upsertWorkspace } from '../../../domain/workspaces/snapshot-edits'
+import { findWorkspaceInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { folderKey, selectedWorkspace } from '../state/selectors'
 import type { ShellState } from '../state/shell-state'
@@ -50,7 +51,7 @@ export async function checkWorkspaceFolder({ id }: Workspace): Promise<void> {
   try {
     const { rootPath, available } = await quilfen.getWorkspaceDirectory(id)
     const { snapshot, connectionState } = shell.getState()
-    const workspace = snapshot?.workspaces.find(workspace => workspace.id === id)
+    const workspace = findWorkspaceInSnapshot(snapshot, id)
     if (!isStillShown() || connectionState !== 'connected' || workspace?.rootPath !== rootPath) return
     hideRecoveryPrompt()
     shell.setState({

@@ -1,6 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { useStore } from 'zustand'
 import type { StoreApi } from 'zustand/vanilla'
+import { IconButton } from '../../app/look/icon-button'
 import { useTranslator } from '../../localization/use-translator'
 import { type ScrollPosition, scrollThumb } from './scroll-position'
 import './scroll-indicator.css'
@@ -24,15 +25,14 @@ export function ScrollIndicator({ position, onLatest }: ScrollIndicatorProps) {
         </div>
       )}
       {shown.offset > 0 && (
-        <button
-          type="button"
-          className="icon-button scroll-to-latest"
+        <IconButton
+          className="scroll-to-latest"
+          label={t('shell.terminal.scrollToLatestLabel')}
           title={t('shell.terminal.scrollToLatest')}
-          aria-label={t('shell.terminal.scrollToLatestLabel')}
           onClick={onLatest}
         >
           <ChevronDown />
-        </button>
+        </IconButton>
       )}
     </>
   )

@@ -1,7 +1,8 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react'
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { eventStroke } from '../../../domain/shortcuts/command-stroke'
+import { IconButton } from '../../app/look/icon-button'
 import { shell } from '../../app/state/shell-store'
 import { useTranslator } from '../../localization/use-translator'
 import type { TerminalSearch } from './terminal-search'
@@ -69,49 +70,31 @@ export function TerminalSearchBar({ paneId, search, onClose }: TerminalSearchBar
         onKeyDown={followKey}
       />
       <output className="terminal-search-count">{isSearching ? '…' : query && `${current}/${total}`}</output>
-      <SearchButton
+      <IconButton
         label={t('shell.terminal.search.previous')}
         disabled={total === 0}
-        run={() => search.navigate(-1)}
+        onMouseDown={keepKeyboardInField}
+        onClick={() => search.navigate(-1)}
       >
         <ChevronUp />
-      </SearchButton>
-      <SearchButton
+      </IconButton>
+      <IconButton
         label={t('shell.terminal.search.next')}
         disabled={total === 0}
-        run={() => search.navigate(1)}
+        onMouseDown={keepKeyboardInField}
+        onClick={() => search.navigate(1)}
       >
         <ChevronDown />
-      </SearchButton>
-      <SearchButton label={t('shell.terminal.search.close')} run={close}>
+      </IconButton>
+      <IconButton label={t('shell.terminal.search.close')} onMouseDown={keepKeyboardInField} onClick={close}>
         <X />
-      </SearchButton>
+      </IconButton>
     </search>
   )
 }
 
-interface SearchButtonProps {
-  label: string
-  disabled?: boolean
-  run: () => void
-  children: ReactNode
-}
-
-function SearchButton({ label, disabled, run, children }: SearchButtonProps) {
-  return (
-    <button
-      type="button"
-      className="icon-button"
-      title={label}
-      aria-label={label}
-      disabled={disabled}
-      // The field keeps the keyboard.
-      onMouseDown={press => press.preventDefault()}
-      onClick={run}
-    >
-      {children}
-    </button>
-  )
+function keepKeyboardInField(press: MouseEvent): void {
+  press.preventDefault()
 }
 
 /** Whether a key was pressed in the selected pane, or nowhere. */

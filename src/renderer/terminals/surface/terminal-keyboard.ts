@@ -1,4 +1,4 @@
-import { isEditableTarget } from '../../app/shortcuts/is-editable-target'
+import { isEditableTarget } from '../../app/commands/is-editable-target'
 
 /** Gives the keyboard back to a pane when whatever has had it needs it no more. */
 export function keepKeyboard(input: HTMLElement, isFocused: () => boolean): () => void {

@@ -1,0 +1,43 @@
+import type { Box } from '../box'
+import { DocumentEnded } from '../messages/connection'
+import { ApplicationWindow, openWindows, windowOf } from '../window/application-window'
+import type { AppWindow } from '../windows'
+import { DIALOG_PAGE } from './dialog-page'
+
+const FIRST_SIZE = { width: 480, height: 240 }
+
+/**
+ * Shows a dialog over a window, or in one of its own, and gives its answer; undefined when the window has been
+ * closed instead.
+ */
+export async function askUser(over: AppWindow | undefined, channel: string, model: object): Promise<unknown> {
+  if (over) return askUntilClosed(windowOf(over), channel, model)
+  const own = new ApplicationWindow('dialog', DIALOG_PAGE)
+  await own.launch(centredBox())
+  const answer = await askUntilClosed(own, channel, model)
+  own.end()
+  return answer
+}
+
+/** A page that is loaded again has lost the dialog, and gets it once more. */
+async function askUntilClosed(window: ApplicationWindow, channel: string, model: object): Promise<unknown> {
+  while (window.state.open) {
+    try {
+      return await window.contents.ask(channel, model)
+    } catch (error) {
+      if (!(error instanceof DocumentEnded)) throw error
+    }
+  }
+  return undefined
+}
+
+function centredBox(): Partial<Box> {
+  const behind = openWindows.find(window => window.state.focused) ?? openWindows[0]
+  if (!behind) return FIRST_SIZE
+  const { x, y, width, height } = behind.state.box
+  return {
+    ...FIRST_SIZE,
+    x: Math.round(x + (width - FIRST_SIZE.width) / 2),
+    y: Math.round(y + (height - FIRST_SIZE.height) / 3),
+  }
+}

@@ -1,0 +1,215 @@
+import { isDeepStrictEqual } from 'node:util'
+import type { Box } from '../box'
+import { servicesFor } from '../channel'
+import { launchWindow, type NativeWindow } from '../chromium/native-window'
+import { modifierMoved, strokeTaken } from '../keys'
+import type { FrameReport } from '../page/frame-report'
+import { createEvent } from '../subscription'
+import type { AppWindow, WindowRole, WindowState } from '../windows'
+import { BoundsWatch } from './bounds-watch'
+import { WindowFrames } from './window-frames'
+import { WindowPage } from './window-page'
+
+/** How long a page may keep a window from closing. */
+const ANSWER_LIMIT_MS = 500
+
+const NO_BOX: Box = { x: 0, y: 0, width: 0, height: 0 }
+
+export interface CloseWish {
+  window: ApplicationWindow
+  by: 'user' | 'core'
+}
+
+/** Somebody wants a window closed. Whether it closes is decided elsewhere. */
+export const closeWanted = createEvent<CloseWish>()
+
+/** Chromium has closed a window without a question. */
+export const closedUnasked = createEvent<ApplicationWindow>()
+
+export const pageCrashed = createEvent<NativeWindow>()
+
+/** A stroke of the menu bar that nobody else has used. */
+export const menuStroke = createEvent<{ window: ApplicationWindow; stroke: string }>()
+
+/** Oldest first. */
+export const openWindows: ApplicationWindow[] = []
+
+/** Every window that the core knows is one of these. */
+export function windowOf(window: AppWindow): ApplicationWindow {
+  return window as ApplicationWindow
+}
+
+export class ApplicationWindow implements AppWindow {
+  readonly role: WindowRole
+  readonly contents: WindowPage
+  readonly #file: string
+  readonly #changed = createEvent()
+  readonly #closing = createEvent()
+  readonly #closed = createEvent()
+  #state: WindowState = {
+    open: true,
+    focused: false,
+    minimised: false,
+    fullScreen: false,
+    unsaved: false,
+    box: NO_BOX,
+    normalBox: NO_BOX,
+  }
+  #native: NativeWindow | undefined
+  #bounds: BoundsWatch | undefined
+  #frames: WindowFrames | undefined
+
+  constructor(role: WindowRole, file: string) {
+    this.role = role
+    this.#file = file
+    this.contents = new WindowPage(servicesFor(this))
+    openWindows.push(this)
+  }
+
+  get page(): number {
+    return this.contents.number
+  }
+  get state(): Readonly<WindowState> {
+    return this.#state
+  }
+  get changed() {
+    return this.#changed.on
+  }
+  get loaded() {
+    return this.contents.documentStarted.on
+  }
+  get closing() {
+    return this.#closing.on
+  }
+  get closed() {
+    return this.#closed.on
+  }
+
+  /** Opens the window, or opens it again after its browser has died. */
+  async launch(box: Partial<Box>): Promise<void> {
+    this.#stopWatching()
+    const native = await launchWindow(this.#file, target => {
+      this.#frames = new WindowFrames(
+        target,
+        report => this.#hear(report),
+        focused => this.#change({ focused }),
+      )
+      this.contents.attach(target.session)
+    })
+    this.#native = native
+    native.closeWanted.on(() => closeWanted.emit({ window: this, by: 'user' }))
+    native.crashed.on(() => pageCrashed.emit(native))
+    native.target.ended(() => {
+      if (!this.#state.open) return
+      this.#finish()
+      closedUnasked.emit(this)
+    })
+    await native.place(box)
+    this.#bounds = new BoundsWatch(native, bounds => this.#change(bounds))
+    await this.#bounds.settle()
+  }
+
+  async relaunch(): Promise<void> {
+    const { normalBox, fullScreen } = this.#state
+    await this.launch(normalBox)
+    if (fullScreen) this.setFullScreen(true)
+  }
+
+  raise(): void {
+    if (this.#state.minimised) this.#native?.setMode('normal')
+    this.#native?.raise()
+  }
+
+  focusPage(): void {
+    this.contents.tell('shell:take-focus')
+  }
+
+  place(box: Partial<Box>): void {
+    this.#native?.place(box)
+  }
+
+  setFullScreen(on: boolean): void {
+    this.#native?.setMode(on ? 'fullscreen' : 'normal')
+  }
+
+  minimize(): void {
+    this.#native?.setMode('minimized')
+  }
+
+  async toggleMaximized(): Promise<void> {
+    const mode = (await this.#native?.bounds())?.mode
+    await this.#native?.setMode(mode === 'maximized' ? 'normal' : 'maximized')
+  }
+
+  /** Does an editing command in whatever has the keyboard. */
+  edit(command: string): void {
+    this.#native?.edit(command)
+  }
+
+  scale(factor: number): void {
+    this.contents.scale(factor)
+  }
+
+  close(): void {
+    closeWanted.emit({ window: this, by: 'core' })
+  }
+
+  /** Closes the window without a question. */
+  end(): void {
+    if (!this.#state.open) return
+    this.#finish()
+    this.#native?.close()
+  }
+
+  /** Brings the state up to date before the window may close, and tells whether it holds unsaved work. */
+  async checkUnsavedWork(): Promise<boolean> {
+    const asked = this.contents.ask('shell:unsaved-work').then(
+      unsaved => this.#change({ unsaved: unsaved === true }),
+      () => {},
+    )
+    const tooLate = new Promise(resolve => setTimeout(resolve, ANSWER_LIMIT_MS))
+    await Promise.race([Promise.all([asked, this.#bounds?.settle()]), tooLate])
+    return this.#state.unsaved
+  }
+
+  #finish(): void {
+    this.#closing.emit()
+    this.#stopWatching()
+    this.contents.end()
+    this.#state = { ...this.#state, open: false, focused: false }
+    openWindows.splice(openWindows.indexOf(this), 1)
+    this.#closed.emit()
+  }
+
+  #stopWatching(): void {
+    this.#bounds?.stop()
+    this.#frames?.end()
+  }
+
+  #hear(report: FrameReport): void {
+    switch (report.type) {
+      case 'taken':
+        strokeTaken.emit({ window: this, name: report.name })
+        break
+      case 'modifier':
+        modifierMoved.emit({ window: this, press: report.press, key: report.key })
+        break
+      case 'menu':
+        menuStroke.emit({ window: this, stroke: report.stroke })
+    }
+  }
+
+  #change(changed: Partial<WindowState>): void {
+    const next = { ...this.#state, ...changed }
+    if (isDeepStrictEqual(next, this.#state)) return
+    this.#state = next
+    this.#changed.emit()
+  }
+}
+
+/** Asks a page for something that only pages can do, and only while they have the keyboard. */
+export async function askAnyPage(channel: string, ...args: unknown[]): Promise<unknown> {
+  const window = openWindows.find(({ state }) => state.focused) ?? openWindows[0]
+  if (!window) throw new Error('No window is open.')
+  return window.contents.askWithFocus(channel, ...args)
+}

@@ -1,0 +1,96 @@
+import type { Target } from '../chromium/browser'
+import type { Session } from '../chromium/protocol'
+import type { FrameReport, FrameSetup } from '../page/frame-report'
+import { injectedScript } from './injected-script'
+
+/** The world that the script has to itself in each document. */
+const WORLD = 'shell'
+
+const setup: FrameSetup = { taken: {}, takenFromPage: {}, menu: [] }
+const running = new Set<FrameScript>()
+
+/** Changes what the scripts in all frames look for, from the next press on. */
+export function changeFrameSetup(changed: Partial<FrameSetup>): void {
+  Object.assign(setup, changed)
+  for (const script of running) script.takeSetup()
+}
+
+/** The frame script in the documents of one target. It has to be made while the target still waits. */
+export class FrameScript {
+  readonly #session: Session
+  readonly #report: (report: FrameReport) => void
+  readonly #documents = new Set<number>()
+  #focused: number | undefined
+
+  constructor(target: Target, report: (report: FrameReport) => void) {
+    this.#session = target.session
+    this.#report = report
+    running.add(this)
+    target.ended(() => this.#end())
+    this.#watchDocuments()
+    this.#session.send('Page.addScriptToEvaluateOnNewDocument', {
+      worldName: WORLD,
+      source: `${setupAssignment()}\n${injectedScript('frame-script')}`,
+      runImmediately: true,
+    })
+  }
+
+  get hasFocus(): boolean {
+    return this.#focused !== undefined
+  }
+
+  takeSetup(): void {
+    this.run(setupAssignment())
+  }
+
+  /** Runs code in the script's world of every document. */
+  run(expression: string): void {
+    for (const contextId of this.#documents) {
+      this.#session.send('Runtime.evaluate', { contextId, expression })
+    }
+  }
+
+  #watchDocuments(): void {
+    const session = this.#session
+    session.on('Runtime.executionContextCreated', ({ context }) => {
+      if (context.name !== WORLD) return
+      this.#documents.add(context.id)
+      // The script began with the setup of the time when it was added.
+      session.send('Runtime.evaluate', { contextId: context.id, expression: setupAssignment() })
+    })
+    session.on('Runtime.executionContextDestroyed', ({ executionContextId }) =>
+      this.#forget(executionContextId),
+    )
+    session.on('Runtime.executionContextsCleared', () => {
+      for (const document of this.#documents) this.#forget(document)
+    })
+    session.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
+      const report = JSON.parse(payload) as FrameReport
+      if (report.type === 'focus') {
+        if (report.on) this.#focused = executionContextId
+        else if (this.#focused === executionContextId) this.#focused = undefined
+      }
+      this.#report(report)
+    })
+    session.send('Page.enable')
+    session.send('Runtime.enable')
+    session.send('Runtime.addBinding', { name: 'reportToShell', executionContextName: WORLD })
+  }
+
+  /** A document that goes while it has the keyboard reports nothing any more. */
+  #forget(document: number): void {
+    this.#documents.delete(document)
+    if (this.#focused !== document) return
+    this.#focused = undefined
+    this.#report({ type: 'focus', on: false })
+  }
+
+  #end(): void {
+    running.delete(this)
+    if (this.#focused !== undefined) this.#report({ type: 'focus', on: false })
+  }
+}
+
+function setupAssignment(): string {
+  return `frameSetup = ${JSON.stringify(setup)};`
+}

@@ -1,0 +1,13 @@
+import { answer, hear } from '../channel'
+import { openAddress } from '../desktop'
+import { listFolder, makeFolder } from '../dialogs/path-listing'
+import { windowOf } from './application-window'
+
+/** What the page half of the shell asks for. */
+export function servePages(): void {
+  hear('shell:open-address', (_from, address) => openAddress(address as string))
+  hear('shell:fit', ({ window }, height) => windowOf(window).place({ height: height as number }))
+  answer('shell:path-of', ({ window }, number) => windowOf(window).contents.pathOfFile(number as number))
+  answer('shell:list-folder', (_from, path) => listFolder(path as string))
+  answer('shell:make-folder', (_from, parent, name) => makeFolder(parent as string, name as string))
+}

@@ -1,0 +1,10 @@
+import type { MenuEntry } from '../page/menu-entry'
+
+/** What the shell gives to every document of a window before its first script, and again when it changes. */
+export interface PageSetup {
+  /** Where the page reaches the core. It holds the page's secret token. */
+  address: string
+  presets: Record<string, unknown>
+  scale: number
+  menus: MenuEntry[]
+}

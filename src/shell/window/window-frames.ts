@@ -1,0 +1,67 @@
+import { type Target, targetAttached } from '../chromium/browser'
+import type { FrameReport } from '../page/frame-report'
+import { keepFramesFromWeb } from './frame-navigation'
+import { FrameScript } from './frame-scripts'
+
+/** While the keyboard goes from one document to another, neither has it. */
+const FOCUS_GAP_MS = 50
+
+/** The page of a window with all frames in it, wherever they run. */
+export class WindowFrames {
+  readonly #report: (report: FrameReport) => void
+  readonly #focusChanged: (hasFocus: boolean) => void
+  readonly #scripts = new Map<Target, FrameScript>()
+  readonly #stopWatching = targetAttached.on(target => this.#watchFrame(target))
+  #hasFocus = false
+  #focusTimer: NodeJS.Timeout | undefined
+
+  /** `focusChanged` tells of the window as a whole. */
+  constructor(
+    page: Target,
+    report: (report: FrameReport) => void,
+    focusChanged: (hasFocus: boolean) => void,
+  ) {
+    this.#report = report
+    this.#focusChanged = focusChanged
+    this.#watch(page)
+  }
+
+  end(): void {
+    this.#stopWatching()
+    clearTimeout(this.#focusTimer)
+  }
+
+  #watchFrame(target: Target): void {
+    if (target.info.type === 'iframe' && target.parent && this.#scripts.has(target.parent))
+      this.#watch(target)
+  }
+
+  #watch(target: Target): void {
+    keepFramesFromWeb(target.session)
+    const script = new FrameScript(target, report => {
+      if (report.type === 'focus') this.#followFocus()
+      else this.#report(report)
+    })
+    this.#scripts.set(target, script)
+    target.ended(() => this.#scripts.delete(target))
+  }
+
+  #followFocus(): void {
+    clearTimeout(this.#focusTimer)
+    if (this.#someHasFocus()) this.#announceFocus()
+    else this.#focusTimer = setTimeout(() => this.#announceFocus(), FOCUS_GAP_MS)
+  }
+
+  #announceFocus(): void {
+    const hasFocus = this.#someHasFocus()
+    if (hasFocus === this.#hasFocus) return
+    this.#hasFocus = hasFocus
+    const [page] = this.#scripts.values()
+    page?.run(`announceWindowFocus(${hasFocus})`)
+    this.#focusChanged(hasFocus)
+  }
+
+  #someHasFocus(): boolean {
+    return [...this.#scripts.values()].some(script => script.hasFocus)
+  }
+}

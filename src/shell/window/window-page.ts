@@ -1,0 +1,165 @@
+import { randomBytes } from 'node:crypto'
+import type { WebSocket } from 'ws'
+import type { Session } from '../chromium/protocol'
+import { PAGE_HOST } from '../chromium/web-app'
+import { Connection, DocumentEnded, type Services } from '../messages/connection'
+import { createEvent } from '../subscription'
+import { injectedScript } from './injected-script'
+import type { PageSetup } from './page-setup'
+
+const pages = new Set<WindowPage>()
+let lastNumber = 0
+let scheme = ''
+
+/** The setup that all pages share. */
+const sharedSetup: Omit<PageSetup, 'address' | 'scale'> = { presets: {}, menus: [] }
+
+/** The document side of an application window: its first script and its connection, over all reloads. */
+export class WindowPage {
+  /** A new document has connected; what it asks comes later. */
+  readonly documentStarted = createEvent()
+  readonly number = ++lastNumber
+  readonly token = randomBytes(24).toString('hex')
+  readonly #ended = createEvent()
+  readonly #services: Services
+  #session: Session | undefined
+  #script: Promise<string | undefined> | undefined
+  #connection: Connection | undefined
+  #scale = 1
+
+  constructor(services: Services) {
+    this.#services = services
+    pages.add(this)
+  }
+
+  /** Prepares the page while it waits. */
+  attach(session: Session): void {
+    this.#session = session
+    session.send('Page.enable')
+    this.#script = undefined
+    this.#replaceScript()
+    this.applyScheme()
+  }
+
+  applyScheme(): void {
+    const features = [{ name: 'prefers-color-scheme', value: scheme }]
+    this.#session?.send('Emulation.setEmulatedMedia', { features })
+  }
+
+  scale(factor: number): void {
+    this.#scale = factor
+    this.changeSetup({ scale: factor })
+  }
+
+  changeSetup(changed: Partial<PageSetup>): void {
+    this.#replaceScript()
+    this.tell('shell:setup', changed)
+  }
+
+  /** Waits for the page while it loads. */
+  async ask(channel: string, ...args: unknown[]): Promise<unknown> {
+    if (!this.#connection) await this.#untilDocument()
+    if (!this.#connection) throw new DocumentEnded('The page has ended.')
+    return this.#connection.ask(channel, args)
+  }
+
+  /** Asks while the page believes that it has the keyboard, wherever that is. */
+  async askWithFocus(channel: string, ...args: unknown[]): Promise<unknown> {
+    this.#session?.send('Emulation.setFocusEmulationEnabled', { enabled: true })
+    try {
+      return await this.ask(channel, ...args)
+    } finally {
+      this.#session?.send('Emulation.setFocusEmulationEnabled', { enabled: false })
+    }
+  }
+
+  /** The local path of a file that the page holds under a number. */
+  async pathOfFile(number: number): Promise<string> {
+    const session = this.#session!
+    const { result } = await session.send('Runtime.evaluate', {
+      expression: `pageShell.files.get(${number})`,
+    })
+    const { path } = await session.send('DOM.getFileInfo', { objectId: result.objectId! })
+    session.send('Runtime.releaseObject', { objectId: result.objectId! })
+    return path
+  }
+
+  /** Does nothing while the page loads. */
+  tell(channel: string, ...args: unknown[]): void {
+    this.#connection?.tell(channel, args)
+  }
+
+  /** Takes the connection of a new document. */
+  readonly accept = (socket: WebSocket): void => {
+    const connection = new Connection(data => socket.send(data), this.#services)
+    this.#connection?.end('The page has been reloaded.')
+    this.#connection = connection
+    socket.on('message', (data: Buffer, isBinary) => {
+      connection.receive(
+        isBinary ? new Uint8Array(data.buffer, data.byteOffset, data.length) : data.toString(),
+      )
+    })
+    socket.on('error', () => {})
+    socket.on('close', () => {
+      connection.end('The page has ended.')
+      if (this.#connection === connection) this.#connection = undefined
+    })
+    this.documentStarted.emit()
+  }
+
+  end(): void {
+    pages.delete(this)
+    this.#connection?.end('The page has ended.')
+    this.#connection = undefined
+    this.#ended.emit()
+  }
+
+  #untilDocument(): Promise<void> {
+    return new Promise(resolve => {
+      const offs = [this.documentStarted, this.#ended].map(event =>
+        event.on(() => {
+          for (const off of offs) off()
+          resolve()
+        }),
+      )
+    })
+  }
+
+  async #replaceScript(): Promise<void> {
+    const session = this.#session
+    const earlier = this.#script
+    this.#script = session
+      ?.send('Page.addScriptToEvaluateOnNewDocument', { source: firstScript(this.#setup()) })
+      .then(
+        ({ identifier }) => identifier,
+        () => undefined,
+      )
+    const identifier = await earlier
+    if (identifier) session?.send('Page.removeScriptToEvaluateOnNewDocument', { identifier })
+  }
+
+  #setup(): PageSetup {
+    return { ...sharedSetup, address: `ws://${PAGE_HOST}/${this.token}`, scale: this.#scale }
+  }
+}
+
+export function findPage(wanted: (page: WindowPage) => boolean): WindowPage | undefined {
+  return [...pages].find(wanted)
+}
+
+/** Changes the setup of all pages, present and future. */
+export function changeSharedSetup(changed: Partial<typeof sharedSetup>): void {
+  Object.assign(sharedSetup, changed)
+  for (const page of pages) page.changeSetup(changed)
+}
+
+/** An empty scheme follows the system. */
+export function changeScheme(chosen: '' | 'light' | 'dark'): void {
+  scheme = chosen
+  for (const page of pages) page.applyScheme()
+}
+
+/** Frames run this script as well, and must learn nothing from it. */
+function firstScript(setup: PageSetup): string {
+  return `if (top === self) { const shellSetup = ${JSON.stringify(setup)};\n${injectedScript('first-script')}\n}`
+}

@@ -1,0 +1,135 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type DrivenApp, startApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await startApp()
+  window = await connectedWindow(app)
+})
+afterAll(async () => {
+  expect(app.pageErrors).toEqual([])
+  await app.stop()
+})
+
+const count = (selector: string) => window.evaluate<number>(`document.querySelectorAll('${selector}').length`)
+
+function makeRepositoryWithTwoWorktrees(): string {
+  const repository = join(app.home, 'shop')
+  mkdirSync(repository)
+  const commands = `
+    git init --initial-branch=main &&
+    git -c user.name=a -c user.email=a@b commit --allow-empty --message=start &&
+    git worktree add ../payments -b retry`
+  execFileSync('sh', ['-c', commands], { cwd: repository, stdio: 'ignore' })
+  return repository
+}
+
+test('the keyboard alone leads to a terminal in the second worktree of a new workspace', async () => {
+  const repository = makeRepositoryWithTwoWorktrees()
+  await window.press('Meta+KeyN')
+  await window.type('Shop\n')
+  await window.waitFor('.folder-browser-list .row', 'shop')
+  await window.type('shop\n')
+  await window.waitFor('.workspace-folder-choice dd', repository)
+  // Elsewhere these keys change the window.
+  await window.press('Meta+Enter')
+  await window.waitFor('.workspace-row.is-active', 'Shop')
+  expect(await window.evaluate('matchMedia("(display-mode: fullscreen)").matches')).toBe(false)
+
+  await expect
+    .poll(async () => {
+      await window.press('Meta+KeyY')
+      return count('.quick-picker-list > .row')
+    })
+    .toBe(2)
+  await window.press('Control+Digit3')
+  await window.press('ArrowUp')
+  await window.waitFor('.quick-picker-list .is-active', 'retry')
+  await window.type('PAYM')
+  await window.waitForGone('.quick-picker-list > .row', 'main')
+  await window.press('Enter')
+  await window.waitFor('.view-tab.is-active', 'payments')
+})
+
+test('Control+W deletes a word in a shell, and Command+W closes nothing behind a dialog', async () => {
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('touch one two')
+  await window.press('Control+KeyW')
+  await window.press('Enter')
+  await expect.poll(() => existsSync(join(app.home, 'payments/one'))).toBe(true)
+  expect(existsSync(join(app.home, 'payments/two'))).toBe(false)
+
+  await window.press('Meta+Shift+Slash')
+  await window.waitFor('.keybinding-help')
+  await window.evaluate(`{
+    globalThis.closings = 0
+    for (const member of ['prepareClosePane', 'prepareCloseSessionTab']) {
+      const request = quilfen[member]
+      quilfen[member] = (...words) => {
+        closings++
+        return request(...words)
+      }
+    }
+  }`)
+  for (const stroke of ['Meta+KeyW', 'Control+KeyW', 'Meta+Shift+KeyW', 'Meta+Shift+KeyX']) {
+    await window.press(stroke)
+  }
+  // The core has sent its commands when it has answered.
+  await window.evaluate('quilfen.getAppPreferences()')
+  expect(await window.evaluate('closings')).toBe(0)
+  await window.press('Escape')
+  await window.press('Meta+KeyW')
+  await window.waitForGone('.view-tab', 'payments')
+})
+
+test('a terminal that could not be restored, but runs a program, stays open', async () => {
+  await window.press('Meta+KeyD')
+  await window.waitFor('.pane-close')
+  await window.waitFor('.terminal-pane.is-focused .terminal-native-input:focus')
+  await window.type('sleep 100\n')
+  await expect
+    .poll(() =>
+      window.evaluate(`quilfen.getSnapshot().then(async ({ activeView, workspaces: [{ sessionTabs: [tab] }] }) => {
+        return (await quilfen.prepareClosePane(activeView.paneId, tab.layoutVersion)).processRunning
+      })`),
+    )
+    .toBe(true)
+  await window.evaluate(`{
+    const { getSnapshot } = quilfen
+    quilfen.getSnapshot = async () => {
+      const snapshot = await getSnapshot()
+      for (const pane of snapshot.workspaces[0].sessionTabs[0].panes) pane.restorationIssue = 'lost'
+      return snapshot
+    }
+  }`)
+  await window.press('Meta+KeyT')
+  await window.waitFor('dialog h2', 'Some terminals can’t be recovered')
+  await window.press('Enter')
+  await window.waitForGone('dialog')
+  await window.press('Meta+Digit1')
+  await window.waitFor('.terminal-pane')
+  expect(await count('.terminal-pane')).toBe(1)
+})
+
+test('a menu opens at the pointer whatever the scale', async () => {
+  await window.evaluate(`quilfen.getAppPreferences().then(preferences =>
+    quilfen.setAppPreferences({ ...preferences, appScale: 1.25 }))`)
+  await window.waitUntil('document.body.currentCSSZoom === 1.25')
+  await window.evaluate(
+    'addEventListener("contextmenu", ({ x, y }) => { globalThis.pointer = { x, y } }, true)',
+  )
+  await window.rightClick('.workspace-row')
+  await window.waitFor('.context-menu')
+  const distance = await window.evaluate<number>(`{
+    const { left, top } = document.querySelector('.context-menu').getBoundingClientRect()
+    Math.hypot(left - pointer.x, top - pointer.y)
+  }`)
+  expect(distance).toBeLessThan(1)
+})

@@ -1,0 +1,104 @@
+import { mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type DrivenApp, startApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+
+let home: string
+const apps: DrivenApp[] = []
+let window: DrivenWindow
+
+async function start(): Promise<DrivenApp> {
+  const app = await startApp({ home })
+  apps.push(app)
+  return app
+}
+
+beforeAll(async () => {
+  home = mkdtempSync(join(tmpdir(), 'quillfen-home-'))
+  window = await connectedWindow(await start())
+})
+afterAll(async () => {
+  for (const app of apps) await app.stop()
+  await rm(home, { recursive: true, maxRetries: 10 })
+})
+
+const textsOf = (selector: string, from = window) =>
+  from.evaluate<string[]>(`[...document.querySelectorAll('${selector}')].map(element => element.textContent)`)
+
+test('an empty stage leads to a terminal by mouse alone', async () => {
+  await window.click('.start-state button', 'Temporary Terminal')
+  await window.waitFor('.session-row.is-active')
+  await window.waitForGone('.start-state')
+})
+
+test('a message that repeats is one toast with its full time, and of many the newest four stay', async () => {
+  const send = (toast: object) =>
+    window.evaluate(
+      `dispatchEvent(new CustomEvent('quilfen:system-toast', { detail: ${JSON.stringify(toast)} }))`,
+    )
+  const toast = (title: string) => ({ tone: 'error', title, durationMs: 2000 })
+  await window.hover('.workbench-header')
+
+  await send(toast('Broken'))
+  await send(toast('Other'))
+  await send({ tone: 'info' })
+  await new Promise(resolve => setTimeout(resolve, 1500))
+  await send(toast('Broken'))
+  await send(toast('Broken'))
+  expect(await textsOf('.system-toast strong')).toEqual(['Other', 'Broken ×3'])
+  await window.waitForGone('.system-toast', 'Other')
+  expect(await textsOf('.system-toast strong')).toEqual(['Broken ×3'])
+
+  for (const title of ['1', '2', '3', '4', '5']) await send(toast(title))
+  expect(await textsOf('.system-toast strong')).toEqual(['2', '3', '4', '5'])
+  await window.hover('.system-toast', '5')
+  await window.waitForGone('.system-toast', '4')
+  await window.hover('.workbench-header')
+  await window.waitForGone('.system-toast')
+})
+
+test('a workspace dragged in the rail has its new place in every window', async () => {
+  await (await startApp({ home, words: ['--new-window'] })).exited
+  const [, other] = await apps[0]!.windows(2)
+  await window.evaluate(`(async () => {
+    for (const label of ['one', 'two', 'three']) await quilfen.createWorkspace(${JSON.stringify(home)}, label)
+  })()`)
+  await window.waitFor('.workspace-group', 'three')
+  await window.drag(
+    '.workspace-group:nth-child(3) .workspace-row',
+    '.workspace-group:nth-child(1) .workspace-row',
+  )
+  await other!.waitFor('.workspace-group:first-child', 'three')
+  expect(await textsOf('.workspace-name')).toEqual(['three', 'one', 'two'])
+  await other!.evaluate('void setTimeout(() => window.close())')
+})
+
+test('changes made while the first one is being saved survive a restart', async () => {
+  await window.evaluate(`{
+    const { setAppPreferences } = quilfen
+    quilfen.setAppPreferences = async record => {
+      await new Promise(resolve => setTimeout(resolve, 500))
+      return setAppPreferences(record)
+    }
+  }`)
+  await window.click('.rail-close-button')
+  await window.click('[aria-label="Show left sidebar"]')
+  await window.evaluate('document.querySelector(".left-rail-resizer").focus()')
+  await window.press('ArrowRight')
+  await window.click('.workspace-disclosure')
+  await window.waitUntil(
+    'quilfen.getAppPreferences().then(({ leftSidebarWidth }) => leftSidebarWidth === 296)',
+  )
+  apps[0]!.process.kill('SIGTERM')
+  await apps[0]!.exited
+
+  const next = await (await start()).mainWindow()
+  await next.waitFor('.workspace-tabs-toggle')
+  expect(await next.evaluate('document.querySelector(".left-rail").offsetWidth')).toBe(296)
+  await next.waitForGone('.launch-screen')
+  expect(apps.flatMap(({ pageErrors }) => pageErrors)).toEqual([])
+})

@@ -1,0 +1,109 @@
+import { renameSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type DrivenApp, startApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await startApp()
+  window = await connectedWindow(app)
+})
+afterAll(async () => {
+  expect(app.pageErrors).toEqual([])
+  await app.stop()
+})
+
+const path = (name: string) => join(app.home, name)
+
+async function replaceText(text: string): Promise<void> {
+  await window.press('Control+KeyA')
+  await window.type(text)
+}
+
+test('a workspace and its folder are made with the keyboard alone', async () => {
+  writeFileSync(path('notes'), '')
+  await window.evaluate('document.querySelector(".rail-section-add").focus()')
+  await window.press('Enter')
+  await window.waitFor('dialog input[placeholder]')
+  await window.type('Shop\n')
+  await window.waitFor('.folder-browser-list .row')
+
+  await replaceText('notes\n')
+  await window.waitFor('[role="alert"]', 'Choose a folder to continue.')
+  await window.press('Control+KeyA')
+  await window.press('Backspace')
+  await window.press('Enter')
+  await window.waitFor('[role="alert"]', 'Enter a file or folder path.')
+  await window.type('shop')
+  await window.waitFor('.directory-create-option', 'Make new folder')
+  await window.press('ArrowDown')
+  await window.press('Enter')
+  await window.waitFor('.workspace-folder-choice dd', path('shop'))
+  await Promise.all([window.press('Control+Enter'), window.press('Control+Enter')])
+  await window.waitForGone('dialog')
+  await window.waitFor('.workspace-row.is-active', 'Shop')
+  expect(await window.evaluate('document.querySelectorAll(".workspace-row").length')).toBe(1)
+})
+
+test('a workspace whose folder has moved is asked about once, and goes on in another one', async () => {
+  renameSync(path('shop'), path('moved'))
+  await window.click('.new-tab-button')
+  await window.waitFor('dialog h2', 'Workspace folder not found')
+  await window.press('Enter')
+  await window.waitFor('dialog h2', 'Change folder for Shop')
+  await window.waitFor('.folder-browser-list .row')
+  await replaceText('moved\n')
+  await window.waitFor('.workspace-folder-choice dd', path('moved'))
+  await window.click('.primary-button', 'Use this folder')
+  await window.waitForGone('dialog')
+  await window.click('.new-tab-button')
+  await window.waitFor('.view-tab.is-active', 'moved')
+})
+
+test('a program is ended only after a yes', async () => {
+  await window.click('[aria-label="Split right"]')
+  await window.waitFor('.pane-close')
+  const paneId = await window.evaluate<string>(
+    'document.querySelector(".terminal-pane.is-focused").dataset.paneId',
+  )
+  const isRunning = `quilfen.getSnapshot().then(async ({ workspaces }) => {
+    const tab = workspaces[0].sessionTabs.find(({ panes }) => panes.some(({ id }) => id === '${paneId}'))
+    return tab && (await quilfen.prepareClosePane('${paneId}', tab.layoutVersion)).processRunning
+  })`
+  await window.evaluate(`quilfen.getSnapshot().then(async ({ activeView }) => {
+    const { epoch } = await quilfen.acquireControl(activeView.sessionTabId, true)
+    await quilfen.sendInput('${paneId}', epoch, new TextEncoder().encode('sleep 100\\n'))
+  })`)
+  await window.waitUntil(isRunning)
+
+  await window.click('.is-focused .pane-close')
+  await window.waitFor('dialog', 'Any running process in this pane will be terminated.')
+  await window.press('Escape')
+  await window.waitForGone('dialog')
+  expect(await window.evaluate(isRunning)).toBe(true)
+  await window.click('.is-focused .pane-close')
+  await window.click('dialog .primary-button')
+  await window.waitForGone('.pane-close')
+})
+
+test('a tab has its automatic name back in every window', async () => {
+  await (await startApp({ home: app.home, words: ['--new-window'] })).exited
+  const [, other] = await app.windows(2)
+  await window.rightClick('.view-tab.is-active .view-tab-select')
+  await window.click('[role="menuitem"]', 'Rename')
+  await window.waitFor('dialog input')
+  await window.compose('に')
+  await window.press('Escape')
+  await window.type('Server')
+  await window.press('Enter')
+  await other!.waitFor('.view-tab', 'Server')
+
+  await window.rightClick('.view-tab.is-active .view-tab-select')
+  await window.click('[role="menuitem"]', 'Use automatic name')
+  await other!.waitForGone('.view-tab', 'Server')
+  await window.waitForGone('.view-tab', 'Server')
+})
