@@ -5,6 +5,7 @@ import { rm } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { WebSocket } from 'ws'
 import { Protocol } from '../src/shell/chromium/protocol'
@@ -87,7 +88,7 @@ export class DrivenApp {
       if (this.process.exitCode !== null || Date.now() > deadline) {
         throw new Error(`The application shows ${windows.length} of ${wanted} windows.\n${this.output}`)
       }
-      await new Promise(resolve => setTimeout(resolve, 20))
+      await sleep(20)
     }
   }
 
@@ -109,11 +110,18 @@ export class DrivenApp {
   /** Ends the application with everything it has started, the service and its shells included. */
   async stop(): Promise<void> {
     this.process.kill('SIGTERM')
-    await Promise.race([this.exited, new Promise(resolve => setTimeout(resolve, 3000))])
+    await Promise.race([this.exited, sleep(3000)])
     await endProcessesWith(this.#mark)
     keepInstallation(this.home)
     // Chromium's last processes may still be writing into their profile.
     if (this.#isOwnHome) await rm(this.home, { recursive: true, force: true, maxRetries: 10 })
+  }
+
+  /** The same, and fails when the pages have reported an error. */
+  async stopAndCheck(): Promise<void> {
+    const errors = [...this.pageErrors]
+    await this.stop()
+    if (errors.length > 0) throw new Error(`A page has reported:\n${errors.join('\n')}`)
   }
 
   async #readyWindows(): Promise<DrivenWindow[]> {

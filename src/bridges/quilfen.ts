@@ -60,7 +60,7 @@ async function sendInput(...words: Parameters<Requests['sendInput']>): Promise<v
   )
 }
 
-export function isTerminalInputResult(value: unknown): value is TerminalInputResult {
+function isTerminalInputResult(value: unknown): value is TerminalInputResult {
   if (typeof value !== 'object' || value === null || !('accepted' in value)) return false
   if (value.accepted === true) return true
   return (

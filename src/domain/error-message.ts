@@ -1,6 +1,11 @@
-/** What a failure says. Not everything that is thrown is an error. */
+/** Not everything that is thrown is an error. */
+export function toError(failure: unknown): Error {
+  return failure instanceof Error ? failure : new Error(String(failure))
+}
+
+/** What a failure says. */
 export function errorMessage(failure: unknown): string {
-  return failure instanceof Error ? failure.message : String(failure)
+  return toError(failure).message
 }
 
 /** The same for people, without the code in front by which programs know the failure. */

@@ -10,7 +10,7 @@ import { fileRequests } from './files/file-requests'
 import { gitRequests } from './git/git-requests'
 import { answerRequests } from './hub/answer-requests'
 import { connectAhead } from './machines/connect-ahead'
-import { ConnectionAttempts } from './machines/connection-attempts'
+import { MachineConnector } from './machines/machine-connector'
 import { machineRequests } from './machines/machine-requests'
 import { SharedConnections } from './machines/shared-connections'
 import { watchConnections } from './machines/watch-connections'
@@ -51,14 +51,14 @@ async function start(): Promise<void> {
   })
 
   const connections = new SharedConnections()
-  const attempts = new ConnectionAttempts(connections)
+  const connector = new MachineConnector(connections)
   // A new installation connects to nothing before its user has chosen a language.
-  if (!languageOnboarding(onboarding).pending) connectAhead(attempts, identities, preferences.read())
+  if (!languageOnboarding(onboarding).pending) connectAhead(connector, identities, preferences.read())
   watchConnections(connections)
   answerRequests({
     ...applicationRequests(),
     ...preferenceRequests(preferences, onboarding),
-    ...machineRequests(connections, attempts, identities),
+    ...machineRequests(connections, connector, identities),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),

@@ -1,4 +1,4 @@
-import { toError } from '../infrastructure/wire/value-readers'
+import { errorMessage } from '../domain/error-message'
 
 /** Each verb loads only what it needs: clients wait for the probe, and people for the first key they type. */
 async function main([verb = '', ...words]: string[]): Promise<void> {
@@ -38,6 +38,6 @@ async function main([verb = '', ...words]: string[]): Promise<void> {
 try {
   await main(process.argv.slice(2))
 } catch (error) {
-  console.error(toError(error).message)
+  console.error(errorMessage(error))
   process.exitCode = 1
 }

@@ -21,7 +21,7 @@ import {
 import { startPageServer } from './window/page-server'
 import { servePages } from './window/page-services'
 import { recoverFromDeaths } from './window/recovery'
-import { findPage } from './window/window-page'
+import { chosenScheme, findPage } from './window/window-page'
 import type { AppWindow } from './windows'
 
 export interface ApplicationSettings {
@@ -75,7 +75,7 @@ export async function start({ name, version, pages, userAgent }: ApplicationSett
     pages,
     acceptorOf: token => findPage(page => page.token === token)?.accept,
   })
-  const launch = () => startBrowser(join(dataFolder, 'Chromium'), port, userAgent)
+  const launch = () => startBrowser(join(dataFolder, 'Chromium'), port, chosenScheme(), userAgent)
   recoverFromDeaths(launch)
   launch()
 }

@@ -1,6 +1,7 @@
 import { linkSync, mkdirSync, openSync, renameSync, rmSync, statSync } from 'node:fs'
 import { connect, createServer, type Server } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 
 const SOCKET = 'core.sock'
 const ANSWER_LIMIT_MS = 3000
@@ -56,7 +57,7 @@ async function takeSharedName(
     if (await isTaken()) return false
   }
   renameSync(own, shared)
-  await new Promise(resolve => setTimeout(resolve, TAKEOVER_MS))
+  await sleep(TAKEOVER_MS)
   return statSync(shared, { throwIfNoEntry: false })?.ino === ino
 }
 

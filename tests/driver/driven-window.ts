@@ -1,6 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Session } from '../../src/shell/chromium/protocol'
 import { findingCode, type Spot } from './find-element'
 import { findKey, MODIFIER_FLAGS, strokeFor } from './keyboard'
@@ -227,7 +228,7 @@ export class DrivenWindow {
         await this.screenshot(picture)
         throw new Error(`${failure} after ${LIMIT_MS / 1000} s. See ${picture}`)
       }
-      await new Promise(resolve => setTimeout(resolve, NEXT_TRY_MS))
+      await sleep(NEXT_TRY_MS)
     }
   }
 

@@ -1,9 +1,17 @@
 import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
 import { build, type Rolldown } from 'vite'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from './driven-window'
 
-/** Modules of `src` as one script for a page, with their styles. It leaves what they export in `page`. */
-export async function pageModules(...modules: string[]): Promise<string> {
+/** The main window with modules of `src`: their styles hold there, and its `page` has what they export. */
+export async function windowWithModules(app: DrivenApp, ...modules: string[]): Promise<DrivenWindow> {
+  const window = await app.mainWindow()
+  await window.evaluate(await scriptOf(modules))
+  return window
+}
+
+async function scriptOf(modules: string[]): Promise<string> {
   const source = fileURLToPath(new URL('../../src/', import.meta.url))
   const entry = modules.map(module => `export * from '${source}${module}'`).join('\n')
   const result = (await build({

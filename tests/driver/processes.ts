@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs'
+import { setTimeout as sleep } from 'node:timers/promises'
 
 export interface RunningProcess {
   pid: number
@@ -20,7 +21,7 @@ export async function endProcessesWith(variable: string): Promise<void> {
     for (const { pid } of processesWith(variable)) end(pid, signal)
     const deadline = Date.now() + 2000
     while (processesWith(variable).length > 0 && Date.now() < deadline) {
-      await new Promise(resolve => setTimeout(resolve, 20))
+      await sleep(20)
     }
   }
 }

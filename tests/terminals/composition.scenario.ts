@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { pageModules } from '../driver/page-modules'
+import { windowWithModules } from '../driver/page-modules'
 import { startTestApp } from '../shell/test-app'
 
 let app: DrivenApp
@@ -9,8 +9,7 @@ let window: DrivenWindow
 
 beforeAll(async () => {
   app = await startTestApp()
-  window = await app.mainWindow()
-  await window.evaluate(await pageModules('renderer/terminals/input/terminal-text-input'))
+  window = await windowWithModules(app, 'renderer/terminals/input/terminal-text-input')
 })
 afterAll(() => app.stop())
 

@@ -7,7 +7,7 @@ import { DEFAULT_CELL_STYLE } from '../../src/domain/terminals/cells'
 import type { TerminalGrid, TerminalRow } from '../../src/domain/terminals/grid'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { pageModules } from '../driver/page-modules'
+import { windowWithModules } from '../driver/page-modules'
 import { startTestApp } from '../shell/test-app'
 
 let app: DrivenApp
@@ -15,13 +15,11 @@ let window: DrivenWindow
 
 beforeAll(async () => {
   app = await startTestApp()
-  window = await app.mainWindow()
-  await window.evaluate(
-    await pageModules(
-      'domain/preferences/app-preferences',
-      'domain/terminals/terminal-themes',
-      'renderer/terminals/drawing/terminal-renderer',
-    ),
+  window = await windowWithModules(
+    app,
+    'domain/preferences/app-preferences',
+    'domain/terminals/terminal-themes',
+    'renderer/terminals/drawing/terminal-renderer',
   )
 })
 afterAll(() => app.stop())

@@ -1,21 +1,17 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type DrivenApp, startApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
+import { cellAt, terminalWindow } from './terminal-window'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
   app = await startApp()
-  window = await app.mainWindow()
-  await window.waitFor('dialog')
-  await window.press('Enter')
-  await window.click('button', 'Update service')
-  await window.waitFor('.connection-dot.connected')
-  await window.click('.rail-nav-item', 'New terminal')
-  await window.waitFor('.terminal-native-input:focus')
+  window = await terminalWindow(app)
   await window.evaluate(`{
     const { resolveTerminalPath, sendInput } = quilfen
     globalThis.resolved = 0
@@ -30,18 +26,7 @@ beforeAll(async () => {
     }
   }`)
 })
-afterAll(async () => {
-  expect(app.pageErrors).toEqual([])
-  await app.stop()
-})
-
-/** The middle of a cell on the page. */
-async function cellAt(column: number, row: number): Promise<{ x: number; y: number }> {
-  return window.evaluate(`quilfen.getSnapshot().then(({ temporaryTabs: [{ panes: [{ columns, rows }] }] }) => {
-    const { left, top, width, height } = document.querySelector('.terminal-webgl-canvas').getBoundingClientRect()
-    return { x: left + (width * (${column} + 0.5)) / columns, y: top + (height * (${row} + 0.5)) / rows }
-  })`)
-}
+afterAll(() => app.stopAndCheck())
 
 const tooltip = () =>
   window.evaluate<string>('document.querySelector(".terminal-viewport").title.split("\\n")[0]')
@@ -52,7 +37,7 @@ test('a path ends where the machine knows a file, and opens by a click with Cont
   await window.type(
     `clear; printf '%s\\n' './my notes.txt' './notes are here' ./gone.txt; seq -f ./file%g 30\n`,
   )
-  const point = async (row: number) => window.pointer('mouseMoved', await cellAt(4, row))
+  const point = async (row: number) => window.pointer('mouseMoved', await cellAt(window, 4, row))
   await expect
     .poll(async () => {
       await point(0)
@@ -65,7 +50,7 @@ test('a path ends where the machine knows a file, and opens by a click with Cont
 
   const click = (row: number) =>
     window.holding('Control', async () => {
-      const cell = await cellAt(4, row)
+      const cell = await cellAt(window, 4, row)
       await window.pointer('mousePressed', cell)
       await window.pointer('mouseReleased', cell)
     })
@@ -96,7 +81,7 @@ test('on a slow line letters are drawn ahead of the terminal, but never a passwo
   await window.type('read -s; echo "<$REPLY>"\n')
   await window.waitUntil('drawnText.endsWith("$REPLY>\\"")')
   await window.type('QZ')
-  await new Promise(resolve => setTimeout(resolve, 1500))
+  await sleep(1500)
   expect(await window.evaluate('/[QZ]/.test(drawnText)')).toBe(false)
   await window.press('Enter')
   await window.waitUntil('drawnText.includes("<QZ>")')

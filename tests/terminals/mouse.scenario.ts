@@ -3,44 +3,24 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type DrivenApp, startApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
+import { cellAt, terminalWindow } from './terminal-window'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
   app = await startApp()
-  window = await app.mainWindow()
-  await window.waitFor('dialog')
-  await window.press('Enter')
-  await window.click('button', 'Update service')
-  await window.waitFor('.connection-dot.connected')
-  await window.click('.rail-nav-item', 'New terminal')
-  await window.waitFor('.terminal-native-input:focus')
+  window = await terminalWindow(app)
   // More columns than the old mouse reports could name.
   await window.evaluate(`(async () => {
     const preferences = await quilfen.getAppPreferences()
     await quilfen.setAppPreferences({ ...preferences, terminalFontSize: 10, leftSidebarOpen: false })
   })()`)
-  await expect.poll(async () => (await grid()).columns).toBeGreaterThan(200)
-})
-afterAll(async () => {
-  expect(app.pageErrors).toEqual([])
-  await app.stop()
-})
-
-const grid = () =>
-  window.evaluate<{ columns: number; rows: number }>(
-    'quilfen.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0].panes[0])',
+  await window.waitUntil(
+    'quilfen.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0].panes[0].columns > 200)',
   )
-
-/** The middle of a cell on the page. */
-async function cellAt(column: number, row: number): Promise<{ x: number; y: number }> {
-  const { columns, rows } = await grid()
-  const { left, top, width, height } = await window.evaluate<DOMRect>(
-    'document.querySelector(".terminal-webgl-canvas").getBoundingClientRect().toJSON()',
-  )
-  return { x: left + (width * (column + 0.5)) / columns, y: top + (height * (row + 0.5)) / rows }
-}
+})
+afterAll(() => app.stopAndCheck())
 
 test.each([
   ['\\033[?1000;1006h', '\x1b[<0;200;6M\x1b[<0;200;6m'],
@@ -51,7 +31,7 @@ test.each([
     `clear; stty raw -echo; printf '${modes}'; dd bs=1 count=${report.length} of=report 2> /dev/null; stty sane\n`,
   )
   await expect.poll(() => existsSync(path)).toBe(true)
-  const cell = await cellAt(199, 5)
+  const cell = await cellAt(window, 199, 5)
   await window.pointer('mousePressed', cell)
   await window.pointer('mouseReleased', cell)
   await expect.poll(() => readFileSync(path, 'latin1')).toBe(report)

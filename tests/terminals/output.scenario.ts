@@ -3,7 +3,7 @@ import type { ServiceEvent } from '../../src/domain/service/service-event'
 import { screenOf, startTestService } from '../../src/service/testing/test-service'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { pageModules } from '../driver/page-modules'
+import { windowWithModules } from '../driver/page-modules'
 import { startTestApp } from '../shell/test-app'
 
 let app: DrivenApp
@@ -11,16 +11,14 @@ let window: DrivenWindow
 
 beforeAll(async () => {
   app = await startTestApp()
-  window = await app.mainWindow()
-  await window.evaluate(
-    await pageModules(
-      'domain/preferences/app-preferences',
-      'domain/terminals/cells',
-      'domain/terminals/terminal-themes',
-      'renderer/terminals/drawing/terminal-renderer',
-      'renderer/terminals/frames/terminal-frame-presenter',
-      'renderer/terminals/frames/terminal-view',
-    ),
+  window = await windowWithModules(
+    app,
+    'domain/preferences/app-preferences',
+    'domain/terminals/cells',
+    'domain/terminals/terminal-themes',
+    'renderer/terminals/drawing/terminal-renderer',
+    'renderer/terminals/frames/terminal-frame-presenter',
+    'renderer/terminals/frames/terminal-view',
   )
 })
 afterAll(() => app.stop())

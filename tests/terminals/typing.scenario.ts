@@ -2,24 +2,18 @@ import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { versions } from '../../src/generated/versions'
-import { createServiceClient } from '../../src/infrastructure/service-client/service-client'
-import { resolveProtocolSchemaPath } from '../../src/infrastructure/wire/wire-message'
+import { connectClient } from '../../src/infrastructure/testing/connect-client'
+import { servicePaths } from '../../src/service/service-paths'
 import { type DrivenApp, startApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
+import { terminalWindow } from './terminal-window'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
   app = await startApp()
-  window = await app.mainWindow()
-  await window.waitFor('dialog')
-  await window.press('Enter')
-  await window.click('button', 'Update service')
-  await window.waitFor('.connection-dot.connected')
-  await window.click('.rail-nav-item', 'New terminal')
-  await window.waitFor('.terminal-native-input:focus')
+  window = await terminalWindow(app)
   // Tells what reaches the terminal, and what was refused.
   await window.evaluate(`{
     const { sendInput } = quilfen
@@ -34,10 +28,7 @@ beforeAll(async () => {
     }
   }`)
 })
-afterAll(async () => {
-  expect(app.pageErrors).toEqual([])
-  await app.stop()
-})
+afterAll(() => app.stopAndCheck())
 
 /** What a file in the home folder holds, '' before it is there. */
 function read(name: string): string {
@@ -69,14 +60,7 @@ test('vim edits and saves a file', async () => {
 
 test('a long paste arrives whole, although another client takes control meanwhile', async () => {
   const text = Array.from({ length: 120_000 }, (_, index) => `line ${index} of the paste\n`).join('')
-  const client = createServiceClient(resolveProtocolSchemaPath(), {
-    attachmentId: 'another',
-    deviceId: 'another',
-  })
-  await client.connect(
-    join(app.home, 'Library/Application Support/QuilfenSSH/run/service.sock'),
-    versions.products.desktop,
-  )
+  const client = await connectClient(servicePaths(app.home).socket, 'another')
   const { temporaryTabs } = await client.getSnapshot()
 
   await copy(text)
@@ -85,7 +69,6 @@ test('a long paste arrives whole, although another client takes control meanwhil
   while ((await window.evaluate('refused')) === 0) await client.acquireControl(temporaryTabs[0]!.id, true)
   await window.press('Control+KeyD')
   await expect.poll(() => read('sum')).toContain(createHash('sha256').update(text).digest('hex'))
-  client.close()
 })
 
 test('an image pasted between two words arrives there, as the path of its file', async () => {

@@ -11,10 +11,7 @@ beforeAll(async () => {
   app = await startApp({ chromiumFlags: ['--force-prefers-reduced-motion'] })
   window = await connectedWindow(app)
 })
-afterAll(async () => {
-  expect(app.pageErrors).toEqual([])
-  await app.stop()
-})
+afterAll(() => app.stopAndCheck())
 
 const agents: Partial<Agent>[] = (
   [

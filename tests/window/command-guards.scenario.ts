@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type AppCommand, DEFAULT_KEYBINDINGS } from '../../src/domain/shortcuts/command-registry'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { pageModules } from '../driver/page-modules'
+import { windowWithModules } from '../driver/page-modules'
 import { startTestApp } from '../shell/test-app'
 
 let app: DrivenApp
@@ -14,15 +14,13 @@ const ALL_BUT_CLOSING = ALL.filter(command => !/^close-/.test(command))
 
 beforeAll(async () => {
   app = await startTestApp()
-  window = await app.mainWindow()
-  await window.evaluate(
-    await pageModules(
-      'domain/shortcuts/command-registry',
-      'renderer/app/commands/command-actions',
-      'renderer/app/commands/dispatch-app-commands',
-      'renderer/app/state/shell-state',
-      'renderer/app/state/shell-store',
-    ),
+  window = await windowWithModules(
+    app,
+    'domain/shortcuts/command-registry',
+    'renderer/app/commands/command-actions',
+    'renderer/app/commands/dispatch-app-commands',
+    'renderer/app/state/shell-state',
+    'renderer/app/state/shell-store',
   )
   await window.evaluate(`{
     document.body.innerHTML = '<p></p><aside></aside><input><dialog><button></button></dialog>'

@@ -13,10 +13,7 @@ beforeAll(async () => {
   app = await startApp()
   window = await connectedWindow(app)
 })
-afterAll(async () => {
-  expect(app.pageErrors).toEqual([])
-  await app.stop()
-})
+afterAll(() => app.stopAndCheck())
 
 const count = (selector: string) => window.evaluate<number>(`document.querySelectorAll('${selector}').length`)
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { pageModules } from '../driver/page-modules'
+import { windowWithModules } from '../driver/page-modules'
 import { startTestApp } from '../shell/test-app'
 
 let app: DrivenApp
@@ -9,14 +9,12 @@ let window: DrivenWindow
 
 beforeAll(async () => {
   app = await startTestApp()
-  window = await app.mainWindow()
-  await window.evaluate(
-    await pageModules(
-      'renderer/app/drags/pointer-drag',
-      'renderer/app/drags/list-reorder-drag',
-      'renderer/app/window/sidebar-resize',
-      'renderer/app/state/shell-store',
-    ),
+  window = await windowWithModules(
+    app,
+    'renderer/app/drags/pointer-drag',
+    'renderer/app/drags/list-reorder-drag',
+    'renderer/app/window/sidebar-resize',
+    'renderer/app/state/shell-store',
   )
 })
 afterAll(() => app.stop())

@@ -2,6 +2,7 @@ import { mkdtempSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type DrivenApp, startApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -46,7 +47,7 @@ test('a message that repeats is one toast with its full time, and of many the ne
   await send(toast('Broken'))
   await send(toast('Other'))
   await send({ tone: 'info' })
-  await new Promise(resolve => setTimeout(resolve, 1500))
+  await sleep(1500)
   await send(toast('Broken'))
   await send(toast('Broken'))
   expect(await textsOf('.system-toast strong')).toEqual(['Other', 'Broken ×3'])

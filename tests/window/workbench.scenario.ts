@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type DrivenApp, startApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -10,7 +11,7 @@ beforeAll(async () => {
   app = await startApp()
   window = await connectedWindow(app)
 })
-afterAll(() => app.stop())
+afterAll(() => app.stopAndCheck())
 
 beforeEach(async () => {
   await window.evaluate(`(async () => {
@@ -40,8 +41,6 @@ const shows = (tabs: string) =>
         .join(' ')`),
     )
     .toBe(tabs)
-
-const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
 /** A point within an element: which one of the selector, and how far across and down it. */
 type Place = [selector: string, index: number, across: number, down: number]
@@ -87,9 +86,9 @@ test('a tab dropped on the side of another stands beside it', async () => {
 
 test('a group joins another after a rest on its tab, and not before', async () => {
   await pull(tab(1), tab(0))
-  await pause(300)
+  await sleep(300)
   await letGo()
-  await pause(300)
+  await sleep(300)
   await shows('A3 b c')
 
   await pull(tab(1), tab(2))
@@ -132,7 +131,6 @@ test('views stay the same elements wherever they are docked, and lie where the l
   expect(misplaced).toBe(0)
   // The layout's own split, not one of the service.
   await window.waitFor('.canvas > [data-split-node-id^="workbench-split-"]')
-  expect(app.pageErrors).toEqual([])
 })
 
 test('a divider stops at a tenth of the split', async () => {

@@ -12,10 +12,7 @@ beforeAll(async () => {
   app = await startApp()
   window = await connectedWindow(app)
 })
-afterAll(async () => {
-  expect(app.pageErrors).toEqual([])
-  await app.stop()
-})
+afterAll(() => app.stopAndCheck())
 
 const path = (name: string) => join(app.home, name)
 
@@ -55,13 +52,14 @@ test('a workspace whose folder has moved is asked about once, and goes on in ano
   await window.waitFor('dialog h2', 'Workspace folder not found')
   await window.press('Enter')
   await window.waitFor('dialog h2', 'Change folder for Shop')
-  await window.waitFor('.folder-browser-list .row')
-  await replaceText('moved\n')
+  await window.click('.folder-browser-list .row', 'moved')
   await window.waitFor('.workspace-folder-choice dd', path('moved'))
-  await window.click('.primary-button', 'Use this folder')
+  await window.press('Control+Enter')
   await window.waitForGone('dialog')
   await window.click('.new-tab-button')
   await window.waitFor('.view-tab.is-active', 'moved')
+  await window.click('.workspace-disclosure')
+  await window.waitUntil('document.activeElement.matches(".terminal-native-input")')
 })
 
 test('a program is ended only after a yes', async () => {

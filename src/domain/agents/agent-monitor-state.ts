@@ -4,6 +4,7 @@ import type { ServiceSnapshot } from '../workspaces/snapshot'
 import { workspaceAgents } from '../workspaces/snapshot-lookups'
 import { workspaceName } from '../workspaces/workspace-name'
 import type { Agent, AgentState } from './agent'
+import { isAgentPresent } from './agent-state'
 
 /** The agents of all machines that the user watches, as the Live Agent Monitor shows them. */
 export interface AgentMonitorState {
@@ -62,7 +63,7 @@ export function projectAgentMonitorMachine(
 ): AgentMonitorMachineState {
   const agents = snapshot.workspaces.flatMap(workspace =>
     workspaceAgents(workspace)
-      .filter(({ agent }) => includeExited || agent.state !== 'EXITED')
+      .filter(({ agent }) => includeExited || isAgentPresent(agent.state))
       .map(({ agent, tab }) => ({
         id: agent.id,
         kind: agent.kind,

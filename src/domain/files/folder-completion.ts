@@ -43,7 +43,7 @@ export function newFolderProposal(
   return isInFolder && isValidFolderName(name) && !isTaken ? { name, path } : null
 }
 
-export function isValidFolderName(text: string): boolean {
+function isValidFolderName(text: string): boolean {
   return text !== '' && text !== '.' && text !== '..' && !/[\0/\\]/.test(text)
 }
 

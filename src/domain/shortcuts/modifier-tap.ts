@@ -1,9 +1,9 @@
 import { isModifierKey } from './command-stroke'
 
 /** The longest time that Command and Option may be held for a tap. */
-export const MODIFIER_TAP_MAX_HOLD_MS = 600
+const MODIFIER_TAP_MAX_HOLD_MS = 600
 /** The longest time between the ends of the two taps. */
-export const MODIFIER_DOUBLE_TAP_WINDOW_MS = 400
+const MODIFIER_DOUBLE_TAP_WINDOW_MS = 400
 
 /** Notices when Command and Option are tapped together twice, with no other key in between. */
 export class ModifierDoubleTap {

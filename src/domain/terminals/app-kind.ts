@@ -1,5 +1,5 @@
 /** The programs that a tab shows by an icon of their own. */
-export const APP_KINDS = [
+const APP_KINDS = [
   'claude',
   'codex',
   'agy',

@@ -28,6 +28,12 @@ const lines: [line: string, ...opened: string[]][] = [
   ['diff --git a/src/app.ts b/src/app.ts', 'a/src/app.ts', 'b/src/app.ts'],
   ['[INFO] Building jar: /home/mia/app/target/app-1.0.jar', '/home/mia/app/target/app-1.0.jar'],
   ['npm warn deprecated glob@7.2.3: Glob versions prior to v9 are no longer supported'],
+  [
+    '[12/340] built 0.5.70 in 2.31s, 0.8G/16G free; kept 1.txt, 2026/ and lib.so.6',
+    '1.txt',
+    '2026/',
+    'lib.so.6',
+  ],
   ['--config=build/vite.config.ts', 'build/vite.config.ts'],
   ['  ➜  Local:   http://localhost:5173/', 'http://localhost:5173/'],
   // Sentences of agents and people

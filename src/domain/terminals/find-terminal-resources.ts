@@ -35,6 +35,9 @@ const TRAILING_PUNCTUATION = /[.,;:!?]+$/
 /** A name without folders that is surely a file's: "e.g." and version numbers are not. */
 const FILE_NAME = /^[^/]*(?:[^./]{2}\.\p{L}|\.\p{L}{2})[\p{L}\p{N}_-]*$/u
 
+/** "2.31s", "1.2.3" or a part of "0.8G/16G" and "12/340", which look like names and paths. */
+const MEASURE = /^\d[\d.,:]*(?:(?<=\d)[\p{L}%]{1,3})?$/u
+
 const CITATION = /:codex-file-citation\{([^}\r\n]{0,4096})\}?/g
 const CITED_PATH = /(?<![\w-])path\s*=\s*"((?:[^"\\]|\\.)*)"(?=\s*(?:$|[\w-]+\s*=))/d
 
@@ -72,6 +75,7 @@ function resourceBetween(
   explicit: boolean,
 ): TerminalResource | undefined {
   const text = line.slice(start, end)
+  if (text.split('/').every(part => MEASURE.test(part))) return undefined
   const target = explicit ? text : withoutPunctuation(text)
   const resource = explicitTerminalResource(target, start, start + target.length)
   if (!resource) return undefined

@@ -1,4 +1,4 @@
-import type { TerminalPalette, TerminalTheme } from './terminal-themes'
+import { rgbValue, type TerminalPalette, type TerminalTheme } from './terminal-themes'
 
 /**
  * The colour in which a theme shows a program's colour. Palette colours take the theme's own; others are adapted,
@@ -23,8 +23,8 @@ export function resolveTerminalColor(
     : adaptDarkBackground(value, theme.background)
 }
 
-/** The values that the service sends for the sixteen palette colours. */
-const ANSI_PALETTE_RGB = new Map<number, keyof TerminalPalette>([
+/** The values that the service sends for the sixteen palette colours, in the order in which programs count them. */
+export const ANSI_PALETTE_RGB: ReadonlyMap<number, keyof TerminalPalette> = new Map([
   [0x1d1f21, 'black'],
   [0xcc6666, 'red'],
   [0xb5bd68, 'green'],
@@ -52,12 +52,12 @@ function adaptLightForeground(value: number, theme: TerminalTheme): string {
   const { hue, saturation, lightness } = hslOf(value)
   if (lightness < 0.5) return hexColor(value)
   if (saturation < GREY_SATURATION) {
-    return blend(rgbOf(theme.brightBlack), rgbOf(theme.foreground), (lightness - 0.5) * 2)
+    return blend(rgbValue(theme.brightBlack), rgbValue(theme.foreground), (lightness - 0.5) * 2)
   }
   let nearest: string = theme.red
   let smallest = Number.POSITIVE_INFINITY
   for (const name of HUES) {
-    const distance = Math.abs(hslOf(rgbOf(theme[name])).hue - hue)
+    const distance = Math.abs(hslOf(rgbValue(theme[name])).hue - hue)
     const aroundCircle = Math.min(distance, 360 - distance)
     if (aroundCircle < smallest) {
       smallest = aroundCircle
@@ -81,7 +81,7 @@ function adaptDarkBackground(value: number, themeBackground: string): string {
 
 function towardsTheme(lightness: number, excess: number, themeBackground: string): number {
   if (excess <= 0) return lightness
-  return lightness + (hslOf(rgbOf(themeBackground)).lightness - lightness) * BACKGROUND_BLEND * excess
+  return lightness + (hslOf(rgbValue(themeBackground)).lightness - lightness) * BACKGROUND_BLEND * excess
 }
 
 function withLightness(value: number, lightness: number): string {
@@ -130,11 +130,6 @@ function blend(from: number, to: number, share: number): string {
     return Math.round(start + (((to >> shift) & 0xff) - start) * share) << shift
   }
   return hexColor(channel(16) | channel(8) | channel(0))
-}
-
-function rgbOf(color: string): number {
-  if (!/^#[0-9a-f]{6}$/i.test(color)) throw new Error(`Unsupported terminal theme color: ${color}`)
-  return Number.parseInt(color.slice(1), 16)
 }
 
 function hexColor(value: number): string {

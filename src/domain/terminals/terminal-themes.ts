@@ -108,6 +108,8 @@ export function terminalAppearanceKey(
   return `${themeName}\0${terminalCursorStyle}`
 }
 
-function rgbValue(color: string): number {
+/** The number for a colour such as "#1d1f21". */
+export function rgbValue(color: string): number {
+  if (!/^#[0-9a-f]{6}$/i.test(color)) throw new Error(`Unsupported terminal theme color: ${color}`)
   return Number.parseInt(color.slice(1), 16)
 }

@@ -18,7 +18,7 @@ export interface SystemToast extends ToastRequest {
   repeat: number
 }
 
-export const MAX_SYSTEM_TOASTS = 4
+const MAX_SYSTEM_TOASTS = 4
 
 const TONE_DURATION_MS: Record<ToastTone, number> = { success: 2000, info: 3000, warning: 4000, error: 5000 }
 const ITEMS_DURATION_MS = 2000

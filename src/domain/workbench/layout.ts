@@ -6,6 +6,7 @@ import {
   removeWorkbenchLeaf,
   splitTopology,
   type WorkbenchPlacement,
+  withSplitRatio,
   workbenchLeafIds,
 } from './split-tree'
 
@@ -118,11 +119,9 @@ export function detachWorkbenchLeaf(
 }
 
 export function setSplitRatio(layout: WorkbenchLayout, splitId: string, ratio: number): WorkbenchLayout {
-  const setRatio = (node: SplitNode): SplitNode =>
-    node.id === splitId && node.branch ? { id: node.id, branch: { ...node.branch, ratio } } : node
   return {
     ...layout,
-    groups: layout.groups.map(({ id, root }) => ({ id, root: mapWorkbenchTree(root, setRatio) })),
+    groups: layout.groups.map(({ id, root }) => ({ id, root: withSplitRatio(root, splitId, ratio) })),
   }
 }
 

@@ -27,6 +27,13 @@ export function mapWorkbenchTree(node: SplitNode, transform: (node: SplitNode) =
   return transform(withChildren(node, branch, first, second))
 }
 
+/** The tree with another share for the first side of one split. */
+export function withSplitRatio(root: SplitNode, splitId: string, ratio: number): SplitNode {
+  return mapWorkbenchTree(root, node =>
+    node.id === splitId && node.branch ? { id: node.id, branch: { ...node.branch, ratio } } : node,
+  )
+}
+
 /** The tree without that leaf; null when nothing is left. */
 export function removeWorkbenchLeaf(node: SplitNode, leafId: string): SplitNode | null {
   return keepWorkbenchLeaves(node, id => id !== leafId)

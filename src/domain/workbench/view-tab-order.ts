@@ -1,7 +1,7 @@
 import { placeBeside } from '../workspaces/place-beside'
 
 /** The tabs that exist, in the user's order; those without a place in it come last. */
-export function orderedViewTabs(storedOrder: readonly string[], currentIds: readonly string[]): string[] {
+function orderedViewTabs(storedOrder: readonly string[], currentIds: readonly string[]): string[] {
   const current = new Set(currentIds)
   const placed = storedOrder.filter(id => current.has(id))
   return [...new Set([...placed, ...currentIds])]

@@ -1,4 +1,4 @@
-import { toError } from '../wire/value-readers'
+import { toError } from '../../domain/error-message'
 
 export const HEALTH_CHECK_TIMEOUT_MS = 10_000
 /** For connections that sleep or a change of network may have broken without a sign. */

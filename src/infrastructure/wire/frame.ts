@@ -1,6 +1,6 @@
 import { PROTOCOL_MAJOR } from './protocol-versions'
 
-export const FRAME_HEADER_LENGTH = 16
+const FRAME_HEADER_LENGTH = 16
 export const MAX_PAYLOAD_LENGTH = 16 * 1024 * 1024
 
 const MAGIC = Buffer.from('QLFN', 'ascii')

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import protobuf from 'protobufjs'
-import { toError } from './value-readers'
+import { errorMessage } from '../../domain/error-message'
 
 const SCHEMA = 'protocol/schema/quilfen/v1/quilfen.proto'
 
@@ -41,7 +41,7 @@ function messageFrom(wireType: protobuf.Type, value: Record<string, unknown>): p
   try {
     return wireType.fromObject(value)
   } catch (error) {
-    throw new Error(`Invalid protocol message: ${toError(error).message}`, { cause: error })
+    throw new Error(`Invalid protocol message: ${errorMessage(error)}`, { cause: error })
   }
 }
 

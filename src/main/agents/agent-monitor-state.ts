@@ -5,7 +5,7 @@ import {
   type AgentMonitorItem,
   type AgentMonitorMachineState,
 } from '../../domain/agents/agent-monitor-state'
-import { requireIds, requireObject, requireOneOf } from '../hub/validators'
+import { requireBoolean, requireIds, requireObject, requireOneOf, requireText } from '../hub/validators'
 
 const MOST_AGENTS = 5000
 const INVALID_MACHINE = 'Agent monitor state is invalid.'
@@ -33,12 +33,7 @@ function requireAgent(value: unknown, machineId: string): AgentMonitorItem {
     title: requireText(title, 0, 200, INVALID_AGENT),
     workspaceName: requireText(workspaceName, 0, 300, INVALID_AGENT),
     state: requireOneOf(state, AGENT_STATES, INVALID_AGENT),
-    active: requireOneOf(active, [true, false], INVALID_AGENT),
+    active: requireBoolean(active, INVALID_AGENT),
     target: { machineId, ...requireIds(pane, 'workspaceId', 'sessionTabId', 'paneId') },
   }
-}
-
-function requireText(value: unknown, least: number, most: number, refusal: string): string {
-  if (typeof value !== 'string' || value.length < least || value.length > most) throw new Error(refusal)
-  return value
 }

@@ -5,18 +5,25 @@ import {
   type AlarmTarget,
 } from '../../domain/alarms/alarm'
 import { LONGEST_ALARM_BODY, LONGEST_ALARM_LINE } from '../../domain/alarms/fit-alarm'
-import { requireId, requireObject, requireOneOf, requireString } from '../hub/validators'
+import {
+  requireBoolean,
+  requireId,
+  requireObject,
+  requireOneOf,
+  requireString,
+  requireText,
+} from '../hub/validators'
 
 const INVALID = 'Invalid notification payload.'
 
 export function requireAlarmRequest(value: unknown): AlarmRequest {
   const { title, subtitle, body, category, sound, delivery, target } = requireObject(value)
   return {
-    title: requireText(title, LONGEST_ALARM_LINE),
-    subtitle: subtitle === undefined ? undefined : requireText(subtitle, LONGEST_ALARM_LINE),
-    body: requireText(body, LONGEST_ALARM_BODY),
+    title: requireText(title, 0, LONGEST_ALARM_LINE, INVALID),
+    subtitle: subtitle === undefined ? undefined : requireText(subtitle, 0, LONGEST_ALARM_LINE, INVALID),
+    body: requireText(body, 0, LONGEST_ALARM_BODY, INVALID),
     category: requireOneOf(category, ALARM_CATEGORIES, INVALID),
-    sound: requireOneOf(sound, [true, false], INVALID),
+    sound: requireBoolean(sound, INVALID),
     delivery: requireOneOf(delivery, ['background-only', 'always'], INVALID),
     target: target === undefined ? undefined : requireAlarmTarget(target),
   }
@@ -44,9 +51,4 @@ function requireAlarmPane({ workspaceId, sessionTabId, paneId }: Record<string, 
     sessionTabId: sessionTabId === '' ? '' : requireId(sessionTabId, 'sessionTabId'),
     paneId: requireId(paneId, 'paneId'),
   }
-}
-
-function requireText(value: unknown, longest: number): string {
-  if (typeof value !== 'string' || value.length > longest) throw new Error(INVALID)
-  return value
 }

@@ -3,7 +3,7 @@ import { isEntityNotFoundError, isNotGitRepositoryError } from '../../domain/ser
 import { isWholeNumber } from '../../domain/whole-number'
 import type { Caller } from '../../shell/channel'
 import type { RequestHandlers } from '../hub/answer-requests'
-import { requireId, requireOneOf } from '../hub/validators'
+import { requireBoolean, requireId } from '../hub/validators'
 import type { SharedConnections } from '../machines/shared-connections'
 
 const MOST_COMMITS = 500
@@ -13,11 +13,7 @@ export function gitRequests(connections: SharedConnections): RequestHandlers<typ
 
   return {
     listGitWorktrees: async (from, workspaceId, includeChangeSummary) => {
-      const hasChangeSummary = requireOneOf(
-        includeChangeSummary,
-        [true, false],
-        'Invalid Git worktree summary option.',
-      )
+      const hasChangeSummary = requireBoolean(includeChangeSummary, 'Invalid Git worktree summary option.')
       const id = requireId(workspaceId, 'workspaceId')
       try {
         return await clientOf(from).listGitWorktrees(id, hasChangeSummary)

@@ -87,6 +87,15 @@ export function requireString(value: unknown, name: string): string {
   return value
 }
 
+export function requireText(value: unknown, least: number, most: number, refusal: string): string {
+  if (typeof value !== 'string' || value.length < least || value.length > most) throw new Error(refusal)
+  return value
+}
+
+export function requireBoolean(value: unknown, refusal: string): boolean {
+  return requireOneOf(value, [true, false], refusal)
+}
+
 export function requireOneOf<Value>(value: unknown, known: readonly Value[], refusal: string): Value {
   if (!known.includes(value as Value)) throw new Error(refusal)
   return value as Value

@@ -1,6 +1,6 @@
 import type { AppPreferences } from '../../domain/preferences/app-preferences'
 import type { ClientIdentityStore } from '../../infrastructure/client-identity'
-import type { ConnectionAttempts } from './connection-attempts'
+import type { MachineConnector } from './machine-connector'
 import { reachLocalMachine } from './reach-local-machine'
 import { LOCAL_CONNECTION_KEY } from './shared-connections'
 
@@ -9,10 +9,10 @@ import { LOCAL_CONNECTION_KEY } from './shared-connections'
  * finds the connection, or learns for itself why there is none.
  */
 export function connectAhead(
-  attempts: ConnectionAttempts,
+  connector: MachineConnector,
   identities: ClientIdentityStore,
   { lastActiveConnectionId }: AppPreferences,
 ): void {
   if (lastActiveConnectionId !== null) return
-  attempts.connect(LOCAL_CONNECTION_KEY, () => reachLocalMachine(identities, false)).catch(() => {})
+  connector.connect(LOCAL_CONNECTION_KEY, () => reachLocalMachine(identities, false)).catch(() => {})
 }

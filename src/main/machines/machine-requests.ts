@@ -4,20 +4,20 @@ import type { ClientIdentityStore } from '../../infrastructure/client-identity'
 import type { Caller } from '../../shell/channel'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireIntegerString, requireObject } from '../hub/validators'
-import type { ConnectionAttempts } from './connection-attempts'
+import type { MachineConnector } from './machine-connector'
 import { reachLocalMachine } from './reach-local-machine'
 import { LOCAL_CONNECTION_KEY, type SharedConnections } from './shared-connections'
 
 export function machineRequests(
   connections: SharedConnections,
-  attempts: ConnectionAttempts,
+  connector: MachineConnector,
   identities: ClientIdentityStore,
 ): RequestHandlers<typeof machineChannels> {
   const clientOf = ({ page }: Caller) => connections.forWindow(page).client
 
   return {
     connectLocal: ({ window }, installUpdate) =>
-      attempts.connectWindow(window, LOCAL_CONNECTION_KEY, () =>
+      connector.connectWindow(window, LOCAL_CONNECTION_KEY, () =>
         reachLocalMachine(identities, installUpdate === true),
       ),
     connectRemote: () => {

@@ -1,4 +1,4 @@
-import { setTimeout as wait } from 'node:timers/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { ClientUpdateRequired, ServiceUpdateRequired } from '../../domain/machines/connecting'
 import { versions } from '../../generated/versions'
 import type { ClientIdentityStore } from '../../infrastructure/client-identity'
@@ -49,7 +49,7 @@ async function connectWhenReady(identities: ClientIdentityStore): Promise<Shared
     } catch (error) {
       if (performance.now() > deadline) throw error
     }
-    await wait(RETRY_DELAY_MS)
+    await sleep(RETRY_DELAY_MS)
   }
 }
 

@@ -2,7 +2,7 @@ import { quit } from '../../shell/application'
 import { askToQuit } from './ask-to-quit'
 
 /** Asks the user once for each wish to quit. After a yes, or an `allow`, nobody is asked any more. */
-export class QuitConfirmation {
+class QuitConfirmation {
   private state: 'idle' | 'asking' | 'confirmed' = 'idle'
 
   constructor(

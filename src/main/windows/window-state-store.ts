@@ -1,20 +1,14 @@
 import { isPlainRecord } from '../../domain/plain-record'
 import { isWholeNumber } from '../../domain/whole-number'
 import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
-
-export interface WindowBounds {
-  x: number
-  y: number
-  width: number
-  height: number
-}
+import type { Box } from '../../shell/box'
 
 /** Keeps where main windows open. All of them share one record, and the last one changed wins. */
 export class WindowStateStore {
   constructor(private readonly path: string) {}
 
   /** Only the fields that are usable. */
-  read(): Partial<WindowBounds> {
+  read(): Partial<Box> {
     const { x, y, width, height } = this.readRecord()
     return {
       ...(isWholeNumber(x, -100_000, 100_000) && { x }),
@@ -24,7 +18,7 @@ export class WindowStateStore {
     }
   }
 
-  write({ x, y, width, height }: WindowBounds): void {
+  write({ x, y, width, height }: Box): void {
     writeStoreFile(this.path, { x, y, width, height })
   }
 

@@ -4,6 +4,7 @@ import type { Caller } from '../../shell/channel'
 import type { RequestHandlers } from '../hub/answer-requests'
 import {
   requireAbsolutePath,
+  requireBoolean,
   requireId,
   requireIds,
   requireIntegerString,
@@ -152,10 +153,6 @@ export function workspaceRequests(connections: SharedConnections): RequestHandle
       return clientOf(from).resizeSplit({ ...ids, ...versions, ratio, paneSizes })
     },
   }
-}
-
-function requireBoolean(value: unknown, refusal: string): boolean {
-  return requireOneOf(value, [true, false], refusal)
 }
 
 /** Trimmed. The length counts characters, not UTF-16 units. */

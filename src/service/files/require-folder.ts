@@ -10,3 +10,10 @@ export async function requireFolder(path: string): Promise<void> {
   })
   if (!found.isDirectory()) throw new Failure('ENOTDIR', `Not a directory: ${path}`)
 }
+
+export function isFolderThere(path: string): Promise<boolean> {
+  return requireFolder(path).then(
+    () => true,
+    () => false,
+  )
+}

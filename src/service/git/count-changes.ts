@@ -1,16 +1,12 @@
-import { requireFolder } from '../files/require-folder'
+import { isFolderThere } from '../files/require-folder'
 import { runGit } from './run-git'
 
 export const NO_CHANGES = { changedFiles: 0, additions: 0, deletions: 0 }
 
 /** What differs from the head commit, new files included. Lines are counted in files that Git follows. */
 export async function countChanges(worktree: string, head: string): Promise<typeof NO_CHANGES> {
-  const isThere = await requireFolder(worktree).then(
-    () => true,
-    () => false,
-  )
   // Git remembers a worktree whose folder was deleted, or whose drive is not there.
-  if (!isThere) return NO_CHANGES
+  if (!(await isFolderThere(worktree))) return NO_CHANGES
 
   const [changed, untracked] = await Promise.all([
     runGit(worktree, 'diff', '--numstat', '-z', '--no-renames', '--no-ext-diff', head || '--cached'),

@@ -1,5 +1,5 @@
+import { errorMessage } from '../../domain/error-message'
 import { MAX_PAYLOAD_LENGTH } from '../../infrastructure/wire/frame'
-import { toError } from '../../infrastructure/wire/value-readers'
 import type { Connection } from '../connections/connection'
 import type { DecodedRequest, MessageCodec } from '../connections/message-codec'
 import { Failure, invalidArgument, notAvailable, replyTooLarge, withinTime } from './failure'
@@ -72,5 +72,5 @@ export function answerRequests(
 function errorRecord(error: unknown): { code: string; message: string } {
   if (error instanceof Failure) return { code: error.code, message: error.message }
   console.error('A request failed:', error)
-  return { code: '', message: toError(error).message || 'The service failed.' }
+  return { code: '', message: errorMessage(error) || 'The service failed.' }
 }

@@ -1,8 +1,9 @@
 import type { AgentSettings } from '../../domain/agents/agent-settings'
-import { isObject, stringArray, stringValue } from '../../infrastructure/wire/value-readers'
+import { isPlainRecord } from '../../domain/plain-record'
 import { invalidArgument, staleRevision } from '../requests/failure'
 import type { Requests } from '../requests/requests'
 import { StateFile } from '../state/state-file'
+import { stringArray, stringValue } from '../state/value-readers'
 
 type Replacement = Parameters<Requests['replaceAgentSettings']>[0]
 
@@ -40,7 +41,7 @@ const FRESH_SETTINGS: AgentSettings = {
 }
 
 function readSettings(stored: unknown): AgentSettings {
-  if (!isObject(stored)) throw new Error('The agent settings are no record.')
+  if (!isPlainRecord(stored)) throw new Error('The agent settings are no record.')
   return {
     version: stringValue(stored.version),
     codexResumeCommand: stringValue(stored.codexResumeCommand),
@@ -55,6 +56,6 @@ function readSettings(stored: unknown): AgentSettings {
 }
 
 function textMap(stored: unknown): Record<string, string> {
-  const entries = isObject(stored) ? Object.entries(stored) : []
+  const entries = isPlainRecord(stored) ? Object.entries(stored) : []
   return Object.fromEntries(entries.map(([key, value]) => [key, stringValue(value)]))
 }

@@ -3,10 +3,11 @@ import { access, stat } from 'node:fs/promises'
 import { userInfo } from 'node:os'
 import { isAbsolute } from 'node:path'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
-import { isObject, numberValue, stringValue } from '../../infrastructure/wire/value-readers'
+import { isPlainRecord } from '../../domain/plain-record'
 import { invalidArgument, staleRevision } from '../requests/failure'
 import type { Requests } from '../requests/requests'
 import { StateFile } from '../state/state-file'
+import { numberValue, stringValue } from '../state/value-readers'
 
 type Replacement = Parameters<Requests['replaceServiceSettings']>[0]
 
@@ -46,7 +47,7 @@ function freshSettings(): ServiceSettings {
 }
 
 function readSettings(stored: unknown): ServiceSettings {
-  if (!isObject(stored) || !stored.shellPath) throw new Error('The service settings are no record.')
+  if (!isPlainRecord(stored) || !stored.shellPath) throw new Error('The service settings are no record.')
   return {
     version: stringValue(stored.version),
     shellPath: stringValue(stored.shellPath),

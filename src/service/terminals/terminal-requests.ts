@@ -1,3 +1,4 @@
+import { pastedText } from '../../domain/terminals/pasted-text'
 import { shellQuotePath } from '../../domain/terminals/shell-quote-path'
 import type { TerminalAppearance } from '../../domain/terminals/terminal-requests'
 import type { ReceivedFiles } from '../files/received-files'
@@ -70,7 +71,7 @@ export function terminalRequests(
       const path = shellQuotePath(await receivedFiles.storePastedImage(extension, data))
       const { bracketedPaste } = await views.inputModes(pane)
       requireLease()
-      await terminals.input(pane, Buffer.from(bracketedPaste ? `\x1b[200~${path}\x1b[201~` : path))
+      await terminals.input(pane, Buffer.from(pastedText(path, bracketedPaste)))
     },
 
     async createDroppedFileFolder() {

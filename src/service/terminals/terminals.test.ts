@@ -23,16 +23,22 @@ test('a restarted service finds its terminals again, and a new keeper gives ever
   expect((await service.keeper()).held).toEqual(terminals)
   const lease = await next.acquireControl(second.id, false)
 
+  const firstTab = workspace.sessionTabs[0]!
+  const paneId = firstTab.panes[0]!.id
+  const { epoch } = await next.acquireControl(firstTab.id, false)
+  await next.sendInput(paneId, epoch, Buffer.from("printf '\\033]0;busy\\007'\n"))
+  const firstName = async () => (await next.getSnapshot()).workspaces[0]?.sessionTabs[0]?.name
+  await vi.waitFor(async () => expect(await firstName()).toBe('busy'), 5000)
+
   rmSync(vanished, { recursive: true })
   await (await service.keeper()).terminate()
-  const paneId = workspace.sessionTabs[0]!.panes[0]!.id
   expect(await next.subscribeTerminal(paneId)).toMatchObject({ paneId })
   await vi.waitFor(() =>
     expect(next.events).toContainEqual(expect.objectContaining({ reason: 'RESYNC_REQUIRED' })),
   )
   const restored = await next.getSnapshot()
   expect(restored.workspaces[0]?.sessionTabs.map(tab => tab.panes[0])).toMatchObject([
-    { id: paneId, restorationIssue: '', cwd: kept },
+    { id: paneId, title: '', restorationIssue: '', cwd: kept },
     { id: second.panes[0]!.id, restorationIssue: `No such file or directory: ${vanished}` },
   ])
   expect((await service.keeper()).held).toMatchObject([{ paneId, folder: kept }])

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
+import { errorMessage } from '../../domain/error-message'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
 import type { InputMarker, PaneSize, TerminalAppearance } from '../../domain/terminals/terminal-requests'
-import { toError } from '../../infrastructure/wire/value-readers'
 import type { Announcements } from '../connections/announcements'
 import { requireFolder } from '../files/require-folder'
 import type { HeldTerminal, KeeperEvent, KeeperLink, RunningKeeper } from '../keeper-link'
@@ -208,7 +208,7 @@ export class Terminals {
           // Without a link the pane is awaited again, and the next link brings its shell.
           if (!this.link) return
           this.end(pane)
-          pane.terminal = { phase: 'failed', reason: toError(error).message }
+          pane.terminal = { phase: 'failed', reason: errorMessage(error) }
         }
         this.layout.paneChanged()
       }),
@@ -223,6 +223,7 @@ export class Terminals {
     // Set before the keeper answers, since the shell may speak at once.
     pane.terminal = { phase: 'running', terminalId }
     pane.appKind = 'shell'
+    pane.title = ''
     await this.ask(link =>
       link.open({
         paneId,

@@ -1,19 +1,17 @@
-import { isObject, numberValue, stringValue } from '../../infrastructure/wire/value-readers'
+import { parseJson } from '../../domain/parse-json'
+import { isPlainRecord } from '../../domain/plain-record'
+import type { SharedWorkbenchView } from '../../domain/workbench/shared-view'
 import { invalidArgument, staleRevision } from '../requests/failure'
 import { StateFile } from '../state/state-file'
+import { numberValue, stringValue } from '../state/value-readers'
 import type { Layout } from '../workspaces/layout'
 
-/** Clients compare layouts as text, so the text is kept character for character. */
-interface WorkbenchView {
-  /** Null for the temporary tabs. */
-  workspaceId: string | null
-  revision: number
-  layoutJson: string
-}
-
-/** How each workspace's terminals, pages and documents are arranged. Clients write it, this keeps it. */
+/**
+ * How each workspace's terminals, pages and documents are arranged. Clients write it, this keeps it. They compare
+ * layouts as text, so the text is kept character for character.
+ */
 export class WorkbenchViews {
-  private readonly file: StateFile<WorkbenchView[]>
+  private readonly file: StateFile<SharedWorkbenchView[]>
 
   constructor(
     path: string,
@@ -46,25 +44,17 @@ export class WorkbenchViews {
   }
 }
 
-function readRecord(recordJson: string): Omit<WorkbenchView, 'revision'> {
+function readRecord(recordJson: string): Omit<SharedWorkbenchView, 'revision'> {
   const record = parseJson(recordJson)
-  if (!isObject(record) || typeof record.layoutJson !== 'string') {
+  if (!isPlainRecord(record) || typeof record.layoutJson !== 'string') {
     throw invalidArgument('The record of a workbench view needs a layoutJson.')
   }
   return { workspaceId: stringValue(record.workspaceId) || null, layoutJson: record.layoutJson }
 }
 
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
-
-function readViews(stored: unknown): WorkbenchView[] {
+function readViews(stored: unknown): SharedWorkbenchView[] {
   if (!Array.isArray(stored)) throw new Error('The workbench views are no list.')
-  return stored.filter(isObject).map(view => ({
+  return stored.filter(isPlainRecord).map(view => ({
     workspaceId: stringValue(view.workspaceId) || null,
     revision: numberValue(view.revision),
     layoutJson: stringValue(view.layoutJson),

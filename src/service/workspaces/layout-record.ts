@@ -1,7 +1,8 @@
+import { isPlainRecord } from '../../domain/plain-record'
 import { readSplitTree } from '../../domain/workbench/read-layout'
 import { workbenchLeafIds } from '../../domain/workbench/split-tree'
 import type { ActiveView, SplitNode } from '../../domain/workspaces/snapshot'
-import { arrayValue, isObject, numberValue, stringValue } from '../../infrastructure/wire/value-readers'
+import { arrayValue, numberValue, stringValue } from '../state/value-readers'
 import type { Pane } from '../terminals/pane'
 
 /** Workspaces and tabs stand in the order in which they are shown, panes in the order of their creation. */
@@ -40,7 +41,7 @@ export const EMPTY_LAYOUT: LayoutRecord = {
 
 /** Reads what an earlier run of the service has written. The panes' terminals are still to be found again. */
 export function readLayoutRecord(stored: unknown): LayoutRecord {
-  if (!isObject(stored)) throw new Error('The layout is no record.')
+  if (!isPlainRecord(stored)) throw new Error('The layout is no record.')
   const tabs = records(stored.tabs).map(readTab)
   const shown = new Set(tabs.flatMap(tab => workbenchLeafIds(tab.root)))
   return {
@@ -49,13 +50,13 @@ export function readLayoutRecord(stored: unknown): LayoutRecord {
     panes: records(stored.panes)
       .map(readPane)
       .filter(pane => shown.has(pane.id)),
-    activeView: isObject(stored.activeView) ? readActiveView(stored.activeView) : null,
+    activeView: isPlainRecord(stored.activeView) ? readActiveView(stored.activeView) : null,
     activeBrowserId: stringValue(stored.activeBrowserId),
   }
 }
 
 function records(list: unknown): Record<string, unknown>[] {
-  return arrayValue(list).filter(isObject)
+  return arrayValue(list).filter(isPlainRecord)
 }
 
 function readWorkspace({ id, label, rootPath }: Record<string, unknown>): WorkspaceLayout {

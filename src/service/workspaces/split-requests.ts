@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { findSplitNode, mapWorkbenchTree, removeWorkbenchLeaf } from '../../domain/workbench/split-tree'
+import { findSplitNode, removeWorkbenchLeaf, withSplitRatio } from '../../domain/workbench/split-tree'
 import { movePane, putBeside } from '../../domain/workspaces/move-pane'
 import { placeBeside } from '../../domain/workspaces/place-beside'
 import type { SplitAxis } from '../../domain/workspaces/snapshot'
@@ -70,9 +70,7 @@ export function splitRequests(layout: Layout, terminals: Terminals, leases: Cont
       if (!(ratio >= 0.1 && ratio <= 0.9)) throw invalidArgument('The ratio must lie between 0.1 and 0.9.')
       paneSizes.forEach(requireSize)
       await terminals.resize(layout.panesOf(tab), paneSizes)
-      const root = mapWorkbenchTree(layout.tab(sessionTabId, expectedLayoutVersion).root, node =>
-        node.id === splitNodeId && node.branch ? { id: node.id, branch: { ...node.branch, ratio } } : node,
-      )
+      const root = withSplitRatio(layout.tab(sessionTabId, expectedLayoutVersion).root, splitNodeId, ratio)
       return { sessionTab: shownTab(layout, layout.changeTree(tab, root)) }
     },
   } satisfies Partial<RequestHandlers>

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { placeBeside } from '../../domain/workspaces/place-beside'
 import { cleanPath } from '../files/clean-path'
-import { requireFolder } from '../files/require-folder'
+import { isFolderThere, requireFolder } from '../files/require-folder'
 import { invalidArgument, staleRevision } from '../requests/failure'
 import type { RequestHandlers } from '../requests/requests'
 import type { Terminals } from '../terminals/terminals'
@@ -31,11 +31,7 @@ export function workspaceRequests(layout: Layout, terminals: Terminals) {
 
     async getWorkspaceDirectory({ workspaceId }) {
       const { rootPath } = layout.workspace(workspaceId)
-      const available = await requireFolder(rootPath).then(
-        () => true,
-        () => false,
-      )
-      return { workspaceDirectory: { rootPath, available } }
+      return { workspaceDirectory: { rootPath, available: await isFolderThere(rootPath) } }
     },
 
     /** Terminals that run already stay where they are. */

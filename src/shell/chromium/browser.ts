@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol as Types } from 'devtools-protocol'
 import { createEvent, type On } from '../subscription'
 import type { Protocol, Session } from './protocol'
@@ -38,9 +39,10 @@ const NEXT_TRY_MS = 100
 export function startBrowser(
   profileFolder: string,
   pageServerPort: number,
+  scheme: string,
   identify: (userAgent: string) => string,
 ): void {
-  running = startInProfile(profileFolder, pageServerPort, identify)
+  running = startInProfile(profileFolder, pageServerPort, scheme, identify)
   running.then(
     chromium => chromium.ended.then(() => ending || browserDied.emit()),
     () => {},
@@ -70,15 +72,16 @@ export async function endBrowser(): Promise<void> {
 async function startInProfile(
   profileFolder: string,
   port: number,
+  scheme: string,
   identify: (userAgent: string) => string,
 ): Promise<ChromiumProcess> {
   const deadline = Date.now() + PROFILE_WAIT_MS
   for (;;) {
-    const chromium = startChromium(profileFolder, port)
+    const chromium = startChromium(profileFolder, port, scheme)
     const failure = await Promise.race([prepare(chromium, identify), chromium.ended])
     if (failure === undefined) return chromium
     if (Date.now() > deadline) throw new Error(`Chromium could not be started. ${failure}`)
-    await new Promise(resolve => setTimeout(resolve, NEXT_TRY_MS))
+    await sleep(NEXT_TRY_MS)
   }
 }
 

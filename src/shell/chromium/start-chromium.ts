@@ -21,7 +21,8 @@ const FLAGS = [
   '--disable-component-update',
   '--disable-sync',
   '--password-store=basic',
-  '--enable-features=IsolatedWebApps,IsolatedWebAppDevMode,ControlledFrame,UnframedIwa',
+  // The last one tells pages when their window is moved.
+  '--enable-features=IsolatedWebApps,IsolatedWebAppDevMode,ControlledFrame,UnframedIwa,DesktopPWAsAdditionalWindowingControlsOnMove',
   '--disable-features=IsolatedWebAppsWindowOpenPermissionServiceNotification',
   // Beyond 16, every further terminal would take the drawing context of an older one.
   '--max-active-webgl-contexts=64',
@@ -35,7 +36,11 @@ const FLAGS = [
 /** Flags for tests and for looking into the running application, such as "--remote-debugging-port=9222". */
 const EXTRA_FLAGS = 'QUILLFEN_CHROMIUM_FLAGS'
 
-export function startChromium(profileFolder: string, pageServerPort: number): ChromiumProcess {
+export function startChromium(
+  profileFolder: string,
+  pageServerPort: number,
+  scheme: string,
+): ChromiumProcess {
   const extraFlags = (process.env[EXTRA_FLAGS] ?? '').split(/\s+/).filter(Boolean)
   const flags = [
     ...FLAGS,
@@ -50,7 +55,13 @@ export function startChromium(profileFolder: string, pageServerPort: number): Ch
     // A group of its own: Control+C in the terminal that started the application must not end Chromium first.
     detached: true,
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
-    env: { ...process.env, ...utf8Locale(), PATH: pathWithoutMenuTools(profileFolder) },
+    env: {
+      ...process.env,
+      ...utf8Locale(),
+      // What a window shows until its page is there; a white one would dazzle.
+      ...(scheme === 'dark' ? { GTK_THEME: 'Adwaita:dark' } : {}),
+      PATH: pathWithoutMenuTools(profileFolder),
+    },
   })
   const [, , errors, toBrowser, fromBrowser] = child.stdio
   const protocol = connectPipes(toBrowser as Writable, fromBrowser as Readable)

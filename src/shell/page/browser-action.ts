@@ -11,6 +11,8 @@ export function isBrowserAction(event: Event): boolean {
 }
 
 function isBrowserStroke(press: KeyboardEvent): boolean {
+  // Asks for the page's own menu, as the key ContextMenu does.
+  if (press.shiftKey && press.key === 'F10') return false
   if (/^(F\d+|Browser\w+|Launch\w+)$/.test(press.key)) return true
   if (press.altKey || (press.shiftKey && press.key === 'Escape')) return true
   if (!press.ctrlKey && !press.metaKey) return false

@@ -8,6 +8,7 @@ import { answerPopUps } from './front/pop-up'
 import { answerQuestions } from './front/question'
 import { drawTopStrip } from './front/top-strip'
 import { followPresets, presets } from './presets'
+import { reportMoves } from './report-moves'
 import { followScale } from './scale'
 import { serveCore } from './services'
 import { receiveSetup, setup } from './setup'
@@ -24,6 +25,7 @@ watchKeyboard()
 keepPage()
 followScale()
 serveCore()
+reportMoves()
 
 drawTopStrip()
 answerPopUps()

@@ -141,6 +141,11 @@ export class ApplicationWindow implements AppWindow {
     await this.#native?.setMode(mode === 'maximized' ? 'normal' : 'maximized')
   }
 
+  /** Its page has noticed a change. */
+  checkBounds(): void {
+    this.#bounds?.checkSoon()
+  }
+
   /** Does an editing command in whatever has the keyboard. */
   edit(command: string): void {
     this.#native?.edit(command)

@@ -1,19 +1,19 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { Box } from '../box'
-import type { NativeWindow } from '../chromium/native-window'
+import type { NativeWindow, WindowMode } from '../chromium/native-window'
 import type { WindowState } from '../windows'
 
 export type WindowBounds = Pick<WindowState, 'box' | 'normalBox' | 'minimised' | 'fullScreen'>
 
-/** Chromium does not tell when a window is moved. */
 const CHECK_MS = 200
 
-/** Follows where a native window is. */
+/** Follows where a native window is, from one check to the next for as long as something changes. */
 export class BoundsWatch {
   readonly #native: NativeWindow
   readonly #changed: (bounds: WindowBounds) => void
-  readonly #timer = setInterval(() => this.#read(), CHECK_MS)
+  #timer: NodeJS.Timeout | undefined
   #box: Box | undefined
+  #mode: WindowMode | undefined
   #normalBox: Box | undefined
 
   constructor(native: NativeWindow, changed: (bounds: WindowBounds) => void) {
@@ -27,23 +27,34 @@ export class BoundsWatch {
     await this.#read()
   }
 
-  stop(): void {
-    clearInterval(this.#timer)
+  checkSoon(): void {
+    this.#timer ??= setTimeout(async () => {
+      this.#timer = undefined
+      if (await this.#read()) this.checkSoon()
+    }, CHECK_MS)
   }
 
-  async #read(): Promise<void> {
+  stop(): void {
+    clearTimeout(this.#timer)
+  }
+
+  /** Whether something has changed since the last time. */
+  async #read(): Promise<boolean> {
     const bounds = await this.#native.bounds()
-    if (!bounds) return
+    if (!bounds) return false
     const { box, mode } = bounds
     // While a window is being maximised, its new box comes a moment before its new mode.
     const isSettled = isDeepStrictEqual(box, this.#box)
     if (mode === 'normal' && isSettled) this.#normalBox = box
+    const hasChanged = !isSettled || mode !== this.#mode
     this.#box = box
+    this.#mode = mode
     this.#changed({
       box,
       normalBox: this.#normalBox ?? box,
       minimised: mode === 'minimized',
       fullScreen: mode === 'fullscreen',
     })
+    return hasChanged
   }
 }

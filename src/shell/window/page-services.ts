@@ -7,6 +7,7 @@ import { windowOf } from './application-window'
 export function servePages(): void {
   hear('shell:open-address', (_from, address) => openAddress(address as string))
   hear('shell:fit', ({ window }, height) => windowOf(window).place({ height: height as number }))
+  hear('shell:moved', ({ window }) => windowOf(window).checkBounds())
   answer('shell:path-of', ({ window }, number) => windowOf(window).contents.pathOfFile(number as number))
   answer('shell:list-folder', (_from, path) => listFolder(path as string))
   answer('shell:make-folder', (_from, parent, name) => makeFolder(parent as string, name as string))

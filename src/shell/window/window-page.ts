@@ -154,6 +154,11 @@ export function changeSharedSetup(changed: Partial<typeof sharedSetup>): void {
 }
 
 /** An empty scheme follows the system. */
+/** Empty for the system's own. */
+export function chosenScheme(): string {
+  return scheme
+}
+
 export function changeScheme(chosen: '' | 'light' | 'dark'): void {
   scheme = chosen
   for (const page of pages) page.applyScheme()

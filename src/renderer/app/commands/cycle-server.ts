@@ -1,24 +1,18 @@
 import { cyclicNeighbour } from '../../../domain/cyclic-neighbour'
 import { t } from '../../../locales/i18n'
 import { connectToSavedMachine } from '../machines/connect-machine'
-import { LOCAL_MACHINE_ID, machineId } from '../state/selectors'
+import { machineChoices } from '../machines/machine-choices'
+import { machineId } from '../state/selectors'
 import { shell } from '../state/shell-store'
 import { showNavigationHUD } from './navigation-hud'
 
 let isSwitching = false
 
-/** Connects the machine beside the shown one: this computer first, then the saved servers. */
+/** Connects the machine that is listed beside the shown one. */
 export async function cycleServer(step: 1 | -1): Promise<void> {
   const state = shell.getState()
   if (state.connectionState !== 'connected' || isSwitching) return
-  const machines = [
-    { id: LOCAL_MACHINE_ID, name: t('common.labels.thisMac') },
-    ...state.connectionProfiles.map(({ connectionId, displayName }) => ({
-      id: connectionId,
-      name: displayName,
-    })),
-  ]
-  const next = cyclicNeighbour(machines, machineId(state), step)
+  const next = cyclicNeighbour(machineChoices(state.connectionProfiles), machineId(state), step)
   if (!next || next.id === machineId(state)) return
 
   isSwitching = true

@@ -22,7 +22,7 @@ export function dispatchAppCommands(): () => void {
   }
 }
 
-export function runAppCommand(command: AppCommand): void {
+function runAppCommand(command: AppCommand): void {
   commandActions[command]?.()
 }
 

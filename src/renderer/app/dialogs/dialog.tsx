@@ -8,6 +8,7 @@ import {
   useRef,
 } from 'react'
 import { closeOnEscape } from './close-on-escape'
+import { keepKeyboardInside } from './keep-keyboard-inside'
 import { openInOrder } from './open-in-order'
 import './dialog.css'
 
@@ -49,7 +50,10 @@ export function Dialog({
   const id = useId()
   const element = useRef<HTMLDialogElement>(null)
 
-  useLayoutEffect(() => openInOrder(element.current!), [])
+  useLayoutEffect(() => {
+    keepKeyboardInside(element.current!)
+    return openInOrder(element.current!)
+  }, [])
 
   const submit = (event: SyntheticEvent) => {
     event.preventDefault()
@@ -70,6 +74,8 @@ export function Dialog({
     <dialog
       ref={element}
       className="modal-backdrop"
+      // It has the keyboard when none of its controls does.
+      tabIndex={-1}
       role={role}
       // Chromium's own Escape also ends text compositions, and closes at the second press whatever the page says.
       closedby="none"

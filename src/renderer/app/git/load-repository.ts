@@ -50,7 +50,7 @@ export async function refreshWorktrees(): Promise<void> {
   if (workspaceId && worktrees(shell.getState())) await readChanges(workspaceId)
 }
 
-export async function loadGitHistory(): Promise<void> {
+async function loadGitHistory(): Promise<void> {
   const workspaceId = connectedWorkspaceId()
   if (workspaceId) await readHistory(workspaceId)
 }

@@ -1,11 +1,10 @@
-import { sshAddress } from '../../../domain/machines/connection-profile'
 import { EMPTY_WORKSPACES } from '../../../domain/workspaces/snapshot-lookups'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { useTranslator } from '../../localization/use-translator'
 import { worktrees } from '../git/repository'
-import { connectToServer, connectToThisMac } from '../machines/connect-machine'
+import { connectToSavedMachine } from '../machines/connect-machine'
+import { machineChoices } from '../machines/machine-choices'
 import { selectWorkspace } from '../selection/select-terminals'
-import { LOCAL_MACHINE_ID } from '../state/selectors'
 import { shell, useShell } from '../state/shell-store'
 import { newTerminalTab } from '../workspaces/new-terminal-tab'
 import { QuickPicker } from './quick-picker'
@@ -34,20 +33,12 @@ function ServerPicker() {
     <QuickPicker
       title={t('app.shortcuts.server-picker')}
       placeholder={t('app.pickers.serverPlaceholder')}
-      items={[
-        {
-          id: LOCAL_MACHINE_ID,
-          label: t('common.labels.thisMac'),
-          detail: t('app.machine.localService'),
-          onSelect: () => connectToThisMac(),
-        },
-        ...profiles.map(profile => ({
-          id: profile.connectionId,
-          label: profile.displayName,
-          detail: sshAddress(profile),
-          onSelect: () => connectToServer(profile),
-        })),
-      ]}
+      items={machineChoices(profiles).map(({ id, name, detail }) => ({
+        id,
+        label: name,
+        detail,
+        onSelect: () => connectToSavedMachine(id),
+      }))}
       onClose={closePicker}
     />
   )

@@ -1,7 +1,8 @@
-import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { contextMenuPosition } from '../../../domain/popups/context-menu-position'
 import { classNames } from '../look/class-names'
 import { toStylePixels } from '../look/style-pixels'
+import { moveInMenu } from './move-in-menu'
 import { PopupLayer } from './popup-layer'
 import './context-menu.css'
 
@@ -49,7 +50,7 @@ export function ContextMenu({ label, x, y, items, onClose, className = '' }: Con
         role="menu"
         aria-label={label}
         tabIndex={-1}
-        onKeyDown={moveByKey}
+        onKeyDown={moveInMenu}
       >
         {items.map(({ label: text, run, keyCap, isDisabled, isDangerous = false }) => (
           <button
@@ -71,19 +72,4 @@ export function ContextMenu({ label, x, y, items, onClose, className = '' }: Con
       </div>
     </PopupLayer>
   )
-}
-
-function moveByKey(press: KeyboardEvent<HTMLElement>): void {
-  const items = [...press.currentTarget.querySelectorAll<HTMLElement>(':enabled')]
-  const current = items.indexOf(document.activeElement as HTMLElement)
-  const targets: Record<string, number> = {
-    ArrowDown: (current + 1) % items.length,
-    ArrowUp: current > 0 ? current - 1 : items.length - 1,
-    Home: 0,
-    End: items.length - 1,
-  }
-  const target = targets[press.key]
-  if (target === undefined) return
-  press.preventDefault()
-  items[target]?.focus()
 }

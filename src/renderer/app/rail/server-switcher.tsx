@@ -1,10 +1,11 @@
 import { ChevronDown, Laptop, Server } from 'lucide-react'
-import type { ReactNode } from 'react'
-import { sshAddress } from '../../../domain/machines/connection-profile'
 import { useTranslator } from '../../localization/use-translator'
-import { connectToServer, connectToThisMac } from '../machines/connect-machine'
+import { classNames } from '../look/class-names'
+import { connectToSavedMachine } from '../machines/connect-machine'
+import { type MachineChoice, machineChoices } from '../machines/machine-choices'
 import { machineStatusText } from '../machines/machine-status-text'
-import { machineName } from '../state/selectors'
+import { moveInMenu } from '../popups/move-in-menu'
+import { LOCAL_MACHINE_ID, machineId, machineName } from '../state/selectors'
 import { useShell } from '../state/shell-store'
 import './server-switcher.css'
 
@@ -40,13 +41,8 @@ export function ServerSwitcher() {
 }
 
 function ServerMenu() {
-  const { t } = useTranslator()
+  useTranslator()
   const profiles = useShell(({ connectionProfiles }) => connectionProfiles)
-  const localStatus = useShell(({ activeConnectionId, connectionState, snapshot }) =>
-    activeConnectionId === null
-      ? machineStatusText(connectionState, snapshot)
-      : t('app.machine.localService'),
-  )
 
   return (
     <div
@@ -55,57 +51,41 @@ function ServerMenu() {
       className="menu server-switcher-menu"
       data-guide="server-menu"
       role="menu"
+      tabIndex={-1}
+      onToggle={({ newState, currentTarget }) => newState === 'open' && currentTarget.focus()}
+      onKeyDown={moveInMenu}
     >
-      <MachineRow
-        connectionId={null}
-        icon={<Laptop />}
-        name={t('common.labels.thisMac')}
-        detail={localStatus}
-        onSelect={() => connectToThisMac()}
-      />
-      {profiles.map(profile => (
-        <MachineRow
-          key={profile.connectionId}
-          connectionId={profile.connectionId}
-          icon={<Server />}
-          name={profile.displayName}
-          detail={sshAddress(profile)}
-          onSelect={() => connectToServer(profile)}
-        />
+      {machineChoices(profiles).map(machine => (
+        <MachineRow key={machine.id} {...machine} />
       ))}
     </div>
   )
 }
 
-interface MachineRowProps {
-  /** Null for this computer. */
-  connectionId: string | null
-  icon: ReactNode
-  name: string
-  detail: string
-  onSelect: () => void
-}
-
-function MachineRow({ connectionId, icon, name, detail, onSelect }: MachineRowProps) {
-  const isShown = useShell(({ activeConnectionId }) => activeConnectionId === connectionId)
+function MachineRow({ id, name, detail }: MachineChoice) {
+  const isLocal = id === LOCAL_MACHINE_ID
+  const isShown = useShell(state => machineId(state) === id)
   const dot = useShell(({ connectionState, switchingConnectionId }) => {
-    if (connectionId !== null && connectionId === switchingConnectionId) return 'connecting'
+    if (id === switchingConnectionId) return 'connecting'
     return isShown ? connectionState : ''
   })
+  const status = useShell(({ connectionState, snapshot }) =>
+    isLocal && isShown ? machineStatusText(connectionState, snapshot) : detail,
+  )
 
   return (
     <button
       type="button"
-      className={isShown ? 'machine-row is-selected' : 'machine-row'}
+      className={classNames('machine-row', { 'is-selected': isShown })}
       role="menuitem"
       popoverTarget={MENU_ID}
       popoverTargetAction="hide"
-      onClick={onSelect}
+      onClick={() => connectToSavedMachine(id)}
     >
-      {icon}
+      {isLocal ? <Laptop /> : <Server />}
       <span className="machine-copy">
         <strong>{name}</strong>
-        <small>{detail}</small>
+        <small>{status}</small>
       </span>
       <i className={`connection-dot ${dot}`} />
     </button>

@@ -23,7 +23,7 @@ export function TemporaryTabs() {
 
   return (
     <div className="temporary-terminal-group">
-      <div className="temporary-terminal-heading">
+      <div className="rail-section-heading temporary-terminal-heading">
         <SquareTerminal />
         <span>{t('app.sidebar.temporaryTabs')}</span>
       </div>

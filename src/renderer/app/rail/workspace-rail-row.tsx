@@ -10,10 +10,11 @@ import { WorkspaceAgentBadges } from '../agents/workspace-agent-badges'
 import { startListReorderDrag } from '../drags/list-reorder-drag'
 import { classNames } from '../look/class-names'
 import { selectWorkspace } from '../selection/select-terminals'
-import { shell, useShell } from '../state/shell-store'
+import { useShell } from '../state/shell-store'
 import { closeWorkspaceWithConfirm } from '../workspaces/close-workspace'
 import { moveWorkspace } from '../workspaces/move-workspace'
 import { openWorkspaceMenu, openWorkspaceRename } from '../workspaces/workspace-menu'
+import { changeLeftRailSections } from './left-rail-sections'
 import { RowClose } from './row-close'
 import { WorkspaceAgentRow } from './workspace-agent-row'
 import { WorkspaceTabs } from './workspace-tabs'
@@ -38,10 +39,7 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
     isWorkspaceSectionCollapsed(leftRailSections, id, agents.length > 0),
   )
 
-  const toggle = () => {
-    const change = toggleWorkspaceSection(id, isCollapsed)
-    shell.setState(({ leftRailSections }) => ({ leftRailSections: change(leftRailSections) }))
-  }
+  const toggle = () => changeLeftRailSections(toggleWorkspaceSection(id, isCollapsed))
   const startReorder = (press: PointerEvent<HTMLElement>) =>
     startListReorderDrag(press, {
       list: press.currentTarget.closest<HTMLElement>('.workspace-list')!,

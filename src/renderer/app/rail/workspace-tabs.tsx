@@ -5,6 +5,7 @@ import { classNames } from '../look/class-names'
 import { focusPane } from '../selection/select-terminals'
 import { shell, useShell } from '../state/shell-store'
 import { AppKindIcon } from '../terminals/app-kind-icon'
+import { tabName } from '../workspaces/tab-name'
 
 interface WorkspaceTabsProps {
   workspaceId: string
@@ -42,7 +43,7 @@ export function WorkspaceTabs({ workspaceId, tabs, hasAgents }: WorkspaceTabsPro
 }
 
 function WorkspaceTab({ tab }: { tab: SessionTab }) {
-  const { t } = useTranslator()
+  useTranslator()
   const isSelected = useShell(({ selectedSessionTabId }) => selectedSessionTabId === tab.id)
 
   return (
@@ -53,7 +54,7 @@ function WorkspaceTab({ tab }: { tab: SessionTab }) {
       onClick={() => focusPane(tab.panes[0]!.id)}
     >
       <AppKindIcon appKind={tab.appKind} />
-      <span className="session-label">{tab.name || t('app.labels.tab')}</span>
+      <span className="session-label">{tabName(tab)}</span>
     </button>
   )
 }

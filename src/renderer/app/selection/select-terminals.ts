@@ -5,6 +5,7 @@ import {
   findWorkspaceInSnapshot,
   type PaneLocation,
 } from '../../../domain/workspaces/snapshot-lookups'
+import { changeLeftRailSections } from '../rail/left-rail-sections'
 import { currentTab } from '../state/selectors'
 import type { FrontView } from '../state/shell-state'
 import { shell } from '../state/shell-store'
@@ -36,10 +37,7 @@ export function revealPane(paneId: string): void {
   if (!found) return
   const isTabZoomed = zoomedPaneId(state) !== null && found.tab.id === state.selectedSessionTabId
   showPane(found, isTabZoomed ? { kind: 'zoomed-pane', paneId } : undefined)
-  if (found.workspace) {
-    const expand = expandWorkspaceSection(found.workspace.id)
-    shell.setState(({ leftRailSections }) => ({ leftRailSections: expand(leftRailSections) }))
-  }
+  if (found.workspace) changeLeftRailSections(expandWorkspaceSection(found.workspace.id))
   giveKeyboardTo(paneId)
 }
 

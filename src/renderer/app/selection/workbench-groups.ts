@@ -61,6 +61,6 @@ export function keepGroupMemory(): () => void {
 }
 
 /** Groups of different workspaces can have the same id. */
-export function groupKey(state: ShellState, groupId: string): string {
+function groupKey(state: ShellState, groupId: string): string {
   return `${viewScope(state)}\0${groupId}`
 }

@@ -5,6 +5,7 @@ import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { t } from '../../../locales/i18n'
 import { shell } from '../state/shell-store'
+import { tabName } from '../workspaces/tab-name'
 import { formatDuration } from './format-duration'
 
 type CompletionEvent = Extract<ServiceEvent, { kind: 'terminalExited' | 'terminalTaskCompleted' }>
@@ -18,7 +19,7 @@ export function raiseCompletionAlarm(event: CompletionEvent): void {
   const { workspace, tab, pane } = location
   const alarm = fitAlarm({
     title: t('app.alarms.taskDone'),
-    subtitle: `${workspaceName(workspace)} · ${tab.name || t('app.labels.tab')}`,
+    subtitle: `${workspaceName(workspace)} · ${tabName(tab)}`,
     body: completionText(event, pane),
     category: 'completion',
     sound: preferences.alarmSound,

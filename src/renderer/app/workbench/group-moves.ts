@@ -14,8 +14,8 @@ import { shell } from '../state/shell-store'
 import { refreshSnapshot } from '../state/snapshot'
 import { showErrorToast } from '../toasts/show-toast'
 import { moveInWorkbench, updateWorkbench } from './page-workbench'
-import { endPaneDrag } from './pane-drag'
 import { syncSessionTabsForWorkbenchMove, type WorkbenchMove } from './session-tab-moves'
+import { endPaneDrag } from './view-drag'
 
 /** Docks what is being dragged beside a node of a group. */
 export async function dropViewOnGroup(

@@ -8,13 +8,15 @@ const KEY_STEP = 0.05
 
 interface SplitDividerProps {
   splitId: string
+  /** What it sizes. */
+  name: string
   /** "row" between views side by side, "column" between stacked ones. */
   direction: 'row' | 'column'
   ratio: number
 }
 
 /** The line between the two sides of a split, which the pointer and the arrow keys move. */
-export function SplitDivider({ splitId, direction, ratio }: SplitDividerProps) {
+export function SplitDivider({ splitId, name, direction, ratio }: SplitDividerProps) {
   const follow = (event: PointerEvent<HTMLElement>) => previewSplitRatio(splitId, ratioAt(event, direction))
 
   return (
@@ -22,6 +24,7 @@ export function SplitDivider({ splitId, direction, ratio }: SplitDividerProps) {
     <div
       className="split-divider"
       role="separator"
+      aria-label={name}
       tabIndex={0}
       aria-orientation={direction === 'row' ? 'vertical' : 'horizontal'}
       aria-valuemin={MIN_RATIO * 100}

@@ -1,6 +1,8 @@
 import { memo } from 'react'
+import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import type { SplitBranch, SplitNode } from '../../../domain/workspaces/snapshot'
 import { useShell } from '../state/shell-store'
+import { paneName } from './pane-name'
 import { SplitDivider } from './split-divider'
 import { placeOf } from './surface-place'
 import './split-tree.css'
@@ -13,6 +15,7 @@ export const SplitTree = memo(function SplitTree({ node }: { node: SplitNode }) 
 
 function Split({ id, branch }: { id: string; branch: SplitBranch }) {
   const ratio = useShell(({ splitRatioPreviews }) => splitRatioPreviews.get(id) ?? branch.ratio)
+  const sizedName = useShell(state => paneName(state, workbenchLeafIds(branch.first)[0]!))
   const direction = branch.axis === 'DOWN' ? 'column' : 'row'
 
   return (
@@ -20,7 +23,7 @@ function Split({ id, branch }: { id: string; branch: SplitBranch }) {
       <div className="split-child" style={{ flexGrow: ratio }}>
         <SplitTree node={branch.first} />
       </div>
-      <SplitDivider splitId={id} direction={direction} ratio={ratio} />
+      <SplitDivider splitId={id} name={sizedName} direction={direction} ratio={ratio} />
       <div className="split-child" style={{ flexGrow: 1 - ratio }}>
         <SplitTree node={branch.second} />
       </div>

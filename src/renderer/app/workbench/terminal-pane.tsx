@@ -15,9 +15,10 @@ interface TerminalPaneProps {
   isAlone: boolean
 }
 
-export const loadTerminalSurface = () => import('../../terminals/surface/terminal-surface')
-
-const LazyTerminalSurface = lazy(async () => ({ default: (await loadTerminalSurface()).TerminalSurface }))
+const LazyTerminalSurface = lazy(async () => {
+  const { TerminalSurface } = await import('../../terminals/surface/terminal-surface')
+  return { default: TerminalSurface }
+})
 
 /** One terminal of the workbench. */
 export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: TerminalPaneProps) {

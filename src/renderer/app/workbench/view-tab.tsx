@@ -32,9 +32,7 @@ export function ViewTab({ group }: { group: WorkbenchGroup }) {
     'is-merge-hover': hoveredPart === 'middle',
   }
 
-  useEffect(() => {
-    if (isActive) element.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' })
-  }, [isActive])
+  useEffect(() => (isActive ? keepInSight(element.current!) : undefined), [isActive])
 
   return (
     <div
@@ -68,4 +66,13 @@ export function ViewTab({ group }: { group: WorkbenchGroup }) {
       </button>
     </div>
   )
+}
+
+/** Scrolls to a tab now, and whenever it or its strip has another width. */
+function keepInSight(tab: HTMLElement): () => void {
+  const sizes = new ResizeObserver(() =>
+    tab.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' }),
+  )
+  for (const element of [tab, tab.parentElement!]) sizes.observe(element)
+  return () => sizes.disconnect()
 }

@@ -12,6 +12,7 @@ import { applySnapshotChange, refreshSnapshot } from '../state/snapshot'
 import { stillShown } from '../state/still-shown'
 import { showErrorToast } from '../toasts/show-toast'
 import { leaveClosedTab } from './leave-closed-tab'
+import { tabName } from './tab-name'
 
 /** Closes a pane. If a program runs in it, the user is asked first. */
 export async function closePaneWithConfirm(paneId: string): Promise<void> {
@@ -76,7 +77,7 @@ async function closeSessionTab(tabId: string): Promise<boolean> {
     const isWanted =
       runningProcessCount === 0 ||
       (await askToConfirm({
-        title: t('app.sidebar.close', { name: tab.name || t('app.labels.tab') }),
+        title: t('app.sidebar.close', { name: tabName(tab) }),
         question: t('app.confirm.closeTab', { count: runningProcessCount }),
         action: t('common.actions.close'),
       }))

@@ -33,7 +33,7 @@ export function FolderBrowser({ browsing }: { browsing: FolderBrowsing }) {
       <div className="folder-browser-place">
         <IconButton
           label={t('files.explorer.parent')}
-          disabled={!listing || listing.path === '/' || isBusy}
+          disabled={!listing || listing.path === '/'}
           onClick={() => listing && browsing.open(parentFolderPath(listing.path))}
         >
           <CornerLeftUp />
@@ -63,62 +63,66 @@ export function FolderBrowser({ browsing }: { browsing: FolderBrowsing }) {
           type="button"
           className="button"
           aria-label={t('files.browser.goToPath')}
-          disabled={text.trim() === '' || isBusy}
+          disabled={text.trim() === ''}
           onClick={() => browsing.submit()}
         >
           {t('files.browser.go')}
         </button>
       </div>
-      {error && (
-        <p className="folder-browser-error" role="alert">
-          {error}
-        </p>
-      )}
-      <div
-        ref={list}
-        id={listId}
-        className="folder-browser-list"
-        role="listbox"
-        aria-label={t('files.browser.directories')}
-        aria-busy={isBusy}
-      >
-        {folders.map(({ path, name, isSymlink }, index) => (
-          <button
-            key={path}
-            id={rowId(index)}
-            type="button"
-            role="option"
-            aria-selected={index === activeIndex}
-            tabIndex={-1}
-            className={classNames('row', { 'is-active': index === activeIndex })}
-            title={isSymlink ? t('files.explorer.symlinkTitle', { path }) : path}
-            onClick={() => browsing.open(path)}
-          >
-            <Folder />
-            <span>{name}</span>
-            <ChevronRight />
-          </button>
-        ))}
-        {newFolder && (
-          <button
-            id={rowId(folders.length)}
-            type="button"
-            role="option"
-            aria-selected={folders.length === activeIndex}
-            tabIndex={-1}
-            className={classNames('row directory-create-option', {
-              'is-active': folders.length === activeIndex,
-            })}
-            disabled={phase === 'creating'}
-            onClick={() => browsing.create(newFolder)}
-          >
-            <FolderPlus />
-            <b>{newFolder.name}</b>
-            {phase === 'creating' ? t('files.browser.creatingFolder') : t('files.browser.makeFolder')}
-          </button>
+      <div className="folder-browser-content">
+        {error && (
+          <p className="folder-browser-error" role="alert">
+            {error}
+          </p>
         )}
-        {phase === 'loading' && <p>{t('common.states.loading')}</p>}
-        {phase === 'ready' && !hasRows && !error && <p>{emptyText}</p>}
+        <div
+          ref={list}
+          id={listId}
+          className="folder-browser-list"
+          role="listbox"
+          aria-label={t('files.browser.directories')}
+          aria-busy={isBusy}
+          // The path field keeps the keyboard.
+          onMouseDown={press => press.preventDefault()}
+        >
+          {folders.map(({ path, name, isSymlink }, index) => (
+            <button
+              key={path}
+              id={rowId(index)}
+              type="button"
+              role="option"
+              aria-selected={index === activeIndex}
+              tabIndex={-1}
+              className={classNames('row', { 'is-active': index === activeIndex })}
+              title={isSymlink ? t('files.explorer.symlinkTitle', { path }) : path}
+              onClick={() => browsing.open(path)}
+            >
+              <Folder />
+              <span>{name}</span>
+              <ChevronRight />
+            </button>
+          ))}
+          {newFolder && (
+            <button
+              id={rowId(folders.length)}
+              type="button"
+              role="option"
+              aria-selected={folders.length === activeIndex}
+              tabIndex={-1}
+              className={classNames('row directory-create-option', {
+                'is-active': folders.length === activeIndex,
+              })}
+              disabled={phase === 'creating'}
+              onClick={() => browsing.create(newFolder)}
+            >
+              <FolderPlus />
+              <b>{newFolder.name}</b>
+              {phase === 'creating' ? t('files.browser.creatingFolder') : t('files.browser.makeFolder')}
+            </button>
+          )}
+          {phase === 'loading' && <p className="appears-late">{t('common.states.loading')}</p>}
+          {phase === 'ready' && !hasRows && !error && <p>{emptyText}</p>}
+        </div>
       </div>
     </div>
   )

@@ -174,7 +174,9 @@ function FolderStep({
       )}
       <dl className="workspace-folder-choice">
         <dt>{t('shell.workspaceFolder.mainDirectory')}</dt>
-        <dd title={folder}>{folder ?? t('shell.workspaceFolder.noDirectory')}</dd>
+        <dd title={folder} className={folder ? undefined : 'appears-late'}>
+          {folder ?? t('shell.workspaceFolder.noDirectory')}
+        </dd>
       </dl>
       <CloseButton isDisabled={isSubmitting} onClose={onCancel} />
     </Dialog>

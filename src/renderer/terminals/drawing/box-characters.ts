@@ -8,11 +8,16 @@ export interface CellBox {
   height: number
 }
 
+/** The sign ⎿, with which agents lead to an answer. Only fonts for Asian languages have it, twice as wide. */
+const ANSWER_CORNER = 0x23bf
+const CORNER = 0x2514
+
 /**
  * Draws box lines and blocks, which have to meet their neighbours. A font's would leave seams, since they are neither
  * as high as a row nor on whole pixels. False for characters that are left to the font.
  */
 export function drawBoxCharacter(context: CanvasRenderingContext2D, code: number, box: CellBox): boolean {
+  if (code === ANSWER_CORNER) return drawLines(context, CORNER, box)
   if (code < 0x2500 || code > 0x259f) return false
   if (code < 0x2580) return drawLines(context, code, box)
   drawBlock(context, code, box)

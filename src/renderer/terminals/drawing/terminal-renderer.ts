@@ -61,6 +61,7 @@ export class TerminalRenderer {
   /** What the canvas shows, or nothing while all of it has to be painted anew. */
   #shown: ShownPicture | undefined
   #frame: number | undefined
+  #isChanging = false
 
   constructor(canvas: HTMLCanvasElement, options: TerminalRendererOptions) {
     this.#canvas = canvas
@@ -163,6 +164,14 @@ export class TerminalRenderer {
     return { left: place.column * width, top: place.row * height, height }
   }
 
+  /** Draws the outcome of several changes at once, not in the next animation frame. */
+  drawAfter(change: () => void): void {
+    this.#isChanging = true
+    change()
+    this.#isChanging = false
+    this.flush()
+  }
+
   /** Draws now what would be drawn in the next animation frame. */
   flush(): void {
     if (this.#frame !== undefined) cancelAnimationFrame(this.#frame)
@@ -217,7 +226,8 @@ export class TerminalRenderer {
   }
 
   #schedule(): void {
-    this.#frame ??= requestAnimationFrame(() => this.flush())
+    // Even a request that is taken back costs the window a frame.
+    if (!this.#isChanging) this.#frame ??= requestAnimationFrame(() => this.flush())
   }
 
   #draw(): void {

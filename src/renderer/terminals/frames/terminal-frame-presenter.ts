@@ -1,20 +1,24 @@
 import type { TerminalFrameEvent } from '../../../domain/service/service-event'
 import { frameAfter, type TerminalFrame } from './terminal-frame'
 
-type FrameRequests = Pick<typeof globalThis, 'requestAnimationFrame' | 'cancelAnimationFrame'>
+type Page = Pick<typeof globalThis, 'document' | 'requestAnimationFrame' | 'cancelAnimationFrame'>
+
+/** What most screens take for one. */
+const FRAME_MS = 16
 
 /** Keeps a pane's newest frame and draws it, once for each animation frame at most. */
 export class TerminalFramePresenter {
   readonly #draw: (frame: TerminalFrame) => void
-  readonly #frames: FrameRequests
+  readonly #page: Page
   #newest: TerminalFrame | undefined
   #pending: TerminalFrame | undefined
   #request: number | undefined
+  #drawnAt = Number.NEGATIVE_INFINITY
   #isDisposed = false
 
-  constructor(draw: (frame: TerminalFrame) => void, frames: FrameRequests = globalThis) {
+  constructor(draw: (frame: TerminalFrame) => void, page: Page = globalThis) {
     this.#draw = draw
-    this.#frames = frames
+    this.#page = page
   }
 
   /** The newest frame, whether it is drawn already or not. */
@@ -36,20 +40,25 @@ export class TerminalFramePresenter {
 
   dispose(): void {
     this.#isDisposed = true
-    if (this.#request !== undefined) this.#frames.cancelAnimationFrame(this.#request)
+    if (this.#request !== undefined) this.#page.cancelAnimationFrame(this.#request)
   }
 
   #show(frame: TerminalFrame): void {
     if (this.#isDisposed) return
     this.#newest = frame
     this.#pending = frame
-    this.#request ??= this.#frames.requestAnimationFrame(() => this.#drawPending())
+    if (this.#request !== undefined) return
+    // A typed letter is seen sooner when it does not wait for the next animation frame. Hidden pages have none.
+    const isDue = performance.now() - this.#drawnAt >= FRAME_MS && !this.#page.document.hidden
+    if (isDue) this.#drawPending()
+    else this.#request = this.#page.requestAnimationFrame(() => this.#drawPending())
   }
 
   #drawPending(): void {
     this.#request = undefined
     const frame = this.#pending
     this.#pending = undefined
+    this.#drawnAt = performance.now()
     if (frame) this.#draw(frame)
   }
 }

@@ -47,6 +47,7 @@ function startView() {
   }[] = []
   let nextFrame: FrameRequestCallback | undefined
   const presenter = new TerminalFramePresenter(frame => drawn.push(frame), {
+    document: { hidden: true } as Document,
     requestAnimationFrame: callback => {
       expect(nextFrame).toBeUndefined()
       nextFrame = callback

@@ -17,6 +17,7 @@ async function openTerminal() {
   let highlights: readonly SearchHighlight[] = []
   const renderer = { setSearchHighlights: (shown: typeof highlights) => (highlights = shown) }
   const presenter = new TerminalFramePresenter(frame => search.follow(frame), {
+    document: { hidden: true } as Document,
     requestAnimationFrame: draw => Number(setTimeout(draw)),
     cancelAnimationFrame: clearTimeout,
   })

@@ -14,6 +14,7 @@ import type { ShellState } from '../../app/state/shell-state'
 import { shell } from '../../app/state/shell-store'
 import { showErrorToast } from '../../app/toasts/show-toast'
 import type { TerminalFrame } from '../frames/terminal-frame'
+import { leaveByTab } from '../input/leave-by-tab'
 import { TerminalPointer } from '../input/terminal-pointer'
 import { TerminalWheel } from '../input/terminal-wheel'
 import { PaneLinks } from '../links/pane-links'
@@ -75,7 +76,7 @@ export class OpenTerminal {
       send: size => resizeTerminalBatched({ paneId, ...size }),
     })
     this.#settler = new ResizeSettler(propose, () => this.#fit())
-    this.#cover = new PaneCover(elements.host, () => this.#focusIfSelected())
+    this.#cover = new PaneCover(elements.host, () => this.#tellOfKeyboard())
     this.#input = new TerminalInput(elements.keyboard, paneId, this.#screen, this.#size)
     this.#links = new PaneLinks(paneId, elements.viewport, this.#screen)
     this.#wheel = new TerminalWheel(this.#screen, this.#input)
@@ -99,7 +100,7 @@ export class OpenTerminal {
     this.#followSize()
     this.#takeKeys()
     this.#takePointer()
-    void this.#screen.view.resubscribe()
+    this.#screen.open()
   }
 
   /** Gives the keyboard to the terminal. */
@@ -148,7 +149,7 @@ export class OpenTerminal {
       ({ selectedPaneId }) => selectedPaneId === this.#paneId,
       isSelected => {
         this.#screen.renderer.setFocused(isSelected)
-        if (this.#cover.isLifted) this.#focusIfSelected()
+        if (isSelected) this.focus()
       },
       { fireImmediately: true },
     )
@@ -201,7 +202,8 @@ export class OpenTerminal {
   #takeKeys(): void {
     const { keyboard } = this.#elements
     const { signal } = this.#listening
-    keyboard.addEventListener('keydown', press => this.#input.pressKey(press), { signal })
+    const followKey = (press: KeyboardEvent) => leaveByTab(press) || this.#input.pressKey(press)
+    keyboard.addEventListener('keydown', followKey, { signal })
     keyboard.addEventListener('focus', () => this.#input.followCursor(), { signal })
     keyboard.addEventListener('focus', () => this.#input.reportFocus(true), { signal })
     keyboard.addEventListener('blur', () => this.#input.reportFocus(false), { signal })
@@ -244,6 +246,12 @@ export class OpenTerminal {
 
   #focusIfSelected(): void {
     if (this.#isSelected) this.focus()
+  }
+
+  /** The keyboard may have come before it was known whether the program wants to hear of it. */
+  #tellOfKeyboard(): void {
+    if (document.activeElement === this.#elements.keyboard) this.#input.reportFocus(true)
+    else this.#focusIfSelected()
   }
 
   #copy(text: string): void {

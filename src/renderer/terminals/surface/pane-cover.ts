@@ -5,16 +5,11 @@ export class PaneCover {
   #hasPicture = false
   #hasSize = false
   #frame: number | undefined
-  #isLifted = false
 
   constructor(host: HTMLElement, onLifted: () => void) {
     this.#host = host
     this.#onLifted = onLifted
     host.classList.add('is-synchronizing')
-  }
-
-  get isLifted(): boolean {
-    return this.#isLifted
   }
 
   pictureIsThere(): void {
@@ -36,7 +31,6 @@ export class PaneCover {
     // The picture at that size comes a frame later.
     this.#frame = requestAnimationFrame(() => {
       this.#frame = requestAnimationFrame(() => {
-        this.#isLifted = true
         this.#host.classList.remove('is-synchronizing')
         this.#onLifted()
       })

@@ -10,6 +10,12 @@ export function keepKeyboard(input: HTMLElement, isFocused: () => boolean): () =
         input.focus({ preventScroll: true })
       }
     })
+  // Not taken by the press itself, it also comes back here from the menu or dialog that a button opens.
+  const keep = (press: MouseEvent) => {
+    const button = press.target instanceof Element && press.target.closest('button:not([role="combobox"])')
+    if (button && document.activeElement === input) press.preventDefault()
+  }
+  document.addEventListener('mousedown', keep, { signal })
   addEventListener('focus', reclaim, { signal })
   document.addEventListener('pointerup', reclaim, { signal })
   document.addEventListener('visibilitychange', reclaim, { signal })
@@ -18,7 +24,9 @@ export function keepKeyboard(input: HTMLElement, isFocused: () => boolean): () =
 
 /** Whether a terminal may take the keyboard from the element that has it. */
 export function mayReclaimTerminalFocus(active: Element | null): boolean {
-  if (document.querySelector('.modal-backdrop, [role="menu"]')) return false
+  // Some menus stay in the page while they are closed.
+  const inFront = document.querySelectorAll('.modal-backdrop, [role="menu"]')
+  if ([...inFront].some(element => element.checkVisibility())) return false
   if (isNobody(active)) return true
   if (isEditableTarget(active) || active.matches('[role="textbox"]')) return false
   // Buttons give the keyboard back after a press. What was made to be used by keys keeps it, except for dividers.

@@ -46,9 +46,13 @@ export class TerminalScreen {
     })
     this.#presenter = new TerminalFramePresenter(frame => this.#draw(frame))
     this.view = new TerminalView(paneId, quilfen, this.#presenter, onError)
-    // Shown until the service has sent a new one.
+  }
+
+  /** Shows the terminal as it was seen last, until the service has sent how it is now. */
+  open(): void {
     const lastFrame = terminalFrameCache.get(this.#cacheKey)
     if (lastFrame) this.#presenter.replace(lastFrame)
+    void this.view.resubscribe()
   }
 
   /** The newest frame. It is painted within the next animation frame. */
@@ -105,12 +109,13 @@ export class TerminalScreen {
   }
 
   #draw(frame: TerminalFrame): void {
-    this.renderer.render(frame.grid)
-    this.#selection ??= new PaneSelection(frame)
-    this.#selection.follow(frame, this.#drag && this.placeOf(this.#drag).cell)
-    this.#showSelection()
-    this.#onFrame(frame)
-    this.renderer.flush()
+    this.renderer.drawAfter(() => {
+      this.renderer.render(frame.grid)
+      this.#selection ??= new PaneSelection(frame)
+      this.#selection.follow(frame, this.#drag && this.placeOf(this.#drag).cell)
+      this.#showSelection()
+      this.#onFrame(frame)
+    })
     terminalFrameCache.set(this.#cacheKey, frame)
   }
 

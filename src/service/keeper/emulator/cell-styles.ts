@@ -1,4 +1,6 @@
 import type { TerminalStyle } from '../../../domain/terminals/grid'
+import { STYLE_FLAGS } from '../../../domain/terminals/style-flags'
+import { ANSI_PALETTE_RGB } from '../../../domain/terminals/terminal-colors'
 import {
   BACKGROUND_BITS,
   COLOR_IS_RGB,
@@ -61,13 +63,13 @@ function styleOf(foreground: number, background: number, extended: number, hyper
 
 function flagsOf(foreground: number, background: number): number {
   return (
-    (foreground & FOREGROUND_BITS.bold ? 1 : 0) |
-    (background & BACKGROUND_BITS.italic ? 2 : 0) |
-    (background & BACKGROUND_BITS.faint ? 4 : 0) |
-    (foreground & FOREGROUND_BITS.strikethrough ? 16 : 0) |
-    (background & BACKGROUND_BITS.overline ? 32 : 0) |
-    (foreground & FOREGROUND_BITS.inverse ? 64 : 0) |
-    (foreground & FOREGROUND_BITS.invisible ? 128 : 0)
+    (foreground & FOREGROUND_BITS.bold ? STYLE_FLAGS.bold : 0) |
+    (background & BACKGROUND_BITS.italic ? STYLE_FLAGS.italic : 0) |
+    (background & BACKGROUND_BITS.faint ? STYLE_FLAGS.faint : 0) |
+    (foreground & FOREGROUND_BITS.strikethrough ? STYLE_FLAGS.strikethrough : 0) |
+    (background & BACKGROUND_BITS.overline ? STYLE_FLAGS.overline : 0) |
+    (foreground & FOREGROUND_BITS.inverse ? STYLE_FLAGS.inverse : 0) |
+    (foreground & FOREGROUND_BITS.invisible ? STYLE_FLAGS.invisible : 0)
   )
 }
 
@@ -77,16 +79,11 @@ function colorOf(value: number): number {
   return mode === COLOR_IS_RGB ? value & 0xffffff : PALETTE[value & 0xff]!
 }
 
-/** Clients know the first sixteen by these values and show the theme's own colours for them. */
-const NAMED_COLORS = [
-  0x1d1f21, 0xcc6666, 0xb5bd68, 0xf0c674, 0x81a2be, 0xb294bb, 0x8abeb7, 0xc5c8c6, 0x666666, 0xd54e53,
-  0xb9ca4a, 0xe7c547, 0x7aa6da, 0xc397d8, 0x70c0b1, 0xeaeaea,
-]
 const CUBE_LEVELS = [0, 0x5f, 0x87, 0xaf, 0xd7, 0xff]
 
-/** After the named colours a cube of six levels each, then 24 greys. */
+/** The named colours, for which clients show the theme's own, then a cube of six levels each and 24 greys. */
 const PALETTE = [
-  ...NAMED_COLORS,
+  ...ANSI_PALETTE_RGB.keys(),
   ...CUBE_LEVELS.flatMap(red =>
     CUBE_LEVELS.flatMap(green => CUBE_LEVELS.map(blue => (red << 16) | (green << 8) | blue)),
   ),

@@ -1,5 +1,6 @@
 import headless, { type Terminal } from '@xterm/headless'
 import type {
+  TerminalCursor,
   TerminalCursorStyle,
   TerminalInputState,
   TerminalMouseEncoding,
@@ -35,15 +36,6 @@ export interface EmulatorCell {
   /** Where one code point is not all. */
   text: string | undefined
   style: CellStyle
-}
-
-export interface EmulatorCursor {
-  column: number
-  row: number
-  style: TerminalCursorStyle
-  blinking: boolean
-  visible: boolean
-  pendingWrap: boolean
 }
 
 /** One terminal's screen and scrollback. Rows are counted from the oldest one that is kept. */
@@ -150,7 +142,7 @@ export class Emulator {
     this.terminal.options.cursorStyle = style
   }
 
-  cursor(): EmulatorCursor {
+  cursor(): TerminalCursor {
     const { cursorStyle, cursorBlink } = this.internals.coreService.decPrivateModes
     const { options } = this.terminal
     const pendingWrap = this.screen.x >= this.columns

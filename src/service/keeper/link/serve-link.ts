@@ -1,7 +1,7 @@
 import type { Socket } from 'node:net'
+import { errorMessage } from '../../../domain/error-message'
 import { FrameReader } from '../../../infrastructure/wire/frame'
 import { KEEPER_PROTOCOL } from '../../../infrastructure/wire/protocol-versions'
-import { toError } from '../../../infrastructure/wire/value-readers'
 import { entityNotFound, Failure, notAvailable } from '../../requests/failure'
 import type { View } from '../pictures/view'
 import type { Keeper } from '../terminals/keeper'
@@ -62,9 +62,8 @@ export function serveLink(socket: Socket, keeper: Keeper, codec: KeeperCodec, en
     }
     const refuse = (error: unknown) => {
       if (!(error instanceof Failure)) console.error(`The call ${name} failed:`, error)
-      const { message } = toError(error)
       const code = error instanceof Failure ? error.code : ''
-      if (callId > 0) send(codec.encodeFailure({ code, message }, callId))
+      if (callId > 0) send(codec.encodeFailure({ code, message: errorMessage(error) }, callId))
     }
     try {
       const handle = handlers[name] as ((body: unknown) => unknown) | undefined

@@ -1,4 +1,5 @@
 import type {
+  TerminalCursor,
   TerminalCursorStyle,
   TerminalInputState,
   TerminalMouseEncoding,
@@ -6,7 +7,6 @@ import type {
   TerminalScreen,
   TerminalWheelRouting,
 } from '../../../domain/terminals/grid'
-import type { EmulatorCursor } from '../emulator/emulator'
 import { WireWriter } from './wire-writer'
 
 /** What a view shows at one moment, with its parts encoded already: a part that has changed has other bytes. */
@@ -102,7 +102,7 @@ function writeInputEcho(field: number, { inputProgress }: Picture): void {
   writer.close(echo)
 }
 
-export function encodeCursor(cursor: EmulatorCursor, viewRow: number): Buffer {
+export function encodeCursor(cursor: TerminalCursor, viewRow: number): Buffer {
   writer.number(1, cursor.column)
   writer.number(2, viewRow)
   writer.number(3, NUMBERS[cursor.style])

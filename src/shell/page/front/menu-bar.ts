@@ -26,7 +26,10 @@ export class MenuBar {
   }
 
   #title(label: string, index: number): HTMLElement {
-    const button = element('button', { role: 'menuitem', tabIndex: -1 }, label)
+    // One stop for Tab; the arrow keys reach the other titles.
+    const tabIndex = index === 0 ? 0 : -1
+    const button = element('button', { role: 'menuitem', ariaHasPopup: 'menu', tabIndex }, label)
+    button.onkeydown = event => this.#followKey(event, index)
     button.onmousedown = event => {
       // Otherwise the title would take the focus from what the menu acts on.
       event.preventDefault()
@@ -58,13 +61,42 @@ export class MenuBar {
     this.#open = { index, menu }
   }
 
+  /** What a title does with a key while no menu is open. */
+  #followKey(event: KeyboardEvent, index: number): void {
+    const neighbour = this.#neighbour(index, event.key)
+    if (neighbour !== undefined) {
+      this.#focus(neighbour)
+    } else if (event.key === 'Enter' || event.key === ' ' || event.key === 'ArrowDown') {
+      this.#show(index)
+      this.#takeKey('ArrowDown')
+    } else {
+      return
+    }
+    event.preventDefault()
+  }
+
   #takeKey(key: string): void {
     if (!this.#open) return
-    const last = this.#titles.length - 1
     const { index, menu } = this.#open
-    if (key === 'ArrowLeft') this.#show(index === 0 ? last : index - 1)
-    else if (key === 'ArrowRight') this.#show(index === last ? 0 : index + 1)
-    else menu.takeKey(key)
+    const neighbour = this.#neighbour(index, key)
+    if (neighbour === undefined) {
+      menu.takeKey(key)
+      return
+    }
+    this.#show(neighbour)
+    if (this.#front.activeElement) this.#focus(neighbour)
+  }
+
+  #focus(index: number): void {
+    this.#titles[index]!.title.querySelector('button')!.focus()
+  }
+
+  /** The place of the title that an arrow key leads to. */
+  #neighbour(index: number, key: string): number | undefined {
+    const { length } = this.#titles
+    if (key === 'ArrowLeft') return (index + length - 1) % length
+    if (key === 'ArrowRight') return (index + 1) % length
+    return undefined
   }
 
   #close(): void {

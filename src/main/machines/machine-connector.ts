@@ -12,7 +12,7 @@ export type ReachMachine = () => Promise<SharedConnection | ServiceUpdateRequire
 /**
  * Connects machines, one attempt at a time for each, so that a machine never sees two installations side by side.
  */
-export class ConnectionAttempts {
+export class MachineConnector {
   private readonly running = new Map<string, Promise<MachineConnectResult>>()
   private readonly newest = new WeakMap<AppWindow, Promise<MachineConnectResult>>()
 

@@ -1,4 +1,4 @@
-/** Readers of decoded records. What a peer leaves out or sends in another form gets a harmless value. */
+/** Readers of stored records. What is missing or has another form gets a harmless value. */
 
 export function stringValue(value: unknown): string {
   return value === undefined || value === null ? '' : String(value)
@@ -14,12 +14,4 @@ export function arrayValue(value: unknown): unknown[] {
 
 export function stringArray(value: unknown): string[] {
   return arrayValue(value).map(stringValue)
-}
-
-export function isObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null
-}
-
-export function toError(value: unknown): Error {
-  return value instanceof Error ? value : new Error(String(value))
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { answer, connect } from '../../infrastructure/testing/scripted-service'
 import { standInWindow } from '../testing/stand-in-window'
-import { ConnectionAttempts } from './connection-attempts'
+import { MachineConnector } from './machine-connector'
 import { SharedConnections } from './shared-connections'
 
 async function reachable(key: string) {
@@ -12,12 +12,12 @@ async function reachable(key: string) {
 
 test('windows that ask for a machine at once share one attempt', async () => {
   const connections = new SharedConnections()
-  const attempts = new ConnectionAttempts(connections)
+  const connector = new MachineConnector(connections)
   const machine = await reachable('local')
   const reach = vi.fn(async () => machine)
   const windows = [standInWindow(1).caller.window, standInWindow(2).caller.window]
 
-  const results = await Promise.all(windows.map(window => attempts.connectWindow(window, 'local', reach)))
+  const results = await Promise.all(windows.map(window => connector.connectWindow(window, 'local', reach)))
   expect(reach).toHaveBeenCalledOnce()
   expect(results[0]).toMatchObject({ identity: machine.identity, snapshot: { serviceId: 'local' } })
   expect(results[1]).toEqual(results[0])
@@ -26,21 +26,21 @@ test('windows that ask for a machine at once share one attempt', async () => {
 
 test('a slow machine does not replace the one that was chosen later', async () => {
   const connections = new SharedConnections()
-  const attempts = new ConnectionAttempts(connections)
+  const connector = new MachineConnector(connections)
   const { window } = standInWindow(1).caller
   const [slow, quick] = [await reachable('remote:slow'), await reachable('remote:quick')]
   let arrive = () => {}
-  const late = attempts.connectWindow(window, slow.key, () => {
+  const late = connector.connectWindow(window, slow.key, () => {
     return new Promise(resolve => {
       arrive = () => resolve(slow)
     })
   })
-  await attempts.connectWindow(window, quick.key, async () => quick)
+  await connector.connectWindow(window, quick.key, async () => quick)
   arrive()
   await late
   expect(connections.forWindow(1).key).toBe('remote:quick')
 
   const update = { clientUpdateRequired: true, serverVersion: '2', clientVersion: '1' } as const
-  expect(await attempts.connectWindow(window, 'local', async () => update)).toBe(update)
+  expect(await connector.connectWindow(window, 'local', async () => update)).toBe(update)
   expect(connections.forWindow(1).key).toBe('remote:quick')
 })
