@@ -114,6 +114,15 @@ test.each([0.85, 1, 1.25])(
   },
 )
 
+test('a smaller picture leaves the canvas as it is, so that the window squeezes none into it', async () => {
+  await draw(numbered(0))
+  const { width, height } = await drawn()
+  await draw(['a'])
+  const { data, ...size } = await drawn()
+  expect(size).toMatchObject({ width, height })
+  expect(data.readUInt32BE(data.length - 4)).toBe(0x111111ff)
+})
+
 test('blocks join without a seam, behind wide characters, too', async () => {
   await draw(['한😀██', '    ██ '])
   const { data, width, height } = await drawn()

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type DrivenApp, startApp } from '../driver'
@@ -19,20 +19,87 @@ beforeAll(async () => {
   await window.waitUntil(
     'quilfen.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0].panes[0].columns > 200)',
   )
+  await window.evaluate(`{
+    const { scrollTerminal, resizeTerminals, resizeSplit } = quilfen
+    globalThis.scrolls = []
+    globalThis.delayMs = 0
+    quilfen.scrollTerminal = async (paneId, rows) => {
+      scrolls.push(rows)
+      await new Promise(resolve => setTimeout(resolve, delayMs))
+      return scrollTerminal(paneId, rows)
+    }
+    globalThis.resizes = 0
+    quilfen.resizeTerminals = size => (resizes++, resizeTerminals(size))
+    quilfen.resizeSplit = size => (resizes++, resizeSplit(size))
+  }`)
 })
 afterAll(() => app.stopAndCheck())
 
 test.each([
-  ['\\033[?1000;1006h', '\x1b[<0;200;6M\x1b[<0;200;6m'],
-  ['\\033[?1006l', '\x1b[M \xe8&\x1b[M#\xe8&'],
-])('a program that has asked with %s learns of a click as %j', async (modes, report) => {
-  const path = join(app.home, 'report')
-  await window.type(
-    `clear; stty raw -echo; printf '${modes}'; dd bs=1 count=${report.length} of=report 2> /dev/null; stty sane\n`,
+  ['sgr', '1000;1006', '\x1b[<0;200;6M\x1b[<0;200;6m'],
+  ['legacy', '1000', '\x1b[M \xe8&\x1b[M#\xe8&'],
+])('a program learns of a click in its encoding: %s', async (name, modes, report) => {
+  const path = join(app.home, name)
+  writeFileSync(
+    join(app.home, 'listen'),
+    `clear; stty raw -echo; printf '\\033[?${modes}h'
+    dd bs=1 count=${report.length} of=${name} 2> /dev/null
+    stty sane; printf '\\033[?${modes}l'`,
   )
+  await window.type('sh listen\n')
   await expect.poll(() => existsSync(path)).toBe(true)
-  const cell = await cellAt(window, 199, 5)
-  await window.pointer('mousePressed', cell)
-  await window.pointer('mouseReleased', cell)
+  await click(await cellAt(window, 199, 5))
   await expect.poll(() => readFileSync(path, 'latin1')).toBe(report)
 })
+
+test('a drag past the top copies the rows that come into view, and a cancelled one selects nothing', async () => {
+  await window.type('clear; seq 1000; touch counted\n')
+  await expect.poll(() => existsSync(join(app.home, 'counted'))).toBe(true)
+  const start = await cellAt(window, 3, 40)
+  const top = await cellAt(window, 0, 0)
+  const beyond = { x: top.x, y: top.y - 40 }
+  await window.pointer('mousePressed', start)
+  await window.pointer('mouseMoved', beyond, 'left')
+  await window.waitUntil('scrolls.reduce((sum, rows) => sum + rows, 0) <= -280')
+  await window.pointer('mouseReleased', beyond)
+  await expect.poll(async () => (await clipboard()).length).toBeGreaterThan(1000)
+  const copied = (await clipboard()).split('\n').map(Number)
+  expect(copied.length).toBeGreaterThan(300)
+  expect(copied).toEqual(copied.map((_, index) => copied[0]! + index))
+
+  await window.evaluate('navigator.clipboard.writeText("kept")')
+  await window.pointer('mousePressed', start)
+  await window.pointer('mouseMoved', top, 'left')
+  await window.evaluate(
+    `document.querySelector('.terminal-viewport').dispatchEvent(new Event('pointercancel'))`,
+  )
+  await window.pointer('mouseReleased', top)
+  await window.press('Meta+KeyC')
+  expect(await clipboard()).toBe('kept')
+})
+
+test('the wheel asks for one step at a time, however fast it turns', async () => {
+  await window.evaluate('scrolls = []; delayMs = 500')
+  for (let turn = 0; turn < 10; turn++) await window.wheel('.terminal-viewport', 40)
+  await window.waitUntil('scrolls.length === 2')
+  await new Promise(resolve => setTimeout(resolve, 700))
+  expect(await window.evaluate('scrolls.length')).toBe(2)
+})
+
+test('a dragged divider resizes the terminals twice at most', async () => {
+  await window.click('[aria-label="Split right"]')
+  await window.waitFor('.split-divider')
+  await window.waitUntil('document.querySelectorAll(".is-synchronizing").length === 0')
+  await window.evaluate('resizes = 0')
+  await window.drag('.split-divider', '.terminal-pane')
+  await new Promise(resolve => setTimeout(resolve, 500))
+  expect(await window.evaluate('resizes')).toBeGreaterThan(0)
+  expect(await window.evaluate('resizes')).toBeLessThanOrEqual(2)
+})
+
+const clipboard = () => window.evaluate<string>('navigator.clipboard.readText()')
+
+async function click(place: { x: number; y: number }): Promise<void> {
+  await window.pointer('mousePressed', place)
+  await window.pointer('mouseReleased', place)
+}

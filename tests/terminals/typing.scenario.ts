@@ -48,6 +48,13 @@ const copy = (text: string) => window.evaluate(`navigator.clipboard.writeText(${
 test('vim edits and saves a file', async () => {
   writeFileSync(join(app.home, 'poem.txt'), 'first\nsecond\nthird\n')
   await run(`vim -u NONE -c "call writefile(['yes'], 'ready', 'b')" poem.txt`)
+  // Harmless on the first line, it tells when the pane knows how vim wants the keys.
+  await expect
+    .poll(async () => {
+      await window.press('ArrowUp')
+      return window.evaluate('sent.at(-1)')
+    })
+    .toBe('\x1bOA')
   await window.press('ArrowDown')
   await window.type('A one')
   await window.press('Control+KeyW')
@@ -55,7 +62,6 @@ test('vim edits and saves a file', async () => {
   await window.press('Control+BracketLeft')
   await window.type(':wq\n')
   await expect.poll(() => read('poem.txt')).toBe('first\nsecond line\nthird\n')
-  expect(await window.evaluate('sent')).toContain('\x1bOB')
 })
 
 test('a long paste arrives whole, although another client takes control meanwhile', async () => {
@@ -73,7 +79,9 @@ test('a long paste arrives whole, although another client takes control meanwhil
 
 test('an image pasted between two words arrives there, as the path of its file', async () => {
   await window.evaluate(`(async () => {
-    const image = await new OffscreenCanvas(9, 9).convertToBlob()
+    const canvas = new OffscreenCanvas(9, 9)
+    canvas.getContext('2d')
+    const image = await canvas.convertToBlob()
     await navigator.clipboard.write([new ClipboardItem({ 'image/png': image })])
   })()`)
   await window.type('echo one ')

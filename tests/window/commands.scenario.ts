@@ -86,11 +86,24 @@ test('Control+W deletes a word in a shell, and Command+W closes nothing behind a
   await window.waitForGone('.view-tab', 'payments')
 })
 
+test('Control+Tab leads out of a terminal, and from there Tab to everything', async () => {
+  await window.waitFor('.terminal-native-input:focus')
+  await window.press('Control+Tab')
+  await window.waitFor('.rail-close-button:focus-visible')
+  await window.press('Shift+Tab')
+  await window.press('ArrowRight')
+  await window.press('Enter')
+  await window.waitFor('.menu-item.is-active', 'Close View')
+  await window.press('Escape')
+  await window.press('Shift+Tab')
+  await window.waitFor('.terminal-native-input:focus')
+})
+
 test('a terminal that could not be restored, but runs a program, stays open', async () => {
   await window.press('Meta+KeyD')
-  await window.waitFor('.pane-close')
-  await window.waitFor('.terminal-pane.is-focused .terminal-native-input:focus')
+  // Nobody waits for a new terminal before typing into it.
   await window.type('sleep 100\n')
+  await window.waitFor('.pane-close')
   await expect
     .poll(() =>
       window.evaluate(`quilfen.getSnapshot().then(async ({ activeView, workspaces: [{ sessionTabs: [tab] }] }) => {

@@ -23,7 +23,10 @@ const FLAGS = [
   '--password-store=basic',
   // The last one tells pages when their window is moved.
   '--enable-features=IsolatedWebApps,IsolatedWebAppDevMode,ControlledFrame,UnframedIwa,DesktopPWAsAdditionalWindowingControlsOnMove',
-  '--disable-features=IsolatedWebAppsWindowOpenPermissionServiceNotification',
+  '--disable-features=IsolatedWebAppsWindowOpenPermissionServiceNotification,NetworkTimeServiceQuerying',
+  // At every start Chromium would ask its maker for signed-in accounts and for updates of its parts.
+  '--gaia-url=http://127.0.0.1:1',
+  '--component-updater=url-source=http://127.0.0.1:1',
   // Beyond 16, every further terminal would take the drawing context of an older one.
   '--max-active-webgl-contexts=64',
   // Letters in many colours do not fit into the usual 2 MB, and would be made anew for every picture.

@@ -13,6 +13,7 @@ import { openTemporaryTerminal } from '../workspaces/temporary-terminal'
 import { cycleServer } from './cycle-server'
 import { cycleViewTab, selectViewTabAt } from './cycle-views'
 import { focusInDirection } from './focus-in-direction'
+import { holdTyping } from './hold-typing'
 import { releaseTabControl } from './release-tab-control'
 
 /**
@@ -23,20 +24,20 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   'server-picker': () => shell.setState({ quickPicker: 'server' }),
   'workspace-picker': () => shell.setState({ quickPicker: 'workspace' }),
   'new-workspace': openNewWorkspaceDialog,
-  'new-temporary-terminal': openTemporaryTerminal,
+  'new-temporary-terminal': () => holdTyping(openTemporaryTerminal()),
   'new-tab-at-worktree': () => {
     if (worktrees(shell.getState())) shell.setState({ quickPicker: 'worktree' })
   },
   'toggle-left-sidebar': () =>
     changePreferences({ leftSidebarOpen: !shell.getState().preferences.leftSidebarOpen }),
-  'split-right': () => splitFocusedPane('RIGHT'),
-  'split-down': () => splitFocusedPane('DOWN'),
+  'split-right': () => holdTyping(splitFocusedPane('RIGHT')),
+  'split-down': () => holdTyping(splitFocusedPane('DOWN')),
   'close-pane': closeFrontView,
   'next-tab': () => cycleViewTab(1),
   'previous-tab': () => cycleViewTab(-1),
   'next-server': () => cycleServer(1),
   'previous-server': () => cycleServer(-1),
-  'new-tab': newTab,
+  'new-tab': () => holdTyping(newTab()),
   'close-view': closeFrontView,
   'close-tab': closeActiveGroup,
   'zoom-pane': () => withFocusedPane(toggleZoom),

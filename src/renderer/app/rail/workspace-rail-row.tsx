@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react'
-import type { PointerEvent } from 'react'
+import { type PointerEvent, useEffect, useRef } from 'react'
 import { tallyAgentStates } from '../../../domain/agents/agent-activity'
 import { isWorkspaceSectionCollapsed, toggleWorkspaceSection } from '../../../domain/workspaces/rail-sections'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
@@ -30,6 +30,7 @@ interface WorkspaceRailRowProps {
 /** A workspace, and unless it is folded, its agents and other tabs. */
 export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailRowProps) {
   const { t } = useTranslator()
+  const row = useRef<HTMLDivElement>(null)
   const { id, sessionTabs } = workspace
   const name = workspaceName(workspace)
   const agents = liveWorkspaceAgents(workspace)
@@ -38,6 +39,10 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
   const isCollapsed = useShell(({ leftRailSections }) =>
     isWorkspaceSectionCollapsed(leftRailSections, id, agents.length > 0),
   )
+
+  useEffect(() => {
+    if (isSelected) row.current?.scrollIntoView({ block: 'nearest' })
+  }, [isSelected])
 
   const toggle = () => changeLeftRailSections(toggleWorkspaceSection(id, isCollapsed))
   const startReorder = (press: PointerEvent<HTMLElement>) =>
@@ -54,6 +59,7 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
   return (
     <div className={classNames('workspace-group', { 'is-lifted': isLifted })} data-workspace-id={id}>
       <div
+        ref={row}
         className={classNames('row workspace-row', { 'is-active': isSelected })}
         onPointerDown={startReorder}
       >

@@ -1,19 +1,14 @@
-import { lazy, Suspense } from 'react'
+import type { ReactNode } from 'react'
 import { useShell } from '../state/shell-store'
 import { LaunchScreen } from './launch-screen'
-import { loadMainWindow } from './lift-launch-screen'
-
-const MainWindow = lazy(async () => ({ default: (await loadMainWindow()).MainWindow }))
 
 /** The launch screen at once, and the window below it as soon as it is there. */
-export function AppEntry() {
+export function AppEntry({ children }: { children?: ReactNode }) {
   const launchPhase = useShell(state => state.launchPhase)
 
   return (
     <>
-      <Suspense>
-        <MainWindow />
-      </Suspense>
+      {children}
       {launchPhase !== 'hidden' && <LaunchScreen isLeaving={launchPhase === 'leaving'} />}
     </>
   )

@@ -1,8 +1,8 @@
-import { lazy, memo, Suspense } from 'react'
+import { memo } from 'react'
 import { ErrorBoundary, type FallbackProps } from 'react-error-boundary'
 import { errorMessage } from '../../../domain/error-message'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
-import { useTranslator } from '../../localization/use-translator'
+import { TerminalSurface } from '../../terminals/surface/terminal-surface'
 import { classNames } from '../look/class-names'
 import { focusPane } from '../selection/select-terminals'
 import { useShell } from '../state/shell-store'
@@ -15,14 +15,8 @@ interface TerminalPaneProps {
   isAlone: boolean
 }
 
-const LazyTerminalSurface = lazy(async () => {
-  const { TerminalSurface } = await import('../../terminals/surface/terminal-surface')
-  return { default: TerminalSurface }
-})
-
 /** One terminal of the workbench. */
 export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: TerminalPaneProps) {
-  const { t } = useTranslator()
   const isFocused = useShell(({ selectedPaneId }) => selectedPaneId === paneId)
   const isRunning = useShell(({ snapshot }) => !findPaneInSnapshot(snapshot, paneId)?.pane.restorationIssue)
 
@@ -35,9 +29,7 @@ export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: Term
       {!isAlone && <PaneHeader paneId={paneId} />}
       {isRunning && (
         <ErrorBoundary FallbackComponent={PaneFailure}>
-          <Suspense fallback={<p className="pane-notice">{t('app.panes.loadingTerminal')}</p>}>
-            <LazyTerminalSurface paneId={paneId} />
-          </Suspense>
+          <TerminalSurface paneId={paneId} />
         </ErrorBoundary>
       )}
     </section>

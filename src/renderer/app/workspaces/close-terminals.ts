@@ -1,10 +1,12 @@
 import { isEntityNotFoundError, isStaleLayoutError } from '../../../domain/service/service-failures'
 import type { WorkbenchGroup } from '../../../domain/workbench/layout'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
+import type { SessionTab } from '../../../domain/workspaces/snapshot'
 import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { findPaneInSnapshot, findTabInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../dialogs/ask-to-confirm'
+import { focusPane } from '../selection/select-terminals'
 import { activeGroup } from '../selection/workbench-groups'
 import { tabsInScope } from '../state/selectors'
 import { shell } from '../state/shell-store'
@@ -65,8 +67,19 @@ async function closePane(paneId: string): Promise<void> {
 
   const remaining = await quilfen.closePane(paneId, tab.layoutVersion, token)
   if (!isStillShown()) return
-  if (remaining) applySnapshotChange(snapshot => upsertSessionTab(snapshot, remaining))
-  else leaveClosedTab(tab.id)
+  if (remaining) {
+    if (shell.getState().selectedPaneId === paneId) selectPaneBefore(paneId, tab)
+    applySnapshotChange(snapshot => upsertSessionTab(snapshot, remaining))
+  } else {
+    leaveClosedTab(tab.id)
+  }
+}
+
+/** The keyboard goes next door, not to the other end of the tab. */
+function selectPaneBefore(paneId: string, { root }: SessionTab): void {
+  const paneIds = root ? workbenchLeafIds(root) : []
+  const neighbourId = paneIds[paneIds.indexOf(paneId) - 1]
+  if (neighbourId) focusPane(neighbourId)
 }
 
 async function closeSessionTab(tabId: string): Promise<boolean> {

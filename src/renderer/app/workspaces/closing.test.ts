@@ -50,6 +50,14 @@ test('a pane whose tab changes during the question is asked about again, and the
   expect(page.toasts).toEqual([])
 })
 
+test('after a pane, the one before it is selected', async () => {
+  await splitFocusedPane('RIGHT')
+  await splitFocusedPane('RIGHT')
+  const [, second, third] = shownTab().panes
+  await closePaneWithConfirm(third!.id)
+  expect(shell.getState().selectedPaneId).toBe(second!.id)
+})
+
 test('a tab that is closed elsewhere goes without a question, and the one before it comes back', async () => {
   const first = shownTab()
   await newTerminalTab()

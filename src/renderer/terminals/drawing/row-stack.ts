@@ -28,6 +28,8 @@ export class RowStack {
   #topUniform!: WebGLUniformLocation | null
   #rowHeight = 1
   #rowCount = 1
+  /** How far the picture ends above the canvas's lower edge. */
+  #bottom = 0
   /** The place in the texture of the row that is shown at the top. */
   #firstRow = 0
 
@@ -40,6 +42,8 @@ export class RowStack {
       preserveDrawingBuffer: false,
     })
     if (!gl) throw new Error('WebGL2 is required for the terminal renderer.')
+    canvas.width = 1
+    canvas.height = 1
     this.#canvas = canvas
     this.#gl = gl
     this.createResources()
@@ -55,16 +59,24 @@ export class RowStack {
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.NEAREST)
   }
 
-  /** In device pixels. All rows have to be set afterwards. */
-  resize(width: number, rowHeight: number, rowCount: number): void {
+  /**
+   * In device pixels. All rows have to be set afterwards. The canvas only grows, with `ground` around a smaller picture:
+   * the window gets pictures later than sizes, and would squeeze the last one into a smaller canvas.
+   */
+  resize(width: number, rowHeight: number, rowCount: number, ground: string): void {
     const gl = this.#gl
+    const canvas = this.#canvas
+    const height = rowHeight * rowCount
     this.#rowHeight = rowHeight
     this.#rowCount = rowCount
     this.#firstRow = 0
-    this.#canvas.width = width
-    this.#canvas.height = rowHeight * rowCount
-    gl.viewport(0, 0, width, rowHeight * rowCount)
-    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, width, rowHeight * rowCount, 0, gl.RGBA, gl.UNSIGNED_BYTE, null)
+    if (canvas.width < width) canvas.width = width
+    if (canvas.height < height) canvas.height = height
+    this.#bottom = canvas.height - height
+    gl.viewport(0, this.#bottom, width, height)
+    const [red, green, blue] = ground.match(/\w\w/g)!.map(part => Number.parseInt(part, 16) / 255)
+    gl.clearColor(red!, green!, blue!, 1)
+    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, width, height, 0, gl.RGBA, gl.UNSIGNED_BYTE, null)
   }
 
   /** Moves the whole picture down, or up by a negative number of rows. Rows that leave it come in at the other end. */
@@ -79,7 +91,8 @@ export class RowStack {
   }
 
   show(): void {
-    this.#gl.uniform1i(this.#topUniform, this.#firstRow * this.#rowHeight)
+    this.#gl.clear(this.#gl.COLOR_BUFFER_BIT)
+    this.#gl.uniform1i(this.#topUniform, this.#firstRow * this.#rowHeight + this.#bottom)
     this.#gl.drawArrays(this.#gl.TRIANGLES, 0, 3)
   }
 

@@ -266,10 +266,10 @@ export class TerminalRenderer {
       columns,
     })
     const { width, height } = this.#raster.canvas
-    this.#stack.resize(width, height, rows)
+    this.#stack.resize(width, height, rows, this.#theme.background)
     // Exactly as many device pixels as the canvas has, else they would be blurred.
-    this.#canvas.style.width = `${width / this.#pixelRatio}px`
-    this.#canvas.style.height = `${(height * rows) / this.#pixelRatio}px`
+    this.#canvas.style.width = `${this.#canvas.width / this.#pixelRatio}px`
+    this.#canvas.style.height = `${this.#canvas.height / this.#pixelRatio}px`
     return painter
   }
 

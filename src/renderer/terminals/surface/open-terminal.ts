@@ -76,7 +76,7 @@ export class OpenTerminal {
       send: size => resizeTerminalBatched({ paneId, ...size }),
     })
     this.#settler = new ResizeSettler(propose, () => this.#fit())
-    this.#cover = new PaneCover(elements.host, () => this.#tellOfKeyboard())
+    this.#cover = new PaneCover(elements.host, () => this.#settleKeyboard())
     this.#input = new TerminalInput(elements.keyboard, paneId, this.#screen, this.#size)
     this.#links = new PaneLinks(paneId, elements.viewport, this.#screen)
     this.#wheel = new TerminalWheel(this.#screen, this.#input)
@@ -248,10 +248,11 @@ export class OpenTerminal {
     if (this.#isSelected) this.focus()
   }
 
-  /** The keyboard may have come before it was known whether the program wants to hear of it. */
-  #tellOfKeyboard(): void {
-    if (document.activeElement === this.#elements.keyboard) this.#input.reportFocus(true)
-    else this.#focusIfSelected()
+  /** The keyboard came first, unless a dialog had it. Only now is it known whether the program wants to hear of it. */
+  #settleKeyboard(): void {
+    const active = document.activeElement
+    if (active === this.#elements.keyboard) this.#input.reportFocus(true)
+    else if (isNobody(active) || active.matches('.terminal-native-input')) this.#focusIfSelected()
   }
 
   #copy(text: string): void {

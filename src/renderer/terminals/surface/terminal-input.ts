@@ -86,7 +86,8 @@ export class TerminalInput {
 
   pressKey(press: KeyboardEvent): void {
     const applicationCursor = this.#modes?.applicationCursor === true
-    this.#text.keyDown(press, typesWithOption(press) ? null : terminalKeySequence(press, applicationCursor))
+    const sequence = typesWithOption(press) ? null : terminalKeySequence(press, applicationCursor)
+    this.#text.keyDown(press, sequence ?? heldText(press))
   }
 
   /** Types a text behind what is being composed. */
@@ -152,6 +153,11 @@ export class TerminalInput {
 /** On a Mac, Option types the signs that a layout has on it, as AltGr does elsewhere. */
 function typesWithOption({ key, altKey, ctrlKey }: KeyboardEvent): boolean {
   return IS_MAC && altKey && !ctrlKey && key.length === 1
+}
+
+/** The browser makes text only of the keys that it has sent itself, not of one that was held back. */
+function heldText({ isTrusted, key }: KeyboardEvent): string | null {
+  return !isTrusted && [...key].length === 1 ? key : null
 }
 
 function moveTo(

@@ -87,8 +87,12 @@ export class MenuBar {
     if (this.#front.activeElement) this.#focus(neighbour)
   }
 
+  /** Moves the one stop for Tab along. */
   #focus(index: number): void {
-    this.#titles[index]!.title.querySelector('button')!.focus()
+    for (const button of this.row.querySelectorAll<HTMLElement>('.menu-title > button')) button.tabIndex = -1
+    const button = this.#titles[index]!.title.querySelector('button')!
+    button.tabIndex = 0
+    button.focus()
   }
 
   /** The place of the title that an arrow key leads to. */

@@ -1,0 +1,28 @@
+/**
+ * Holds back what is typed while a terminal is being opened, and gives it to that terminal: its user does not wait
+ * for it, and whatever runs in the terminal before must not get the first letters.
+ */
+export async function holdTyping(opening: Promise<void>): Promise<void> {
+  const held: KeyboardEvent[] = []
+  const hold = (press: KeyboardEvent) => {
+    if (press.defaultPrevented || press.metaKey || !isTyping(press)) return
+    press.preventDefault()
+    press.stopPropagation()
+    held.push(press)
+  }
+  addEventListener('keydown', hold, true)
+  await opening
+  await newPaneShown()
+  removeEventListener('keydown', hold, true)
+  for (const press of held) document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', press))
+}
+
+/** Input methods keep their keys, and dialogs theirs. */
+function isTyping({ target, isComposing, keyCode }: KeyboardEvent): boolean {
+  const isForInputMethod = isComposing || keyCode === 229
+  return !isForInputMethod && target instanceof Element && target.matches('.terminal-native-input, body')
+}
+
+function newPaneShown(): Promise<unknown> {
+  return new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)))
+}
