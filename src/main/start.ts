@@ -77,6 +77,8 @@ async function start(): Promise<void> {
 
 // One fault must not cost the user every window.
 process.on('uncaughtException', error => console.error('Unexpected:', error))
+// The terminal that started the application may be gone. Telling that would fail again, for ever.
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
 
 start().catch(error => {
   console.error(errorMessage(error))

@@ -3,6 +3,7 @@ import { installationIn } from './installation/installation'
 import { isSameBuild } from './installation/program-folder'
 import { presentServiceManager } from './installation/service-managers'
 import { connectKeeper } from './keeper/link/connect-keeper'
+import { outliveFaults } from './outlive-faults'
 import { startService } from './service'
 import { servicePaths } from './service-paths'
 import { reachKeeper } from './terminals/reach-keeper'
@@ -17,8 +18,7 @@ export async function runService(): Promise<void> {
   })
   if (!service) return
 
-  // One fault must not cost every window its connection.
-  process.on('uncaughtException', error => console.error('Unexpected:', error))
+  outliveFaults()
   for (const signal of ['SIGTERM', 'SIGINT'] as const) {
     process.on(signal, async () => {
       await service.close()

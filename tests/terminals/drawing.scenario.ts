@@ -35,7 +35,7 @@ beforeEach(() =>
     gl.texSubImage2D = (...words) => { painted++; upload.apply(gl, words) }
     preferences = page.DEFAULT_APP_PREFERENCES
     theme = page.TERMINAL_THEMES.dark
-    renderer = new page.TerminalRenderer(canvas, { preferences, theme, onMetricsChange() {}, onFailure() {} })
+    renderer = new page.TerminalRenderer(canvas, { preferences, theme, onMetricsChange() {}, onCanvasLost() {} })
   `),
 )
 
@@ -133,20 +133,6 @@ test('blocks join without a seam, behind wide characters, too', async () => {
     expect([...colors]).toEqual([0xedededff])
     expect(data.readUInt32BE((y * width + column(6)) * 4)).toBe(0x111111ff)
   }
-})
-
-test('a lost drawing context comes back with the picture', async () => {
-  await draw(['still here'])
-  const before = await drawn()
-  await window.evaluate(`
-    loss = gl.getExtension('WEBGL_lose_context')
-    lost = new Promise(resolve => canvas.addEventListener('webglcontextlost', resolve))
-    loss.loseContext()
-    lost.then(() => new Promise(resolve => {
-      canvas.addEventListener('webglcontextrestored', () => requestAnimationFrame(() => requestAnimationFrame(resolve)))
-      setTimeout(() => loss.restoreContext())
-    })).then(() => 0)`)
-  expect((await drawn()).data.equals(before.data)).toBe(true)
 })
 
 test('without WebGL2 there is a reason to show', async () => {

@@ -33,7 +33,7 @@ test('what a terminal prints is drawn as it stands there, however much it is', a
   await window.evaluate(`
     document.body.innerHTML = '<canvas></canvas>'
     renderer = new page.TerminalRenderer(document.querySelector('canvas'), {
-      preferences: page.DEFAULT_APP_PREFERENCES, theme: page.TERMINAL_THEMES.dark, onMetricsChange() {}, onFailure() {} })
+      preferences: page.DEFAULT_APP_PREFERENCES, theme: page.TERMINAL_THEMES.dark, onMetricsChange() {}, onCanvasLost() {} })
     draws = animationFrames = 0
     const count = () => { animationFrames++; requestAnimationFrame(count) }
     count()

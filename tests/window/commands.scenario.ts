@@ -99,6 +99,17 @@ test('Control+Tab leads out of a terminal, and from there Tab to everything', as
   await window.waitFor('.terminal-native-input:focus')
 })
 
+test('splits and closings that are pressed faster than the service answers all take effect', async () => {
+  for (const [stroke, panes] of [
+    ['Meta+KeyD', 3],
+    ['Meta+KeyW', 1],
+  ] as const) {
+    await window.press(stroke)
+    await window.press(stroke)
+    await expect.poll(() => count('.terminal-pane')).toBe(panes)
+  }
+})
+
 test('a terminal that could not be restored, but runs a program, stays open', async () => {
   await window.press('Meta+KeyD')
   // Nobody waits for a new terminal before typing into it.

@@ -1,9 +1,9 @@
 import { errorMessage } from '../../domain/error-message'
+import { InTurn } from '../../domain/in-turn'
 import { MAX_PAYLOAD_LENGTH } from '../../infrastructure/wire/frame'
 import type { Connection } from '../connections/connection'
 import type { DecodedRequest, MessageCodec } from '../connections/message-codec'
 import { Failure, invalidArgument, notAvailable, replyTooLarge, withinTime } from './failure'
-import { InTurn } from './in-turn'
 import { type Caller, NOT_BUILT, type RequestHandlers } from './requests'
 
 /** Clients give up a whole connection when one reply takes 30 s. */

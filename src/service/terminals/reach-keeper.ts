@@ -4,6 +4,8 @@ import type { KeeperLink } from '../keeper-link'
 const TRY_EVERY_MS = 50
 const START_AGAIN_AFTER_MS = 500
 const LONGEST_PAUSE_MS = 30_000
+/** On a busy machine the first start takes its time, and is no news. */
+const WORTH_TELLING_MS = 4000
 
 /**
  * Settles with a link to the session keeper, which is started when it does not answer. A new one gives up when it
@@ -19,7 +21,9 @@ export async function reachKeeper(
       return await connect()
     } catch (error) {
       if (Date.now() >= startAt) {
-        if (startAt > 0) console.error('The session keeper does not answer and is started again:', error)
+        if (pauseMs >= WORTH_TELLING_MS) {
+          console.error('The session keeper does not answer and is started again:', error)
+        }
         await startKeeper().catch(reason => console.error('The session keeper cannot be started:', reason))
         startAt = Date.now() + pauseMs
         pauseMs = Math.min(pauseMs * 2, LONGEST_PAUSE_MS)

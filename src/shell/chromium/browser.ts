@@ -34,6 +34,7 @@ const AUTO_ATTACH = {
 /** Chromium refuses a profile while an earlier process is still closing it. */
 const PROFILE_WAIT_MS = 5000
 const NEXT_TRY_MS = 100
+const LONGEST_START_MS = 30_000
 
 /** `identify` makes the request identity of all pages out of Chromium's own. */
 export function startBrowser(
@@ -78,8 +79,13 @@ async function startInProfile(
   const deadline = Date.now() + PROFILE_WAIT_MS
   for (;;) {
     const chromium = startChromium(profileFolder, port, scheme)
-    const failure = await Promise.race([prepare(chromium, identify), chromium.ended])
+    const failure = await Promise.race([
+      prepare(chromium, identify),
+      chromium.ended,
+      sleep(LONGEST_START_MS, 'It does not answer. The disk may be full.', { ref: false }),
+    ])
     if (failure === undefined) return chromium
+    chromium.kill()
     if (Date.now() > deadline) throw new Error(`Chromium could not be started. ${failure}`)
     await sleep(NEXT_TRY_MS)
   }

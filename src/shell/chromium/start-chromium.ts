@@ -29,6 +29,8 @@ const FLAGS = [
   '--component-updater=url-source=http://127.0.0.1:1',
   // Beyond 16, every further terminal would take the drawing context of an older one.
   '--max-active-webgl-contexts=64',
+  // Terminals get their drawing contexts back, however often a driver fails.
+  '--disable-domain-blocking-for-3d-apis',
   // Letters in many colours do not fit into the usual 2 MB, and would be made anew for every picture.
   '--skia-font-cache-limit-mb=16',
   '--disable-background-timer-throttling',

@@ -1,3 +1,4 @@
+import { InTurn } from '../../../domain/in-turn'
 import type { AppCommand } from '../../../domain/shortcuts/command-registry'
 import { worktrees } from '../git/repository'
 import { splitFocusedPane } from '../panes/split-pane'
@@ -16,6 +17,9 @@ import { focusInDirection } from './focus-in-direction'
 import { holdTyping } from './hold-typing'
 import { releaseTabControl } from './release-tab-control'
 
+/** Pressed faster than the service answers, each acts on the layout that the one before it leaves. */
+const layoutCommands = new InTurn()
+
 /**
  * What each command does, on the state of the moment. A feature adds its commands here when it is built; those
  * without an entry do nothing and are offered nowhere.
@@ -30,16 +34,16 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   },
   'toggle-left-sidebar': () =>
     changePreferences({ leftSidebarOpen: !shell.getState().preferences.leftSidebarOpen }),
-  'split-right': () => holdTyping(splitFocusedPane('RIGHT')),
-  'split-down': () => holdTyping(splitFocusedPane('DOWN')),
-  'close-pane': closeFrontView,
+  'split-right': () => holdTyping(layoutCommands.run(() => splitFocusedPane('RIGHT'))),
+  'split-down': () => holdTyping(layoutCommands.run(() => splitFocusedPane('DOWN'))),
+  'close-pane': () => layoutCommands.run(closeFrontView),
   'next-tab': () => cycleViewTab(1),
   'previous-tab': () => cycleViewTab(-1),
   'next-server': () => cycleServer(1),
   'previous-server': () => cycleServer(-1),
   'new-tab': () => holdTyping(newTab()),
-  'close-view': closeFrontView,
-  'close-tab': closeActiveGroup,
+  'close-view': () => layoutCommands.run(closeFrontView),
+  'close-tab': () => layoutCommands.run(closeActiveGroup),
   'zoom-pane': () => withFocusedPane(toggleZoom),
   'focus-left': () => focusInDirection('left'),
   'focus-down': () => focusInDirection('down'),

@@ -1,8 +1,10 @@
+import { shell } from '../state/shell-store'
+
 /**
  * Holds back what is typed while a terminal is being opened, and gives it to that terminal: its user does not wait
  * for it, and whatever runs in the terminal before must not get the first letters.
  */
-export async function holdTyping(opening: Promise<void>): Promise<void> {
+export async function holdTyping(opening: Promise<void> | void): Promise<void> {
   const held: KeyboardEvent[] = []
   const hold = (press: KeyboardEvent) => {
     if (press.defaultPrevented || press.metaKey || !isTyping(press)) return
@@ -12,7 +14,7 @@ export async function holdTyping(opening: Promise<void>): Promise<void> {
   }
   addEventListener('keydown', hold, true)
   await opening
-  await newPaneShown()
+  await selectedPaneReady()
   removeEventListener('keydown', hold, true)
   for (const press of held) document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', press))
 }
@@ -23,6 +25,14 @@ function isTyping({ target, isComposing, keyCode }: KeyboardEvent): boolean {
   return !isForInputMethod && target instanceof Element && target.matches('.terminal-native-input, body')
 }
 
-function newPaneShown(): Promise<unknown> {
-  return new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)))
+/** A dialog may keep the keyboard from the selected pane, so this gives up after a second or so. */
+async function selectedPaneReady(): Promise<void> {
+  for (let frame = 0; frame < 60 && !hasSelectedPaneKeyboard(); frame++) {
+    await new Promise(requestAnimationFrame)
+  }
+}
+
+function hasSelectedPaneKeyboard(): boolean {
+  const pane = document.activeElement?.closest<HTMLElement>('[data-pane-id]')
+  return pane?.dataset.paneId === shell.getState().selectedPaneId
 }

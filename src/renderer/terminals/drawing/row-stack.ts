@@ -23,9 +23,9 @@ void main() {
 export class RowStack {
   readonly #canvas: HTMLCanvasElement
   readonly #gl: WebGL2RenderingContext
-  #program!: WebGLProgram
-  #texture!: WebGLTexture
-  #topUniform!: WebGLUniformLocation | null
+  readonly #program: WebGLProgram
+  readonly #texture: WebGLTexture
+  readonly #topUniform: WebGLUniformLocation | null
   #rowHeight = 1
   #rowCount = 1
   /** How far the picture ends above the canvas's lower edge. */
@@ -46,12 +46,6 @@ export class RowStack {
     canvas.height = 1
     this.#canvas = canvas
     this.#gl = gl
-    this.createResources()
-  }
-
-  /** Needed again after a lost context has come back. The picture is empty until all rows are set. */
-  createResources(): void {
-    const gl = this.#gl
     this.#program = createProgram(gl)
     this.#topUniform = gl.getUniformLocation(this.#program, 'top')
     this.#texture = created(gl.createTexture(), 'texture')
@@ -97,6 +91,8 @@ export class RowStack {
   }
 
   dispose(): void {
+    // A lost context has taken both with it.
+    if (!this.#gl.isTexture(this.#texture)) return
     this.#gl.deleteTexture(this.#texture)
     this.#gl.deleteProgram(this.#program)
   }

@@ -30,8 +30,8 @@ export interface TerminalRendererOptions {
   theme: TerminalTheme
   /** Called when cells got another size by themselves, because the window came to another screen. */
   onMetricsChange(): void
-  /** Called when a lost GPU context came back but cannot be drawn on. */
-  onFailure(error: unknown): void
+  /** Called when the GPU was lost and is there again, for other canvases: Chromium shows this one no more. */
+  onCanvasLost(): void
 }
 
 /** Where the text input's parts stand on the page. */
@@ -188,26 +188,18 @@ export class TerminalRenderer {
     this.#stack.dispose()
   }
 
-  #listen({ onMetricsChange, onFailure }: TerminalRendererOptions): () => void {
+  #listen({ onMetricsChange, onCanvasLost }: TerminalRendererOptions): () => void {
     const stopWatching = watchPixelRatio(() => {
       if (this.refreshMetrics()) onMetricsChange()
     })
     // Only a context whose loss was handled comes back.
     const onLost = (event: Event) => event.preventDefault()
-    const onRestored = () => {
-      try {
-        this.#stack.createResources()
-        this.#repaint()
-      } catch (error) {
-        onFailure(error)
-      }
-    }
     this.#canvas.addEventListener('webglcontextlost', onLost)
-    this.#canvas.addEventListener('webglcontextrestored', onRestored)
+    this.#canvas.addEventListener('webglcontextrestored', onCanvasLost)
     return () => {
       stopWatching()
       this.#canvas.removeEventListener('webglcontextlost', onLost)
-      this.#canvas.removeEventListener('webglcontextrestored', onRestored)
+      this.#canvas.removeEventListener('webglcontextrestored', onCanvasLost)
     }
   }
 

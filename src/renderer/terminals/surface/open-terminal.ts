@@ -55,8 +55,8 @@ export class OpenTerminal {
   readonly #listening = new AbortController()
   readonly #stops: (() => void)[]
 
-  /** `onFailure` hears when nothing can be drawn any more. */
-  constructor(paneId: string, elements: PaneElements, onFailure: (error: unknown) => void) {
+  /** `onCanvasLost` hears when the terminal has to be opened again on another canvas. */
+  constructor(paneId: string, elements: PaneElements, onCanvasLost: () => void) {
     this.#paneId = paneId
     this.#elements = elements
     this.#screen = new TerminalScreen(elements.canvas, {
@@ -64,7 +64,7 @@ export class OpenTerminal {
       onFrame: frame => this.#followFrame(frame),
       onMetricsChange: () => this.#settler.request(),
       onError: error => this.#recover(error),
-      onFailure,
+      onCanvasLost,
     })
     this.search = new TerminalSearch(this.#screen.view, this.#screen.renderer)
     const propose = () => this.#screen.renderer.proposeDimensions()

@@ -36,5 +36,5 @@ export function mayReclaimTerminalFocus(active: Element | null): boolean {
 
 /** Whether no element has the keyboard. */
 export function isNobody(active: Element | null): active is null {
-  return !active || active === document.body || !document.body.contains(active)
+  return !active || active === document.body || !active.isConnected
 }

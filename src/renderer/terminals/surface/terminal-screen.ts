@@ -16,8 +16,8 @@ export interface ScreenOptions {
   onFrame(frame: TerminalFrame): void
   onMetricsChange(): void
   onError(error: unknown): void
-  /** Called when nothing can be drawn any more. */
-  onFailure(error: unknown): void
+  /** Called when the terminal needs another canvas. */
+  onCanvasLost(): void
 }
 
 /** What a pane shows of its terminal, and what is selected on it. */
@@ -33,7 +33,7 @@ export class TerminalScreen {
   #drag: MouseEvent | undefined
 
   constructor(canvas: HTMLCanvasElement, options: ScreenOptions) {
-    const { paneId, onMetricsChange, onError, onFailure } = options
+    const { paneId, onMetricsChange, onError, onCanvasLost } = options
     const { preferences, theme, serviceIdentity } = shell.getState()
     this.#canvas = canvas
     this.#onFrame = options.onFrame
@@ -42,7 +42,7 @@ export class TerminalScreen {
       preferences,
       theme: TERMINAL_THEMES[theme],
       onMetricsChange,
-      onFailure,
+      onCanvasLost,
     })
     this.#presenter = new TerminalFramePresenter(frame => this.#draw(frame))
     this.view = new TerminalView(paneId, quilfen, this.#presenter, onError)

@@ -1,5 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
-import { useErrorBoundary } from 'react-error-boundary'
+import { useEffect, useReducer, useRef, useState } from 'react'
 import { useShell } from '../../app/state/shell-store'
 import { paneName } from '../../app/workbench/pane-name'
 import { useTranslator } from '../../localization/use-translator'
@@ -11,16 +10,16 @@ import './terminal-surface.css'
 /** The screen of a terminal, where the user works in it. */
 export function TerminalSurface({ paneId }: { paneId: string }) {
   const { t } = useTranslator()
-  const { showBoundary } = useErrorBoundary()
   const name = useShell(state => paneName(state, paneId))
   const serviceId = useShell(({ serviceIdentity }) => serviceIdentity?.serviceId)
   const host = useRef<HTMLDivElement>(null)
   const viewport = useRef<HTMLDivElement>(null)
   const canvas = useRef<HTMLCanvasElement>(null)
   const keyboard = useRef<HTMLDivElement>(null)
+  const [canvasNumber, replaceCanvas] = useReducer((number: number) => number + 1, 0)
   const [terminal, setTerminal] = useState<OpenTerminal>()
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another service holds another terminal
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another service holds another terminal, and another canvas needs another renderer
   useEffect(() => {
     const elements = {
       host: host.current!,
@@ -28,10 +27,10 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
       canvas: canvas.current!,
       keyboard: keyboard.current!,
     }
-    const opened = new OpenTerminal(paneId, elements, showBoundary)
+    const opened = new OpenTerminal(paneId, elements, replaceCanvas)
     setTerminal(opened)
     return () => opened.close()
-  }, [paneId, serviceId, showBoundary])
+  }, [paneId, serviceId, canvasNumber])
 
   return (
     <div ref={host} className="terminal-host">
@@ -39,7 +38,7 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
         <TerminalSearchBar paneId={paneId} search={terminal.search} onClose={() => terminal.focus()} />
       )}
       <div ref={viewport} className="terminal-viewport">
-        <canvas ref={canvas} className="terminal-webgl-canvas" aria-hidden />
+        <canvas key={canvasNumber} ref={canvas} className="terminal-webgl-canvas" aria-hidden />
         {/* biome-ignore lint/a11y/useSemanticElements: a text field would keep the text that is meant for the terminal */}
         <div
           ref={keyboard}

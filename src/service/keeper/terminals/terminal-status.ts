@@ -2,6 +2,8 @@ import { appKindOf } from '../../../domain/terminals/app-kind'
 import { findFolderOfProcess, findForegroundProcess } from '../programs/foreground-process'
 
 const LONGEST_TITLE = 200
+/** They would turn around the text that a title stands in. */
+const DIRECTION_MARKS = /[\u202a-\u202e\u2066-\u2069]/g
 /** A program that was just typed needs a moment until it has the foreground. */
 const SETTLED_AFTER_MS = 100
 const LOOK_EVERY_MS = 1000
@@ -38,7 +40,8 @@ export class StatusWatch {
   }
 
   setTitle(title: string): void {
-    this.status.title = [...title.slice(0, LONGEST_TITLE * 2)].slice(0, LONGEST_TITLE).join('')
+    const characters = [...title.slice(0, LONGEST_TITLE * 2).replace(DIRECTION_MARKS, '')]
+    this.status.title = characters.slice(0, LONGEST_TITLE).join('')
   }
 
   setFolder(folder: string): void {
