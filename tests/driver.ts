@@ -7,8 +7,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
-import { WebSocket } from 'ws'
-import { Protocol } from '../src/shell/chromium/protocol'
+import type { Protocol } from '../src/shell/chromium/protocol'
+import { connectProtocol } from './driver/connect-protocol'
 import { DrivenWindow } from './driver/driven-window'
 import { keepInstallation, restoreInstallation } from './driver/installed-pages'
 import { endProcessesWith } from './driver/processes'
@@ -51,7 +51,7 @@ export class DrivenApp {
   readonly exited: Promise<number | null>
   /** What the core has written so far. */
   output = ''
-  /** What the pages have reported as errors, from the moment on that a scenario has asked for their window. */
+  /** What the pages have reported as errors or warnings, from the moment on that a scenario has asked for their window. */
   readonly pageErrors: string[] = []
   readonly #port: number
   readonly #mark: string
@@ -154,9 +154,14 @@ export class DrivenApp {
       this.pageErrors.push(exceptionDetails.exception?.description ?? exceptionDetails.text)
     })
     session.on('Runtime.consoleAPICalled', ({ type, args }) => {
-      if (type === 'error') this.pageErrors.push(args.map(arg => arg.value ?? arg.description).join(' '))
+      if (type === 'error' || type === 'warning') {
+        this.pageErrors.push(args.map(arg => arg.value ?? arg.description).join(' '))
+      }
     })
-    await session.send('Runtime.enable')
+    session.on('Log.entryAdded', ({ entry }) => {
+      if (entry.level === 'error') this.pageErrors.push(entry.text)
+    })
+    await Promise.all([session.send('Runtime.enable'), session.send('Log.enable')])
     return new DrivenWindow(session)
   }
 
@@ -169,14 +174,7 @@ export class DrivenApp {
 async function connectBrowser(port: number): Promise<Protocol> {
   const answer = await fetch(`http://127.0.0.1:${port}/json/version`)
   const { webSocketDebuggerUrl } = (await answer.json()) as { webSocketDebuggerUrl: string }
-  const socket = new WebSocket(webSocketDebuggerUrl, { perMessageDeflate: false })
-  const protocol = new Protocol(text => socket.send(text))
-  socket.on('message', data => protocol.receive(data.toString()))
-  socket.on('close', () => protocol.end())
-  await new Promise((resolve, reject) => {
-    socket.once('open', resolve).once('error', reject)
-  })
-  return protocol
+  return connectProtocol(webSocketDebuggerUrl)
 }
 
 const OPENED_LOG = '.opened'

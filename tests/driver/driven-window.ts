@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Session } from '../../src/shell/chromium/protocol'
+import { countObjects } from './count-objects'
 import { findingCode, type Spot } from './find-element'
 import { findKey, MODIFIER_FLAGS, strokeFor } from './keyboard'
 
@@ -38,6 +39,11 @@ export class DrivenWindow {
       throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
     }
     return result.value
+  }
+
+  /** How many objects the scripts of the page still hold. */
+  countObjects(): Promise<number> {
+    return countObjects(this.#session)
   }
 
   /** Waits until the element is shown, and the text in it if one is given. */

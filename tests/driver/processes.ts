@@ -9,10 +9,21 @@ export interface RunningProcess {
 
 /** The processes that have inherited a variable, such as "HOME=/tmp/one", in their environment. */
 export function processesWith(variable: string): RunningProcess[] {
-  return readdirSync('/proc')
-    .filter(name => /^\d+$/.test(name) && Number(name) !== process.pid)
+  return processIds()
     .filter(pid => wordsOf(pid, 'environ').includes(variable))
     .map(pid => ({ pid: Number(pid), command: wordsOf(pid, 'cmdline').join(' ').trim() }))
+}
+
+/** How often all processes of the application with this home have woken up since they began. */
+export function countWakeUps(home: string): number {
+  const mentionsHome = (pid: string) =>
+    // Chromium's processes lose their environment.
+    [...wordsOf(pid, 'environ'), ...wordsOf(pid, 'cmdline')].some(word => word.includes(home))
+  return processIds()
+    .filter(mentionsHome)
+    .flatMap(pid => namesIn(`/proc/${pid}/task`).map(thread => `/proc/${pid}/task/${thread}/status`))
+    .map(path => Number(/^voluntary_ctxt_switches:\s+(\d+)/m.exec(contentOf(path))?.[1] ?? 0))
+    .reduce((sum, count) => sum + count, 0)
 }
 
 /** Ends them all. What the application leaves running on purpose, the service and its shells, is among them. */
@@ -26,10 +37,26 @@ export async function endProcessesWith(variable: string): Promise<void> {
   }
 }
 
-/** None for a process that has just ended, or belongs to another user. */
+function processIds(): string[] {
+  return namesIn('/proc').filter(name => /^\d+$/.test(name) && Number(name) !== process.pid)
+}
+
 function wordsOf(pid: string, file: 'environ' | 'cmdline'): string[] {
+  return contentOf(`/proc/${pid}/${file}`).split('\0')
+}
+
+/** Nothing of a process that has just ended, or belongs to another user. */
+function contentOf(path: string): string {
   try {
-    return readFileSync(`/proc/${pid}/${file}`, 'utf8').split('\0')
+    return readFileSync(path, 'utf8')
+  } catch {
+    return ''
+  }
+}
+
+function namesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder)
   } catch {
     return []
   }

@@ -27,7 +27,7 @@ afterAll(() => app.stop())
 beforeEach(() =>
   window.evaluate(`
     document.documentElement.style.zoom = 1
-    document.body.innerHTML = '<div style="position: absolute; inset: 33.3px"><canvas></canvas></div>'
+    document.body.innerHTML = '<div style="position: absolute; left: 33.3px; top: 33.3px"><canvas style="display: block"></canvas></div>'
     canvas = document.querySelector('canvas')
     // Kept, so that it can be read at any time.
     gl = canvas.getContext('webgl2', { alpha: false, antialias: false, preserveDrawingBuffer: true })
@@ -118,9 +118,8 @@ test('a smaller picture leaves the canvas as it is, so that the window squeezes 
   await draw(numbered(0))
   const { width, height } = await drawn()
   await draw(['a'])
-  const { data, ...size } = await drawn()
-  expect(size).toMatchObject({ width, height })
-  expect(data.readUInt32BE(data.length - 4)).toBe(0x111111ff)
+  expect(await drawn()).toMatchObject({ width, height })
+  expect(await window.evaluate('canvas.clientHeight - renderer.rowHeight')).toBe(0)
 })
 
 test('blocks join without a seam, behind wide characters, too', async () => {

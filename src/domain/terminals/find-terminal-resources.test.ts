@@ -28,6 +28,8 @@ const lines: [line: string, ...opened: string[]][] = [
   ['diff --git a/src/app.ts b/src/app.ts', 'a/src/app.ts', 'b/src/app.ts'],
   ['[INFO] Building jar: /home/mia/app/target/app-1.0.jar', '/home/mia/app/target/app-1.0.jar'],
   ['npm warn deprecated glob@7.2.3: Glob versions prior to v9 are no longer supported'],
+  ['Author: Mia <mia@a.com>'],
+  ['Swp[      0K/0K]'],
   [
     '[12/340] built 0.5.70 in 2.31s, 0.8G/16G free; kept 1.txt, 2026/ and lib.so.6',
     '1.txt',

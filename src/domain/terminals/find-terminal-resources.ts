@@ -36,7 +36,9 @@ const TRAILING_PUNCTUATION = /[.,;:!?]+$/
 const FILE_NAME = /^[^/]*(?:[^./]{2}\.\p{L}|\.\p{L}{2})[\p{L}\p{N}_-]*$/u
 
 /** "2.31s", "1.2.3" or a part of "0.8G/16G" and "12/340", which look like names and paths. */
-const MEASURE = /^\d[\d.,:]*(?:(?<=\d)[\p{L}%]{1,3})?$/u
+const MEASURE = /^\d[\d.,:]*(?:(?<=\d)[\p{L}%]{1,3})?[)\]}]*$/u
+
+const MAIL_ADDRESS = /^[^/]+@[^/]+$/
 
 const CITATION = /:codex-file-citation\{([^}\r\n]{0,4096})\}?/g
 const CITED_PATH = /(?<![\w-])path\s*=\s*"((?:[^"\\]|\\.)*)"(?=\s*(?:$|[\w-]+\s*=))/d
@@ -76,6 +78,8 @@ function resourceBetween(
 ): TerminalResource | undefined {
   const text = line.slice(start, end)
   if (text.split('/').every(part => MEASURE.test(part))) return undefined
+  // Git names people this way.
+  if (line[start - 1] === '<' && MAIL_ADDRESS.test(text)) return undefined
   const target = explicit ? text : withoutPunctuation(text)
   const resource = explicitTerminalResource(target, start, start + target.length)
   if (!resource) return undefined

@@ -11,7 +11,13 @@ export function terminalFont(
   { terminalFontFamily, terminalFontSize }: AppPreferences,
   pixelRatio: number,
 ): string {
-  return `${terminalFontSize * pixelRatio}px ${terminalFontFamily}`
+  return `${terminalFontSize * pixelRatio}px ${terminalFontFamily}, ${eastAsianFont()}`
+}
+
+/** Named, since on Linux the browser searches almost a millisecond for each character that the other fonts lack. */
+function eastAsianFont(): string {
+  const [language = ''] = document.documentElement.lang.split('-')
+  return `Noto Sans Mono CJK ${{ ko: 'KR', zh: 'SC' }[language] ?? 'JP'}`
 }
 
 /** In device pixels. A row is a whole number of them high, so that rows can be painted and moved one by one. */

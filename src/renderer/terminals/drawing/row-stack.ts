@@ -53,23 +53,22 @@ export class RowStack {
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.NEAREST)
   }
 
-  /**
-   * In device pixels. All rows have to be set afterwards. The canvas only grows, with `ground` around a smaller picture:
-   * the window gets pictures later than sizes, and would squeeze the last one into a smaller canvas.
-   */
-  resize(width: number, rowHeight: number, rowCount: number, ground: string): void {
+  /** Lets the canvas have at least this size, in device pixels. The picture begins in its upper left corner. */
+  reserve(width: number, height: number): void {
+    if (this.#canvas.width < width) this.#canvas.width = width
+    if (this.#canvas.height < height) this.#canvas.height = height
+  }
+
+  /** In device pixels. All rows have to be set afterwards. */
+  resize(width: number, rowHeight: number, rowCount: number): void {
     const gl = this.#gl
-    const canvas = this.#canvas
     const height = rowHeight * rowCount
+    this.reserve(width, height)
     this.#rowHeight = rowHeight
     this.#rowCount = rowCount
     this.#firstRow = 0
-    if (canvas.width < width) canvas.width = width
-    if (canvas.height < height) canvas.height = height
-    this.#bottom = canvas.height - height
+    this.#bottom = this.#canvas.height - height
     gl.viewport(0, this.#bottom, width, height)
-    const [red, green, blue] = ground.match(/\w\w/g)!.map(part => Number.parseInt(part, 16) / 255)
-    gl.clearColor(red!, green!, blue!, 1)
     gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, width, height, 0, gl.RGBA, gl.UNSIGNED_BYTE, null)
   }
 
@@ -85,7 +84,6 @@ export class RowStack {
   }
 
   show(): void {
-    this.#gl.clear(this.#gl.COLOR_BUFFER_BIT)
     this.#gl.uniform1i(this.#topUniform, this.#firstRow * this.#rowHeight + this.#bottom)
     this.#gl.drawArrays(this.#gl.TRIANGLES, 0, 3)
   }

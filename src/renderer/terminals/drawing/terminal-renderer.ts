@@ -103,8 +103,7 @@ export class TerminalRenderer {
 
   /** The size of the grid for which the canvas's surroundings have room. */
   proposeDimensions(): { columns: number; rows: number } | undefined {
-    const { width, height } = (this.#canvas.parentElement ?? this.#canvas).getBoundingClientRect()
-    return proposeGridSize({ width: width * devicePixelRatio, height: height * devicePixelRatio }, this.#cell)
+    return proposeGridSize(this.#room(), this.#cell)
   }
 
   /** The cell of the grid that is nearest to a point of the page. */
@@ -258,10 +257,17 @@ export class TerminalRenderer {
       columns,
     })
     const { width, height } = this.#raster.canvas
-    this.#stack.resize(width, height, rows, this.#theme.background)
-    // Exactly as many device pixels as the canvas has, else they would be blurred.
-    this.#canvas.style.width = `${this.#canvas.width / this.#pixelRatio}px`
-    this.#canvas.style.height = `${this.#canvas.height / this.#pixelRatio}px`
+    // The window gets pictures later than sizes, and would squeeze the last one into a canvas of another size. So this
+    // begins with the pane's size, never shrinks, and shows of itself what is painted.
+    const room = this.#room()
+    this.#stack.reserve(Math.ceil(room.width), Math.ceil(room.height))
+    this.#stack.resize(width, height, rows)
+    const canvas = this.#canvas
+    const hidden = `${canvas.width - width}px ${canvas.height - height * rows}px`
+    canvas.style.setProperty('object-view-box', `inset(0 ${hidden} 0)`)
+    // Exactly as many device pixels as are painted, else they would be blurred.
+    canvas.style.width = `${width / this.#pixelRatio}px`
+    canvas.style.height = `${(height * rows) / this.#pixelRatio}px`
     return painter
   }
 
@@ -311,6 +317,12 @@ export class TerminalRenderer {
   #composedGlyphs(): CompositionGlyph[] {
     const predictedLength = this.#composition?.predictedLength ?? 0
     return (this.#layout?.glyphs ?? []).filter(({ start }) => start >= predictedLength)
+  }
+
+  /** What the canvas's surroundings measure, in device pixels. */
+  #room(): { width: number; height: number } {
+    const { width, height } = (this.#canvas.parentElement ?? this.#canvas).getBoundingClientRect()
+    return { width: width * devicePixelRatio, height: height * devicePixelRatio }
   }
 
   /** In CSS pixels. */

@@ -1,0 +1,21 @@
+import type { Session } from '../../src/shell/chromium/protocol'
+
+/**
+ * How many objects are still in use in a page or a program. Doing and undoing the same thing ends with the same number,
+ * on a busy machine, too.
+ */
+export async function countObjects(session: Session): Promise<number> {
+  const group = { objectGroup: 'count' }
+  const { result } = await session.send('Runtime.evaluate', { expression: 'Object.prototype', ...group })
+  const { objects } = await session.send('Runtime.queryObjects', {
+    prototypeObjectId: result.objectId!,
+    ...group,
+  })
+  const count = await session.send('Runtime.callFunctionOn', {
+    objectId: objects.objectId,
+    functionDeclaration: 'function () { return this.length }',
+    returnByValue: true,
+  })
+  await session.send('Runtime.releaseObjectGroup', group)
+  return count.result.value
+}

@@ -1,0 +1,108 @@
+import { readFileSync } from 'node:fs'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { servicePaths } from '../../src/service/service-paths'
+import type { Session } from '../../src/shell/chromium/protocol'
+import { type DrivenApp, startApp } from '../driver'
+import { connectProtocol } from '../driver/connect-protocol'
+import { connectedWindow } from '../driver/connected-window'
+import { countObjects } from '../driver/count-objects'
+import type { DrivenWindow } from '../driver/driven-window'
+import { countWakeUps, processesWith } from '../driver/processes'
+
+const ROUNDS = 8
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  // Lets every program open its developer tools when it is asked to.
+  vi.stubEnv('NODE_OPTIONS', '--inspect-port=0')
+  app = await startApp()
+  window = await connectedWindow(app)
+  await window.evaluate(`(async () => {
+    for (const label of ['one', 'two']) await quilfen.createWorkspace(${JSON.stringify(app.home)}, label)
+  })()`)
+  await showWorkspace('one')
+})
+afterAll(() => app.stopAndCheck())
+
+async function showWorkspace(name: string): Promise<void> {
+  await window.click('.workspace-select', name)
+  await window.waitFor('.workspace-row.is-active', name)
+  await window.waitFor('.terminal-native-input:focus')
+}
+
+/** By how much something has grown at the end, in rounds that leave everything as it was. */
+async function growth(measure: () => Promise<number>, round: () => Promise<void>): Promise<number> {
+  const playRounds = async () => {
+    for (let count = 0; count < ROUNDS; count++) await round()
+  }
+  // What is kept on purpose is there after the first ones.
+  await playRounds()
+  const before = await measure()
+  await playRounds()
+  return (await measure()) - before
+}
+
+/** Opens the developer tools of one of the application's programs, which tells their address where it tells all. */
+async function inspect(program: string): Promise<Session> {
+  const findAddresses = () => {
+    const told = app.output + readFileSync(servicePaths(app.home).log, 'utf8')
+    return [...told.matchAll(/listening on (ws:\S+)/g)].map(([, address]) => address!)
+  }
+  const known = findAddresses()
+  const { pid } = processesWith(`HOME=${app.home}`).find(({ command }) => command.includes(program))!
+  process.kill(pid, 'SIGUSR1')
+  const address = await vi.waitUntil(() => findAddresses().find(found => !known.includes(found)))
+  return (await connectProtocol(address)).browser
+}
+
+test('a quiet terminal lets the computer rest', async () => {
+  const wakeUpsInSecond = async () => {
+    const before = countWakeUps(app.home)
+    await sleep(1000)
+    return countWakeUps(app.home) - before
+  }
+  await expect.poll(wakeUpsInSecond, { timeout: 30_000 }).toBeLessThan(20)
+})
+
+test('a page keeps nothing of terminals that it no longer shows', async () => {
+  const switchTwice = async () => {
+    await showWorkspace('two')
+    await showWorkspace('one')
+  }
+  expect(await growth(() => window.countObjects(), switchTwice)).toBeLessThan(ROUNDS)
+})
+
+test('no program keeps anything of closed tabs and former pages', async () => {
+  const programs: Session[] = []
+  for (const name of ['core/start.js', 'quilfen-service.js', 'run-keeper.js'])
+    programs.push(await inspect(name))
+  const openAndClose = async () => {
+    await window.evaluate('location.reload()')
+    await window.waitFor('.connection-dot.connected')
+    await window.waitFor('.terminal-native-input:focus')
+    await window.press('Meta+KeyT')
+    await window.waitFor('.view-tab:nth-child(2).is-active')
+    await window.press('Meta+Shift+KeyW')
+    await window.waitForGone('.view-tab:nth-child(2)')
+  }
+  const count = async () => {
+    const counts = await Promise.all(programs.map(countObjects))
+    return counts.reduce((sum, objects) => sum + objects)
+  }
+  expect(await growth(count, openAndClose)).toBeLessThan(ROUNDS)
+  expect(processesWith(`HOME=${app.home}`).filter(({ command }) => command.includes('bash'))).toHaveLength(2)
+})
+
+test('a terminal is drawn again after the graphics driver has failed', async () => {
+  await window.evaluate(`{
+    globalThis.failed = document.querySelector('.terminal-webgl-canvas')
+    const driver = failed.getContext('webgl2').getExtension('WEBGL_lose_context')
+    failed.addEventListener('webglcontextlost', () => setTimeout(() => driver.restoreContext()))
+    driver.loseContext()
+  }`)
+  await window.waitUntil('!failed.isConnected')
+  await window.waitFor('.terminal-webgl-canvas')
+})
