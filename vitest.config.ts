@@ -2,6 +2,8 @@ import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   test: {
+    // Each scenario starts a Chromium, a service and shells of its own.
+    maxWorkers: 4,
     projects: [
       {
         test: {
@@ -17,6 +19,7 @@ export default defineConfig({
           include: ['tests/**/*.scenario.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 15_000 } },
         },
       },
     ],

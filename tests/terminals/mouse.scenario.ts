@@ -22,10 +22,10 @@ beforeAll(async () => {
   await window.evaluate(`{
     const { scrollTerminal, resizeTerminals, resizeSplit } = quilfen
     globalThis.scrolls = []
-    globalThis.delayMs = 0
+    globalThis.answered = Promise.resolve()
     quilfen.scrollTerminal = async (paneId, rows) => {
       scrolls.push(rows)
-      await new Promise(resolve => setTimeout(resolve, delayMs))
+      await answered
       return scrollTerminal(paneId, rows)
     }
     globalThis.resizes = 0
@@ -48,8 +48,15 @@ test.each([
   )
   await window.type('sh listen\n')
   await expect.poll(() => existsSync(path)).toBe(true)
-  await click(await cellAt(window, 199, 5))
-  await expect.poll(() => readFileSync(path, 'latin1')).toBe(report)
+  const cell = await cellAt(window, 199, 5)
+  // Until the pane knows that the program listens, a click is its own.
+  await expect
+    .poll(async () => {
+      await click(cell)
+      await new Promise(resolve => setTimeout(resolve, 500))
+      return readFileSync(path, 'latin1')
+    })
+    .toBe(report)
 })
 
 test('a drag past the top copies the rows that come into view, and a cancelled one selects nothing', async () => {
@@ -60,7 +67,9 @@ test('a drag past the top copies the rows that come into view, and a cancelled o
   const beyond = { x: top.x, y: top.y - 40 }
   await window.pointer('mousePressed', start)
   await window.pointer('mouseMoved', beyond, 'left')
-  await window.waitUntil('scrolls.reduce((sum, rows) => sum + rows, 0) <= -280')
+  await expect
+    .poll(() => window.evaluate('scrolls.reduce((sum, rows) => sum + rows, 0)'), { timeout: 40_000 })
+    .toBeLessThanOrEqual(-280)
   await window.pointer('mouseReleased', beyond)
   await expect.poll(async () => (await clipboard()).length).toBeGreaterThan(1000)
   const copied = (await clipboard()).split('\n').map(Number)
@@ -79,10 +88,12 @@ test('a drag past the top copies the rows that come into view, and a cancelled o
 })
 
 test('the wheel asks for one step at a time, however fast it turns', async () => {
-  await window.evaluate('scrolls = []; delayMs = 500')
+  await window.evaluate('scrolls = []; answered = new Promise(resolve => { globalThis.answer = resolve }); 0')
   for (let turn = 0; turn < 10; turn++) await window.wheel('.terminal-viewport', 40)
+  expect(await window.evaluate('scrolls.length')).toBe(1)
+  await window.evaluate('answer()')
   await window.waitUntil('scrolls.length === 2')
-  await new Promise(resolve => setTimeout(resolve, 700))
+  await new Promise(resolve => setTimeout(resolve, 300))
   expect(await window.evaluate('scrolls.length')).toBe(2)
 })
 

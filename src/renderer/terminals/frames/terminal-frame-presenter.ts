@@ -3,9 +3,6 @@ import { frameAfter, type TerminalFrame } from './terminal-frame'
 
 type Page = Pick<typeof globalThis, 'document' | 'requestAnimationFrame' | 'cancelAnimationFrame'>
 
-/** What most screens take for one. */
-const FRAME_MS = 16
-
 /** Keeps a pane's newest frame and draws it, once for each animation frame at most. */
 export class TerminalFramePresenter {
   readonly #draw: (frame: TerminalFrame) => void
@@ -13,7 +10,7 @@ export class TerminalFramePresenter {
   #newest: TerminalFrame | undefined
   #pending: TerminalFrame | undefined
   #request: number | undefined
-  #drawnAt = Number.NEGATIVE_INFINITY
+  #isDrawnAhead = false
   #isDisposed = false
 
   constructor(draw: (frame: TerminalFrame) => void, page: Page = globalThis) {
@@ -49,16 +46,25 @@ export class TerminalFramePresenter {
     this.#pending = frame
     if (this.#request !== undefined) return
     // A typed letter is seen sooner when it does not wait for the next animation frame. Hidden pages have none.
-    const isDue = performance.now() - this.#drawnAt >= FRAME_MS && !this.#page.document.hidden
-    if (isDue) this.#drawPending()
-    else this.#request = this.#page.requestAnimationFrame(() => this.#drawPending())
+    this.#isDrawnAhead = !this.#page.document.hidden
+    if (this.#isDrawnAhead) this.#drawPending()
+    this.#awaitAnimationFrame()
+  }
+
+  #awaitAnimationFrame(): void {
+    this.#request = this.#page.requestAnimationFrame(() => {
+      this.#request = undefined
+      if (!this.#pending) return
+      // This animation frame shows what was drawn ahead of it. What came since waits for the next one.
+      if (!this.#isDrawnAhead) this.#drawPending()
+      this.#isDrawnAhead = false
+      this.#awaitAnimationFrame()
+    })
   }
 
   #drawPending(): void {
-    this.#request = undefined
     const frame = this.#pending
     this.#pending = undefined
-    this.#drawnAt = performance.now()
     if (frame) this.#draw(frame)
   }
 }
