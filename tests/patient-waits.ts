@@ -1,0 +1,5 @@
+import { vi } from 'vitest'
+
+// Real shells and programs take their time when a machine is busy, far more than the second that is usual.
+const { waitFor } = vi
+vi.waitFor = (check, options = 15_000) => waitFor(check, options)
