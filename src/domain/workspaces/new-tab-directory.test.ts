@@ -4,12 +4,12 @@ import { workingDirectoryForNewTab } from './new-tab-directory'
 import type { SessionTab, Workspace } from './snapshot'
 
 test.each([
-  ['/work/app/src', '/work/app/src'],
-  ['/work/app-old', '/work/app'],
-  ['/work/app-fix', '/work/app-fix'],
-  ['', '/work/app'],
+  ['/mine/app/src', '/mine/app/src'],
+  ['/mine/app-old', '/mine/app'],
+  ['/mine/app-fix', '/mine/app-fix'],
+  ['', '/mine/app'],
 ])('beside a tab in "%s" a new one starts in %s', (workingDirectory, expected) => {
-  const workspace = { rootPath: '/work/app' } as Workspace
-  const worktrees = { entries: [{ path: '/work/app-fix' }] } as GitWorktreeListing
+  const workspace = { rootPath: '/mine/app' } as Workspace
+  const worktrees = { entries: [{ path: '/mine/app-fix' }] } as GitWorktreeListing
   expect(workingDirectoryForNewTab(workspace, { workingDirectory } as SessionTab, worktrees)).toBe(expected)
 })

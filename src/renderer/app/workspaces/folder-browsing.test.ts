@@ -4,8 +4,8 @@ import { FolderBrowsing, folderRows } from './folder-browsing'
 
 /** Each folder with what it holds. Folders end with a slash. */
 const FOLDERS: Record<string, string[]> = {
-  '/work': ['app/', 'src/', 'scripts/', 'read'],
-  '/work/app': [],
+  '/mine': ['app/', 'src/', 'scripts/', 'read'],
+  '/mine/app': [],
 }
 /** The requests under way, to be answered by the test. */
 let answers: (() => void)[]
@@ -25,7 +25,7 @@ beforeEach(async () => {
     })
   vi.stubGlobal('quilfen', { listDirectory })
   browsing = new FolderBrowsing()
-  const opened = browsing.open('/work/app')
+  const opened = browsing.open('/mine/app')
   answers.shift()!()
   await opened
 })
@@ -38,28 +38,28 @@ const rows = () => {
 }
 
 test('erasing a path goes up, and keeps what is typed before the answer', async () => {
-  expect(text()).toBe('/work/app/')
-  browsing.type('/work/a')
-  browsing.type('/work/s')
+  expect(text()).toBe('/mine/app/')
+  browsing.type('/mine/a')
+  browsing.type('/mine/s')
   expect(rows()).toEqual([])
   for (const answer of answers.splice(0)) answer()
   await settled()
-  expect(text()).toBe('/work/s')
-  expect(rows()).toEqual(['/work/src', '/work/scripts'])
+  expect(text()).toBe('/mine/s')
+  expect(rows()).toEqual(['/mine/src', '/mine/scripts'])
 })
 
 test('Tab completes the active row, and then leaves the field', async () => {
-  browsing.type('/work/')
+  browsing.type('/mine/')
   answers.shift()!()
   await settled()
   browsing.moveActiveRow(-1)
   expect(browsing.complete()).toBe(true)
-  expect(text()).toBe('/work/scripts/')
+  expect(text()).toBe('/mine/scripts/')
   expect(browsing.complete()).toBe(false)
 })
 
 test('a new folder is offered for a free name only', async () => {
-  browsing.type('/work/')
+  browsing.type('/mine/')
   answers.shift()!()
   await settled()
   for (const [typed, expected] of [
@@ -74,13 +74,13 @@ test('a new folder is offered for a free name only', async () => {
 
 test('only the newest request says how it went', async () => {
   void browsing.open('/missing')
-  void browsing.open('/work')
+  void browsing.open('/mine')
   answers.pop()!()
   answers.pop()!()
   await settled()
-  expect(browsing.store.getState()).toMatchObject({ phase: 'ready', error: null, text: '/work/' })
+  expect(browsing.store.getState()).toMatchObject({ phase: 'ready', error: null, text: '/mine/' })
   void browsing.open('/missing')
   answers.pop()!()
   await settled()
-  expect(browsing.store.getState()).toMatchObject({ error: 'gone', listing: { path: '/work' } })
+  expect(browsing.store.getState()).toMatchObject({ error: 'gone', listing: { path: '/mine' } })
 })
