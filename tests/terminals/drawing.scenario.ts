@@ -27,7 +27,7 @@ afterAll(() => app.stop())
 beforeEach(() =>
   window.evaluate(`
     document.documentElement.style.zoom = 1
-    document.body.innerHTML = '<div style="position: absolute; left: 33.3px; top: 33.3px"><canvas style="display: block"></canvas></div>'
+    document.body.innerHTML = '<div style="position: absolute; left: 33.3px; top: 33.3px"><canvas width="1" height="1" style="display: block"></canvas></div>'
     canvas = document.querySelector('canvas')
     // Kept, so that it can be read at any time.
     gl = canvas.getContext('webgl2', { alpha: false, antialias: false, preserveDrawingBuffer: true })

@@ -33,7 +33,11 @@ export class RowStack {
   /** The place in the texture of the row that is shown at the top. */
   #firstRow = 0
 
-  constructor(canvas: HTMLCanvasElement) {
+  /** The size of the canvas is in device pixels. */
+  constructor(canvas: HTMLCanvasElement, width: number, height: number) {
+    // First, since with every later change the browser builds the buffers behind the context anew.
+    canvas.width = width
+    canvas.height = height
     const gl = canvas.getContext('webgl2', {
       alpha: false,
       antialias: false,
@@ -42,8 +46,6 @@ export class RowStack {
       preserveDrawingBuffer: false,
     })
     if (!gl) throw new Error('WebGL2 is required for the terminal renderer.')
-    canvas.width = 1
-    canvas.height = 1
     this.#canvas = canvas
     this.#gl = gl
     this.#program = createProgram(gl)

@@ -67,7 +67,8 @@ export class TerminalRenderer {
     this.#canvas = canvas
     this.#preferences = options.preferences
     this.#theme = options.theme
-    this.#stack = new RowStack(canvas)
+    const { width, height } = this.#room()
+    this.#stack = new RowStack(canvas, Math.ceil(width), Math.ceil(height))
     // Painted rows are read back for the GPU, which is far cheaper from memory.
     const raster = document
       .createElement('canvas')

@@ -122,6 +122,7 @@ export class TerminalPointer {
     if (this.#modes?.mouseTracking === 'TERMINAL_MOUSE_TRACKING_PRESS') return
     this.#target.report({ ...this.#reportOf(event, pressedButton(event)), isRelease: true })
   }
+
   #cancel(): void {
     if (!this.#gesture) return
     this.#gesture = undefined

@@ -202,7 +202,11 @@ export class OpenTerminal {
   #takeKeys(): void {
     const { keyboard } = this.#elements
     const { signal } = this.#listening
-    const followKey = (press: KeyboardEvent) => leaveByTab(press) || this.#input.pressKey(press)
+    const followKey = (press: KeyboardEvent) => {
+      // Typing returns to the live screen, and what is left of a turn of the wheel would lead away from it.
+      this.#wheel.stop()
+      if (!leaveByTab(press)) this.#input.pressKey(press)
+    }
     keyboard.addEventListener('keydown', followKey, { signal })
     keyboard.addEventListener('focus', () => this.#input.followCursor(), { signal })
     keyboard.addEventListener('focus', () => this.#input.reportFocus(true), { signal })
@@ -218,6 +222,7 @@ export class OpenTerminal {
       signal,
     )
   }
+
   #takePointer(): void {
     const { viewport } = this.#elements
     const { signal } = this.#listening
