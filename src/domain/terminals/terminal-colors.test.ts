@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { resolveTerminalColor } from './terminal-colors'
+import { readableTextColor, resolveTerminalColor } from './terminal-colors'
 import { TERMINAL_THEMES } from './terminal-themes'
 
 const cases = [
@@ -23,4 +23,17 @@ test.each(cases)('on the %s theme the %s %s becomes %s', (theme, role, value, ex
   const rgb = Number.parseInt(value.slice(1), 16)
   expect(resolveTerminalColor(rgb, false, role, TERMINAL_THEMES[theme])).toBe(expected)
   expect(resolveTerminalColor(rgb, true, role, TERMINAL_THEMES[theme])).toBe(TERMINAL_THEMES[theme][role])
+})
+
+const { light, dark } = TERMINAL_THEMES
+
+test.each([
+  ['black on green', light, light.black, light.green, light.background],
+  ['white on bright red', light, light.foreground, light.brightRed, light.background],
+  ['black on white', light, light.black, light.white, light.black],
+  ['black on a yellow of its own', light, light.black, '#ffff00', light.black],
+  ['black hidden on black', light, light.black, light.black, light.black],
+  ['black on green in the dark', dark, dark.black, dark.green, dark.black],
+])('text stays readable: %s', (_, theme, text, behindText, expected) => {
+  expect(readableTextColor(text, behindText, theme)).toBe(expected)
 })

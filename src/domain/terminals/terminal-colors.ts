@@ -14,13 +14,24 @@ export function resolveTerminalColor(
   const isLight = theme.colorScheme === 'light'
   const name = ANSI_PALETTE_RGB.get(value)
   if (name !== undefined) {
-    const isWhiteText = role === 'foreground' && (name === 'white' || name === 'brightWhite')
+    const isWhiteText = role === 'foreground' && isWhite(name)
     return isLight && isWhiteText ? theme.foreground : theme[name]
   }
   if (role === 'foreground') return isLight ? adaptLightForeground(value, theme) : hexColor(value)
   return isLight
     ? adaptLightBackground(value, theme.background)
     : adaptDarkBackground(value, theme.background)
+}
+
+/**
+ * Programs put black or white text on the palette's colours, as in the bars of htop. In the light theme those colours
+ * are dark, and so are its black and its text for white.
+ */
+export function readableTextColor(text: string, behindText: string, theme: TerminalTheme): string {
+  const isDarkText = theme.colorScheme === 'light' && (text === theme.black || text === theme.foreground)
+  // Text in the very colour of its background is meant to be hidden.
+  if (!isDarkText || behindText === theme.background || behindText === text) return text
+  return NAMES_BUT_WHITE.some(name => theme[name] === behindText) ? theme.background : text
 }
 
 /** The values that the service sends for the sixteen palette colours, in the order in which programs count them. */
@@ -42,6 +53,12 @@ export const ANSI_PALETTE_RGB: ReadonlyMap<number, keyof TerminalPalette> = new 
   [0x70c0b1, 'brightCyan'],
   [0xeaeaea, 'brightWhite'],
 ])
+
+const NAMES_BUT_WHITE = [...ANSI_PALETTE_RGB.values()].filter(name => !isWhite(name))
+
+function isWhite(name: keyof TerminalPalette): boolean {
+  return name === 'white' || name === 'brightWhite'
+}
 
 const GREY_SATURATION = 0.16
 const BACKGROUND_BLEND = 0.5

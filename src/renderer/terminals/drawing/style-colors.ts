@@ -1,6 +1,6 @@
 import type { TerminalStyle } from '../../../domain/terminals/grid'
 import { STYLE_FLAGS } from '../../../domain/terminals/style-flags'
-import { resolveTerminalColor } from '../../../domain/terminals/terminal-colors'
+import { readableTextColor, resolveTerminalColor } from '../../../domain/terminals/terminal-colors'
 import type { TerminalTheme } from '../../../domain/terminals/terminal-themes'
 
 const MOST_REMEMBERED = 4096
@@ -15,7 +15,8 @@ export class StyleColors {
   }
 
   text(style: TerminalStyle): string {
-    return style.flags & STYLE_FLAGS.inverse ? this.#background(style) : this.foreground(style)
+    const color = style.flags & STYLE_FLAGS.inverse ? this.#background(style) : this.foreground(style)
+    return readableTextColor(color, this.behindText(style), this.#theme)
   }
 
   behindText(style: TerminalStyle): string {
