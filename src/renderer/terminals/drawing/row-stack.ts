@@ -13,8 +13,10 @@ out vec4 color;
 void main() {
   ivec2 size = textureSize(rows, 0);
   int y = size.y - 1 - int(gl_FragCoord.y) + top;
-  color = texelFetch(rows, ivec2(int(gl_FragCoord.x), y % size.y), 0);
+  color = texelFetch(rows, ivec2(int(gl_FragCoord.x), y < size.y ? y : y - size.y), 0);
 }`
+
+const stacks = new WeakMap<HTMLCanvasElement, RowStack>()
 
 /**
  * A terminal's picture on the GPU: its rows in one texture, which is read as a ring. Scrolled output therefore moves
@@ -23,8 +25,6 @@ void main() {
 export class RowStack {
   readonly #canvas: HTMLCanvasElement
   readonly #gl: WebGL2RenderingContext
-  readonly #program: WebGLProgram
-  readonly #texture: WebGLTexture
   readonly #topUniform: WebGLUniformLocation | null
   #rowHeight = 1
   #rowCount = 1
@@ -33,8 +33,14 @@ export class RowStack {
   /** The place in the texture of the row that is shown at the top. */
   #firstRow = 0
 
-  /** The size of the canvas is in device pixels. */
-  constructor(canvas: HTMLCanvasElement, width: number, height: number) {
+  /** A canvas keeps its stack for every terminal that is drawn on it. The size for a new one is in device pixels. */
+  static on(canvas: HTMLCanvasElement, width: number, height: number): RowStack {
+    const stack = stacks.get(canvas) ?? new RowStack(canvas, width, height)
+    stacks.set(canvas, stack)
+    return stack
+  }
+
+  private constructor(canvas: HTMLCanvasElement, width: number, height: number) {
     // First, since with every later change the browser builds the buffers behind the context anew.
     canvas.width = width
     canvas.height = height
@@ -48,10 +54,8 @@ export class RowStack {
     if (!gl) throw new Error('WebGL2 is required for the terminal renderer.')
     this.#canvas = canvas
     this.#gl = gl
-    this.#program = createProgram(gl)
-    this.#topUniform = gl.getUniformLocation(this.#program, 'top')
-    this.#texture = created(gl.createTexture(), 'texture')
-    gl.bindTexture(gl.TEXTURE_2D, this.#texture)
+    this.#topUniform = gl.getUniformLocation(createProgram(gl), 'top')
+    gl.bindTexture(gl.TEXTURE_2D, created(gl.createTexture(), 'texture'))
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.NEAREST)
   }
 
@@ -88,13 +92,6 @@ export class RowStack {
   show(): void {
     this.#gl.uniform1i(this.#topUniform, this.#firstRow * this.#rowHeight + this.#bottom)
     this.#gl.drawArrays(this.#gl.TRIANGLES, 0, 3)
-  }
-
-  dispose(): void {
-    // A lost context has taken both with it.
-    if (!this.#gl.isTexture(this.#texture)) return
-    this.#gl.deleteTexture(this.#texture)
-    this.#gl.deleteProgram(this.#program)
   }
 }
 

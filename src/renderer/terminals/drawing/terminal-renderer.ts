@@ -68,7 +68,7 @@ export class TerminalRenderer {
     this.#preferences = options.preferences
     this.#theme = options.theme
     const { width, height } = this.#room()
-    this.#stack = new RowStack(canvas, Math.ceil(width), Math.ceil(height))
+    this.#stack = RowStack.on(canvas, Math.ceil(width), Math.ceil(height))
     // Painted rows are read back for the GPU, which is far cheaper from memory.
     const raster = document
       .createElement('canvas')
@@ -185,7 +185,6 @@ export class TerminalRenderer {
     this.#grid = undefined
     this.#blink.stop()
     this.#stopListening()
-    this.#stack.dispose()
   }
 
   #listen({ onMetricsChange, onCanvasLost }: TerminalRendererOptions): () => void {

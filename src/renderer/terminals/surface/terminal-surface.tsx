@@ -2,6 +2,7 @@ import { useEffect, useReducer, useRef, useState } from 'react'
 import { useShell } from '../../app/state/shell-store'
 import { paneName } from '../../app/workbench/pane-name'
 import { useTranslator } from '../../localization/use-translator'
+import { putCanvasAway, takeCanvas } from '../drawing/spare-canvases'
 import { ScrollIndicator } from '../scrolling/scroll-indicator'
 import { TerminalSearchBar } from '../search/terminal-search-bar'
 import { OpenTerminal } from './open-terminal'
@@ -14,22 +15,21 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
   const serviceId = useShell(({ serviceIdentity }) => serviceIdentity?.serviceId)
   const host = useRef<HTMLDivElement>(null)
   const viewport = useRef<HTMLDivElement>(null)
-  const canvas = useRef<HTMLCanvasElement>(null)
   const keyboard = useRef<HTMLDivElement>(null)
   const [canvasNumber, replaceCanvas] = useReducer((number: number) => number + 1, 0)
   const [terminal, setTerminal] = useState<OpenTerminal>()
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another service holds another terminal, and another canvas needs another renderer
   useEffect(() => {
-    const elements = {
-      host: host.current!,
-      viewport: viewport.current!,
-      canvas: canvas.current!,
-      keyboard: keyboard.current!,
-    }
+    const canvas = takeCanvas()
+    const elements = { host: host.current!, viewport: viewport.current!, canvas, keyboard: keyboard.current! }
+    elements.viewport.prepend(canvas)
     const opened = new OpenTerminal(paneId, elements, replaceCanvas)
     setTerminal(opened)
-    return () => opened.close()
+    return () => {
+      opened.close()
+      putCanvasAway(canvas)
+    }
   }, [paneId, serviceId, canvasNumber])
 
   return (
@@ -38,7 +38,6 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
         <TerminalSearchBar paneId={paneId} search={terminal.search} onClose={() => terminal.focus()} />
       )}
       <div ref={viewport} className="terminal-viewport">
-        <canvas key={canvasNumber} ref={canvas} className="terminal-webgl-canvas" aria-hidden />
         {/* biome-ignore lint/a11y/useSemanticElements: a text field would keep the text that is meant for the terminal */}
         <div
           ref={keyboard}
