@@ -14,11 +14,16 @@ const FONTS = `<fontconfig><match target="pattern"><test name="family"><string>m
 <edit name="family" mode="assign" binding="strong"><string>DejaVu Sans Mono</string></edit></match></fontconfig>
 `
 
-/** Leaves a home in which the language is chosen, service and pages are installed, and one terminal is open. */
-export async function prepareHome(home: string, program: string): Promise<string> {
+/**
+ * Leaves a home as a first use leaves it: the language is chosen, service and pages are installed, and one terminal
+ * is open. `windowState` is the text of the file that says where the window stands.
+ */
+export async function prepareHome(home: string, windowState: string, program: string): Promise<string> {
   rmSync(home, { recursive: true, force: true })
   mkdirSync(join(home, '.config/fontconfig'), { recursive: true })
   writeFileSync(join(home, '.config/fontconfig/fonts.conf'), FONTS)
+  mkdirSync(join(home, '.config/Quilfen Terminal'))
+  writeFileSync(join(home, '.config/Quilfen Terminal/window-state.json'), windowState)
   const shellPath = join(home, 'shell')
   writeFileSync(shellPath, SHELL, { mode: 0o755 })
 

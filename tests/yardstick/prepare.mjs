@@ -9,4 +9,5 @@ console.log = console.error
 await build()
 await buildNodeProgram(join(root, 'tests/yardstick/prepare-home.ts'), join(root, 'dist/yardstick'))
 const { prepareHome } = await import(pathToFileURL(join(root, 'dist/yardstick/prepare-home.js')))
-process.stdout.write(await prepareHome(process.argv[2], join(root, 'dist/app/core/start.js')))
+const [home, windowState] = process.argv.slice(2)
+process.stdout.write(await prepareHome(home, windowState, join(root, 'dist/app/core/start.js')))

@@ -12,23 +12,27 @@ HOME = Path("/tmp/quillfen-yardstick")
 APPLICATION = ".config/Quilfen Terminal"
 SERVICE = "Library/Application Support/QuilfenSSH/state"
 
-VERSION = shlex.join(["node", str(ROOT / "tests/yardstick/prepare.mjs"), str(HOME)])
+
+def window_around(cols, rows, left):
+    """The window around a terminal that stands alone, whose cells are as near to 8 x 17 pixels as preferences come."""
+    return {"x": left, "y": 0, "width": max(980, round(cols * 7.826) + 42), "height": rows * 17 + 124}
+
+
+VERSION = shlex.join(["node", str(ROOT / "tests/yardstick/prepare.mjs"), str(HOME), json.dumps(window_around(120, 36, 0))])
 
 
 def start(t, cmd):
     for folder in APPLICATION, SERVICE, ".config/fontconfig":
         shutil.copytree(HOME / folder, t.dir / folder)
     (t.dir / ".local").symlink_to(HOME / ".local")
-    # The window around a terminal that stands alone, whose cells are as near to 8 x 17 pixels as preferences come.
-    window = {"x": t.left, "y": 0, "width": max(980, round(t.cols * 7.826) + 42), "height": t.rows * 17 + 124}
-    (t.dir / APPLICATION / "window-state.json").write_text(json.dumps(window))
+    (t.dir / APPLICATION / "window-state.json").write_text(json.dumps(window_around(t.cols, t.rows, t.left)))
     run_next(t, cmd)
     t.spawn("node", ROOT / "dist/app/core/start.js")
 
 
 def split(t, cmd):
     run_next(t, cmd)
-    window = json.loads((t.dir / APPLICATION / "window-state.json").read_text())
+    window = window_around(t.cols, t.rows, t.left)
     t.spawn("xdotool", "mousemove", str(window["x"] + window["width"] - 58), "52", "click", "1")
 
 
