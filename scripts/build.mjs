@@ -37,7 +37,7 @@ async function buildPages() {
     configFile: false,
     logLevel: 'warn',
     root: join(root, 'src/renderer'),
-    plugins: [react()],
+    plugins: [react(), preloadMainWindow],
     build: {
       outDir: join(root, 'dist/app/pages'),
       emptyOutDir: true,
@@ -46,6 +46,19 @@ async function buildPages() {
       rolldownOptions: { input: { app: join(root, 'src/renderer/app/index.html') } },
     },
   })
+}
+
+/** The window is run after the launch screen, but fetched and compiled beside it. */
+const preloadMainWindow = {
+  name: 'preload-main-window',
+  transformIndexHtml(_html, { bundle }) {
+    const { fileName, viteMetadata } = Object.values(bundle).find(({ name }) => name === 'main-window')
+    const link = attrs => ({ tag: 'link', attrs: { crossorigin: true, ...attrs }, injectTo: 'body' })
+    return [
+      link({ rel: 'modulepreload', href: `/${fileName}` }),
+      ...[...viteMetadata.importedCss].map(sheet => link({ rel: 'stylesheet', href: `/${sheet}` })),
+    ]
+  },
 }
 
 async function buildShell() {

@@ -113,11 +113,13 @@ export function standsAlone(code: number): boolean {
   )
 }
 
-const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' })
+/** Made when it is first needed: the first one of a process takes 20 ms. */
+let segmenter: Intl.Segmenter | undefined
 
-function graphemes(text: string): string[] {
+export function graphemes(text: string): string[] {
   for (let index = 0; index < text.length; index++) {
     if (!standsAlone(text.charCodeAt(index))) {
+      segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' })
       return Array.from(segmenter.segment(text), ({ segment }) => segment)
     }
   }

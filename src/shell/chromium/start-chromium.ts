@@ -12,6 +12,24 @@ export interface ChromiumProcess {
   kill(): void
 }
 
+const ENABLED_FEATURES = [
+  'IsolatedWebApps',
+  'IsolatedWebAppDevMode',
+  'ControlledFrame',
+  'UnframedIwa',
+  // Tells pages when their window is moved.
+  'DesktopPWAsAdditionalWindowingControlsOnMove',
+  // One process less to start and to keep. Only on Linux does it have no sandbox that would be lost with it.
+  ...(process.platform === 'linux' ? ['NetworkServiceInProcess2'] : []),
+]
+
+const DISABLED_FEATURES = [
+  'IsolatedWebAppsWindowOpenPermissionServiceNotification',
+  'NetworkTimeServiceQuerying',
+  // Our pages cannot use the process that Chromium keeps ready for the next site.
+  'SpareRendererForSitePerProcess',
+]
+
 const FLAGS = [
   '--remote-debugging-pipe',
   '--no-startup-window',
@@ -21,9 +39,8 @@ const FLAGS = [
   '--disable-component-update',
   '--disable-sync',
   '--password-store=basic',
-  // The last one tells pages when their window is moved.
-  '--enable-features=IsolatedWebApps,IsolatedWebAppDevMode,ControlledFrame,UnframedIwa,DesktopPWAsAdditionalWindowingControlsOnMove',
-  '--disable-features=IsolatedWebAppsWindowOpenPermissionServiceNotification,NetworkTimeServiceQuerying',
+  `--enable-features=${ENABLED_FEATURES.join()}`,
+  `--disable-features=${DISABLED_FEATURES.join()}`,
   // At every start Chromium would ask its maker for signed-in accounts and for updates of its parts.
   '--gaia-url=http://127.0.0.1:1',
   '--component-updater=url-source=http://127.0.0.1:1',

@@ -1,3 +1,4 @@
+import { graphemes } from '../../../domain/terminals/cells'
 import type { SearchHighlight } from '../drawing/overlay-spans'
 import { firstRowOf, type TerminalFrame } from '../frames/terminal-frame'
 import { textCells } from '../text-cells'
@@ -16,7 +17,9 @@ export interface TerminalMatch {
 
 /** The matches in the rows that a frame shows, from top to bottom. Case makes no difference. */
 export function findMatches(frame: TerminalFrame, query: string): TerminalMatch[] {
-  const wanted = Array.from(segmenter.segment(query), ({ segment }) => segment.toLocaleLowerCase()).join('')
+  const wanted = graphemes(query)
+    .map(grapheme => grapheme.toLocaleLowerCase())
+    .join('')
   if (wanted === '') return []
   const pageRow = firstRowOf(frame)
   return Array.from({ length: frame.grid.rows }, (_, row) =>
@@ -55,8 +58,6 @@ export function nearestMatch(
   const candidates = moved.length > 0 ? moved : matches
   return candidates.toSorted((one, other) => distance(one, earlier) - distance(other, earlier))[0]
 }
-
-const segmenter = new Intl.Segmenter(undefined, { granularity: 'grapheme' })
 
 function findInRow({ grid }: TerminalFrame, row: number, wanted: string) {
   const cells = textCells(grid, row)
