@@ -159,7 +159,7 @@ export class DrivenApp {
       }
     })
     session.on('Log.entryAdded', ({ entry }) => {
-      if (entry.level === 'error') this.pageErrors.push(entry.text)
+      if (entry.level === 'error' || entry.level === 'warning') this.pageErrors.push(entry.text)
     })
     await Promise.all([session.send('Runtime.enable'), session.send('Log.enable')])
     return new DrivenWindow(session)

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, expect, test } from 'vitest'
@@ -13,6 +13,12 @@ test('only the user may read the file and its folder, and nothing else stays bes
   expect(readStoreFile(path)).toEqual({ name: '日本語' })
   expect(statSync(path).mode & 0o777).toBe(0o600)
   expect(statSync(dirname(path)).mode & 0o777).toBe(0o700)
+  expect(readdirSync(dirname(path))).toEqual(['store.json'])
+})
+
+test('a write that fails leaves nothing behind', () => {
+  mkdirSync(path, { recursive: true })
+  expect(() => writeStoreFile(path, {})).toThrow()
   expect(readdirSync(dirname(path))).toEqual(['store.json'])
 })
 

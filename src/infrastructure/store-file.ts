@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 
 /** The JSON value in a store's file, or undefined when there is no file. Throws when it is damaged. */
@@ -15,6 +15,11 @@ export function readStoreFile(path: string): unknown {
 export function writeStoreFile(path: string, value: unknown): void {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
   const unfinished = `${path}.tmp-${process.pid}`
-  writeFileSync(unfinished, JSON.stringify(value), { mode: 0o600 })
-  renameSync(unfinished, path)
+  try {
+    writeFileSync(unfinished, JSON.stringify(value), { mode: 0o600 })
+    renameSync(unfinished, path)
+  } catch (error) {
+    rmSync(unfinished, { force: true })
+    throw error
+  }
 }

@@ -1,8 +1,9 @@
 import { spawn, spawnSync } from 'node:child_process'
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Duplex } from 'node:stream'
 import { expect, onTestFinished, test } from 'vitest'
+import { serviceLocations } from '../../src/domain/service/service-locations'
 import { createServiceClient } from '../../src/infrastructure/service-client/service-client'
 import { resolveProtocolSchemaPath } from '../../src/infrastructure/wire/wire-message'
 import { CARRIED_KEEPER, CARRIED_SERVICE, installService } from './installed-service'
@@ -18,6 +19,18 @@ test('a client can reach the service over the standard streams of its bridge', a
   const ended = new Promise(resolve => bridge.on('exit', resolve))
   client.close()
   await ended
+})
+
+test('the same build is copied again only to repair it', async () => {
+  const { home, installAgain, probe } = await installService()
+  const { service } = serviceLocations(home, process.platform === 'darwin')
+  const { ino } = statSync(service)
+  await installAgain()
+  expect(statSync(service).ino).toBe(ino)
+
+  writeFileSync(service, 'damaged')
+  await installAgain()
+  expect(await probe()).toHaveProperty('build')
 })
 
 test('a bridge without a service says so in the words that clients wait for', () => {

@@ -34,6 +34,7 @@ export async function installService() {
   return {
     home,
     terminate,
+    installAgain: () => install(RESOURCES),
     async probe() {
       const { stdout } = await run(join(home, '.local/bin/quilfen-service'), 'probe')
       return JSON.parse(stdout)

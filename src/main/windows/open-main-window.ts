@@ -1,3 +1,4 @@
+import { errorMessage } from '../../domain/error-message'
 import { type AppWindow, openWindow, windows } from '../../shell/windows'
 import type { AppPreferenceStore } from '../preferences/preference-store'
 import type { WindowStateStore } from './window-state-store'
@@ -31,7 +32,7 @@ function saveBounds(window: AppWindow, bounds: WindowStateStore): void {
       bounds.write(window.state.normalBox)
     } catch (error) {
       // A full disk must not keep a window from closing.
-      console.error('The place of the window could not be saved', error)
+      console.error('The place of the window could not be saved:', errorMessage(error))
     }
   }
   let saved = window.state.normalBox

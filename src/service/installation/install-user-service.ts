@@ -1,16 +1,8 @@
-import {
-  constants,
-  copyFileSync,
-  cpSync,
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readlinkSync,
-  rmSync,
-} from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readlinkSync, rmSync } from 'node:fs'
 import { homedir, platform } from 'node:os'
 import { isAbsolute, join } from 'node:path'
 import { servicePaths } from '../service-paths'
+import { copyPrograms, holdsPrograms } from './copy-programs'
 import { endProgram } from './end-program'
 import { type Installation, installationIn } from './installation'
 import { ownBuild, programFolder } from './program-folder'
@@ -64,23 +56,25 @@ function putInPlace({ builds, current, bin, bundle }: Installation, keeperPath: 
   const build = ownBuild()
   mkdirSync(builds, { recursive: true })
   mkdirSync(bin, { recursive: true })
-  const copyPrograms = (folder: string) => {
-    cpSync(programFolder(), folder, { recursive: true })
-    copyFileSync(keeperPath, join(folder, 'quilfen-session-keeper'))
-    copyFileSync(process.execPath, join(folder, 'node'), constants.COPYFILE_FICLONE)
+  // A stopped service comes back by being installed again. That has to work on a full disk, too.
+  const copies: Replacement[] = []
+  if (!holdsPrograms(join(builds, build), keeperPath)) {
+    copies.push(replaceFolder(join(builds, build), folder => copyPrograms(folder, keeperPath)))
+  }
+  if (bundle && !holdsPrograms(join(bundle, 'Contents/MacOS'), keeperPath)) {
+    copies.push(replaceFolder(join(bundle, 'Contents'), folder => copyBundle(folder, keeperPath)))
   }
   return [
-    replaceFolder(join(builds, build), copyPrograms),
-    ...(bundle ? [replaceFolder(join(bundle, 'Contents'), folder => copyBundle(folder, copyPrograms))] : []),
+    ...copies,
     replaceLink(current, build),
     replaceLink(join(bin, 'quilfen-service'), join(current, 'quilfen-service')),
   ]
 }
 
-function copyBundle(folder: string, copyPrograms: (folder: string) => void): void {
+function copyBundle(folder: string, keeperPath: string): void {
   mkdirSync(folder, { recursive: true })
   copyFileSync(join(programFolder(), '../Info.plist'), join(folder, 'Info.plist'))
-  copyPrograms(join(folder, 'MacOS'))
+  copyPrograms(join(folder, 'MacOS'), keeperPath)
 }
 
 /** A keeper may still run from an older build, and needs its files until it ends. */

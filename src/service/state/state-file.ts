@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, renameSync } from 'node:fs'
 import { rename, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { errorMessage } from '../../domain/error-message'
 
 const WRITE_AFTER_MS = 250
 const RETRY_AFTER_MS = 5000
@@ -12,6 +13,7 @@ const RETRY_AFTER_MS = 5000
 export class StateFile<Value> {
   value: Value
   private timer: NodeJS.Timeout | undefined
+  private isFailing = false
   private written = Promise.resolve()
 
   /** `read` checks what the file holds, and throws when it is not what this service wrote. */
@@ -54,9 +56,11 @@ export class StateFile<Value> {
     try {
       await writeFile(unfinished, JSON.stringify(this.value), { mode: 0o600, flush: true })
       await rename(unfinished, this.path)
+      this.isFailing = false
     } catch (error) {
       // A full disk is no reason to lose the state: memory has it, and space may come back.
-      console.error(`Cannot write ${this.path}:`, error)
+      if (!this.isFailing) console.error(`Cannot write ${this.path}:`, errorMessage(error))
+      this.isFailing = true
       this.writeAfter(RETRY_AFTER_MS)
     }
   }
