@@ -158,8 +158,10 @@ export class DrivenApp {
         this.pageErrors.push(args.map(arg => arg.value ?? arg.description).join(' '))
       }
     })
-    session.on('Log.entryAdded', ({ entry }) => {
-      if (entry.level === 'error' || entry.level === 'warning') this.pageErrors.push(entry.text)
+    session.on('Log.entryAdded', ({ entry: { level, text } }) => {
+      // Without a display Chromium reads every canvas back, and warns of its own doing.
+      if (text.includes('GPU stall due to ReadPixels')) return
+      if (level === 'error' || level === 'warning') this.pageErrors.push(text)
     })
     await Promise.all([session.send('Runtime.enable'), session.send('Log.enable')])
     return new DrivenWindow(session)

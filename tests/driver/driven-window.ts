@@ -46,6 +46,15 @@ export class DrivenWindow {
     return countObjects(this.#session)
   }
 
+  /** The roles of all that a screen reader can reach and has no name for. */
+  async unnamedControls(): Promise<string[]> {
+    const { nodes } = await this.#session.send('Accessibility.getFullAXTree')
+    return nodes
+      .filter(({ ignored, name }) => !ignored && !/\p{L}/u.test(name?.value ?? ''))
+      .filter(({ properties }) => properties?.some(({ name }) => name === 'focusable'))
+      .map(({ role }) => role?.value)
+  }
+
   /** Waits until the element is shown, and the text in it if one is given. */
   async waitFor(selector: string, text?: string): Promise<void> {
     await this.#find(selector, text, () => true)

@@ -87,6 +87,14 @@ test('a page keeps nothing of terminals that it no longer shows', async () => {
   expect(await leftByRound(() => window.countObjects(), switchTwice)).toBeLessThan(FEW)
 })
 
+test('a pane that comes to the front draws on the canvas of the one that has gone', async () => {
+  const canvas = 'document.querySelector(".terminal-webgl-canvas")'
+  await window.evaluate(`globalThis.first = ${canvas}; 0`)
+  await showWorkspace('two')
+  expect(await window.evaluate(`first === ${canvas}`)).toBe(true)
+  await showWorkspace('one')
+})
+
 test('no program keeps anything of a closed tab', async () => {
   const programs: Session[] = []
   for (const name of ['core/start.js', 'quilfen-service.js', 'run-keeper.js'])

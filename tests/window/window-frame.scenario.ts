@@ -88,6 +88,8 @@ test('changes made while the first one is being saved survive a restart', async 
   }`)
   await window.click('.rail-close-button')
   await window.click('[aria-label="Show left sidebar"]')
+  // In the frame after a click the terminal takes the keyboard back.
+  await window.evaluate('new Promise(requestAnimationFrame)')
   await window.evaluate('document.querySelector(".left-rail-resizer").focus()')
   await window.press('ArrowRight')
   await window.click('.workspace-disclosure')

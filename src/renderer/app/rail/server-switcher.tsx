@@ -41,7 +41,7 @@ export function ServerSwitcher() {
 }
 
 function ServerMenu() {
-  useTranslator()
+  const { t } = useTranslator()
   const profiles = useShell(({ connectionProfiles }) => connectionProfiles)
 
   return (
@@ -51,6 +51,7 @@ function ServerMenu() {
       className="menu server-switcher-menu"
       data-guide="server-menu"
       role="menu"
+      aria-label={t('app.sidebar.switchServer')}
       tabIndex={-1}
       onToggle={({ newState, currentTarget }) => newState === 'open' && currentTarget.focus()}
       onKeyDown={moveInMenu}

@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { ErrorBoundary, type FallbackProps } from 'react-error-boundary'
 import { errorMessage } from '../../../domain/error-message'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { useTranslator } from '../../localization/use-translator'
 import { TerminalSurface } from '../../terminals/surface/terminal-surface'
 import { classNames } from '../look/class-names'
 import { focusPane } from '../selection/select-terminals'
@@ -17,8 +18,10 @@ interface TerminalPaneProps {
 
 /** One terminal of the workbench. */
 export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: TerminalPaneProps) {
+  const { t } = useTranslator()
   const isFocused = useShell(({ selectedPaneId }) => selectedPaneId === paneId)
   const isRunning = useShell(({ snapshot }) => !findPaneInSnapshot(snapshot, paneId)?.pane.restorationIssue)
+  const hasExited = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.exited)
 
   return (
     <section
@@ -31,6 +34,11 @@ export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: Term
         <ErrorBoundary FallbackComponent={PaneFailure}>
           <TerminalSurface paneId={paneId} />
         </ErrorBoundary>
+      )}
+      {isRunning && hasExited && (
+        <p className="pane-exited" role="status">
+          {t('browser.agentDialog.exited')}
+        </p>
       )}
     </section>
   )

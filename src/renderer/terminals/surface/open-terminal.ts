@@ -208,6 +208,10 @@ export class OpenTerminal {
       if (!leaveByTab(press)) this.#input.pressKey(press)
     }
     keyboard.addEventListener('keydown', followKey, { signal })
+    // Tab has led here. The focus alone would not tell: a closing dialog gives it back to whichever pane had it.
+    const followTab = ({ key }: KeyboardEvent) =>
+      key === 'Tab' && !this.#isSelected && focusPane(this.#paneId)
+    keyboard.addEventListener('keyup', followTab, { signal })
     keyboard.addEventListener('focus', () => this.#input.followCursor(), { signal })
     keyboard.addEventListener('focus', () => this.#input.reportFocus(true), { signal })
     keyboard.addEventListener('blur', () => this.#input.reportFocus(false), { signal })

@@ -49,6 +49,7 @@ export class MenuBar {
       this.#close()
       tellCore('shell:menu-item', id)
     })
+    menu.list.ariaLabel = title.textContent
     title.classList.add('is-open')
     title.append(menu.list)
     if (!this.#open) {

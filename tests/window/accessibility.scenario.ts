@@ -1,0 +1,47 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type DrivenApp, startApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { terminalWindow } from '../terminals/terminal-window'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await startApp()
+  window = await terminalWindow(app)
+})
+afterAll(() => app.stopAndCheck())
+
+test('Tab selects the pane that it leads into, and a pane says when its shell has ended', async () => {
+  await window.press('Meta+KeyD')
+  await window.waitFor('.pane-header')
+  await window.waitUntil('!document.querySelector(".is-synchronizing")')
+  const selected = 'document.querySelector(".terminal-pane.is-focused").dataset.paneId'
+  const first = await window.evaluate(selected)
+  await window.press('Control+Tab')
+  while (!(await window.evaluate('document.activeElement.matches(".terminal-native-input")'))) {
+    await window.press('Tab')
+  }
+  await window.waitUntil(`${selected} !== '${first}'`)
+  await window.type('exit\n')
+  await window.waitFor('.is-focused .pane-exited')
+  await window.waitForGone('.terminal-pane:not(.is-focused) .pane-exited')
+})
+
+test('every control has a name for a screen reader', async () => {
+  const openers = {
+    '.terminal-host input': () => window.press('Meta+KeyF'),
+    '.quick-picker-list': () => window.press('Meta+KeyS'),
+    '.keybinding-help': () => window.press('Meta+Shift+Slash'),
+    'dialog input': () => window.press('Meta+KeyN'),
+    '.context-menu': () => window.rightClick('.view-tab'),
+    '.server-switcher-menu': () => window.click('.server-switcher-trigger'),
+  }
+  for (const [opened, open] of Object.entries(openers)) {
+    await open()
+    await window.waitFor(opened)
+    expect(await window.unnamedControls(), opened).toEqual([])
+    await window.press('Escape')
+    await window.waitForGone(opened)
+  }
+})
