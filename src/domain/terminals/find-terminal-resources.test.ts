@@ -39,6 +39,7 @@ const lines: [line: string, ...opened: string[]][] = [
   ['--config=build/vite.config.ts', 'build/vite.config.ts'],
   ['  ➜  Local:   http://localhost:5173/', 'http://localhost:5173/'],
   ['// Three declines are final.'],
+  ['/** Three declines are final */'],
   // Sentences of agents and people
   ['● Update(src/app.ts)', 'src/app.ts'],
   ['Changed README.md, src/a.ts and b.ts. E.g. this, i.e. that.', 'README.md', 'src/a.ts', 'b.ts'],

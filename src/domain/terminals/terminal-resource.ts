@@ -67,8 +67,8 @@ function pathIn(text: string): string | undefined {
   if (!path || CONTROL_CHARACTER.test(path)) return undefined
   // "main.rs:12" is a file, "mailto:mia" is none.
   if (SCHEME.test(path) && !SOURCE_LOCATION.test(path)) return undefined
-  // Two slashes begin a comment far more often than they name a folder.
-  if (/^\/{2,}$/.test(path)) return undefined
+  // Slashes and stars alone begin or end a comment far more often than they name a folder.
+  if (/^[/*]{2,}$/.test(path)) return undefined
   return path.includes('/') || hasFileEnding(path) ? path : undefined
 }
 

@@ -13,7 +13,10 @@ import { workspaceRequests } from '../workspaces/workspace-requests'
 
 const copied = vi.hoisted(() => [] as string[])
 vi.mock('../../shell/desktop', () => ({
-  clipboard: { writeText: async (text: string) => copied.push(text) },
+  clipboard: {
+    writeText: async (text: string) => copied.push(text),
+    readImage: async () => new Uint8Array(3 * 2 ** 20 + 1),
+  },
   openAddress: () => {},
   openFile: () => {},
 }))
@@ -107,6 +110,7 @@ const refused: Case[] = [
   ['showAlarm', [{ ...alarm, title: 'a'.repeat(101) }], 'Invalid notification payload.'],
   ['showAlarm', [{ ...alarm, target: { paneId: id } }], 'Invalid workspaceId.'],
   ['writeClipboardText', [`${'é'.repeat(2_097_152)}a`], 'Invalid clipboard text.'],
+  ['pasteClipboardImage', [id, 1], 'Clipboard image exceeds the 3 MiB limit.'],
   ['writeClipboardImage', [new Uint8Array(8)], 'Clipboard images must be PNG or JPEG.'],
   ['openExternalURL', ['file:///etc/passwd'], 'External URL is not allowed.'],
   ['connectRemote', [id], 'Connection profile was not found.'],

@@ -153,7 +153,6 @@ export function changeSharedSetup(changed: Partial<typeof sharedSetup>): void {
   for (const page of pages) page.changeSetup(changed)
 }
 
-/** An empty scheme follows the system. */
 /** Empty for the system's own. */
 export function chosenScheme(): string {
   return scheme

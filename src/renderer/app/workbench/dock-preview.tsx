@@ -22,7 +22,7 @@ export function DockPreview() {
 
   return (
     <div className="browser-dock-preview" data-placement={placement} style={overPlaceOf(targetId)}>
-      {t(DOCK_PLACEMENT_LABELS[placement])}
+      <span className="floating-label">{t(DOCK_PLACEMENT_LABELS[placement])}</span>
     </div>
   )
 }

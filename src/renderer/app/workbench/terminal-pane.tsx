@@ -36,7 +36,7 @@ export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: Term
         </ErrorBoundary>
       )}
       {isRunning && hasExited && (
-        <p className="pane-exited" role="status">
+        <p className="floating-label pane-exited" role="status">
           {t('browser.agentDialog.exited')}
         </p>
       )}
