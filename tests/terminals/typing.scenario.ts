@@ -65,7 +65,7 @@ test('vim edits and saves a file', async () => {
 })
 
 test('a long paste arrives whole, although another client takes control meanwhile', async () => {
-  const text = Array.from({ length: 120_000 }, (_, index) => `line ${index} of the paste\n`).join('')
+  const text = Array.from({ length: 131_000 }, (_, index) => `line ${index} of the paste\n`).join('')
   const client = await connectClient(servicePaths(app.home).socket, 'another')
   const { temporaryTabs } = await client.getSnapshot()
 
