@@ -8,6 +8,8 @@ const keeper = await startKeeper(socketPath)
 if (!keeper) process.exit()
 
 outliveFaults()
+// Only the emulator warns, past its log level: that tidying up after a resize took long on a busy machine.
+console.warn = () => {}
 // Whoever started it may go, with its terminal.
 process.on('SIGHUP', () => {})
 
