@@ -1,5 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process'
-import { mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Duplex } from 'node:stream'
 import { expect, onTestFinished, test } from 'vitest'
@@ -28,9 +28,11 @@ test('the same build is copied again only to repair it', async () => {
   await installAgain()
   expect(statSync(service).ino).toBe(ino)
 
-  writeFileSync(service, 'damaged')
-  await installAgain()
-  expect(await probe()).toHaveProperty('build')
+  for (const damage of [() => writeFileSync(service, 'damaged'), () => chmodSync(service, 0o644)]) {
+    damage()
+    await installAgain()
+    expect(await probe()).toHaveProperty('build')
+  }
 })
 
 test('a bridge without a service says so in the words that clients wait for', () => {

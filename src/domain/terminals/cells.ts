@@ -113,7 +113,7 @@ export function standsAlone(code: number): boolean {
   )
 }
 
-/** Made when it is first needed: the first one of a process takes 20 ms. */
+/** Made when it is first needed: the first one of a process is slow to make, and a start would wait for it. */
 let segmenter: Intl.Segmenter | undefined
 
 export function graphemes(text: string): string[] {

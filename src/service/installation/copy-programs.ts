@@ -11,13 +11,18 @@ export function copyPrograms(folder: string, keeperPath: string): void {
   copyFileSync(process.execPath, join(folder, 'node'), constants.COPYFILE_FICLONE)
 }
 
-/** Whether `copyPrograms` would change nothing. Node.js is too large to be read for that, and is known by its size. */
+/** Whether `copyPrograms` would change nothing. Node.js is too large to be read for that. */
 export function holdsPrograms(folder: string, keeperPath: string): boolean {
+  const looksLike = (source: string, name: string) => {
+    const { size, mode } = statSync(join(folder, name))
+    const wanted = statSync(source)
+    return size === wanted.size && mode === wanted.mode
+  }
   const holds = (source: string, name: string) =>
-    readFileSync(source).equals(readFileSync(join(folder, name)))
+    looksLike(source, name) && readFileSync(source).equals(readFileSync(join(folder, name)))
   try {
     return (
-      statSync(process.execPath).size === statSync(join(folder, 'node')).size &&
+      looksLike(process.execPath, 'node') &&
       holds(keeperPath, KEEPER) &&
       programFiles().every(path => holds(path, relative(programFolder(), path)))
     )

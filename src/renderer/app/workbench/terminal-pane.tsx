@@ -20,7 +20,7 @@ interface TerminalPaneProps {
 export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: TerminalPaneProps) {
   const { t } = useTranslator()
   const isFocused = useShell(({ selectedPaneId }) => selectedPaneId === paneId)
-  const isRunning = useShell(({ snapshot }) => !findPaneInSnapshot(snapshot, paneId)?.pane.restorationIssue)
+  const isRestored = useShell(({ snapshot }) => !findPaneInSnapshot(snapshot, paneId)?.pane.restorationIssue)
   const hasExited = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.exited)
 
   return (
@@ -30,12 +30,12 @@ export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: Term
       onPointerDown={() => focusPane(paneId)}
     >
       {!isAlone && <PaneHeader paneId={paneId} />}
-      {isRunning && (
+      {isRestored && (
         <ErrorBoundary FallbackComponent={PaneFailure}>
           <TerminalSurface paneId={paneId} />
         </ErrorBoundary>
       )}
-      {isRunning && hasExited && (
+      {isRestored && hasExited && (
         <p className="floating-label pane-exited" role="status">
           {t('browser.agentDialog.exited')}
         </p>
