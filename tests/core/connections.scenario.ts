@@ -41,7 +41,7 @@ test('two windows install one service and share a pane', async () => {
     await quilfen.sendInput('${paneId}', epoch, new TextEncoder().encode('echo $((6*7))-lines\\n'))
   })()`)
   await second!.waitUntil('printed.includes("42-lines")')
-  expect(await app.windows()).toHaveLength(1)
+  await expect.poll(() => app.windows()).toHaveLength(1)
 })
 
 test('a service that has died comes back with its terminals, until it is told to end', async () => {

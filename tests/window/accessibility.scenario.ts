@@ -35,7 +35,7 @@ test('every control has a name for a screen reader', async () => {
     '.keybinding-help': () => window.press('Meta+Shift+Slash'),
     'dialog input': () => window.press('Meta+KeyN'),
     '.context-menu': () => window.rightClick('.view-tab'),
-    '.server-switcher-menu': () => window.click('.server-switcher-trigger'),
+    '.server-switcher-menu:focus': () => window.click('.server-switcher-trigger'),
   }
   for (const [opened, open] of Object.entries(openers)) {
     await open()
