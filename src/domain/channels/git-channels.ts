@@ -1,8 +1,12 @@
-import type { GitHistoryListing, GitWorktreeListing } from '../git/git-records'
+import type { GitDiffEntry, GitFileDiff, GitHistoryListing, GitWorktreeListing } from '../git/git-records'
 import { request } from './channel'
 
-/** Outside a repository there is nothing to list, which is no failure. */
 export const gitChannels = {
+  listGitDiffs: request<(workspaceId: string, worktreePath: string) => GitDiffEntry[]>('git:list-diffs'),
+  /** The path is relative to the worktree. */
+  openGitDiff:
+    request<(workspaceId: string, worktreePath: string, path: string) => GitFileDiff>('git:open-diff'),
+  /** Outside a repository there are no worktrees and no commits, which is no failure. */
   listGitWorktrees:
     request<(workspaceId: string, includeChangeSummary: boolean) => GitWorktreeListing>('git:list-worktrees'),
   listGitHistory: request<(workspaceId: string, maxCommits: number) => GitHistoryListing>('git:list-history'),

@@ -8,6 +8,11 @@ export interface FileEntry {
   modifiedAtUnixMs: string
 }
 
+export interface ResolvedFileEntry extends FileEntry {
+  /** With every link resolved. Empty when the path leads nowhere. */
+  resolvedPath: string
+}
+
 export interface DirectoryListing {
   path: string
   entries: FileEntry[]

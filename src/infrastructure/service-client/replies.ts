@@ -5,8 +5,8 @@ import type {
   CodeSearchResult,
   DirectoryListing,
   FileContent,
-  FileEntry,
   FileSearchResult,
+  ResolvedFileEntry,
   SaveFileResult,
 } from '../../domain/files/file-records'
 import type {
@@ -47,7 +47,7 @@ export interface ReplyBodies {
   droppedFileFolder: { path: string }
   terminalSnapshot: DecodedTerminalSnapshot
   terminalPathResolution: TerminalPathResolution
-  fileEntry: FileEntry
+  fileEntry: ResolvedFileEntry
   directoryListing: DirectoryListing
   fileSearchResult: FileSearchResult
   codeSearchResult: CodeSearchResult

@@ -3,7 +3,7 @@ import { isEntityNotFoundError, isNotGitRepositoryError } from '../../domain/ser
 import { isWholeNumber } from '../../domain/whole-number'
 import type { Caller } from '../../shell/channel'
 import type { RequestHandlers } from '../hub/answer-requests'
-import { requireBoolean, requireId } from '../hub/validators'
+import { requireAbsolutePath, requireBoolean, requireId, requireText } from '../hub/validators'
 import type { SharedConnections } from '../machines/shared-connections'
 
 const MOST_COMMITS = 500
@@ -12,6 +12,15 @@ export function gitRequests(connections: SharedConnections): RequestHandlers<typ
   const clientOf = ({ page }: Caller) => connections.forWindow(page).client
 
   return {
+    listGitDiffs: (from, workspaceId, worktreePath) =>
+      clientOf(from).listGitDiffs(requireId(workspaceId, 'workspaceId'), requireAbsolutePath(worktreePath)),
+
+    openGitDiff: (from, workspaceId, worktreePath, path) => {
+      const changed = requireText(path, 1, 4096, 'Invalid git path.')
+      const id = requireId(workspaceId, 'workspaceId')
+      return clientOf(from).openGitDiff(id, requireAbsolutePath(worktreePath), changed)
+    },
+
     listGitWorktrees: async (from, workspaceId, includeChangeSummary) => {
       const hasChangeSummary = requireBoolean(includeChangeSummary, 'Invalid Git worktree summary option.')
       const id = requireId(workspaceId, 'workspaceId')

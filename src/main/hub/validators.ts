@@ -61,9 +61,13 @@ export function requireToken(value: unknown): string {
 }
 
 export function requireAbsolutePath(value: unknown): string {
-  if (typeof value !== 'string' || !value.startsWith('/') || value.includes('\0') || value.length > 4096) {
-    throw new Error('Invalid resource path.')
-  }
+  if (!isAbsolutePath(value)) throw new Error('Invalid resource path.')
+  return value
+}
+
+/** The same check in the words of the explorer's channels. */
+export function requireFilePath(value: unknown): string {
+  if (!isAbsolutePath(value)) throw new Error('Invalid file path.')
   return value
 }
 
@@ -117,6 +121,10 @@ export function requireAgentIntegrationProvider(value: unknown): AgentIntegratio
 
 export function requireAgentIntegrationSkill(value: unknown): AgentIntegrationSkill {
   return requireOneOf(value, AGENT_INTEGRATION_SKILLS, 'Agent integration skill is invalid.')
+}
+
+function isAbsolutePath(value: unknown): value is string {
+  return typeof value === 'string' && value.startsWith('/') && !value.includes('\0') && value.length <= 4096
 }
 
 function requireEach<Name extends string>(

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { ServiceEvent } from '../../domain/service/service-event'
 import { answer, connect } from '../../infrastructure/testing/scripted-service'
+import { fileRequests } from '../files/file-requests'
 import { terminalRequests } from '../terminals/terminal-requests'
 import { standInWindow } from '../testing/stand-in-window'
 import { SharedConnections } from './shared-connections'
@@ -59,6 +60,24 @@ test('a pane and a lease are given back by the last window that needs them', asy
 
   second.reload()
   await vi.waitFor(() => expect(operations().slice(-2)).toEqual(['unsubscribeTerminal', 'releaseControl']))
+})
+
+test('a watch ends with the last window that needs it', async () => {
+  const { connections, operations, windows } = await openTwoWindows()
+  const requests = fileRequests(connections)
+  const [first, second] = windows
+  for (const { caller } of windows) {
+    await requests.watchFile(caller, '/a')
+    await requests.watchDirectory(caller, '/a')
+  }
+  const releases = () => operations().filter(operation => operation.startsWith('unwatch'))
+
+  await requests.unwatchFile(first.caller, '/a')
+  await requests.unwatchDirectory(second.caller, '/a')
+  expect(releases()).toEqual([])
+  await requests.unwatchFile(second.caller, '/a')
+  first.close()
+  await vi.waitFor(() => expect(releases()).toEqual(['unwatchFile', 'unwatchDirectory']))
 })
 
 test('control that is granted to a window after it has closed is given back', async () => {

@@ -114,7 +114,7 @@ export class SharedConnections {
   }
 }
 
-function isRemoteKey(key: string): boolean {
+export function isRemoteKey(key: string): boolean {
   return key.startsWith('remote:')
 }
 
