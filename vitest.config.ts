@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config'
+import { threadSources } from './scripts/thread-sources.mjs'
 
 export default defineConfig({
   test: {
@@ -6,6 +7,7 @@ export default defineConfig({
     maxWorkers: 4,
     projects: [
       {
+        plugins: [threadSources],
         test: {
           name: 'unit',
           include: ['src/**/*.test.{ts,tsx}', 'tests/rooms.test.ts'],
@@ -16,6 +18,7 @@ export default defineConfig({
         },
       },
       {
+        plugins: [threadSources],
         test: {
           name: 'scenarios',
           include: ['tests/**/*.scenario.ts'],

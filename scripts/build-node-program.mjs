@@ -1,5 +1,6 @@
 import { build } from 'vite'
 import { root } from './root.mjs'
+import { threadSources } from './thread-sources.mjs'
 
 /** One file for Node.js with everything in it that is not part of Node.js, apart from the `external` packages. */
 export async function buildNodeProgram(entry, outDir, external = []) {
@@ -7,6 +8,7 @@ export async function buildNodeProgram(entry, outDir, external = []) {
     configFile: false,
     logLevel: 'warn',
     root,
+    plugins: [threadSources],
     ssr: { noExternal: true, external },
     build: { ssr: entry, outDir, emptyOutDir: true, target: 'node20', minify: false },
   })
