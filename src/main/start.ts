@@ -3,9 +3,12 @@ import { errorMessage } from '../domain/error-message'
 import { versions } from '../generated/versions'
 import { ClientIdentityStore } from '../infrastructure/client-identity'
 import { i18n } from '../locales/i18n'
-import { claim, computer, guardQuit, laterStart, start as startShell } from '../shell/application'
+import { claim, computer, guardClose, guardQuit, laterStart, start as startShell } from '../shell/application'
 import { agentRequests } from './agents/agent-requests'
 import { applicationRequests } from './application/application-requests'
+import { askToDiscard } from './documents/ask-to-discard'
+import { DocumentRecoveryStore } from './documents/document-recovery-store'
+import { documentRequests } from './documents/document-requests'
 import { fileRequests } from './files/file-requests'
 import { gitRequests } from './git/git-requests'
 import { answerRequests } from './hub/answer-requests'
@@ -34,11 +37,13 @@ async function start(): Promise<void> {
   if (!(await claim(dataFolder, process.argv.slice(2)))) process.exit(0)
   quitOnTerminationSignals()
   guardQuit(confirmQuit)
+  guardClose(askToDiscard)
 
   const preferences = new AppPreferenceStore(join(dataFolder, 'preferences.json'))
   const onboarding = new AppOnboardingStore(join(dataFolder, 'onboarding.json'))
   const identities = new ClientIdentityStore(join(dataFolder, 'client-identity.json'))
   const windowState = new WindowStateStore(join(dataFolder, 'window-state.json'))
+  const recoveries = new DocumentRecoveryStore(join(dataFolder, 'document-recovery.json'))
 
   prepareLanguage(preferences, onboarding)
   applyPreferences(preferences.read())
@@ -64,6 +69,7 @@ async function start(): Promise<void> {
     ...agentRequests(connections),
     ...fileRequests(connections),
     ...gitRequests(connections),
+    ...documentRequests(recoveries),
   })
 
   setApplicationMenu()

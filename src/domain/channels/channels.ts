@@ -1,6 +1,7 @@
 import { agentChannels } from './agent-channels'
 import { applicationChannels, applicationPushes } from './application-channels'
 import type { PushChannel, RequestChannel } from './channel'
+import { documentChannels } from './document-channels'
 import { fileChannels } from './file-channels'
 import { gitChannels } from './git-channels'
 import { machineChannels, machinePushes } from './machine-channels'
@@ -18,6 +19,7 @@ export const requests = {
   ...agentChannels,
   ...fileChannels,
   ...gitChannels,
+  ...documentChannels,
 }
 
 /** Everything the core pushes to main windows, by the name of the bridge member that subscribes to it. */

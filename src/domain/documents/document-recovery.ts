@@ -1,0 +1,11 @@
+/** Unsaved text, kept on this computer so that it outlives a crash. */
+export interface DocumentRecoveryEntry {
+  /** The machine and the workspace. */
+  scope: string
+  path: string
+  text: string
+  /** The revision of the file that the text was edited from. */
+  baseRevision: string
+  /** In Unix milliseconds. */
+  recordedAt: number
+}

@@ -1,0 +1,60 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { DocumentRecoveryStore } from './document-recovery-store'
+
+function journalFile(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'recovery-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  return join(folder, 'document-recovery.json')
+}
+
+const entry = (path: string, text: string, scope = 'local:w') => ({
+  scope,
+  path,
+  text,
+  baseRevision: '1',
+  recordedAt: 5,
+})
+
+test('the newest text of each file outlives the store, readable by its user alone', async () => {
+  const file = journalFile()
+  const store = new DocumentRecoveryStore(file)
+  const entries = [entry('/a', 'old'), entry('/b', 'b'), entry('/c', 'c'), entry('/a', 'new\n"😀"')]
+  await Promise.all([...entries, entry('/c', 'other', 'local:x')].map(each => store.save(each)))
+  await store.delete('local:w', '/c')
+
+  expect(new DocumentRecoveryStore(file).list('local:w')).toEqual([entries[3], entries[1]])
+  expect(store.list('local:x')).toHaveLength(1)
+  const { mode, ino } = statSync(file)
+  expect(mode & 0o777).toBe(0o600)
+  await store.delete('local:w', '/c')
+  expect(statSync(file).ino).toBe(ino)
+})
+
+test.each([
+  ['[{"scope":', []],
+  ['{}', []],
+  [JSON.stringify([null, entry('a', ''), entry('/a', '')]), [entry('/a', '')]],
+])('of the file %s only what is whole counts', (content, expected) => {
+  const file = journalFile()
+  writeFileSync(file, content)
+  expect(new DocumentRecoveryStore(file).list('local:w')).toEqual(expected)
+})
+
+test('a refused entry changes nothing, and one that could not be written comes with the next', async () => {
+  const file = journalFile()
+  const store = new DocumentRecoveryStore(file)
+  for (const refused of [
+    entry('/a', 'ä'.repeat(5 * 2 ** 20 + 1)),
+    { ...entry('/a', ''), baseRevision: '' },
+  ]) {
+    await expect(store.save(refused)).rejects.toThrow('Document recovery entry is invalid or too large.')
+  }
+  mkdirSync(`${file}.tmp`)
+  await expect(store.save(entry('/b', 'b'))).rejects.toThrow()
+  rmSync(`${file}.tmp`, { recursive: true })
+  await store.save(entry('/c', 'c'))
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual([entry('/c', 'c'), entry('/b', 'b')])
+})

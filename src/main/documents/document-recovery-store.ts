@@ -1,0 +1,96 @@
+import { mkdir, open, rename, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import type { DocumentRecoveryEntry } from '../../domain/documents/document-recovery'
+import { InTurn } from '../../domain/in-turn'
+import { isPlainRecord } from '../../domain/plain-record'
+import { readStoreFile } from '../../infrastructure/store-file'
+
+const MAX_ENTRY_BYTES = 10 * 2 ** 20
+
+interface StoredEntry {
+  scope: string
+  path: string
+  /** Texts can be large, and the core carries the terminals' keys: each is encoded once, not at every write. */
+  json: Buffer
+}
+
+/** The journal of unsaved text of all windows. A change has ended when it is on the disk. */
+export class DocumentRecoveryStore {
+  /** The newest first. */
+  #entries: StoredEntry[]
+  #written: StoredEntry[]
+  readonly #writing = new InTurn()
+
+  constructor(private readonly file: string) {
+    this.#entries = this.#written = readEntries(file).map(stored)
+  }
+
+  list(scope: string): DocumentRecoveryEntry[] {
+    return this.#entries.filter(entry => entry.scope === scope).map(({ json }) => JSON.parse(json.toString()))
+  }
+
+  async save(entry: DocumentRecoveryEntry): Promise<void> {
+    if (!isEntry(entry)) throw new Error('Document recovery entry is invalid or too large.')
+    this.#entries = [stored(entry), ...this.#without(entry.scope, entry.path)]
+    await this.#writing.run(() => this.#write())
+  }
+
+  async delete(scope: string, path: string): Promise<void> {
+    const others = this.#without(scope, path)
+    if (others.length === this.#entries.length) return
+    this.#entries = others
+    await this.#writing.run(() => this.#write())
+  }
+
+  #without(scope: string, path: string): StoredEntry[] {
+    return this.#entries.filter(entry => entry.scope !== scope || entry.path !== path)
+  }
+
+  async #write(): Promise<void> {
+    const entries = this.#entries
+    if (entries === this.#written) return
+    const pieces = entries.flatMap(({ json }, index) => (index === 0 ? [json] : [',', json]))
+    const unfinished = `${this.file}.tmp`
+    await mkdir(dirname(this.file), { recursive: true, mode: 0o700 })
+    const handle = await open(unfinished, 'w', 0o600)
+    try {
+      await writeFile(handle, ['[', ...pieces, ']\n'])
+      await handle.datasync()
+    } finally {
+      await handle.close()
+    }
+    await rename(unfinished, this.file)
+    this.#written = entries
+  }
+}
+
+function stored(entry: DocumentRecoveryEntry): StoredEntry {
+  return { scope: entry.scope, path: entry.path, json: Buffer.from(JSON.stringify(entry)) }
+}
+
+/** A damaged file is an empty journal. */
+function readEntries(file: string): DocumentRecoveryEntry[] {
+  try {
+    const value = readStoreFile(file)
+    return Array.isArray(value) ? value.filter(isEntry) : []
+  } catch {
+    return []
+  }
+}
+
+function isEntry(value: unknown): value is DocumentRecoveryEntry {
+  if (!isPlainRecord(value)) return false
+  const { scope, path, text, baseRevision, recordedAt } = value
+  return (
+    typeof scope === 'string' &&
+    scope !== '' &&
+    scope.length <= 512 &&
+    typeof path === 'string' &&
+    path.startsWith('/') &&
+    typeof text === 'string' &&
+    Buffer.byteLength(text) <= MAX_ENTRY_BYTES &&
+    typeof baseRevision === 'string' &&
+    baseRevision !== '' &&
+    Number.isFinite(recordedAt)
+  )
+}

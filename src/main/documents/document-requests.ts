@@ -1,0 +1,23 @@
+import type { documentChannels } from '../../domain/channels/document-channels'
+import { isPlainRecord } from '../../domain/plain-record'
+import type { RequestHandlers } from '../hub/answer-requests'
+import { requireAbsolutePath, requireRecoveryScope, requireString } from '../hub/validators'
+import type { DocumentRecoveryStore } from './document-recovery-store'
+
+export function documentRequests(journal: DocumentRecoveryStore): RequestHandlers<typeof documentChannels> {
+  return {
+    listDocumentRecoveries: (_from, scope) => journal.list(requireRecoveryScope(scope)),
+    saveDocumentRecovery: (_from, entry) => {
+      if (!isPlainRecord(entry)) throw new Error('Document recovery entry is invalid.')
+      return journal.save({
+        scope: requireRecoveryScope(entry.scope),
+        path: requireAbsolutePath(entry.path),
+        text: requireString(entry.text, 'Document recovery text'),
+        baseRevision: requireString(entry.baseRevision, 'Document recovery revision'),
+        recordedAt: typeof entry.recordedAt === 'number' ? entry.recordedAt : Number.NaN,
+      })
+    },
+    deleteDocumentRecovery: (_from, scope, path) =>
+      journal.delete(requireRecoveryScope(scope), requireAbsolutePath(path)),
+  }
+}
