@@ -8,6 +8,50 @@ export function parentFolderPath(path: string): string {
   return path.replace(/\/+$/, '').replace(/\/[^/]*$/, '') || '/'
 }
 
+export function childFilePath(folder: string, name: string): string {
+  return `${folder.replace(/\/+$/, '')}/${name}`
+}
+
+/** Whether the path is the parent itself or lies below it. "/ab" does not lie in "/a". */
+export function containsFilePath(parent: string, path: string): boolean {
+  return path === parent || path.startsWith(childFilePath(parent, ''))
+}
+
+/** The topmost of the paths, each once and in their order: a folder stands for everything in it. */
+export function distinctFilePaths(paths: readonly string[]): string[] {
+  const all = new Set(paths)
+  const liesInAnother = (path: string): boolean => {
+    const parent = parentFolderPath(path)
+    return parent !== path && (all.has(parent) || liesInAnother(parent))
+  }
+  return [...all].filter(path => !liesInAnother(path))
+}
+
+/** Where a path is once `source` has moved to `destination`. */
+export function relocatedFilePath(path: string, source: string, destination: string): string {
+  return containsFilePath(source, path) ? destination + path.slice(source.length) : path
+}
+
+/** The root and every folder from there down to the path's parent. None for a path outside the root. */
+export function ancestorFolderPaths(root: string, path: string): string[] {
+  if (!containsFilePath(root, path)) return []
+  const folders = [root]
+  for (const name of path.slice(root.length).split('/').filter(Boolean).slice(0, -1)) {
+    folders.push(childFilePath(folders.at(-1)!, name))
+  }
+  return folders
+}
+
+/** Whether an absolute path means "/", in whatever spelling. */
+export function isRootPath(path: string): boolean {
+  let depth = 0
+  for (const name of path.split('/')) {
+    if (name === '..') depth = Math.max(0, depth - 1)
+    else if (name !== '' && name !== '.') depth++
+  }
+  return depth === 0
+}
+
 /** Joins with the separator that the folder is written with. */
 export function joinPath(folder: string, relativePath: string): string {
   return folder.replace(/[/\\]+$/, '') + pathSeparatorOf(folder) + relativePath.replace(/^[/\\]+/, '')
