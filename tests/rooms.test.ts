@@ -26,6 +26,23 @@ test('every import stays within the rooms that its own room may use', () => {
   expect(broken).toEqual([])
 })
 
+/** The floors of the pages, from the ground up. The pages themselves share the top one. */
+const FLOORS = ['kit', 'model', 'features']
+
+test('imports between the floors of the pages point down', () => {
+  const folderOf = (path: string): string => path.split('/')[1]!
+  const floorOf = (path: string): number =>
+    FLOORS.includes(folderOf(path)) ? FLOORS.indexOf(folderOf(path)) : FLOORS.length
+  const broken = sourceFiles(join(source, 'renderer')).flatMap(file => {
+    const path = relative(source, file)
+    return importsOf(file)
+      .filter(({ target }) => target.startsWith('renderer/') && folderOf(target) !== folderOf(path))
+      .filter(({ target }) => floorOf(target) >= floorOf(path))
+      .map(({ target }) => `${path} imports ${target}`)
+  })
+  expect(broken).toEqual([])
+})
+
 interface Import {
   target: string
   typeOnly: boolean

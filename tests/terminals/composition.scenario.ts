@@ -9,7 +9,7 @@ let window: DrivenWindow
 
 beforeAll(async () => {
   app = await startTestApp()
-  window = await windowWithModules(app, 'renderer/terminals/input/terminal-text-input')
+  window = await windowWithModules(app, 'renderer/features/terminals/input/terminal-text-input')
 })
 afterAll(() => app.stop())
 

@@ -19,7 +19,7 @@ beforeAll(async () => {
     app,
     'domain/preferences/app-preferences',
     'domain/terminals/terminal-themes',
-    'renderer/terminals/drawing/terminal-renderer',
+    'renderer/features/terminals/drawing/terminal-renderer',
   )
 })
 afterAll(() => app.stop())

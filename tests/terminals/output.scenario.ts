@@ -16,9 +16,9 @@ beforeAll(async () => {
     'domain/preferences/app-preferences',
     'domain/terminals/cells',
     'domain/terminals/terminal-themes',
-    'renderer/terminals/drawing/terminal-renderer',
-    'renderer/terminals/frames/terminal-frame-presenter',
-    'renderer/terminals/frames/terminal-view',
+    'renderer/features/terminals/drawing/terminal-renderer',
+    'renderer/features/terminals/frames/terminal-frame-presenter',
+    'renderer/features/terminals/frames/terminal-view',
   )
 })
 afterAll(() => app.stop())

@@ -19,8 +19,8 @@ beforeAll(async () => {
     'domain/shortcuts/command-registry',
     'renderer/app/commands/command-actions',
     'renderer/app/commands/dispatch-app-commands',
-    'renderer/app/state/shell-state',
-    'renderer/app/state/shell-store',
+    'renderer/model/state/shell-state',
+    'renderer/model/state/shell-store',
   )
   await window.evaluate(`{
     document.body.innerHTML = '<p></p><aside></aside><input><dialog><button></button></dialog>'

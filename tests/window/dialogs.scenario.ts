@@ -11,10 +11,10 @@ beforeAll(async () => {
   app = await startTestApp()
   window = await windowWithModules(
     app,
-    'renderer/app/testing/dialog-samples',
-    'renderer/app/startup/file-access',
-    'renderer/app/state/shell-state',
-    'renderer/app/state/shell-store',
+    'renderer/testing/dialog-samples',
+    'renderer/features/first-run/file-access',
+    'renderer/model/state/shell-state',
+    'renderer/model/state/shell-store',
   )
   await window.evaluate('page.showWindowDialogs()')
 })

@@ -11,10 +11,10 @@ beforeAll(async () => {
   app = await startTestApp()
   window = await windowWithModules(
     app,
-    'renderer/app/drags/pointer-drag',
-    'renderer/app/drags/list-reorder-drag',
+    'renderer/kit/drags/pointer-drag',
+    'renderer/kit/drags/list-reorder-drag',
     'renderer/app/window/sidebar-resize',
-    'renderer/app/state/shell-store',
+    'renderer/model/state/shell-store',
   )
 })
 afterAll(() => app.stop())

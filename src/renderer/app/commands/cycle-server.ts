@@ -1,9 +1,9 @@
 import { cyclicNeighbour } from '../../../domain/cyclic-neighbour'
 import { t } from '../../../locales/i18n'
-import { connectToSavedMachine } from '../machines/connect-machine'
-import { machineChoices } from '../machines/machine-choices'
-import { machineId } from '../state/selectors'
-import { shell } from '../state/shell-store'
+import { connectToSavedMachine } from '../../features/machines/connect-machine'
+import { machineChoices } from '../../features/machines/machine-choices'
+import { machineId } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
 import { showNavigationHUD } from './navigation-hud'
 
 let isSwitching = false

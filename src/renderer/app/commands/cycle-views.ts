@@ -1,9 +1,9 @@
 import { cyclicNeighbour } from '../../../domain/cyclic-neighbour'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { t } from '../../../locales/i18n'
-import { selectWorkspace } from '../selection/select-terminals'
-import { activeGroup, selectWorkbenchGroup } from '../selection/workbench-groups'
-import { shell } from '../state/shell-store'
+import { selectWorkspace } from '../../model/selection/select-terminals'
+import { activeGroup, selectWorkbenchGroup } from '../../model/selection/workbench-groups'
+import { shell } from '../../model/state/shell-store'
 import { showNavigationHUD } from './navigation-hud'
 
 type Step = 1 | -1

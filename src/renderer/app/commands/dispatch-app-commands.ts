@@ -1,11 +1,11 @@
 import type { AppCommand } from '../../../domain/shortcuts/command-registry'
 import { eventStroke, resolveCommand } from '../../../domain/shortcuts/command-stroke'
 import { t } from '../../../locales/i18n'
-import { isDialogOpen } from '../dialogs/open-in-order'
-import { shell } from '../state/shell-store'
-import { showErrorToast } from '../toasts/show-toast'
+import { isDialogOpen } from '../../kit/dialogs/open-in-order'
+import { isEditableTarget } from '../../kit/keys/is-editable-target'
+import { shell } from '../../model/state/shell-store'
+import { showErrorToast } from '../../model/toasts/show-toast'
 import { commandActions } from './command-actions'
-import { isEditableTarget } from './is-editable-target'
 
 /**
  * Runs the commands of keys, before any control of the page sees those, and the ones that the core sends: from its

@@ -1,8 +1,8 @@
 import { type Direction, nearestPaneInDirection } from '../../../domain/workbench/directional-focus'
-import { giveKeyboardTo } from '../selection/pane-keyboard'
-import { focusPane } from '../selection/select-terminals'
-import { frontLeafId } from '../selection/workbench-groups'
-import { shell } from '../state/shell-store'
+import { giveKeyboardTo } from '../../model/selection/pane-keyboard'
+import { focusPane } from '../../model/selection/select-terminals'
+import { frontLeafId } from '../../model/selection/workbench-groups'
+import { shell } from '../../model/state/shell-store'
 import { cycleViewTab, cycleWorkspace } from './cycle-views'
 
 /** Goes to the pane that lies there. From the workbench's edge it is the next view tab or workspace instead. */

@@ -1,4 +1,4 @@
-import { shell } from '../state/shell-store'
+import { shell } from '../../model/state/shell-store'
 
 /**
  * Holds back what is typed while a terminal is being opened, and gives it to that terminal: its user does not wait

@@ -1,7 +1,7 @@
 import { t } from '../../../locales/i18n'
-import { askForControl, controlledTab } from '../leases/tab-control'
-import { shell } from '../state/shell-store'
-import { showErrorToast } from '../toasts/show-toast'
+import { askForControl, controlledTab } from '../../model/leases/tab-control'
+import { shell } from '../../model/state/shell-store'
+import { showErrorToast } from '../../model/toasts/show-toast'
 
 /** Gives control of the shown tab back, so that another client can have it. Nobody wanting it, it returns. */
 export async function releaseTabControl(): Promise<void> {

@@ -1,4 +1,4 @@
-import { shell } from '../state/shell-store'
+import { shell } from '../../model/state/shell-store'
 
 /** Shows the agents' shortcuts for as long as their two modifiers are held alone. */
 export function keepAgentShortcutHint(): () => void {

@@ -1,4 +1,4 @@
-import { shell } from '../state/shell-store'
+import { shell } from '../../model/state/shell-store'
 
 const STEP_MS = 5 * 60 * 1000
 

@@ -1,4 +1,4 @@
-import { useTranslator } from '../../localization/use-translator'
+import { useTranslator } from '../../kit/localization/use-translator'
 import './row-close.css'
 
 interface RowCloseProps {

@@ -1,11 +1,11 @@
 import { ChevronDown } from 'lucide-react'
 import type { SessionTab } from '../../../domain/workspaces/snapshot'
-import { useTranslator } from '../../localization/use-translator'
-import { classNames } from '../look/class-names'
-import { focusPane } from '../selection/select-terminals'
-import { shell, useShell } from '../state/shell-store'
-import { AppKindIcon } from '../terminals/app-kind-icon'
-import { tabName } from '../workspaces/tab-name'
+import { tabName } from '../../features/workspaces/tab-name'
+import { AppKindIcon } from '../../kit/agents/app-kind-icon'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { classNames } from '../../kit/look/class-names'
+import { focusPane } from '../../model/selection/select-terminals'
+import { shell, useShell } from '../../model/state/shell-store'
 
 interface WorkspaceTabsProps {
   workspaceId: string

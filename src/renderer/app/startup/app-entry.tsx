@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useShell } from '../state/shell-store'
+import { useShell } from '../../model/state/shell-store'
 import { LaunchScreen } from './launch-screen'
 
 /** The launch screen at once, and the window below it as soon as it is there. */

@@ -1,5 +1,5 @@
-import { useTranslator } from '../../localization/use-translator'
-import { classNames } from '../look/class-names'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { classNames } from '../../kit/look/class-names'
 import './launch-screen.css'
 
 export function LaunchScreen({ isLeaving }: { isLeaving: boolean }) {

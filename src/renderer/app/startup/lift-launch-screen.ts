@@ -1,8 +1,8 @@
 import { isStartupReady } from '../../../domain/startup/startup-readiness'
-import { giveKeyboardTo } from '../selection/pane-keyboard'
-import type { ShellState } from '../state/shell-state'
-import { shell } from '../state/shell-store'
-import { stateReached } from '../state/state-reached'
+import { giveKeyboardTo } from '../../model/selection/pane-keyboard'
+import type { ShellState } from '../../model/state/shell-state'
+import { shell } from '../../model/state/shell-store'
+import { stateReached } from '../../model/state/state-reached'
 
 /** As long as the style sheet lets it fade, which is also the least time for which it is seen. */
 const FADE_MS = 280

@@ -1,11 +1,11 @@
 import { FolderPlus, SquareTerminal } from 'lucide-react'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
-import { useTranslator } from '../../localization/use-translator'
-import { selectedWorkspace } from '../state/selectors'
-import { useShell } from '../state/shell-store'
-import { newTerminalTab } from '../workspaces/new-terminal-tab'
-import { openNewWorkspaceDialog } from '../workspaces/new-workspace'
-import { openTemporaryTerminal } from '../workspaces/temporary-terminal'
+import { newTerminalTab } from '../../features/workspaces/new-terminal-tab'
+import { openNewWorkspaceDialog } from '../../features/workspaces/new-workspace'
+import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { selectedWorkspace } from '../../model/state/selectors'
+import { useShell } from '../../model/state/shell-store'
 import { StartState } from './start-state'
 
 /** What the stage shows while no view is open. */

@@ -1,7 +1,7 @@
-import { AgentMenu } from '../agents/agent-menu'
-import { shell, useShell } from '../state/shell-store'
-import { TabMenu } from '../workspaces/tab-menu'
-import { WorkspaceMenu } from '../workspaces/workspace-menu'
+import { AgentMenu } from '../../features/agents/agent-menu'
+import { TabMenu } from '../../features/workspaces/tab-menu'
+import { WorkspaceMenu } from '../../features/workspaces/workspace-menu'
+import { shell, useShell } from '../../model/state/shell-store'
 
 /** The menu of what was right-clicked. */
 export function OpenContextMenu() {

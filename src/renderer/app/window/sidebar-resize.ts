@@ -1,5 +1,5 @@
-import { toStylePixels } from '../look/style-pixels'
-import { shell } from '../state/shell-store'
+import { toStylePixels } from '../../kit/look/style-pixels'
+import { shell } from '../../model/state/shell-store'
 import { type SidebarSide, saveSidebarWidths, setSidebarWidth, shownSidebars } from './sidebars'
 
 /** The press, as the browser or React hands it to the handler of the sidebar's edge. */

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
-import { useTranslator } from '../../localization/use-translator'
-import { shell, useShell } from '../state/shell-store'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { shell, useShell } from '../../model/state/shell-store'
 import { startFileSidebarResize, startLeftRailResize } from './sidebar-resize'
 import { type SidebarSide, saveSidebarWidths, setSidebarWidth, shownSidebars } from './sidebars'
 import './sidebar-resizer.css'

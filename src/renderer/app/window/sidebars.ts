@@ -6,9 +6,9 @@ import {
   maxFileSidebarWidth,
   maxLeftRailWidth,
 } from '../../../domain/workbench/sidebar-widths'
-import { changePreferences } from '../preferences/change-preferences'
-import type { ShellState } from '../state/shell-state'
-import { shell } from '../state/shell-store'
+import { changePreferences } from '../../model/preferences/change-preferences'
+import type { ShellState } from '../../model/state/shell-state'
+import { shell } from '../../model/state/shell-store'
 
 export type SidebarSide = 'left' | 'files'
 

@@ -1,5 +1,5 @@
-import { machineName } from '../state/selectors'
-import { shell } from '../state/shell-store'
+import { machineName } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
 
 /** Names the window by the machine that it shows. */
 export function keepWindowTitle(): () => void {

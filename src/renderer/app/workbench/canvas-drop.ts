@@ -1,11 +1,11 @@
 import type { PointerEvent } from 'react'
 import { dropSide, edgeDropSide } from '../../../domain/workbench/drop-side'
-import { markPointerDropHandled } from '../drags/pointer-drag'
-import { zoomedPaneId } from '../selection/front-view'
-import { activeGroup } from '../selection/workbench-groups'
-import { shell } from '../state/shell-store'
+import { markPointerDropHandled } from '../../kit/drags/pointer-drag'
+import { zoomedPaneId } from '../../model/selection/front-view'
+import { activeGroup } from '../../model/selection/workbench-groups'
+import { shell } from '../../model/state/shell-store'
+import { aimDrag } from '../../model/workbench/view-drag'
 import { dropViewOnGroup } from './group-moves'
-import { aimDrag } from './view-drag'
 
 /** Follows a drag over the canvas: beside the whole group near its edge, else beside the view below the pointer. */
 export function dragOverCanvas({ currentTarget, target, clientX, clientY }: PointerEvent): void {

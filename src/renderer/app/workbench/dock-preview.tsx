@@ -1,7 +1,7 @@
 import type { WorkbenchPlacement } from '../../../domain/workbench/split-tree'
 import type { TextKey } from '../../../locales/text-key'
-import { useTranslator } from '../../localization/use-translator'
-import { useShell } from '../state/shell-store'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { useShell } from '../../model/state/shell-store'
 import { overPlaceOf } from './surface-place'
 import './dock-preview.css'
 

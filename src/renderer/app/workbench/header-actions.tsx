@@ -1,11 +1,11 @@
 import { Columns2, Minimize2, Rows2 } from 'lucide-react'
-import { useTranslator } from '../../localization/use-translator'
-import { IconButton } from '../look/icon-button'
-import { splitFocusedPane } from '../panes/split-pane'
-import { zoomedPaneId } from '../selection/front-view'
-import { toggleZoom } from '../selection/select-terminals'
-import { currentTab } from '../state/selectors'
-import { useShell } from '../state/shell-store'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { IconButton } from '../../kit/look/icon-button'
+import { splitFocusedPane } from '../../model/panes/split-pane'
+import { zoomedPaneId } from '../../model/selection/front-view'
+import { toggleZoom } from '../../model/selection/select-terminals'
+import { currentTab } from '../../model/state/selectors'
+import { useShell } from '../../model/state/shell-store'
 import './header-actions.css'
 
 /** Buttons that change how the views are arranged. */

@@ -1,7 +1,7 @@
 import { createPortal } from 'react-dom'
-import { TranslatedText } from '../../localization/translated-text'
-import type { ShellState } from '../state/shell-state'
-import { useShell } from '../state/shell-store'
+import { TranslatedText } from '../../kit/localization/translated-text'
+import type { ShellState } from '../../model/state/shell-state'
+import { useShell } from '../../model/state/shell-store'
 import { viewTabTitle } from './view-tab-content'
 import './merge-hint.css'
 

@@ -1,5 +1,5 @@
 import type { KeyboardEvent, PointerEvent } from 'react'
-import { commitSplitRatio, previewSplitRatio } from '../panes/split-ratios'
+import { commitSplitRatio, previewSplitRatio } from '../../model/panes/split-ratios'
 import './split-divider.css'
 
 const MIN_RATIO = 0.1

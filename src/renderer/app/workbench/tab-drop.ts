@@ -1,10 +1,10 @@
 import type { PointerEvent } from 'react'
-import { markPointerDropHandled } from '../drags/pointer-drag'
-import { activeGroup, selectWorkbenchGroup, showWorkbenchGroup } from '../selection/workbench-groups'
-import type { HoveredTab } from '../state/shell-state'
-import { shell } from '../state/shell-store'
+import { markPointerDropHandled } from '../../kit/drags/pointer-drag'
+import { activeGroup, selectWorkbenchGroup, showWorkbenchGroup } from '../../model/selection/workbench-groups'
+import type { HoveredTab } from '../../model/state/shell-state'
+import { shell } from '../../model/state/shell-store'
+import { aimDrag } from '../../model/workbench/view-drag'
 import { detachViewToGroup, dropViewOnGroup, moveViewTab } from './group-moves'
-import { aimDrag } from './view-drag'
 
 /** The share of a tab's width, at either side, that stands for the place beside it. */
 const SIDE_SHARE = 0.22

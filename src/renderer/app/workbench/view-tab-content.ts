@@ -3,8 +3,8 @@ import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import type { SessionTab } from '../../../domain/workspaces/snapshot'
 import { findTabWithPane } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
-import { tabsInScope } from '../state/selectors'
-import type { ShellState } from '../state/shell-state'
+import { tabsInScope } from '../../model/state/selectors'
+import type { ShellState } from '../../model/state/shell-state'
 
 /** Names all that a group shows, the terminals of one session tab together. */
 export function viewTabTitle(state: ShellState, group: WorkbenchGroup): string {

@@ -1,5 +1,5 @@
+import { TerminalPane } from '../../features/terminals/pane/terminal-pane'
 import { overPlaceOf } from './surface-place'
-import { TerminalPane } from './terminal-pane'
 import './workbench-slot-overlay.css'
 
 /**

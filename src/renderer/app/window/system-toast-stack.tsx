@@ -1,0 +1,30 @@
+import { useLayoutEffect, useRef } from 'react'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { SystemToast } from '../../kit/toasts/system-toast'
+import { useShell } from '../../model/state/shell-store'
+import { removeToast } from '../../model/toasts/shown-toasts'
+import '../../kit/toasts/system-toasts.css'
+
+/** The short notices in the window's lower right corner, the newest nearest to it. */
+export function SystemToastStack() {
+  const { t } = useTranslator()
+  const toasts = useShell(state => state.toasts)
+  const stack = useRef<HTMLDivElement>(null)
+  const isEmpty = toasts.length === 0
+
+  // A popover lies above every dialog that was open before it.
+  useLayoutEffect(() => {
+    if (isEmpty) stack.current?.hidePopover()
+    else stack.current?.showPopover()
+  }, [isEmpty])
+
+  return (
+    <div ref={stack} popover="manual" className="system-toast-stack">
+      <section aria-label={t('shell.toast.stack')} aria-live="polite">
+        {toasts.toReversed().map(toast => (
+          <SystemToast key={toast.id} toast={toast} onGone={removeToast} />
+        ))}
+      </section>
+    </div>
+  )
+}

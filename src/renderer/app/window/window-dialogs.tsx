@@ -1,0 +1,42 @@
+import { FirstRunDialog } from '../../features/first-run/first-run-dialog'
+import { FailedSwitchDialog } from '../../features/machines/failed-switch-dialog'
+import { ServiceUpdateConsent } from '../../features/machines/service-update-consent'
+import { ServiceUpdateProgress } from '../../features/machines/service-update-progress'
+import { UnavailableTerminalsDialog } from '../../features/terminals/unavailable-terminals-dialog'
+import { MissingFolderPrompt } from '../../features/workspaces/missing-folder-prompt'
+import { WorkspaceDialogs } from '../../features/workspaces/workspace-dialogs'
+import { useShell } from '../../model/state/shell-store'
+import { KeybindingHelp } from '../commands/keybinding-help'
+import { ShellPicker } from '../commands/shell-pickers'
+import { ConfirmationDialog } from './confirmation-dialog'
+
+/**
+ * Every dialog that can cover the window, the highest last: one that opens below another waits until that has
+ * closed. First come those that open by themselves, then what the user opens, then what nothing may cover. Each
+ * draws nothing while it is closed.
+ */
+export function WindowDialogs() {
+  const isLaunching = useShell(({ launchPhase }) => launchPhase === 'visible')
+
+  return (
+    <>
+      {!isLaunching && (
+        <>
+          <MissingFolderPrompt />
+          <FirstRunDialog />
+          <UnavailableTerminalsDialog />
+          <FailedSwitchDialog />
+
+          <WorkspaceDialogs />
+          <ConfirmationDialog />
+          <ShellPicker />
+          <KeybindingHelp />
+
+          <ServiceUpdateProgress />
+        </>
+      )}
+      {/* The launch itself may have to wait for its answer. */}
+      <ServiceUpdateConsent />
+    </>
+  )
+}

@@ -1,0 +1,28 @@
+import type { Agent } from '../../../domain/agents/agent'
+import { MAX_AGENT_NAME_CHARS } from '../../../domain/agents/agent-names'
+import { RenameDialog } from '../../kit/dialogs/rename-dialog'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { useShell } from '../../model/state/shell-store'
+import { agentName, renameAgent } from './agent-names'
+
+export function AgentRenameDialog({ agent, onClose }: { agent: Agent; onClose: () => void }) {
+  const { t } = useTranslator()
+  const name = useShell(state => agentName(state, agent))
+
+  return (
+    <RenameDialog
+      title={t('app.agentMenu.renameTitle')}
+      label={t('app.agentMenu.nameLabel')}
+      name={name ?? ''}
+      maxLength={MAX_AGENT_NAME_CHARS}
+      placeholder={t('common.labels.untitled')}
+      hint={t('app.agentMenu.renameHint')}
+      submitEmpty={t('app.agentMenu.useConversationTitle')}
+      onCancel={onClose}
+      onSubmit={newName => {
+        renameAgent(agent, newName)
+        onClose()
+      }}
+    />
+  )
+}

@@ -1,0 +1,31 @@
+import { t } from '../../../locales/i18n'
+import { shell } from '../../model/state/shell-store'
+import { showErrorToast, showToast } from '../../model/toasts/show-toast'
+
+/** Finds out whether the user can still be asked. */
+export function readAlarmPermission(): void {
+  shell.setState({ alarmPermissionUnasked: quilfen.getNotificationPermission() === 'default' })
+}
+
+/** Has the desktop ask for its permission, and tries it out. */
+export async function enableAlarms(): Promise<void> {
+  try {
+    const permission = await quilfen.requestNotificationPermission()
+    shell.setState({ alarmPermissionUnasked: false })
+    if (permission !== 'granted') return
+    const result = await quilfen.showAlarm({
+      title: t('app.alarms.readyTitle'),
+      subtitle: t('app.alarms.readySubtitle'),
+      body: t('app.alarms.readyBody'),
+      category: 'test',
+      sound: shell.getState().preferences.alarmSound,
+      delivery: 'always',
+    })
+    if (result.shown) return
+    const detail = result.message || t('app.alarms.notDisplayed')
+    showToast({ tone: 'warning', title: t('app.alarms.testNotShown'), detail })
+  } catch (failure) {
+    shell.setState({ alarmPermissionUnasked: false })
+    showErrorToast(t('app.errors.enableAlarms'), failure)
+  }
+}

@@ -1,0 +1,44 @@
+import type { ServiceIdentity } from '../../../domain/machines/connecting'
+import { t } from '../../../locales/i18n'
+import type { ShellState } from '../../model/state/shell-state'
+import { shell } from '../../model/state/shell-store'
+import { showErrorToast } from '../../model/toasts/show-toast'
+
+/** macOS keeps most files from the service of this computer until the user allows it to read them. */
+export function keepFileAccessQuestion(): () => void {
+  return shell.subscribe(localMac, async mac => {
+    const isUnasked = mac !== null && !(await quilfen.isLocalAppDataAccessPromptDismissed())
+    if (localMac(shell.getState()) === mac) shell.setState({ fileAccessUnasked: isUnasked })
+  })
+}
+
+export function askForFileAccessLater(): void {
+  shell.setState({ fileAccessUnasked: false })
+}
+
+export async function neverAskForFileAccess(): Promise<void> {
+  try {
+    await quilfen.dismissLocalAppDataAccessPrompt()
+    shell.setState({ fileAccessUnasked: false })
+  } catch (failure) {
+    showErrorToast(t('app.errors.savePromptPreference'), failure)
+  }
+}
+
+export async function openFileAccessSettings(): Promise<void> {
+  try {
+    await quilfen.openLocalAppDataAccessSettings()
+  } catch (failure) {
+    showErrorToast(t('app.errors.openSystemSettings'), failure)
+  }
+}
+
+/** The service in use, if it runs on this computer and that is a Mac. */
+function localMac({
+  connectionState,
+  activeConnectionId,
+  serviceIdentity,
+}: ShellState): ServiceIdentity | null {
+  const isLocal = connectionState === 'connected' && activeConnectionId === null
+  return isLocal && serviceIdentity?.os === 'macos' ? serviceIdentity : null
+}

@@ -1,0 +1,76 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { GitWorktreeEntry, GitWorktreeListing } from '../../../domain/git/git-records'
+import type { ServiceEvent } from '../../../domain/service/service-event'
+import { publishServiceEvent } from '../../model/events/service-events'
+import { inspectedWorktree, selectWorktree, worktrees } from '../../model/folders/repository'
+import { selectWorkspace } from '../../model/selection/select-terminals'
+import { shell } from '../../model/state/shell-store'
+import { openPage } from '../../testing/open-page'
+import { submitNewWorkspace } from '../workspaces/new-workspace'
+import { keepRepository, loadWorktrees } from './load-repository'
+
+let page: Awaited<ReturnType<typeof openPage>>
+/** The worktrees of each workspace's repository. Without any, the answer is a long time coming. */
+let worktreePaths: Record<string, string[]>
+let answerSlowOnes: () => void
+
+beforeEach(async () => {
+  page = await openPage()
+  await submitNewWorkspace('one', '/tmp')
+  await submitNewWorkspace('two', '/usr')
+  worktreePaths = { one: ['/one'], two: ['/two', '/three'] }
+  const slow = new Promise<void>(resolve => {
+    answerSlowOnes = resolve
+  })
+  page.quilfen.listGitWorktrees = async id => {
+    const { label } = shell.getState().snapshot!.workspaces.find(workspace => workspace.id === id)!
+    const paths = worktreePaths[label]
+    if (!paths) await slow
+    const entries = (paths ?? ['late']).map(path => ({ path, isCurrent: false }) as GitWorktreeEntry)
+    return { entries } as GitWorktreeListing
+  }
+  vi.stubGlobal('addEventListener', () => {})
+  vi.stubGlobal('removeEventListener', () => {})
+  onTestFinished(keepRepository())
+})
+
+const select = (label: string) =>
+  selectWorkspace(shell.getState().snapshot!.workspaces.find(workspace => workspace.label === label)!.id)
+const shownPaths = () => worktrees(shell.getState())?.entries.map(({ path }) => path)
+const shows = (...paths: string[]) => vi.waitFor(() => expect(shownPaths()).toEqual(paths))
+
+test('a late answer never shows in another workspace', async () => {
+  await shows('/two', '/three')
+  delete worktreePaths.one
+  select('one')
+  expect(shownPaths()).toBeUndefined()
+  select('two')
+  expect(shownPaths()).toEqual(['/two', '/three'])
+  answerSlowOnes()
+  await loadWorktrees()
+  expect(shownPaths()).toEqual(['/two', '/three'])
+  select('one')
+  await shows('late')
+})
+
+test('a worktree that is gone is not looked into any more', async () => {
+  await shows('/two', '/three')
+  selectWorktree('/three')
+  expect(inspectedWorktree(shell.getState())?.path).toBe('/three')
+  worktreePaths.two = ['/two']
+  await loadWorktrees()
+  expect(inspectedWorktree(shell.getState())?.path).toBe('/two')
+})
+
+test.each([
+  [' git commit -m x', 1],
+  ['git', 1],
+  ['gitk', 0],
+])('"%s" in any terminal reads the repository %d times', async (command, reads) => {
+  await shows('/two', '/three')
+  const historyReads = page.count('listGitHistory')
+  const folderReads = page.count('getWorkspaceDirectory')
+  publishServiceEvent({ kind: 'terminalTaskCompleted', command } as ServiceEvent)
+  await vi.waitFor(() => expect(page.count('listGitHistory')).toBe(historyReads + reads))
+  expect(page.count('getWorkspaceDirectory')).toBe(folderReads + reads)
+})

@@ -1,0 +1,105 @@
+import { shallow } from 'zustand/vanilla/shallow'
+import type { GitWorktreeListing } from '../../../domain/git/git-records'
+import { shareReadsOf } from '../../../domain/share-reads'
+import type { Workspace } from '../../../domain/workspaces/snapshot'
+import { findWorkspaceInSnapshot, workspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
+import { subscribeServiceEvent } from '../../model/events/service-events'
+import { verifyWorkspaceFolder } from '../../model/folders/missing-folder'
+import { worktrees } from '../../model/folders/repository'
+import { folderKey, selectedWorkspace } from '../../model/state/selectors'
+import type { ShellState } from '../../model/state/shell-state'
+import { shell } from '../../model/state/shell-store'
+
+const MOST_COMMITS = 300
+
+/**
+ * Reads the selected workspace's repository whenever it may have changed. Every answer is kept for the folder that
+ * it tells of, so a late one never shows in another workspace.
+ */
+export function keepRepository(): () => void {
+  const loadAll = () => {
+    void loadWorktrees()
+    void loadGitHistory()
+  }
+  const stops = [
+    shell.subscribe(state => [state.connectionState, state.serviceIdentity, selectedFolder(state)], loadAll, {
+      equalityFn: shallow,
+      fireImmediately: true,
+    }),
+    shell.subscribe(agentFolders, folders => folders && void loadWorktrees()),
+    subscribeServiceEvent(event => {
+      if (event.kind === 'terminalTaskCompleted' && /^\s*git(?:\s|$)/.test(event.command)) loadAll()
+    }),
+  ]
+  addEventListener('focus', loadWorktrees)
+  return () => {
+    removeEventListener('focus', loadWorktrees)
+    for (const stop of stops) stop()
+  }
+}
+
+export async function loadWorktrees(): Promise<void> {
+  const workspaceId = connectedWorkspaceId()
+  if (workspaceId) await readWorktrees(workspaceId)
+}
+
+/** Counts the changes in each worktree, too, which may take a while. The plain listing is there before. */
+export async function refreshWorktrees(): Promise<void> {
+  await loadWorktrees()
+  const workspaceId = connectedWorkspaceId()
+  if (workspaceId && worktrees(shell.getState())) await readChanges(workspaceId)
+}
+
+async function loadGitHistory(): Promise<void> {
+  const workspaceId = connectedWorkspaceId()
+  if (workspaceId) await readHistory(workspaceId)
+}
+
+const readWorktrees = shareReadsOf(async workspaceId => {
+  const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
+  if (!workspace) return
+  // If even that cannot be found out, the next request fails as well.
+  const isFolderThere = await verifyWorkspaceFolder(workspace, 'once').catch(() => true)
+  if (!isFolderThere) return
+  const listing = await quilfen.listGitWorktrees(workspaceId, false).catch(() => null)
+  keepWorktrees(workspace, listing)
+})
+
+const readChanges = shareReadsOf(async workspaceId => {
+  const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
+  const listing = await quilfen.listGitWorktrees(workspaceId, true).catch(() => null)
+  // After a failure the plain listing stays.
+  if (workspace && listing) keepWorktrees(workspace, listing)
+})
+
+const readHistory = shareReadsOf(async workspaceId => {
+  const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
+  if (!workspace) return
+  const history = await quilfen.listGitHistory(workspaceId, MOST_COMMITS).catch(() => null)
+  shell.setState(({ gitHistoryByFolder }) => ({
+    gitHistoryByFolder: new Map(gitHistoryByFolder).set(folderKey(workspace), history),
+  }))
+})
+
+function keepWorktrees(workspace: Workspace, listing: GitWorktreeListing | null): void {
+  shell.setState(({ worktreesByFolder }) => ({
+    worktreesByFolder: new Map(worktreesByFolder).set(folderKey(workspace), listing),
+  }))
+}
+
+function connectedWorkspaceId(): string | null {
+  const { connectionState, selectedWorkspaceId } = shell.getState()
+  return connectionState === 'connected' ? selectedWorkspaceId : null
+}
+
+function selectedFolder(state: ShellState): string | undefined {
+  const workspace = selectedWorkspace(state)
+  return workspace && folderKey(workspace)
+}
+
+/** Where the workspace's agents work, in one text. An agent that goes elsewhere may have made a worktree. */
+function agentFolders(state: ShellState): string {
+  const workspace = selectedWorkspace(state)
+  const agents = workspace ? workspaceAgents(workspace) : []
+  return [...new Set(agents.map(({ agent }) => agent.cwd))].sort().join('\0')
+}

@@ -1,0 +1,199 @@
+import { errorMessage } from '../../../domain/error-message'
+import type { ConnectedMachine, MachineConnectResult } from '../../../domain/machines/connecting'
+import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
+import {
+  clientTooOldMessage,
+  serviceChangedWhileConnectingMessage,
+  serviceUpdateIncompleteMessage,
+  serviceVersionRequiredMessage,
+  THIS_MAC_LABEL,
+} from '../../../domain/machines/version-messages'
+import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
+import { t } from '../../../locales/i18n'
+import { changePreferences } from '../../model/preferences/change-preferences'
+import { reloadAgentSettings } from '../../model/preferences/page-preferences'
+import { machineName } from '../../model/state/selectors'
+import type { ServiceUpdateDetails, ShellState } from '../../model/state/shell-state'
+import { shell } from '../../model/state/shell-store'
+import { showToast } from '../../model/toasts/show-toast'
+import { answerServiceUpdateConsent, requestServiceUpdateConsent } from './service-update-question'
+
+/**
+ * Connects this computer and shows it. Whatever goes wrong is shown, too, and gives undefined. An automatic attempt
+ * asks the user nothing.
+ */
+export function connectToThisMac(userInitiated = true): Promise<ServiceSnapshot | undefined> {
+  const { connectLocal } = quilfen
+  return connect({ connectionId: null, displayName: null, request: connectLocal }, userInitiated)
+}
+
+/** The same for a saved server. While another machine is shown, that one stays in use until the server answers. */
+export function connectToServer(
+  { connectionId, displayName }: ConnectionProfile,
+  userInitiated = true,
+): Promise<ServiceSnapshot | undefined> {
+  const request = (installUpdate: boolean) => quilfen.connectRemote(connectionId, installUpdate)
+  return connect({ connectionId, displayName, request }, userInitiated)
+}
+
+/** Connects the saved server of that id, or this computer when there is none. */
+export function connectToSavedMachine(connectionId: string | null): Promise<ServiceSnapshot | undefined> {
+  const { connectionProfiles } = shell.getState()
+  const profile = connectionProfiles.find(profile => profile.connectionId === connectionId)
+  return profile ? connectToServer(profile) : connectToThisMac()
+}
+
+interface Machine {
+  /** Null for this computer, as is the name, which follows the language. */
+  connectionId: string | null
+  displayName: string | null
+  request(installUpdate: boolean): Promise<MachineConnectResult>
+}
+
+interface Attempt {
+  machine: Machine
+  userInitiated: boolean
+  /** The window leaves another machine for this one. */
+  isSwitch: boolean
+  /** The machine that stays in use meanwhile, if there is one. */
+  keptMachineName: string | null
+}
+
+type Outcome =
+  | ({ kind: 'connected' } & ConnectedMachine)
+  /** The user has refused the update, or has to update this client first. */
+  | { kind: 'stopped'; reason: string | null }
+  | { kind: 'failed'; reason: string }
+
+/** Attempts may overlap. Only the newest one changes what is shown. */
+let newestAttempt: Attempt | undefined
+
+async function connect(machine: Machine, userInitiated: boolean): Promise<ServiceSnapshot | undefined> {
+  const attempt = startAttempt(machine, userInitiated)
+  const outcome = await outcomeOf(attempt)
+  if (attempt !== newestAttempt) return undefined
+  showOutcome(attempt, outcome)
+  if (outcome.kind !== 'connected') return undefined
+
+  if (shell.getState().preferences.lastActiveConnectionId !== machine.connectionId) {
+    changePreferences({ lastActiveConnectionId: machine.connectionId })
+  }
+  await reloadAgentSettings()
+  return attempt === newestAttempt ? outcome.snapshot : undefined
+}
+
+function startAttempt(machine: Machine, userInitiated: boolean): Attempt {
+  const { connectionId, displayName } = machine
+  const state = shell.getState()
+  const isSwitch = state.activeConnectionId !== connectionId
+  const keepsMachine = userInitiated && isSwitch && state.connectionState === 'connected'
+  const attempt = {
+    machine,
+    userInitiated,
+    isSwitch,
+    keptMachineName: keepsMachine ? machineName(state) : null,
+  }
+  newestAttempt = attempt
+  answerServiceUpdateConsent(false)
+  shell.setState({
+    userIsConnecting: userInitiated,
+    reconnectAttempt: userInitiated ? 0 : state.reconnectAttempt,
+    connectionFailureReason: null,
+    switchingConnectionId: keepsMachine ? connectionId : null,
+    ...(!keepsMachine && {
+      activeConnectionId: connectionId,
+      machineDisplayName: displayName,
+      connectionState: userInitiated ? 'connecting' : 'reconnecting',
+    }),
+  })
+  return attempt
+}
+
+async function outcomeOf(attempt: Attempt): Promise<Outcome> {
+  const { machine, userInitiated } = attempt
+  const name = machine.displayName ?? THIS_MAC_LABEL
+  const failed = (reason: string): Outcome => ({ kind: 'failed', reason })
+  try {
+    const result = await machine.request(false)
+    if ('clientUpdateRequired' in result) {
+      const reason = clientTooOldMessage(name, result.serverVersion, result.clientVersion)
+      return userInitiated ? { kind: 'stopped', reason } : failed(reason)
+    }
+    if (!('updateRequired' in result)) return { kind: 'connected', ...result }
+
+    const { currentVersion, targetVersion, temporaryRuntimeMigrationRequired } = result
+    if (!userInitiated) return failed(serviceVersionRequiredMessage(name, currentVersion, targetVersion))
+    if (attempt !== newestAttempt) return { kind: 'stopped', reason: null }
+    const details = {
+      machineName: shownName(machine),
+      currentVersion,
+      targetVersion,
+      temporaryRuntimeMigrationRequired,
+    }
+    if (!(await requestServiceUpdateConsent(details))) return { kind: 'stopped', reason: null }
+
+    const updated = await installUpdate(machine, details)
+    if ('updateRequired' in updated) return failed(serviceUpdateIncompleteMessage(name))
+    if ('clientUpdateRequired' in updated) {
+      const { serverVersion, clientVersion } = updated
+      return failed(serviceChangedWhileConnectingMessage(name, serverVersion, clientVersion))
+    }
+    return { kind: 'connected', ...updated }
+  } catch (failure) {
+    return failed(errorMessage(failure))
+  }
+}
+
+async function installUpdate(machine: Machine, details: ServiceUpdateDetails): Promise<MachineConnectResult> {
+  shell.setState({ serviceUpdateInProgress: details })
+  try {
+    return await machine.request(true)
+  } finally {
+    shell.setState({ serviceUpdateInProgress: null })
+  }
+}
+
+function showOutcome(attempt: Attempt, outcome: Outcome): void {
+  const { machine, keptMachineName } = attempt
+  const ended = { userIsConnecting: false, switchingConnectionId: null }
+  if (outcome.kind === 'connected') {
+    shell.setState({ ...ended, ...connectedState(attempt, outcome) })
+    return
+  }
+  const { kind, reason } = outcome
+  if (keptMachineName === null) {
+    const connectionState = kind === 'failed' ? 'failed' : 'disconnected'
+    shell.setState({ ...ended, connectionState, connectionFailureReason: reason })
+    return
+  }
+  shell.setState(ended)
+  if (reason === null) return
+  if (kind === 'failed' && shell.getState().connectionState === 'connected') {
+    const names = { failedMachineName: shownName(machine), previousMachineName: keptMachineName }
+    shell.setState({ connectionSwitchFailure: { ...names, message: reason } })
+  } else {
+    // The dialog would say that the server was not reached and the previous machine still is.
+    const title = t('app.connection.failedTitle', { machine: shownName(machine) })
+    showToast({ tone: 'error', title, detail: reason })
+  }
+}
+
+function connectedState(
+  { machine, isSwitch }: Attempt,
+  { identity, snapshot }: ConnectedMachine,
+): Partial<ShellState> {
+  return {
+    connectionState: 'connected',
+    activeConnectionId: machine.connectionId,
+    machineDisplayName: machine.displayName,
+    serviceIdentity: identity,
+    snapshot,
+    connectionFailureReason: null,
+    reconnectAttempt: 0,
+    ...(isSwitch && { selectedWorkspaceId: null, selectedSessionTabId: null, selectedPaneId: null }),
+  }
+}
+
+function shownName({ displayName }: Machine): string {
+  return displayName ?? t('common.labels.thisMac')
+}

@@ -1,0 +1,33 @@
+import { CircleAlert } from 'lucide-react'
+import { Dialog } from '../../kit/dialogs/dialog'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { shell, useShell } from '../../model/state/shell-store'
+
+/** Tells that another machine was not reached, and that the shown one still is. */
+export function FailedSwitchDialog() {
+  const { t } = useTranslator()
+  const failure = useShell(({ connectionSwitchFailure }) => connectionSwitchFailure)
+  if (!failure) return null
+
+  return (
+    <Dialog
+      role="alertdialog"
+      icon={<CircleAlert />}
+      title={t('app.connection.failedTitle', { machine: failure.failedMachineName })}
+      explanation={t('app.connection.failedDetail', { machine: failure.previousMachineName })}
+      onSubmit={forgetFailure}
+      onClose={forgetFailure}
+      footer={
+        <button type="submit" className="primary-button">
+          {t('common.actions.ok')}
+        </button>
+      }
+    >
+      <pre className="code-block">{failure.message}</pre>
+    </Dialog>
+  )
+}
+
+function forgetFailure(): void {
+  shell.setState({ connectionSwitchFailure: null })
+}

@@ -1,0 +1,43 @@
+import { Dialog } from '../../kit/dialogs/dialog'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { useShell } from '../../model/state/shell-store'
+import { serviceUpdateCopy, versionLine } from './service-update-copy'
+import { answerServiceUpdateConsent } from './service-update-question'
+import './service-update.css'
+
+/** Asks before a machine's service is installed or updated. Return, pressed too early, chooses "Later". */
+export function ServiceUpdateConsent() {
+  const { t } = useTranslator()
+  const details = useShell(({ pendingServiceUpdate }) => pendingServiceUpdate)
+  if (!details) return null
+  const { title, introduction, consequence, confirmLabel } = serviceUpdateCopy(details)
+
+  return (
+    <Dialog
+      role="alertdialog"
+      icon={
+        <p className="service-update-eyebrow">
+          <img src="/mark.svg" width={16} height={16} alt="" />
+          {t('app.serviceUpdate.consentEyebrow')}
+        </p>
+      }
+      title={title}
+      explanation={introduction}
+      footer={
+        <>
+          <button type="button" className="button" onClick={() => answerServiceUpdateConsent(false)}>
+            {t('app.serviceUpdate.later')}
+          </button>
+          <button type="button" className="primary-button" onClick={() => answerServiceUpdateConsent(true)}>
+            {confirmLabel}
+          </button>
+        </>
+      }
+    >
+      <p className="dialog-explanation">{consequence}</p>
+      <small className="service-update-version">
+        {details.machineName} · {versionLine(details, 'app.serviceUpdate.installVersion')}
+      </small>
+    </Dialog>
+  )
+}

@@ -1,0 +1,32 @@
+import { LoaderCircle } from 'lucide-react'
+import { Dialog } from '../../kit/dialogs/dialog'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { useShell } from '../../model/state/shell-store'
+import { versionLine } from './service-update-copy'
+import './service-update.css'
+
+/** Covers the window while a machine's service is being updated. It ends by itself. */
+export function ServiceUpdateProgress() {
+  const { t } = useTranslator()
+  const update = useShell(({ serviceUpdateInProgress }) => serviceUpdateInProgress)
+  if (!update) return null
+
+  return (
+    <Dialog
+      role="alertdialog"
+      icon={<LoaderCircle className="spinner" />}
+      title={t('app.serviceUpdate.title')}
+      explanation={t('app.serviceUpdate.detail', { machine: update.machineName })}
+    >
+      <div
+        className="progress-bar"
+        role="progressbar"
+        aria-label={t('app.serviceUpdate.progress')}
+        aria-valuetext={t('app.serviceUpdate.progressValue')}
+      />
+      <small className="service-update-version">
+        {versionLine(update, 'app.serviceUpdate.installingVersion')}
+      </small>
+    </Dialog>
+  )
+}

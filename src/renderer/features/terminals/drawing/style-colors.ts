@@ -1,0 +1,51 @@
+import type { TerminalStyle } from '../../../../domain/terminals/grid'
+import { STYLE_FLAGS } from '../../../../domain/terminals/style-flags'
+import { readableTextColor, resolveTerminalColor } from '../../../../domain/terminals/terminal-colors'
+import type { TerminalTheme } from '../../../../domain/terminals/terminal-themes'
+
+const MOST_REMEMBERED = 4096
+
+/** The colours in which a theme shows styles. They are remembered, since a screen repeats few of them. */
+export class StyleColors {
+  readonly #theme: TerminalTheme
+  readonly #remembered = { foreground: new Map<number, string>(), background: new Map<number, string>() }
+
+  constructor(theme: TerminalTheme) {
+    this.#theme = theme
+  }
+
+  text(style: TerminalStyle): string {
+    const color = style.flags & STYLE_FLAGS.inverse ? this.#background(style) : this.foreground(style)
+    return readableTextColor(color, this.behindText(style), this.#theme)
+  }
+
+  behindText(style: TerminalStyle): string {
+    return style.flags & STYLE_FLAGS.inverse ? this.foreground(style) : this.#background(style)
+  }
+
+  /** The colour of lines through and above the text, which inverse video leaves alone. */
+  foreground(style: TerminalStyle): string {
+    return this.#resolve(style.foreground, style.foregroundDefault, 'foreground')
+  }
+
+  underline(style: TerminalStyle): string {
+    if (style.underlineColor === undefined) return this.foreground(style)
+    return this.#resolve(style.underlineColor, false, 'foreground')
+  }
+
+  #background(style: TerminalStyle): string {
+    return this.#resolve(style.background, style.backgroundDefault, 'background')
+  }
+
+  #resolve(value: number, isDefault: boolean, role: 'foreground' | 'background'): string {
+    if (isDefault) return this.#theme[role]
+    const remembered = this.#remembered[role]
+    let color = remembered.get(value)
+    if (color === undefined) {
+      if (remembered.size >= MOST_REMEMBERED) remembered.clear()
+      color = resolveTerminalColor(value, false, role, this.#theme)
+      remembered.set(value, color)
+    }
+    return color
+  }
+}

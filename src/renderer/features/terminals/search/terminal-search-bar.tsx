@@ -1,0 +1,105 @@
+import { ChevronDown, ChevronUp, X } from 'lucide-react'
+import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react'
+import { useStore } from 'zustand'
+import { eventStroke } from '../../../../domain/shortcuts/command-stroke'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { IconButton } from '../../../kit/look/icon-button'
+import { shell } from '../../../model/state/shell-store'
+import type { TerminalSearch } from './terminal-search'
+import './terminal-search-bar.css'
+
+interface TerminalSearchBarProps {
+  paneId: string
+  search: TerminalSearch
+  /** Gives the keyboard back to the terminal. */
+  onClose: () => void
+}
+
+/** What was searched for last, in whichever pane. */
+let lastQuery = ''
+
+/** Finds text in a terminal's output. Command+F opens it in the selected pane. */
+export function TerminalSearchBar({ paneId, search, onClose }: TerminalSearchBarProps) {
+  const { t } = useTranslator()
+  const { current, total, isSearching } = useStore(search.status)
+  const [isOpen, setOpen] = useState(false)
+  const [query, setQuery] = useState('')
+  const field = useRef<HTMLInputElement>(null)
+
+  const find = (text: string) => {
+    setQuery(text)
+    if (text !== '') lastQuery = text
+    void search.search(text)
+  }
+  const close = () => {
+    setOpen(false)
+    void search.search('')
+    onClose()
+  }
+  const followKey = ({ key, shiftKey, nativeEvent }: KeyboardEvent) => {
+    if (nativeEvent.isComposing) return
+    if (key === 'Escape') close()
+    else if (key === 'Enter') void search.navigate(shiftKey ? -1 : 1)
+  }
+
+  useEffect(() => {
+    const open = (press: globalThis.KeyboardEvent) => {
+      const isStroke = eventStroke(press) === 'Meta+F' && !press.defaultPrevented
+      if (!isStroke || !isForPane(press.target, paneId)) return
+      press.preventDefault()
+      press.stopPropagation()
+      setOpen(true)
+      setQuery(text => lastQuery || text)
+      if (lastQuery !== '') void search.search(lastQuery)
+      requestAnimationFrame(() => field.current?.select())
+    }
+    addEventListener('keydown', open, true)
+    return () => removeEventListener('keydown', open, true)
+  }, [paneId, search])
+
+  if (!isOpen) return null
+  return (
+    <search className="terminal-search">
+      <input
+        ref={field}
+        type="search"
+        aria-label={t('shell.terminal.search.label')}
+        placeholder={t('shell.terminal.search.placeholder')}
+        value={query}
+        onChange={({ target }) => find(target.value)}
+        onKeyDown={followKey}
+      />
+      <output className="terminal-search-count">{isSearching ? '…' : query && `${current}/${total}`}</output>
+      <IconButton
+        label={t('shell.terminal.search.previous')}
+        disabled={total === 0}
+        onMouseDown={keepKeyboardInField}
+        onClick={() => search.navigate(-1)}
+      >
+        <ChevronUp />
+      </IconButton>
+      <IconButton
+        label={t('shell.terminal.search.next')}
+        disabled={total === 0}
+        onMouseDown={keepKeyboardInField}
+        onClick={() => search.navigate(1)}
+      >
+        <ChevronDown />
+      </IconButton>
+      <IconButton label={t('shell.terminal.search.close')} onMouseDown={keepKeyboardInField} onClick={close}>
+        <X />
+      </IconButton>
+    </search>
+  )
+}
+
+function keepKeyboardInField(press: MouseEvent): void {
+  press.preventDefault()
+}
+
+/** Whether a key was pressed in the selected pane, or nowhere. */
+function isForPane(target: EventTarget | null, paneId: string): boolean {
+  if (shell.getState().selectedPaneId !== paneId) return false
+  if (!(target instanceof Element) || target === document.body) return true
+  return target.closest(`[data-pane-id="${paneId}"]`) !== null
+}

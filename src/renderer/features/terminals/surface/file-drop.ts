@@ -1,0 +1,51 @@
+import { shellQuotePath } from '../../../../domain/terminals/shell-quote-path'
+import { t } from '../../../../locales/i18n'
+import { INTERNAL_PATH_DRAG_TYPE, sourcePathFor } from '../../../kit/drags/dragged-paths'
+import { showErrorToast } from '../../../model/toasts/show-toast'
+
+/** Marks a pane that files are dragged over, and types their paths when they are dropped. */
+export function takeFileDrops(pane: HTMLElement, type: (text: string) => void): () => void {
+  const listening = new AbortController()
+  const { signal } = listening
+  const mark = (isTarget: boolean) => pane.classList.toggle('is-file-drop-target', isTarget)
+  const allow = (event: DragEvent) => {
+    const { dataTransfer } = event
+    if (!dataTransfer?.types.some(kind => kind === INTERNAL_PATH_DRAG_TYPE || kind === 'Files')) return
+    event.preventDefault()
+    dataTransfer.dropEffect = 'copy'
+    mark(true)
+  }
+  const leave = ({ relatedTarget }: DragEvent) => {
+    if (!(relatedTarget instanceof Node && pane.contains(relatedTarget))) mark(false)
+  }
+  const drop = async (event: DragEvent) => {
+    const { dataTransfer } = event
+    if (!dataTransfer) return
+    event.preventDefault()
+    event.stopPropagation()
+    mark(false)
+    const paths = await droppedPaths(dataTransfer)
+    if (!signal.aborted) type(paths.filter(isTypable).map(shellQuotePath).join(''))
+  }
+  pane.addEventListener('dragenter', allow, { signal })
+  pane.addEventListener('dragover', allow, { signal })
+  pane.addEventListener('dragleave', leave, { signal })
+  pane.addEventListener('drop', drop, { signal })
+  return () => listening.abort()
+}
+
+/** What was dropped can be read during the event only, but the paths of files take a moment. */
+async function droppedPaths(dropped: DataTransfer): Promise<string[]> {
+  const internalPath = dropped.getData(INTERNAL_PATH_DRAG_TYPE)
+  if (internalPath) return [internalPath]
+  const paths = await Promise.all(Array.from(dropped.files, file => quilfen.getPathForFile(file)))
+  return [...new Set(paths)].filter(path => path !== '').map(sourcePathFor)
+}
+
+/** Quotes do not keep control characters from the shell's line editor, where they would run commands. */
+function isTypable(path: string): boolean {
+  const isSafe = !/[\x00-\x1f\x7f-\x9f]/.test(path)
+  if (!isSafe)
+    showErrorToast(t('app.errors.terminalInput'), new Error(`Invalid file name: ${JSON.stringify(path)}`))
+  return isSafe
+}

@@ -1,0 +1,171 @@
+import type { TerminalInputState } from '../../../../domain/terminals/grid'
+import { terminalKeySequence } from '../../../../domain/terminals/key-sequence'
+import { pastedText } from '../../../../domain/terminals/pasted-text'
+import { IS_MAC } from '../../../kit/keys/is-mac'
+import { recoverTerminalInput, takeControl } from '../../../model/leases/tab-control'
+import type { TerminalFrame } from '../frames/terminal-frame'
+import { encodeMouseReport, type MouseReport } from '../input/mouse-report'
+import { TerminalInputQueue } from '../input/terminal-input-queue'
+import { TerminalEditContextInput, type TextOrigin } from '../input/terminal-text-input'
+import { TypedAhead } from '../prediction/typed-ahead'
+import type { TerminalSize } from '../sizing/terminal-size'
+import type { TerminalScreen } from './terminal-screen'
+
+const PAUSE_MS = 100
+
+/** All that a pane sends to its terminal: keys, texts, images, and what the program is told of the mouse. */
+export class TerminalInput {
+  readonly #paneId: string
+  readonly #screen: TerminalScreen
+  readonly #size: TerminalSize
+  readonly #queue: TerminalInputQueue
+  readonly #text: TerminalEditContextInput
+  readonly #typedAhead: TypedAhead
+  #hasControl = false
+  /** What was typed while the clipboard is being read. */
+  #behindPaste: (() => void)[] | undefined
+  #pause: ReturnType<typeof setTimeout> | undefined
+
+  constructor(element: HTMLElement, paneId: string, screen: TerminalScreen, size: TerminalSize) {
+    this.#paneId = paneId
+    this.#screen = screen
+    this.#size = size
+    const streamId = crypto.randomUUID()
+    this.#typedAhead = new TypedAhead(screen.renderer, streamId)
+    this.#queue = new TerminalInputQueue({
+      async send(leaseEpoch, data, sequence) {
+        await size.prepare(leaseEpoch)
+        await quilfen.sendInput(paneId, leaseEpoch, data, { streamId, sequence: String(sequence) })
+      },
+      acquireLease: () => this.takeControl(),
+      recoverLease: recoverTerminalInput,
+    })
+    this.#text = new TerminalEditContextInput(element, {
+      present: composition => {
+        const bounds = this.#typedAhead.present(composition)
+        moveTo(element, screen.renderer.inputAnchor())
+        return bounds
+      },
+      forward: (text, origin) => {
+        void screen.view.scrollToLatest()
+        this.type(text, origin)
+      },
+      onCompositionStart: () => void screen.view.scrollToLatest(),
+    })
+  }
+
+  /** Takes control of the terminal, with the size that the pane has for it. */
+  async takeControl(): Promise<string | null> {
+    const leaseEpoch = await takeControl()
+    if (leaseEpoch !== null) await this.#size.prepare(leaseEpoch)
+    return leaseEpoch
+  }
+
+  /** Null while another client has control. */
+  setLease(leaseEpoch: string | null): void {
+    this.#typedAhead.reset()
+    this.#hasControl = leaseEpoch !== null
+    this.#queue.setLease(leaseEpoch)
+  }
+
+  type(text: string, origin: TextOrigin = 'text'): void {
+    this.#inOrder(() => {
+      const sequence = this.#queue.submit(new TextEncoder().encode(text))
+      if (sequence !== null) this.#typedAhead.submit(text, sequence, origin)
+    })
+  }
+
+  report(report: MouseReport): void {
+    if (this.#modes) this.#queue.submit(encodeMouseReport(this.#modes.mouseEncoding, report))
+  }
+
+  /** Some programs want to know whether they have the keyboard. */
+  reportFocus(hasKeyboard: boolean): void {
+    if (this.#hasControl && this.#modes?.focusReporting) this.type(hasKeyboard ? '\x1b[I' : '\x1b[O')
+  }
+
+  pressKey(press: KeyboardEvent): void {
+    const applicationCursor = this.#modes?.applicationCursor === true
+    const sequence = typesWithOption(press) ? null : terminalKeySequence(press, applicationCursor)
+    this.#text.keyDown(press, sequence ?? heldText(press))
+  }
+
+  /** Types a text behind what is being composed. */
+  insert(text: string): void {
+    this.#text.sendText(text)
+  }
+
+  /** Without a text, the clipboard may hold an image. */
+  paste(text: string): void {
+    if (text !== '') {
+      this.insert(pastedText(text, this.#modes?.bracketedPaste === true))
+      return
+    }
+    void this.#screen.view.scrollToLatest()
+    this.#text.commit()
+    this.#typedAhead.reset()
+    this.#queue.enqueueAction(async leaseEpoch => {
+      await quilfen.pasteClipboardImage(this.#paneId, leaseEpoch)
+    })
+  }
+
+  /** Takes a frame that is about to be painted. */
+  follow(frame: TerminalFrame): void {
+    this.#typedAhead.observe(frame)
+    this.followCursor()
+  }
+
+  /** Pastes what the clipboard holds now. What is typed until it has been read comes behind it. */
+  pasteClipboard(): void {
+    this.#inOrder(async () => {
+      this.#behindPaste = []
+      const text = await navigator.clipboard.readText().catch(() => '')
+      const waiting = this.#behindPaste
+      this.#behindPaste = undefined
+      this.paste(text)
+      for (const act of waiting) this.#inOrder(act)
+    })
+  }
+
+  /** Tells the input method where text would stand now. It can wait for a pause, and would cost each key a frame. */
+  followCursor(): void {
+    clearTimeout(this.#pause)
+    this.#pause = setTimeout(() => this.#text.synchronizeAnchor(), PAUSE_MS)
+  }
+
+  close(): void {
+    clearTimeout(this.#pause)
+    this.#text.dispose()
+    this.#queue.dispose()
+    this.#typedAhead.close()
+  }
+
+  #inOrder(act: () => void): void {
+    if (this.#behindPaste) this.#behindPaste.push(act)
+    else act()
+  }
+
+  get #modes(): TerminalInputState | undefined {
+    return this.#screen.frame?.grid.input
+  }
+}
+
+/** On a Mac, Option types the signs that a layout has on it, as AltGr does elsewhere. */
+function typesWithOption({ key, altKey, ctrlKey }: KeyboardEvent): boolean {
+  return IS_MAC && altKey && !ctrlKey && key.length === 1
+}
+
+/** The browser makes text only of the keys that it has sent itself, not of one that was held back. */
+function heldText({ isTrusted, key }: KeyboardEvent): string | null {
+  return !isTrusted && [...key].length === 1 ? key : null
+}
+
+function moveTo(
+  element: HTMLElement,
+  place: { left: number; top: number; height: number } | undefined,
+): void {
+  if (!place) return
+  element.style.left = `${place.left}px`
+  element.style.top = `${place.top}px`
+  element.style.height = `${place.height}px`
+}

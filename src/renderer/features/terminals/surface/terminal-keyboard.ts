@@ -1,0 +1,40 @@
+import { isEditableTarget } from '../../../kit/keys/is-editable-target'
+
+/** Gives the keyboard back to a pane when whatever has had it needs it no more. */
+export function keepKeyboard(input: HTMLElement, isFocused: () => boolean): () => void {
+  const listening = new AbortController()
+  const { signal } = listening
+  const reclaim = () =>
+    requestAnimationFrame(() => {
+      if (!signal.aborted && isFocused() && mayReclaimTerminalFocus(document.activeElement)) {
+        input.focus({ preventScroll: true })
+      }
+    })
+  // Not taken by the press itself, it also comes back here from the menu or dialog that a button opens.
+  const keep = (press: MouseEvent) => {
+    const button = press.target instanceof Element && press.target.closest('button:not([role="combobox"])')
+    if (button && document.activeElement === input) press.preventDefault()
+  }
+  document.addEventListener('mousedown', keep, { signal })
+  addEventListener('focus', reclaim, { signal })
+  document.addEventListener('pointerup', reclaim, { signal })
+  document.addEventListener('visibilitychange', reclaim, { signal })
+  return () => listening.abort()
+}
+
+/** Whether a terminal may take the keyboard from the element that has it. */
+export function mayReclaimTerminalFocus(active: Element | null): boolean {
+  // Some menus stay in the page while they are closed.
+  const inFront = document.querySelectorAll('.modal-backdrop, [role="menu"]')
+  if ([...inFront].some(element => element.checkVisibility())) return false
+  if (isNobody(active)) return true
+  if (isEditableTarget(active) || active.matches('[role="textbox"]')) return false
+  // Buttons give the keyboard back after a press. What was made to be used by keys keeps it, except for dividers.
+  const reachable = active.closest('[tabindex]')
+  return !reachable || reachable.matches('[role="separator"]')
+}
+
+/** Whether no element has the keyboard. */
+export function isNobody(active: Element | null): active is null {
+  return !active || active === document.body || !active.isConnected
+}

@@ -1,0 +1,125 @@
+import { TERMINAL_THEMES } from '../../../../domain/terminals/terminal-themes'
+import { shell } from '../../../model/state/shell-store'
+import type { CellPoint } from '../cell-point'
+import { TerminalRenderer } from '../drawing/terminal-renderer'
+import type { TerminalFrame } from '../frames/terminal-frame'
+import { terminalFrameCache, terminalFrameKey } from '../frames/terminal-frame-cache'
+import { TerminalFramePresenter } from '../frames/terminal-frame-presenter'
+import { TerminalView } from '../frames/terminal-view'
+import { PaneSelection } from '../selection/pane-selection'
+import type { SelectionUnit } from '../selection/selection-unit'
+import type { TerminalSelection } from '../selection/terminal-selection'
+
+export interface ScreenOptions {
+  paneId: string
+  /** Called with each frame, just before it is painted. */
+  onFrame(frame: TerminalFrame): void
+  onMetricsChange(): void
+  onError(error: unknown): void
+  /** Called when the terminal needs another canvas. */
+  onCanvasLost(): void
+}
+
+/** What a pane shows of its terminal, and what is selected on it. */
+export class TerminalScreen {
+  readonly renderer: TerminalRenderer
+  readonly view: TerminalView
+  readonly #canvas: HTMLCanvasElement
+  readonly #onFrame: (frame: TerminalFrame) => void
+  readonly #cacheKey: string
+  readonly #presenter: TerminalFramePresenter
+  #selection: PaneSelection | undefined
+  /** Where the pointer is while it selects: the text below it may move. */
+  #drag: MouseEvent | undefined
+
+  constructor(canvas: HTMLCanvasElement, options: ScreenOptions) {
+    const { paneId, onMetricsChange, onError, onCanvasLost } = options
+    const { preferences, theme, serviceIdentity } = shell.getState()
+    this.#canvas = canvas
+    this.#onFrame = options.onFrame
+    this.#cacheKey = terminalFrameKey(serviceIdentity?.serviceId ?? '', paneId)
+    this.renderer = new TerminalRenderer(canvas, {
+      preferences,
+      theme: TERMINAL_THEMES[theme],
+      onMetricsChange,
+      onCanvasLost,
+    })
+    this.#presenter = new TerminalFramePresenter(frame => this.#draw(frame))
+    this.view = new TerminalView(paneId, quilfen, this.#presenter, onError)
+  }
+
+  /** Shows the terminal as it was seen last, until the service has sent how it is now. */
+  open(): void {
+    const lastFrame = terminalFrameCache.get(this.#cacheKey)
+    if (lastFrame) this.#presenter.replace(lastFrame)
+    void this.view.resubscribe()
+  }
+
+  /** The newest frame. It is painted within the next animation frame. */
+  get frame(): TerminalFrame | undefined {
+    return this.#presenter.newest
+  }
+
+  /** Where a pointer is: the cell below it, and the pixels from the view's corner. */
+  placeOf({ clientX, clientY }: MouseEvent): { cell: CellPoint; pixel: { x: number; y: number } } {
+    const { left, top } = this.#canvas.getBoundingClientRect()
+    const fromCorner = (distance: number) => Math.max(0, Math.round(distance))
+    return {
+      cell: this.renderer.pointAt(clientX, clientY),
+      pixel: { x: fromCorner(clientX - left), y: fromCorner(clientY - top) },
+    }
+  }
+
+  /** The part of it that can be seen. */
+  get selection(): TerminalSelection | undefined {
+    return this.#selection?.visible
+  }
+
+  get selectedText(): string {
+    return this.#selection?.text ?? ''
+  }
+
+  startSelection(cell: CellPoint, unit: SelectionUnit): void {
+    this.#selection?.start(cell, unit)
+    this.#showSelection()
+  }
+
+  /** Extends the selection to the pointer, and further while the view scrolls below it. */
+  dragSelection(drag: MouseEvent): void {
+    this.#drag = drag
+    this.#selection?.extend(this.placeOf(drag).cell)
+    this.#showSelection()
+  }
+
+  endSelection(): void {
+    this.#drag = undefined
+    this.#selection?.endDrag()
+    this.#showSelection()
+  }
+
+  clearSelection(): void {
+    this.#drag = undefined
+    this.#selection?.clear()
+    this.#showSelection()
+  }
+
+  close(): void {
+    this.view.close()
+    this.renderer.dispose()
+  }
+
+  #draw(frame: TerminalFrame): void {
+    this.renderer.drawAfter(() => {
+      this.renderer.render(frame.grid)
+      this.#selection ??= new PaneSelection(frame)
+      this.#selection.follow(frame, this.#drag && this.placeOf(this.#drag).cell)
+      this.#showSelection()
+      this.#onFrame(frame)
+    })
+    terminalFrameCache.set(this.#cacheKey, frame)
+  }
+
+  #showSelection(): void {
+    this.renderer.setSelection(this.#selection?.visible)
+  }
+}

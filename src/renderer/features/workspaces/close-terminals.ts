@@ -1,0 +1,115 @@
+import { isEntityNotFoundError, isStaleLayoutError } from '../../../domain/service/service-failures'
+import type { WorkbenchGroup } from '../../../domain/workbench/layout'
+import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
+import type { SessionTab } from '../../../domain/workspaces/snapshot'
+import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
+import { findPaneInSnapshot, findTabInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { t } from '../../../locales/i18n'
+import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
+import { focusPane } from '../../model/selection/select-terminals'
+import { activeGroup } from '../../model/selection/workbench-groups'
+import { tabsInScope } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { applySnapshotChange, refreshSnapshot } from '../../model/state/snapshot'
+import { stillShown } from '../../model/state/still-shown'
+import { showErrorToast } from '../../model/toasts/show-toast'
+import { leaveClosedTab } from './leave-closed-tab'
+import { tabName } from './tab-name'
+
+/** Closes a pane. If a program runs in it, the user is asked first. */
+export async function closePaneWithConfirm(paneId: string): Promise<void> {
+  try {
+    await withCurrentLayout(() => closePane(paneId))
+  } catch (failure) {
+    showErrorToast(t('app.errors.closePane'), failure)
+  }
+}
+
+/** Closes a tab in the same way. True when it is gone, which others may have seen to. */
+export async function closeSessionTabWithConfirm(tabId: string): Promise<boolean> {
+  try {
+    return await withCurrentLayout(() => closeSessionTab(tabId))
+  } catch (failure) {
+    showErrorToast(t('app.errors.closeTab'), failure)
+    return false
+  }
+}
+
+/** Closes all that a group shows, one tab after another. The first one that stays open ends it. */
+export async function closeWorkbenchGroup({ root }: WorkbenchGroup): Promise<void> {
+  const leafIds = workbenchLeafIds(root)
+  const tabs = tabsInScope(shell.getState()).filter(({ panes }) =>
+    panes.some(({ id }) => leafIds.includes(id)),
+  )
+  for (const { id } of tabs) {
+    if (!(await closeSessionTabWithConfirm(id))) return
+  }
+}
+
+export async function closeActiveGroup(): Promise<void> {
+  const group = activeGroup(shell.getState())
+  if (group) await closeWorkbenchGroup(group)
+}
+
+async function closePane(paneId: string): Promise<void> {
+  const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)?.tab
+  if (!tab) return
+  const isStillShown = stillShown('machine')
+  const { processRunning, token } = await quilfen.prepareClosePane(paneId, tab.layoutVersion)
+  const isWanted =
+    !processRunning ||
+    (await askToConfirm({
+      title: t('shell.terminal.closePane'),
+      question: t('app.confirm.closePane'),
+      action: t('common.actions.close'),
+    }))
+  if (!isWanted) return
+
+  const remaining = await quilfen.closePane(paneId, tab.layoutVersion, token)
+  if (!isStillShown()) return
+  if (remaining) {
+    if (shell.getState().selectedPaneId === paneId) selectPaneBefore(paneId, tab)
+    applySnapshotChange(snapshot => upsertSessionTab(snapshot, remaining))
+  } else {
+    leaveClosedTab(tab.id)
+  }
+}
+
+/** The keyboard goes next door, not to the other end of the tab. */
+function selectPaneBefore(paneId: string, { root }: SessionTab): void {
+  const paneIds = root ? workbenchLeafIds(root) : []
+  const neighbourId = paneIds[paneIds.indexOf(paneId) - 1]
+  if (neighbourId) focusPane(neighbourId)
+}
+
+async function closeSessionTab(tabId: string): Promise<boolean> {
+  const tab = findTabInSnapshot(shell.getState().snapshot, tabId)?.tab
+  if (!tab) return true
+  try {
+    const { runningProcessCount, token } = await quilfen.prepareCloseSessionTab(tabId, tab.layoutVersion)
+    const isWanted =
+      runningProcessCount === 0 ||
+      (await askToConfirm({
+        title: t('app.sidebar.close', { name: tabName(tab) }),
+        question: t('app.confirm.closeTab', { count: runningProcessCount }),
+        action: t('common.actions.close'),
+      }))
+    if (!isWanted) return false
+    await quilfen.closeSessionTab(tabId, tab.layoutVersion, token)
+  } catch (failure) {
+    if (!isEntityNotFoundError(failure)) throw failure
+  }
+  leaveClosedTab(tabId)
+  return true
+}
+
+/** Closes once more, with another question if need be, when somebody else has changed the tab meanwhile. */
+async function withCurrentLayout<Result>(close: () => Promise<Result>): Promise<Result> {
+  try {
+    return await close()
+  } catch (failure) {
+    if (!isStaleLayoutError(failure) && !isEntityNotFoundError(failure)) throw failure
+    await refreshSnapshot()
+    return close()
+  }
+}

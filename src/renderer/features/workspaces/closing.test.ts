@@ -1,0 +1,104 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Workspace } from '../../../domain/workspaces/snapshot'
+import { answerConfirmation } from '../../model/dialogs/ask-to-confirm'
+import { splitFocusedPane } from '../../model/panes/split-pane'
+import { currentTab } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { openPage } from '../../testing/open-page'
+import { closeActiveGroup, closePaneWithConfirm, closeSessionTabWithConfirm } from './close-terminals'
+import { closeWorkspaceWithConfirm } from './close-workspace'
+import { newTerminalTab } from './new-terminal-tab'
+import { submitNewWorkspace } from './new-workspace'
+import { openTemporaryTerminal } from './temporary-terminal'
+
+let page: Awaited<ReturnType<typeof openPage>>
+let workspace: Workspace
+
+beforeEach(async () => {
+  page = await openPage()
+  await submitNewWorkspace('app', '/tmp')
+  workspace = shell.getState().snapshot!.workspaces[0]!
+})
+
+const shownTab = () => currentTab(shell.getState())!
+const isAsked = () => vi.waitFor(() => expect(shell.getState().confirmation).not.toBeNull())
+
+async function runProgram(paneId: string): Promise<void> {
+  const { id, layoutVersion } = shownTab()
+  const lease = await page.quilfen.acquireControl(id, true)
+  await page.quilfen.sendInput(paneId, lease!.epoch, new TextEncoder().encode('sleep 100\n'))
+  await vi.waitFor(async () => {
+    expect((await page.quilfen.prepareClosePane(paneId, layoutVersion)).processRunning).toBe(true)
+  })
+}
+
+test('a pane whose tab changes during the question is asked about again, and then closed', async () => {
+  await splitFocusedPane('RIGHT')
+  const [kept, closed] = shownTab().panes
+  await runProgram(closed!.id)
+  const closing = closePaneWithConfirm(closed!.id)
+  await isAsked()
+  const other = await page.anotherComputer()
+  const expectedLayoutVersion = shownTab().layoutVersion
+  await other.quilfen.splitPane({ paneId: kept!.id, axis: 'DOWN', expectedLayoutVersion })
+  answerConfirmation(true)
+  await isAsked()
+  answerConfirmation(true)
+  await closing
+  expect(shownTab().panes).toHaveLength(2)
+  expect(shownTab().panes).not.toContainEqual(expect.objectContaining({ id: closed!.id }))
+  expect(page.toasts).toEqual([])
+})
+
+test('after a pane, the one before it is selected', async () => {
+  await splitFocusedPane('RIGHT')
+  await splitFocusedPane('RIGHT')
+  const [, second, third] = shownTab().panes
+  await closePaneWithConfirm(third!.id)
+  expect(shell.getState().selectedPaneId).toBe(second!.id)
+})
+
+test('a tab that is closed elsewhere goes without a question, and the one before it comes back', async () => {
+  const first = shownTab()
+  await newTerminalTab()
+  const second = shownTab()
+  await newTerminalTab()
+  const third = shownTab()
+  // This page does not hear of it.
+  page.quilfen.getSnapshot = () => new Promise(() => {})
+  const other = await page.anotherComputer()
+  const { token } = await other.quilfen.prepareCloseSessionTab(third.id, third.layoutVersion)
+  await other.quilfen.closeSessionTab(third.id, third.layoutVersion, token)
+
+  expect(await closeSessionTabWithConfirm(third.id)).toBe(true)
+  expect(shownTab().id).toBe(second.id)
+  expect(await closeSessionTabWithConfirm(second.id)).toBe(true)
+  expect(shownTab().id).toBe(first.id)
+  expect(page.toasts).toEqual([])
+})
+
+test('closing a temporary terminal leads back to where it was opened', async () => {
+  await newTerminalTab()
+  const origin = shownTab()
+  await openTemporaryTerminal()
+  expect(shownTab().workspaceId).toBe('')
+  await closePaneWithConfirm(shownTab().panes[0]!.id)
+  expect(shownTab().id).toBe(origin.id)
+  expect(shell.getState().snapshot?.temporaryTabs).toEqual([])
+})
+
+test('what the user does not want closed stays', async () => {
+  await runProgram(shownTab().panes[0]!.id)
+  const closingGroup = closeActiveGroup()
+  await isAsked()
+  answerConfirmation(false)
+  await closingGroup
+  const closingWorkspace = closeWorkspaceWithConfirm(workspace)
+  await isAsked()
+  expect(shell.getState().confirmation?.question).toBe(
+    'Close app and remove 1 tab, 1 pane, and 1 running process?',
+  )
+  answerConfirmation(false)
+  await closingWorkspace
+  expect((await page.quilfen.getSnapshot()).workspaces[0]?.sessionTabs).toHaveLength(1)
+})

@@ -1,0 +1,37 @@
+import { type OpenViews, resolveFocusTarget } from '../../../domain/workspaces/focus-target'
+import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
+import { removeSessionTab } from '../../../domain/workspaces/snapshot-edits'
+import { sameView, type ViewRef } from '../../../domain/workspaces/view-history'
+import { show } from '../../model/selection/front-view'
+import { frontViewRef, showNextViewAfterClose } from '../../model/selection/view-history'
+import { shell } from '../../model/state/shell-store'
+import { applySnapshotChange } from '../../model/state/snapshot'
+
+/** Nothing else can be open yet. */
+const ONLY_TERMINALS: OpenViews = { browserIds: new Set(), documentPaths: new Set(), diffPaths: new Set() }
+
+/** Takes a tab that is closed out of the window. If it was in front, what the user saw before comes back. */
+export function leaveClosedTab(tabId: string): void {
+  const state = shell.getState()
+  if (!state.snapshot) return
+  const closed: ViewRef = { kind: 'session', id: tabId }
+  const remaining = removeSessionTab(state.snapshot, tabId)
+  const front = frontViewRef(state)
+  if (front && sameView(front, closed) && !returnToPreviousView(tabId, remaining)) {
+    showNextViewAfterClose(closed, remaining)
+  }
+  const temporaryTabReturnViews = new Map(state.temporaryTabReturnViews)
+  temporaryTabReturnViews.delete(tabId)
+  shell.setState({ temporaryTabReturnViews })
+  applySnapshotChange(() => remaining)
+}
+
+/** Shows what the user came from when the temporary tab was opened, as far as that still exists. */
+function returnToPreviousView(tabId: string, snapshot: ServiceSnapshot): boolean {
+  const remembered = shell.getState().temporaryTabReturnViews.get(tabId)
+  const target = remembered && resolveFocusTarget(snapshot, remembered, ONLY_TERMINALS)
+  if (!target) return false
+  const { workspaceId, terminal } = target
+  show({ workspaceId, sessionTabId: terminal?.sessionTabId ?? null, paneId: terminal?.paneId ?? null })
+  return true
+}

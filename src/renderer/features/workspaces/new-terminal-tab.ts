@@ -1,0 +1,43 @@
+import { workingDirectoryForNewTab } from '../../../domain/workspaces/new-tab-directory'
+import type { Workspace } from '../../../domain/workspaces/snapshot'
+import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
+import { t } from '../../../locales/i18n'
+import { verifyWorkspaceFolder } from '../../model/folders/missing-folder'
+import { worktrees } from '../../model/folders/repository'
+import { focusPane } from '../../model/selection/select-terminals'
+import { currentTab, selectedWorkspace } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { applySnapshotChange } from '../../model/state/snapshot'
+import { stillShown } from '../../model/state/still-shown'
+import { showErrorToast } from '../../model/toasts/show-toast'
+import { openTemporaryTerminal } from './temporary-terminal'
+
+/** Opens a terminal beside the ones that the window shows. */
+export function newTab(): Promise<void> {
+  return shell.getState().selectedWorkspaceId ? newTerminalTab() : openTemporaryTerminal()
+}
+
+/** Opens a terminal in the selected workspace: in the given folder, else where the current one began. */
+export async function newTerminalTab(workingDirectory?: string): Promise<void> {
+  const state = shell.getState()
+  const workspace = selectedWorkspace(state)
+  if (!workspace) return
+  const folder =
+    workingDirectory ?? workingDirectoryForNewTab(workspace, currentTab(state) ?? null, worktrees(state))
+  const isStillShown = stillShown('workspace')
+  try {
+    if (!(await verifyWorkspaceFolder(workspace, 'always'))) return
+    const tab = await quilfen.createSessionTab(workspace.id, folder)
+    if (!isStillShown()) return
+    applySnapshotChange(snapshot => upsertSessionTab(snapshot, tab))
+    focusPane(tab.panes[0]!.id)
+  } catch (failure) {
+    await report(failure, workspace)
+  }
+}
+
+/** A folder that has just gone missing leads to a question of its own. */
+async function report(failure: unknown, workspace: Workspace): Promise<void> {
+  const isFolderThere = await verifyWorkspaceFolder(workspace, 'always').catch(() => true)
+  if (isFolderThere) showErrorToast(t('app.errors.createTerminal'), failure)
+}

@@ -1,0 +1,26 @@
+import { upsertWorkspace } from '../../../domain/workspaces/snapshot-edits'
+import { t } from '../../../locales/i18n'
+import { selectWorkspace } from '../../model/selection/select-terminals'
+import { shell } from '../../model/state/shell-store'
+import { applySnapshotChange } from '../../model/state/snapshot'
+import { stillShown } from '../../model/state/still-shown'
+import { showErrorToast } from '../../model/toasts/show-toast'
+
+export function openNewWorkspaceDialog(): void {
+  if (shell.getState().connectionState === 'connected')
+    shell.setState({ openDialog: { kind: 'new-workspace' } })
+}
+
+/** Creates a workspace and shows it. A failure is for the dialog, too, which stays open with it. */
+export async function submitNewWorkspace(label: string, rootPath: string): Promise<void> {
+  const isStillShown = stillShown('machine')
+  try {
+    const workspace = await quilfen.createWorkspace(rootPath, label)
+    if (!isStillShown()) return
+    applySnapshotChange(snapshot => upsertWorkspace(snapshot, workspace))
+    selectWorkspace(workspace.id)
+  } catch (failure) {
+    showErrorToast(t('app.errors.createWorkspace'), failure)
+    throw failure
+  }
+}

@@ -1,0 +1,199 @@
+import { X } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useStore } from 'zustand'
+import { shownErrorMessage } from '../../../domain/error-message'
+import type { Workspace } from '../../../domain/workspaces/snapshot'
+import { Dialog } from '../../kit/dialogs/dialog'
+import { TranslatedText } from '../../kit/localization/translated-text'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { IconButton } from '../../kit/look/icon-button'
+import { FolderBrowser } from './folder-browser'
+import { FolderBrowsing } from './folder-browsing'
+import './workspace-folder-dialog.css'
+
+interface WorkspaceFolderDialogProps {
+  machineName: string
+  /** The workspace that gets another folder. Without one, a new workspace is made. */
+  workspace?: Workspace
+  /** The folder to begin in; the home folder when left out. */
+  initialPath?: string
+  onCancel: () => void
+  /** What it rejects with is shown, and the dialog stays open. */
+  onSubmit: (name: string, folder: string) => Promise<void>
+}
+
+/** Asks for a new workspace's name and folder, or for another folder of a workspace. */
+export function WorkspaceFolderDialog(props: WorkspaceFolderDialogProps) {
+  const [name, setName] = useState('')
+  const [isNamed, setIsNamed] = useState(props.workspace !== undefined)
+
+  return isNamed ? (
+    <FolderStep {...props} name={name.trim()} onBack={() => setIsNamed(false)} />
+  ) : (
+    <NameStep {...props} name={name} onChange={setName} onContinue={() => setIsNamed(true)} />
+  )
+}
+
+interface NameStepProps extends WorkspaceFolderDialogProps {
+  name: string
+  onChange: (name: string) => void
+  onContinue: () => void
+}
+
+function NameStep({ machineName, name, onChange, onContinue, onCancel }: NameStepProps) {
+  const { t } = useTranslator()
+  const isBlank = name.trim() === ''
+
+  return (
+    <Dialog
+      label={t('shell.workspaceFolder.chooseOn', { machine: machineName })}
+      title={t('shell.workspaceFolder.newWorkspace')}
+      explanation={t('shell.workspaceFolder.nameFirst')}
+      onSubmit={() => !isBlank && onContinue()}
+      onClose={onCancel}
+      closesOnOutsidePress
+      footer={
+        <>
+          <button type="button" className="button" onClick={onCancel}>
+            {t('common.actions.cancel')}
+          </button>
+          <button type="submit" className="primary-button" disabled={isBlank}>
+            {t('shell.workspaceFolder.chooseDirectory')}
+          </button>
+        </>
+      }
+    >
+      <label className="field">
+        <span>{t('shell.workspaceFolder.nameLabel')}</span>
+        <input
+          type="text"
+          maxLength={120}
+          placeholder={t('shell.workspaceFolder.namePlaceholder')}
+          value={name}
+          onChange={event => onChange(event.target.value)}
+        />
+      </label>
+      <CloseButton isDisabled={false} onClose={onCancel} />
+    </Dialog>
+  )
+}
+
+interface FolderStepProps extends WorkspaceFolderDialogProps {
+  name: string
+  onBack: () => void
+}
+
+function FolderStep({
+  machineName,
+  workspace,
+  initialPath = '',
+  name,
+  onBack,
+  onCancel,
+  onSubmit,
+}: FolderStepProps) {
+  const { t } = useTranslator()
+  const [browsing] = useState(() => new FolderBrowsing())
+  const folder = useStore(browsing.store, ({ phase, listing }) =>
+    phase === 'ready' ? listing?.path : undefined,
+  )
+  const [isSubmitting, setIsSubmitting] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+
+  useEffect(() => {
+    void browsing.open(initialPath)
+    return () => browsing.leave()
+  }, [browsing, initialPath])
+
+  const submit = async () => {
+    if (!folder || isSubmitting) return
+    setIsSubmitting(true)
+    setError(null)
+    try {
+      await onSubmit(name, folder)
+    } catch (failure) {
+      setError(shownErrorMessage(failure))
+    }
+    setIsSubmitting(false)
+  }
+  const cancel = () => {
+    if (!isSubmitting) onCancel()
+  }
+
+  const machine = { machine: machineName }
+  const texts = workspace
+    ? {
+        label: t('shell.workspaceFolder.changeOn', machine),
+        title: t('shell.workspaceFolder.changeFor', { name: workspace.label }),
+        back: t('common.actions.cancel'),
+        submit: isSubmitting ? t('common.states.saving') : t('shell.workspaceFolder.useFolder'),
+      }
+    : {
+        label: t('shell.workspaceFolder.chooseOn', machine),
+        title: name,
+        back: t('common.actions.back'),
+        submit: isSubmitting ? t('shell.workspaceFolder.creating') : t('shell.workspaceFolder.create'),
+      }
+
+  return (
+    <Dialog
+      label={texts.label}
+      title={texts.title}
+      explanation={
+        <TranslatedText
+          i18nKey="shell.workspaceFolder.browsingOn"
+          values={machine}
+          components={{ strong: <strong /> }}
+        />
+      }
+      onSubmit={submit}
+      onClose={cancel}
+      closesOnOutsidePress
+      footer={
+        <>
+          <button
+            type="button"
+            className="button"
+            disabled={isSubmitting}
+            onClick={workspace ? onCancel : onBack}
+          >
+            {texts.back}
+          </button>
+          <button type="submit" className="primary-button" disabled={!folder || isSubmitting}>
+            {texts.submit}
+            {!isSubmitting && <kbd>⌘ ↵</kbd>}
+          </button>
+        </>
+      }
+    >
+      <FolderBrowser browsing={browsing} />
+      {error && (
+        <p className="workspace-folder-error" role="alert">
+          {error}
+        </p>
+      )}
+      <dl className="workspace-folder-choice">
+        <dt>{t('shell.workspaceFolder.mainDirectory')}</dt>
+        <dd title={folder} className={folder ? undefined : 'appears-late'}>
+          {folder ?? t('shell.workspaceFolder.noDirectory')}
+        </dd>
+      </dl>
+      <CloseButton isDisabled={isSubmitting} onClose={onCancel} />
+    </Dialog>
+  )
+}
+
+function CloseButton({ isDisabled, onClose }: { isDisabled: boolean; onClose: () => void }) {
+  const { t } = useTranslator()
+
+  return (
+    <IconButton
+      className="workspace-folder-close"
+      label={t('shell.workspaceFolder.close')}
+      disabled={isDisabled}
+      onClick={onClose}
+    >
+      <X />
+    </IconButton>
+  )
+}

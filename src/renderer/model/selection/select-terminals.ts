@@ -1,0 +1,59 @@
+import { expandWorkspaceSection } from '../../../domain/workspaces/rail-sections'
+import type { SessionTab } from '../../../domain/workspaces/snapshot'
+import {
+  findPaneInSnapshot,
+  findWorkspaceInSnapshot,
+  type PaneLocation,
+} from '../../../domain/workspaces/snapshot-lookups'
+import { currentTab } from '../state/selectors'
+import type { FrontView } from '../state/shell-state'
+import { shell } from '../state/shell-store'
+import { currentSelection, show, zoomedPaneId } from './front-view'
+import { changeLeftRailSections } from './left-rail-sections'
+import { giveKeyboardTo } from './pane-keyboard'
+
+/** Shows a workspace with its first tab. */
+export function selectWorkspace(workspaceId: string): void {
+  const { snapshot, selectedWorkspaceId } = shell.getState()
+  const workspace = findWorkspaceInSnapshot(snapshot, workspaceId)
+  if (workspace && workspaceId !== selectedWorkspaceId) selectTab(workspaceId, workspace.sessionTabs[0])
+}
+
+export function selectTemporaryTab(tab: SessionTab): void {
+  selectTab(null, tab)
+}
+
+/** Makes a pane the selected one, wherever it is. Another pane's zoom ends, since it would hide this one. */
+export function focusPane(paneId: string): void {
+  const state = shell.getState()
+  const found = findPaneInSnapshot(state.snapshot, paneId)
+  if (found) showPane(found, zoomedPaneId(state) === paneId ? state.frontView : undefined)
+}
+
+/** Brings a pane in front from anywhere in the window, with the keyboard. A zoom within its tab moves to it. */
+export function revealPane(paneId: string): void {
+  const state = shell.getState()
+  const found = findPaneInSnapshot(state.snapshot, paneId)
+  if (!found) return
+  const isTabZoomed = zoomedPaneId(state) !== null && found.tab.id === state.selectedSessionTabId
+  showPane(found, isTabZoomed ? { kind: 'zoomed-pane', paneId } : undefined)
+  if (found.workspace) changeLeftRailSections(expandWorkspaceSection(found.workspace.id))
+  giveKeyboardTo(paneId)
+}
+
+/** Shows one pane of the current tab alone, or all of them again. */
+export function toggleZoom(paneId: string): void {
+  const state = shell.getState()
+  const selection = currentSelection(state)
+  const paneCount = currentTab(state)?.panes.length ?? 0
+  if (zoomedPaneId(state)) show(selection)
+  else if (paneCount > 1) show({ ...selection, paneId }, { kind: 'zoomed-pane', paneId })
+}
+
+function selectTab(workspaceId: string | null, tab: SessionTab | undefined): void {
+  show({ workspaceId, sessionTabId: tab?.id ?? null, paneId: tab?.panes[0]?.id ?? null })
+}
+
+function showPane({ workspace, tab, pane }: PaneLocation, frontView?: FrontView): void {
+  show({ workspaceId: workspace?.id ?? null, sessionTabId: tab.id, paneId: pane.id }, frontView)
+}

@@ -1,0 +1,62 @@
+import { onTestFinished, vi } from 'vitest'
+import type { Quilfen } from '../../bridges/quilfen'
+import type { ConnectedMachine } from '../../domain/machines/connecting'
+import type { ServiceEvent } from '../../domain/service/service-event'
+import { routeServiceEvent } from '../app/startup/route-service-event'
+import { keepPanes } from '../model/panes/keep-panes'
+import { initialShellState } from '../model/state/shell-state'
+import { shell } from '../model/state/shell-store'
+
+interface ServiceBridges {
+  connect(computer: string): Promise<{
+    ask(member: string, ...words: unknown[]): Promise<unknown>
+    onEvent(listener: (event: ServiceEvent) => void): void
+  }>
+}
+
+// Not a plain import, since its types need those of Node, which pages must not see.
+const bridges = new URL('../../../tests/window/service-bridges.ts', import.meta.url).pathname
+const { startServiceBridges }: { startServiceBridges(): Promise<ServiceBridges> } = await import(bridges)
+
+/** Lets the page's modules run without a window, connected to a real service that other computers use, too. */
+export async function openPage() {
+  const service = await startServiceBridges()
+  const requests: string[] = []
+  const toasts: string[] = []
+  const own = await service.connect('this computer')
+  const quilfen = bridge((member, ...words) => {
+    requests.push(member)
+    return own.ask(member, ...words)
+  })
+  vi.stubGlobal('quilfen', quilfen)
+  vi.stubGlobal('requestAnimationFrame', () => 0)
+  vi.stubGlobal('dispatchEvent', ({ detail }: CustomEvent) =>
+    toasts.push(`${detail.title}: ${detail.detail}`),
+  )
+
+  shell.setState(initialShellState(), true)
+  onTestFinished(keepPanes())
+  own.onEvent(routeServiceEvent)
+  const { identity, snapshot } = (await quilfen.connectLocal()) as ConnectedMachine
+  shell.setState({ connectionState: 'connected', serviceIdentity: identity, snapshot })
+
+  return {
+    /** How often the page has sent this request. */
+    count: (member: keyof Quilfen) => requests.filter(request => request === member).length,
+    toasts,
+    quilfen,
+    async anotherComputer(): Promise<{ quilfen: Quilfen; events: ServiceEvent[] }> {
+      const other = await service.connect('another computer')
+      const events: ServiceEvent[] = []
+      other.onEvent(event => events.push(event))
+      return { quilfen: bridge(other.ask), events }
+    },
+  }
+}
+
+function bridge(ask: (member: string, ...words: unknown[]) => Promise<unknown>): Quilfen {
+  return new Proxy({} as Quilfen, {
+    get: (members, member: string) =>
+      Reflect.get(members, member) ?? ((...words: unknown[]) => ask(member, ...words)),
+  })
+}
