@@ -39,6 +39,7 @@ export class WindowPage {
     this.#script = undefined
     this.#replaceScript()
     this.applyScheme()
+    this.#reloadIfMissed(session)
   }
 
   applyScheme(): void {
@@ -136,6 +137,14 @@ export class WindowPage {
       )
     const identifier = await earlier
     if (identifier) session?.send('Page.removeScriptToEvaluateOnNewDocument', { identifier })
+  }
+
+  /** On a busy machine Chromium sometimes shows the first document without waiting for the first script. */
+  async #reloadIfMissed(session: Session): Promise<void> {
+    await this.#script
+    session.send('Runtime.evaluate', {
+      expression: `if (location.protocol === 'isolated-app:' && !globalThis.pageShell) location.reload()`,
+    })
   }
 
   #setup(): PageSetup {
