@@ -1,20 +1,22 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
-import type { Protocol } from '../src/shell/chromium/protocol'
+import { OPENED_LOG, testEnvironment } from '../src/service/testing/test-environment'
+import type { Protocol, Session } from '../src/shell/chromium/protocol'
 import { connectProtocol } from './driver/connect-protocol'
 import { DrivenWindow } from './driver/driven-window'
 import { keepInstallation, restoreInstallation } from './driver/installed-pages'
-import { endProcessesWith } from './driver/processes'
+import { chromiumProcesses, endProcesses, processesWith } from './driver/processes'
 
 const PROGRAM = fileURLToPath(new URL('../dist/app/core/start.js', import.meta.url))
 const LIMIT_MS = 30_000
+const MARK = 'QUILLFEN_TEST_RUN'
 
 export interface AppOptions {
   /** The user's home folder; a fresh one when left out. */
@@ -26,51 +28,81 @@ export interface AppOptions {
   /** Another core than the product's. */
   program?: string
   chromiumFlags?: string[]
+  /** Added to an environment that is made from nothing, such as the address of a private bus. */
+  variables?: Record<string, string>
+  /** Puts files into the home folder before the first start. */
+  prepare?: (home: string) => unknown
 }
 
-/** Starts the built application with a home folder of its own. */
+/** Starts the built application with a home folder of its own. Scenarios do so through `launchApp`. */
 export async function startApp(options: AppOptions = {}): Promise<DrivenApp> {
   const home = options.home ?? mkdtempSync(join(tmpdir(), 'quillfen-home-'))
   if (options.home === undefined) restoreInstallation(home)
-  const port = await freePort()
-  const mark = `QUILLFEN_TEST_RUN=${randomUUID()}`
-  const { program = PROGRAM, words = [], display = false, chromiumFlags = [] } = options
-  const flags = [`--remote-debugging-port=${port}`, ...(display ? [] : ['--headless=new']), ...chromiumFlags]
-  const child = spawn(process.execPath, [program, ...words], {
-    cwd: home,
-    env: environment(home, display, flags, mark),
-    stdio: ['ignore', 'pipe', 'pipe'],
-  })
-  return new DrivenApp(child, port, mark, home, options.home === undefined)
+  await options.prepare?.(home)
+  const app = new DrivenApp(home, options)
+  await app.start()
+  return app
 }
 
 export class DrivenApp {
   readonly home: string
-  readonly process: ChildProcess
+  process!: ChildProcess
   /** The exit status; null when a signal has ended the core. */
-  readonly exited: Promise<number | null>
+  exited!: Promise<number | null>
   /** What the core has written so far. */
   output = ''
-  /** What the pages have reported as errors or warnings, from the moment on that a scenario has asked for their window. */
+  /** What the pages have reported as errors or warnings, in the windows that a scenario has asked for. */
   readonly pageErrors: string[] = []
-  readonly #port: number
-  readonly #mark: string
-  readonly #isOwnHome: boolean
-  readonly #windows = new Map<string, DrivenWindow>()
+  readonly #options: AppOptions
+  /** Everything that the application starts inherits this value. */
+  readonly #mark = randomUUID()
+  readonly #windows = new Map<string, { window: DrivenWindow; session: Session; listening?: Promise<void> }>()
+  #port = 0
   #protocol: Promise<Protocol> | undefined
 
-  constructor(child: ChildProcess, port: number, mark: string, home: string, isOwnHome: boolean) {
-    this.process = child
-    this.#port = port
-    this.#mark = mark
+  constructor(home: string, options: AppOptions) {
     this.home = home
-    this.#isOwnHome = isOwnHome
+    this.#options = options
+  }
+
+  /** Starts the core, also again after it has ended. */
+  async start(): Promise<void> {
+    const { program = PROGRAM, words = [], display = false, chromiumFlags = [], variables } = this.#options
+    this.#port = await freePort()
+    this.#protocol = undefined
+    this.#windows.clear()
+    const flags = [
+      `--remote-debugging-port=${this.#port}`,
+      ...(display ? [] : ['--headless=new']),
+      ...chromiumFlags,
+    ]
+    const { DISPLAY, XAUTHORITY } = process.env
+    const child = spawn(process.execPath, [program, ...words], {
+      cwd: this.home,
+      env: {
+        ...testEnvironment(this.home),
+        ...(display && { DISPLAY, XAUTHORITY }),
+        QUILLFEN_CHROMIUM_FLAGS: flags.join(' '),
+        [MARK]: this.#mark,
+        ...variables,
+      },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    })
+    this.process = child
     this.exited = new Promise(resolve => child.on('exit', resolve))
     for (const stream of [child.stdout, child.stderr]) {
-      stream?.on('data', data => {
+      stream.on('data', data => {
         this.output += data
       })
     }
+  }
+
+  /** Ends the core and starts it again, while the service runs on. Gives the new main window. */
+  async restart(): Promise<DrivenWindow> {
+    this.process.kill('SIGTERM')
+    await this.exited
+    await this.start()
+    return this.mainWindow()
   }
 
   /** The oldest window, as soon as its page has been loaded. */
@@ -98,7 +130,9 @@ export class DrivenApp {
     const { targetInfos } = await protocol.browser.send('Target.getTargets', { filter: [{ type }] })
     const target = targetInfos[0]
     if (!target) throw new Error(`No ${type} is open.`)
-    return this.#attach(protocol, target.targetId)
+    const session = await attach(protocol, target.targetId)
+    await this.#collectErrors(session)
+    return new DrivenWindow(session)
   }
 
   /** The web addresses and files that the application has given to the desktop. */
@@ -111,17 +145,11 @@ export class DrivenApp {
   async stop(): Promise<void> {
     this.process.kill('SIGTERM')
     await Promise.race([this.exited, sleep(3000)])
-    await endProcessesWith(this.#mark)
+    await endProcesses(() => processesWith(`${MARK}=${this.#mark}`))
     keepInstallation(this.home)
-    // Chromium's last processes may still be writing into their profile.
-    if (this.#isOwnHome) await rm(this.home, { recursive: true, force: true, maxRetries: 10 })
-  }
-
-  /** The same, and fails when the pages have reported an error. */
-  async stopAndCheck(): Promise<void> {
-    const errors = [...this.pageErrors]
-    await this.stop()
-    if (errors.length > 0) throw new Error(`A page has reported:\n${errors.join('\n')}`)
+    if (this.#options.home !== undefined) return
+    await endProcesses(() => chromiumProcesses(this.home))
+    await rm(this.home, { recursive: true, force: true, maxRetries: 10 })
   }
 
   async #readyWindows(): Promise<DrivenWindow[]> {
@@ -134,7 +162,9 @@ export class DrivenApp {
         if (!pages.some(({ targetId }) => targetId === id)) this.#windows.delete(id)
       }
       for (const { targetId } of pages) {
-        if (!this.#windows.has(targetId)) this.#windows.set(targetId, await this.#attach(protocol, targetId))
+        if (this.#windows.has(targetId)) continue
+        const session = await attach(protocol, targetId)
+        this.#windows.set(targetId, { window: new DrivenWindow(session), session })
       }
     } catch {
       // Chromium is not there yet, or has just ended.
@@ -142,14 +172,18 @@ export class DrivenApp {
       this.#windows.clear()
       return []
     }
-    const windows = [...this.#windows.values()]
-    const ready = await Promise.all(windows.map(window => window.isLoaded()))
-    return windows.filter((_, index) => ready[index])
+    const ready: DrivenWindow[] = []
+    for (const known of [...this.#windows.values()]) {
+      if (!(await known.window.isLoaded())) continue
+      known.listening ??= this.#collectErrors(known.session)
+      await known.listening
+      ready.push(known.window)
+    }
+    return ready
   }
 
-  async #attach(protocol: Protocol, targetId: string): Promise<DrivenWindow> {
-    const { sessionId } = await protocol.browser.send('Target.attachToTarget', { targetId, flatten: true })
-    const session = protocol.session(sessionId)
+  /** Chromium first repeats what the present document has reported so far. */
+  async #collectErrors(session: Session): Promise<void> {
     session.on('Runtime.exceptionThrown', ({ exceptionDetails }) => {
       this.pageErrors.push(exceptionDetails.exception?.description ?? exceptionDetails.text)
     })
@@ -163,8 +197,8 @@ export class DrivenApp {
       if (text.includes('GPU stall due to ReadPixels')) return
       if (level === 'error' || level === 'warning') this.pageErrors.push(text)
     })
-    await Promise.all([session.send('Runtime.enable'), session.send('Log.enable')])
-    return new DrivenWindow(session)
+    // A window may close at any moment.
+    await Promise.allSettled([session.send('Runtime.enable'), session.send('Log.enable')])
   }
 
   #connect(): Promise<Protocol> {
@@ -173,34 +207,15 @@ export class DrivenApp {
   }
 }
 
+async function attach(protocol: Protocol, targetId: string): Promise<Session> {
+  const { sessionId } = await protocol.browser.send('Target.attachToTarget', { targetId, flatten: true })
+  return protocol.session(sessionId)
+}
+
 async function connectBrowser(port: number): Promise<Protocol> {
   const answer = await fetch(`http://127.0.0.1:${port}/json/version`)
   const { webSocketDebuggerUrl } = (await answer.json()) as { webSocketDebuggerUrl: string }
   return connectProtocol(webSocketDebuggerUrl)
-}
-
-const OPENED_LOG = '.opened'
-
-function environment(home: string, display: boolean, flags: string[], mark: string): NodeJS.ProcessEnv {
-  const inherited = Object.entries(process.env).filter(
-    ([name]) => !name.startsWith('XDG_') && (display || !/^(WAYLAND_)?DISPLAY$/.test(name)),
-  )
-  const [markName, markValue] = mark.split('=') as [string, string]
-  return {
-    ...Object.fromEntries(inherited),
-    HOME: home,
-    PATH: `${desktopStandIn(home)}:${process.env.PATH}`,
-    QUILLFEN_CHROMIUM_FLAGS: flags.join(' '),
-    [markName]: markValue,
-  }
-}
-
-/** Nothing that a scenario opens may reach the desktop of the person who runs it. */
-function desktopStandIn(home: string): string {
-  const folder = join(home, '.stand-ins')
-  mkdirSync(folder, { recursive: true })
-  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> "$HOME/${OPENED_LOG}"\n`, { mode: 0o755 })
-  return folder
 }
 
 function freePort(): Promise<number> {

@@ -1,9 +1,27 @@
-import { onTestFinished } from 'vitest'
-import { type DrivenApp, startApp } from '../driver'
+import { afterAll, onTestFinished, TestRunner } from 'vitest'
+import { type AppOptions, type DrivenApp, startApp } from './driver'
 
-/** Starts the application and ends it together with the test. */
-export async function startForTest(home?: string, ...words: string[]): Promise<DrivenApp> {
-  const app = await startApp({ home, words })
-  onTestFinished(() => app.stop())
+const stopsOfFile: (() => Promise<void>)[] = []
+
+afterAll(async () => {
+  await Promise.all(stopsOfFile.map(stop => stop()))
+})
+
+/**
+ * Starts the application for the running test, or from `beforeAll` for the whole file, and stops it afterwards. What
+ * is left in its `pageErrors` by then is a failure.
+ */
+export async function launchApp(options: AppOptions = {}): Promise<DrivenApp> {
+  const app = await startApp(options)
+  // Other programs than the product are there to provoke errors.
+  const stop = () => (options.program ? app.stop() : stopAndCheck(app))
+  if (TestRunner.getCurrentTest()) onTestFinished(stop)
+  else stopsOfFile.push(stop)
   return app
+}
+
+async function stopAndCheck(app: DrivenApp): Promise<void> {
+  const errors = [...app.pageErrors]
+  await app.stop()
+  if (errors.length > 0) throw new Error(`A page has reported:\n${errors.join('\n')}`)
 }

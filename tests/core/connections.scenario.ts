@@ -4,7 +4,7 @@ import type { SessionTab } from '../../src/domain/workspaces/snapshot'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { processesWith } from '../driver/processes'
-import { startForTest } from './start-for-test'
+import { launchApp } from '../launch-app'
 
 /** Shows the pane, and keeps all text that its frames bring. */
 function show(window: DrivenWindow, paneId: string): Promise<unknown> {
@@ -18,13 +18,13 @@ function show(window: DrivenWindow, paneId: string): Promise<unknown> {
 }
 
 test('two windows install one service and share a pane', async () => {
-  const app = await startForTest()
+  const app = await launchApp()
   const first = await app.mainWindow()
   expect(await first.evaluate('quilfen.connectLocal("yes")')).toMatchObject({
     updateRequired: true,
     currentVersion: null,
   })
-  await (await startForTest(app.home, '--new-window')).exited
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
   const [, second] = await app.windows(2)
   const connected = await Promise.all(
     [first, second!].map(window => window.evaluate<object>('quilfen.connectLocal(true)')),
@@ -45,7 +45,7 @@ test('two windows install one service and share a pane', async () => {
 })
 
 test('a service that has died comes back with its terminals, until it is told to end', async () => {
-  const app = await startForTest()
+  const app = await launchApp()
   const window = await app.mainWindow()
   await window.evaluate('quilfen.connectLocal(true)')
   const tab = await window.evaluate<SessionTab>('quilfen.createTemporaryTab()')

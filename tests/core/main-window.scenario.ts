@@ -1,18 +1,17 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type DrivenApp, startApp } from '../driver'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { startForTest } from './start-for-test'
+import { launchApp } from '../launch-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startApp()
+  app = await launchApp()
   window = await app.mainWindow()
 })
-afterAll(() => app.stop())
 
 test('strokes taken from the page reach it once, as commands', async () => {
   await window.evaluate(`
@@ -46,7 +45,7 @@ test('strokes taken from the page reach it once, as commands', async () => {
 })
 
 test('a later start leaves the window to the first', async () => {
-  const later = await startForTest(app.home)
+  const later = await launchApp({ home: app.home })
   expect(await later.exited).toBe(0)
   expect(await app.windows()).toHaveLength(1)
 })
@@ -70,7 +69,7 @@ test('the last window stays until the user has agreed to quit', async () => {
 })
 
 test('a signal ends the application at once, and the next window opens where the last one was', async () => {
-  const first = await startForTest()
+  const first = await launchApp()
   await (await first.mainWindow()).press('Control+KeyQ')
   await openQuestion(first)
   first.process.kill('SIGTERM')
@@ -80,7 +79,8 @@ test('a signal ends the application at once, and the next window opens where the
   const saved = JSON.parse(readFileSync(file, 'utf8'))
   expect(saved).toMatchObject({ width: 1440, height: 900 })
   writeFileSync(file, JSON.stringify({ ...saved, width: 1100, height: 639 }))
-  const next = await (await startForTest(first.home)).mainWindow()
+  await first.start()
+  const next = await first.mainWindow()
   expect(await next.evaluate('[outerWidth, outerHeight]')).toEqual([1100, 900])
 })
 
@@ -91,5 +91,7 @@ async function openQuestion(app: DrivenApp): Promise<DrivenWindow> {
 
 /** The question's window goes in the middle of the press that answers it. */
 async function lastPress(press: Promise<void>): Promise<void> {
-  await press.catch(() => {})
+  await press.catch((error: Error) => {
+    if (!/the (page|browser) has ended$/.test(error.message)) throw error
+  })
 }

@@ -20,11 +20,11 @@ export class DrivenWindow {
     this.#session = session
   }
 
-  /** A new window starts with an empty document, which is complete, too. */
+  /** A new window starts with an empty document, and sometimes one that has missed the first script. */
   isLoaded(): Promise<boolean> {
-    return this.evaluate<boolean>(
-      'location.protocol === "isolated-app:" && document.readyState === "complete"',
-    ).catch(() => false)
+    return this.evaluate<boolean>('"pageShell" in globalThis && document.readyState === "complete"').catch(
+      () => false,
+    )
   }
 
   /** The value of an expression in the page; promises are awaited. */

@@ -9,9 +9,16 @@ export interface RunningProcess {
 
 /** The processes that have inherited a variable, such as "HOME=/tmp/one", in their environment. */
 export function processesWith(variable: string): RunningProcess[] {
-  return processIds()
-    .filter(pid => wordsOf(pid, 'environ').includes(variable))
-    .map(pid => ({ pid: Number(pid), command: wordsOf(pid, 'cmdline').join(' ').trim() }))
+  return runningProcesses().filter(({ pid }) => wordsOf(String(pid), 'environ').includes(variable))
+}
+
+/** Chromium's processes lose their environment, and are known by their profile. */
+export function chromiumProcesses(home: string): RunningProcess[] {
+  return runningProcesses().filter(({ command }) => command.includes(`--user-data-dir=${home}/`))
+}
+
+function runningProcesses(): RunningProcess[] {
+  return processIds().map(pid => ({ pid: Number(pid), command: wordsOf(pid, 'cmdline').join(' ').trim() }))
 }
 
 /** How often all processes of the application with this home have woken up since they began. */
@@ -27,11 +34,11 @@ export function countWakeUps(home: string): number {
 }
 
 /** Ends them all. What the application leaves running on purpose, the service and its shells, is among them. */
-export async function endProcessesWith(variable: string): Promise<void> {
+export async function endProcesses(find: () => RunningProcess[]): Promise<void> {
   for (const signal of ['SIGTERM', 'SIGKILL'] as const) {
-    for (const { pid } of processesWith(variable)) end(pid, signal)
+    for (const { pid } of find()) end(pid, signal)
     const deadline = Date.now() + 2000
-    while (processesWith(variable).length > 0 && Date.now() < deadline) {
+    while (find().length > 0 && Date.now() < deadline) {
       await sleep(20)
     }
   }

@@ -6,12 +6,13 @@ import { expect, onTestFinished, test } from 'vitest'
 import { serviceLocations } from '../../src/domain/service/service-locations'
 import { createServiceClient } from '../../src/infrastructure/service-client/service-client'
 import { resolveProtocolSchemaPath } from '../../src/infrastructure/wire/wire-message'
+import { testEnvironment } from '../../src/service/testing/test-environment'
 import { CARRIED_KEEPER, CARRIED_SERVICE, installService } from './installed-service'
 
 test('a client can reach the service over the standard streams of its bridge', async () => {
   const { home } = await installService()
   const bridge = spawn(join(home, '.local/bin/quilfen-service'), ['bridge', '--stdio'], {
-    env: { ...process.env, HOME: home },
+    env: testEnvironment(home),
   })
   const client = createServiceClient(resolveProtocolSchemaPath(), { attachmentId: 'a', deviceId: 'a' })
   await client.connectStream(Duplex.from({ readable: bridge.stdout, writable: bridge.stdin }), '0.5.70')
@@ -56,5 +57,5 @@ function freshHome(): string {
 }
 
 function runCarried(home: string, ...words: string[]) {
-  return spawnSync(CARRIED_SERVICE, words, { env: { ...process.env, HOME: home }, encoding: 'utf8' })
+  return spawnSync(CARRIED_SERVICE, words, { env: testEnvironment(home), encoding: 'utf8' })
 }

@@ -6,6 +6,7 @@ import { onTestFinished } from 'vitest'
 import type { TerminalSnapshot } from '../../src/domain/terminals/grid'
 import { connectClient } from '../../src/infrastructure/testing/connect-client'
 import { servicePaths } from '../../src/service/service-paths'
+import { testEnvironment } from '../../src/service/testing/test-environment'
 
 const RESOURCES = resolve(import.meta.dirname, '../../dist/resources')
 const SERVICE = 'service/Quillfen Service.app/Contents/MacOS/quilfen-service'
@@ -18,7 +19,7 @@ export const CARRIED_KEEPER = join(RESOURCES, KEEPER)
 /** This build's service, installed for a home folder of its own. */
 export async function installService() {
   const home = mkdtempSync('/tmp/q-')
-  const environment = { ...process.env, HOME: home, SHELL: '/bin/bash' }
+  const environment = testEnvironment(home)
   const run = (program: string, ...words: string[]) =>
     promisify(execFile)(program, words, { env: environment })
   const install = (resources: string) =>

@@ -1,14 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, expect, test } from 'vitest'
-import type { DrivenApp } from '../driver'
-import { call, startTestApp } from './test-app'
-
-let app: DrivenApp
-afterEach(() => app.stop())
+import { expect, test } from 'vitest'
+import { call, launchTestApp } from './test-app'
 
 test('the last window stays until the application may quit', async () => {
-  app = await startTestApp()
+  const app = await launchTestApp()
   const window = await app.mainWindow()
   await window.pressCloseButton()
   await expect.poll(() => app.output).toContain('may quit? unsaved: 0')
@@ -27,7 +23,7 @@ test('the last window stays until the application may quit', async () => {
 })
 
 test('another window closes at once, unless it holds unsaved work', async () => {
-  app = await startTestApp()
+  const app = await launchTestApp()
   const first = await app.mainWindow()
   await call(first, 'openWindow')
   const [, second] = await app.windows(2)

@@ -1,18 +1,17 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { call, startTestApp } from './test-app'
+import { call, launchTestApp } from './test-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startTestApp()
+  app = await launchTestApp()
   window = await app.mainWindow()
 })
-afterAll(() => app.stop())
 
 const QUESTION = {
   tone: 'warning',

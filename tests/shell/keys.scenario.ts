@@ -1,13 +1,13 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { call, startTestApp } from './test-app'
+import { call, launchTestApp } from './test-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startTestApp()
+  app = await launchTestApp()
   window = await app.mainWindow()
   await window.evaluate(`new Promise(resolve => {
     const frame = document.createElement('iframe')
@@ -19,7 +19,6 @@ beforeAll(async () => {
     addEventListener('keydown', event => seen.push(event.key), true)
   })`)
 })
-afterAll(() => app.stop())
 beforeEach(() => {
   app.output = ''
 })

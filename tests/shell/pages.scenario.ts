@@ -1,18 +1,17 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { call, startTestApp } from './test-app'
+import { call, launchTestApp } from './test-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startTestApp({ chromiumFlags: ['--use-fake-device-for-media-stream'] })
+  app = await launchTestApp({ chromiumFlags: ['--use-fake-device-for-media-stream'] })
   window = await app.mainWindow()
 })
-afterAll(() => app.stop())
 
 test('a page opens web addresses in the browser of the user, and stays where it is', async () => {
   for (const [address, target] of [

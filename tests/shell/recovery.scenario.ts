@@ -1,13 +1,10 @@
-import { afterEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
-import { processesWith } from '../driver/processes'
-import { call, startTestApp } from './test-app'
-
-let app: DrivenApp
-afterEach(() => app.stop())
+import { chromiumProcesses } from '../driver/processes'
+import { call, launchTestApp } from './test-app'
 
 test('Chromium comes back with its windows once, and ends the application the second time', async () => {
-  app = await startTestApp()
+  const app = await launchTestApp()
   const window = await app.mainWindow()
   await call(window, 'openWindow')
   await app.windows(2)
@@ -22,7 +19,7 @@ test('Chromium comes back with its windows once, and ends the application the se
 })
 
 test('a crashed page is loaded again', async () => {
-  app = await startTestApp()
+  const app = await launchTestApp()
   const window = await app.mainWindow()
   await window.crash()
   await window.waitFor('#field')
@@ -30,26 +27,23 @@ test('a crashed page is loaded again', async () => {
 })
 
 test('Chromium ends with a killed core, and the next start works', async () => {
-  app = await startTestApp()
+  const app = await launchTestApp()
   await app.mainWindow()
   app.process.kill('SIGKILL')
   await expect.poll(() => chromiumOf(app), { timeout: 2000 }).toBeUndefined()
-  const next = await startTestApp({ home: app.home })
-  await next.mainWindow()
-  await next.stop()
+  await app.start()
+  await app.mainWindow()
 })
 
 test('a later start hands its words over and leaves', async () => {
-  app = await startTestApp()
+  const app = await launchTestApp()
   await app.mainWindow()
-  const later = await startTestApp({ home: app.home, words: ['/tmp/a b'] })
+  const later = await launchTestApp({ home: app.home, words: ['/tmp/a b'] })
   expect(await later.exited).toBe(0)
   await expect.poll(() => app.output).toContain('later start: /tmp/a b')
 })
 
 /** The browser's own process; its children have a type. */
 function chromiumOf({ home }: DrivenApp): number | undefined {
-  return processesWith(`HOME=${home}`).find(
-    ({ command }) => command.includes('--user-data-dir=') && !command.includes('--type='),
-  )?.pid
+  return chromiumProcesses(home).find(({ command }) => !command.includes('--type='))?.pid
 }

@@ -4,8 +4,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { afterAll } from 'vitest'
-import { type AppOptions, type DrivenApp, startApp } from '../driver'
+import type { AppOptions, DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
 
 let folder: string | undefined
 
@@ -14,9 +15,9 @@ afterAll(() => {
 })
 
 /** Starts the small application beside this file, which shows what the desktop shell does. */
-export function startTestApp(options: AppOptions = {}): Promise<DrivenApp> {
+export function launchTestApp(options: AppOptions = {}): Promise<DrivenApp> {
   folder ??= buildTestApp()
-  return startApp({ ...options, program: join(folder, 'core/core.js') })
+  return launchApp({ ...options, program: join(folder, 'core/core.js') })
 }
 
 /** Calls a command of the test application's core from one of its pages. */

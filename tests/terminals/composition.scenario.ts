@@ -1,17 +1,16 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { windowWithModules } from '../driver/page-modules'
-import { startTestApp } from '../shell/test-app'
+import { launchTestApp } from '../shell/test-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startTestApp()
+  app = await launchTestApp()
   window = await windowWithModules(app, 'renderer/features/terminals/input/terminal-text-input')
 })
-afterAll(() => app.stop())
 
 /** A text input that tells what it sends and what it has composed so far. */
 beforeEach(() =>

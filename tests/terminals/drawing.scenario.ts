@@ -2,19 +2,19 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import * as fc from 'fast-check'
 import { PNG } from 'pngjs'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { DEFAULT_CELL_STYLE } from '../../src/domain/terminals/cells'
 import type { TerminalGrid, TerminalRow } from '../../src/domain/terminals/grid'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { windowWithModules } from '../driver/page-modules'
-import { startTestApp } from '../shell/test-app'
+import { launchTestApp } from '../shell/test-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startTestApp()
+  app = await launchTestApp()
   window = await windowWithModules(
     app,
     'domain/preferences/app-preferences',
@@ -22,7 +22,6 @@ beforeAll(async () => {
     'renderer/features/terminals/drawing/terminal-renderer',
   )
 })
-afterAll(() => app.stop())
 
 beforeEach(() =>
   window.evaluate(`

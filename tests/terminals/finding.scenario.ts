@@ -1,16 +1,17 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type DrivenApp, startApp } from '../driver'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
 import { cellAt, terminalWindow } from './terminal-window'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startApp()
+  app = await launchApp()
   window = await terminalWindow(app)
   await window.evaluate(`{
     const { resolveTerminalPath, sendInput } = quilfen
@@ -26,7 +27,6 @@ beforeAll(async () => {
     }
   }`)
 })
-afterAll(() => app.stopAndCheck())
 
 const tooltip = () =>
   window.evaluate<string>('document.querySelector(".terminal-viewport").title.split("\\n")[0]')

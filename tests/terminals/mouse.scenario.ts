@@ -1,15 +1,16 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type DrivenApp, startApp } from '../driver'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
 import { cellAt, terminalWindow } from './terminal-window'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startApp()
+  app = await launchApp()
   window = await terminalWindow(app)
   // More columns than the old mouse reports could name.
   await window.evaluate(`(async () => {
@@ -33,7 +34,6 @@ beforeAll(async () => {
     quilfen.resizeSplit = size => (resizes++, resizeSplit(size))
   }`)
 })
-afterAll(() => app.stopAndCheck())
 
 test.each([
   ['sgr', '1000;1006', '\x1b[<0;200;6M\x1b[<0;200;6m'],

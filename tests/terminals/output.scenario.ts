@@ -1,16 +1,16 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import type { ServiceEvent } from '../../src/domain/service/service-event'
 import { screenOf, startTestService } from '../../src/service/testing/test-service'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { windowWithModules } from '../driver/page-modules'
-import { startTestApp } from '../shell/test-app'
+import { launchTestApp } from '../shell/test-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startTestApp()
+  app = await launchTestApp()
   window = await windowWithModules(
     app,
     'domain/preferences/app-preferences',
@@ -21,7 +21,6 @@ beforeAll(async () => {
     'renderer/features/terminals/frames/terminal-view',
   )
 })
-afterAll(() => app.stop())
 
 test('what a terminal prints is drawn as it stands there, however much it is', async () => {
   const service = await startTestService()

@@ -1,18 +1,19 @@
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { connectClient } from '../../src/infrastructure/testing/connect-client'
 import { servicePaths } from '../../src/service/service-paths'
-import { type DrivenApp, startApp } from '../driver'
+import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
 import { terminalWindow } from './terminal-window'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startApp()
+  app = await launchApp()
   window = await terminalWindow(app)
   // Tells what reaches the terminal, and what was refused.
   await window.evaluate(`{
@@ -28,7 +29,6 @@ beforeAll(async () => {
     }
   }`)
 })
-afterAll(() => app.stopAndCheck())
 
 /** What a file in the home folder holds, '' before it is there. */
 function read(name: string): string {

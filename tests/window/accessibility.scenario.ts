@@ -1,16 +1,16 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type DrivenApp, startApp } from '../driver'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
 import { terminalWindow } from '../terminals/terminal-window'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startApp()
+  app = await launchApp()
   window = await terminalWindow(app)
 })
-afterAll(() => app.stopAndCheck())
 
 test('Tab selects the pane that it leads into, and a pane says when its shell has ended', async () => {
   await window.press('Meta+KeyD')

@@ -1,17 +1,17 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import type { Agent, AgentState } from '../../src/domain/agents/agent'
-import { type DrivenApp, startApp } from '../driver'
+import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startApp({ chromiumFlags: ['--force-prefers-reduced-motion'] })
+  app = await launchApp({ chromiumFlags: ['--force-prefers-reduced-motion'] })
   window = await connectedWindow(app)
 })
-afterAll(() => app.stopAndCheck())
 
 const agents: Partial<Agent>[] = (
   [

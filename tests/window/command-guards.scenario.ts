@@ -1,9 +1,9 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { type AppCommand, DEFAULT_KEYBINDINGS } from '../../src/domain/shortcuts/command-registry'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { windowWithModules } from '../driver/page-modules'
-import { startTestApp } from '../shell/test-app'
+import { launchTestApp } from '../shell/test-app'
 
 let app: DrivenApp
 let window: DrivenWindow
@@ -13,7 +13,7 @@ const NONE: AppCommand[] = []
 const ALL_BUT_CLOSING = ALL.filter(command => !/^close-/.test(command))
 
 beforeAll(async () => {
-  app = await startTestApp()
+  app = await launchTestApp()
   window = await windowWithModules(
     app,
     'domain/shortcuts/command-registry',
@@ -57,7 +57,6 @@ beforeAll(async () => {
     )
   }`)
 })
-afterAll(() => app.stop())
 
 test.each<[string, string, AppCommand[], AppCommand[]]>([
   ['nothing in the way', 'tryAll("p")', ALL, ALL],

@@ -1,19 +1,19 @@
 import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type DrivenApp, startApp } from '../driver'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startApp()
+  app = await launchApp()
   window = await connectedWindow(app)
 })
-afterAll(() => app.stopAndCheck())
 
 const count = (selector: string) => window.evaluate<number>(`document.querySelectorAll('${selector}').length`)
 

@@ -1,14 +1,14 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { windowWithModules } from '../driver/page-modules'
-import { startTestApp } from '../shell/test-app'
+import { launchTestApp } from '../shell/test-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startTestApp()
+  app = await launchTestApp()
   window = await windowWithModules(
     app,
     'renderer/testing/dialog-samples',
@@ -18,7 +18,6 @@ beforeAll(async () => {
   )
   await window.evaluate('page.showWindowDialogs()')
 })
-afterAll(() => app.stop())
 
 beforeEach(() => window.evaluate('page.shell.setState(page.initialShellState(), true)'))
 

@@ -1,14 +1,14 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { windowWithModules } from '../driver/page-modules'
-import { startTestApp } from '../shell/test-app'
+import { launchTestApp } from '../shell/test-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startTestApp()
+  app = await launchTestApp()
   window = await windowWithModules(
     app,
     'renderer/kit/drags/pointer-drag',
@@ -17,7 +17,6 @@ beforeAll(async () => {
     'renderer/model/state/shell-store',
   )
 })
-afterAll(() => app.stop())
 
 /** What has happened since the last call. A drag ends one turn after its release. */
 const log = () =>

@@ -1,14 +1,15 @@
 import { readFileSync } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { servicePaths } from '../../src/service/service-paths'
 import type { Session } from '../../src/shell/chromium/protocol'
-import { type DrivenApp, startApp } from '../driver'
+import type { DrivenApp } from '../driver'
 import { connectProtocol } from '../driver/connect-protocol'
 import { connectedWindow } from '../driver/connected-window'
 import { countObjects } from '../driver/count-objects'
 import type { DrivenWindow } from '../driver/driven-window'
 import { countWakeUps, processesWith } from '../driver/processes'
+import { launchApp } from '../launch-app'
 
 const ROUNDS = 5
 /** A single forgotten listener keeps more objects than this. */
@@ -19,15 +20,13 @@ let window: DrivenWindow
 
 beforeAll(async () => {
   // Lets every program open its developer tools when it is asked to.
-  vi.stubEnv('NODE_OPTIONS', '--inspect-port=0')
-  app = await startApp()
+  app = await launchApp({ variables: { NODE_OPTIONS: '--inspect-port=0' } })
   window = await connectedWindow(app)
   await window.evaluate(`(async () => {
     for (const label of ['one', 'two']) await quilfen.createWorkspace(${JSON.stringify(app.home)}, label)
   })()`)
   await showWorkspace('one')
 })
-afterAll(() => app.stopAndCheck())
 
 async function showWorkspace(name: string): Promise<void> {
   await window.click('.workspace-select', name)

@@ -1,30 +1,16 @@
-import { mkdtempSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type DrivenApp, startApp } from '../driver'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
 
-let home: string
-const apps: DrivenApp[] = []
+let app: DrivenApp
 let window: DrivenWindow
 
-async function start(): Promise<DrivenApp> {
-  const app = await startApp({ home })
-  apps.push(app)
-  return app
-}
-
 beforeAll(async () => {
-  home = mkdtempSync(join(tmpdir(), 'quillfen-home-'))
-  window = await connectedWindow(await start())
-})
-afterAll(async () => {
-  for (const app of apps) await app.stop()
-  await rm(home, { recursive: true, maxRetries: 10 })
+  app = await launchApp()
+  window = await connectedWindow(app)
 })
 
 const textsOf = (selector: string, from = window) =>
@@ -63,10 +49,10 @@ test('a message that repeats is one toast with its full time, and of many the ne
 })
 
 test('a workspace dragged in the rail has its new place in every window', async () => {
-  await (await startApp({ home, words: ['--new-window'] })).exited
-  const [, other] = await apps[0]!.windows(2)
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+  const [, other] = await app.windows(2)
   await window.evaluate(`(async () => {
-    for (const label of ['one', 'two', 'three']) await quilfen.createWorkspace(${JSON.stringify(home)}, label)
+    for (const label of ['one', 'two', 'three']) await quilfen.createWorkspace(${JSON.stringify(app.home)}, label)
   })()`)
   await window.waitFor('.workspace-group', 'three')
   await window.drag(
@@ -96,12 +82,9 @@ test('changes made while the first one is being saved survive a restart', async 
   await window.waitUntil(
     'quilfen.getAppPreferences().then(({ leftSidebarWidth }) => leftSidebarWidth === 296)',
   )
-  apps[0]!.process.kill('SIGTERM')
-  await apps[0]!.exited
 
-  const next = await (await start()).mainWindow()
+  const next = await app.restart()
   await next.waitFor('.workspace-tabs-toggle')
   expect(await next.evaluate('document.querySelector(".left-rail").offsetWidth')).toBe(296)
   await next.waitForGone('.launch-screen')
-  expect(apps.flatMap(({ pageErrors }) => pageErrors)).toEqual([])
 })

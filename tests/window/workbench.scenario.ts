@@ -1,17 +1,17 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { type DrivenApp, startApp } from '../driver'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startApp()
+  app = await launchApp()
   window = await connectedWindow(app)
 })
-afterAll(() => app.stopAndCheck())
 
 beforeEach(async () => {
   await window.evaluate(`(async () => {

@@ -1,18 +1,18 @@
 import { renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type DrivenApp, startApp } from '../driver'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
 
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await startApp()
+  app = await launchApp()
   window = await connectedWindow(app)
 })
-afterAll(() => app.stopAndCheck())
 
 const path = (name: string) => join(app.home, name)
 
@@ -89,7 +89,7 @@ test('a program is ended only after a yes', async () => {
 })
 
 test('a tab has its automatic name back in every window', async () => {
-  await (await startApp({ home: app.home, words: ['--new-window'] })).exited
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
   const [, other] = await app.windows(2)
   await window.rightClick('.view-tab.is-active .view-tab-select')
   await window.click('[role="menuitem"]', 'Rename')

@@ -10,9 +10,10 @@ import { startService } from '../service'
 import { servicePaths } from '../service-paths'
 import { reachKeeper } from '../terminals/reach-keeper'
 import type { KeeperAccess } from '../terminals/terminals'
+import { testEnvironment } from './test-environment'
 
 /** A service and a session keeper of their own, for a fresh home folder. */
-export async function startTestService() {
+export async function startTestService(variables: Record<string, string> = {}) {
   // Short, since the path of a socket must not be long.
   const home = mkdtempSync('/tmp/q-')
   const paths = servicePaths(home)
@@ -21,7 +22,7 @@ export async function startTestService() {
     reach: () => reachKeeper(keeper, async () => void (await startKeeper(paths.keeperSocket))),
     isOfThisBuild: () => true,
   }
-  vi.stubEnv('HOME', home)
+  replaceEnvironment({ ...testEnvironment(home), ...variables })
   const start = async () => (await startService(paths, access))!
   let service = await start()
   onTestFinished(async () => {
@@ -41,6 +42,13 @@ export async function startTestService() {
       service = await start()
     },
     connect: (computer: string) => connectClient(paths.socket, computer),
+  }
+}
+
+/** The service runs in the test's own process, and its programs inherit from there. */
+function replaceEnvironment(environment: Record<string, string>): void {
+  for (const name of Object.keys({ ...process.env, ...environment })) {
+    if (!/^(VITEST|NODE_ENV$)/.test(name)) vi.stubEnv(name, environment[name])
   }
 }
 
