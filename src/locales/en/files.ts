@@ -523,6 +523,14 @@ export const files = {
     parents_one: 'Parent: {{ids}}',
     parents_other: 'Parents: {{ids}}',
   },
+  editor: {
+    selectAll: 'Select all',
+    matchCase: 'Match case',
+    regularExpression: 'Regular expression',
+    wholeWord: 'Whole word',
+    replace: 'Replace',
+    replaceAll: 'Replace all',
+  },
   definitions: {
     failed: 'Project search failed: {{error}}',
     searching: 'Searching project…',

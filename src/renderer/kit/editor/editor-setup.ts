@@ -1,0 +1,82 @@
+import { defaultKeymap, history, historyKeymap, indentWithTab } from '@codemirror/commands'
+import {
+  bracketMatching,
+  foldGutter,
+  foldKeymap,
+  indentOnInput,
+  syntaxHighlighting,
+} from '@codemirror/language'
+import { EditorState, type Extension } from '@codemirror/state'
+import {
+  drawSelection,
+  dropCursor,
+  EditorView,
+  highlightActiveLine,
+  highlightActiveLineGutter,
+  highlightSpecialChars,
+  keymap,
+  lineNumbers,
+  rectangularSelection,
+} from '@codemirror/view'
+import { withLineFeeds } from '../../../domain/documents/line-endings'
+import { t } from '../../../locales/i18n'
+import { editorSearchExtensions } from './editor-search'
+import { syntaxColors } from './syntax-colors'
+import './editor.css'
+
+/**
+ * What every editor has, in the page's colours and fonts. Only LF ends a line, so that a lone CR stays what it is:
+ * texts come in through `withLineFeeds`.
+ */
+export function editorSetup(): Extension {
+  return [
+    EditorState.lineSeparator.of('\n'),
+    EditorView.clipboardInputFilter.of(withLineFeeds),
+    EditorView.editorAttributes.of({ class: 'editor', lang: 'en' }),
+    EditorState.allowMultipleSelections.of(true),
+    EditorState.phrases.of(phrases()),
+    lineNumbers(),
+    foldGutter({ markerDOM: foldMarker }),
+    highlightActiveLine(),
+    highlightActiveLineGutter(),
+    highlightSpecialChars(),
+    drawSelection(),
+    dropCursor(),
+    rectangularSelection(),
+    history(),
+    indentOnInput(),
+    bracketMatching(),
+    syntaxHighlighting(syntaxColors),
+    editorSearchExtensions,
+    keymap.of([...defaultKeymap, ...historyKeymap, ...foldKeymap, indentWithTab]),
+  ]
+}
+
+/** The text still takes the keyboard, for finding and copying. */
+export const readOnlyEditor: Extension = [
+  EditorState.readOnly.of(true),
+  EditorView.editable.of(false),
+  EditorView.contentAttributes.of({ tabindex: '0' }),
+]
+
+function foldMarker(isOpen: boolean): HTMLElement {
+  const marker = document.createElement('span')
+  marker.className = isOpen ? 'fold-marker is-open' : 'fold-marker'
+  return marker
+}
+
+function phrases(): Record<string, string> {
+  return {
+    Find: t('files.find.placeholder'),
+    next: t('files.find.next'),
+    previous: t('files.find.previous'),
+    close: t('files.find.close'),
+    all: t('files.editor.selectAll'),
+    'match case': t('files.editor.matchCase'),
+    regexp: t('files.editor.regularExpression'),
+    'by word': t('files.editor.wholeWord'),
+    Replace: t('files.editor.replace'),
+    replace: t('files.editor.replace'),
+    'replace all': t('files.editor.replaceAll'),
+  }
+}
