@@ -5,7 +5,7 @@ import { root } from './root.mjs'
 import { setUp } from './setup.mjs'
 
 // The programs that the tests run in terminals.
-setUp(['git', 'htop', 'less', 'vim', 'zsh'])
+setUp(['fish', 'git', 'htop', 'less', 'vim', 'zsh'])
 const { build } = await import('./build.mjs')
 await build()
 const { check } = await import('./check.mjs')

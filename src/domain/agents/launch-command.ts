@@ -8,6 +8,12 @@ const PROMPT_FLAGS: Partial<Record<LaunchAgent, string>> = { agy: '-i', gemini: 
 export function launchCommand(command: string, prompt = '', agent: LaunchAgent = 'claude-code'): string {
   // Quotes do not keep control characters from the shell's line editor.
   const question = prompt.replace(/[\s\x00-\x1f\x7f-\x9f]+/g, ' ').trim()
+  return question ? [command, ...wordsBefore(question, agent), shellArgument(question)].join(' ') : command
+}
+
+function wordsBefore(question: string, agent: LaunchAgent): string[] {
+  // Pi before version 1 refuses "--".
+  if (agent === 'pi' && !question.startsWith('-')) return []
   // Behind "--" a question may begin with a dash, and no option of the command takes it.
-  return question ? [command, PROMPT_FLAGS[agent] ?? '--', shellArgument(question)].join(' ') : command
+  return [PROMPT_FLAGS[agent] ?? '--']
 }

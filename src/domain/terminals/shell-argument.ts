@@ -1,4 +1,4 @@
-/** Any text as one word for a shell. */
+/** Any text as one word for a shell. A backslash stands outside the quotes too: in fish it escapes inside them. */
 export function shellArgument(text: string): string {
-  return `'${text.replaceAll("'", "'\\''")}'`
+  return `'${text.replace(/['\\]/g, "'\\$&'")}'`
 }
