@@ -1,5 +1,8 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { agentCommandRequests } from './agent-commands/agent-command-requests'
+import { AgentPrograms } from './agent-commands/agent-programs'
+import { Conversations } from './agent-history/conversations'
 import { Announcements } from './connections/announcements'
 import { Connection } from './connections/connection'
 import { ConnectionAttempts } from './connections/connection-attempts'
@@ -51,6 +54,8 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const layout = new Layout(join(paths.state, 'layout.json'), announcements)
   const serviceSettings = openServiceSettings(join(paths.state, 'service-settings.json'))
   const agentSettings = openAgentSettings(join(paths.state, 'agent-settings.json'))
+  const agentPrograms = new AgentPrograms(serviceSettings, paths.home)
+  const conversations = new Conversations(paths.home, agentPrograms, agentSettings)
   const workbenchViews = new WorkbenchViews(join(paths.state, 'workbench-views.json'), layout)
   const receivedFiles = new ReceivedFiles(paths.droppedFiles, paths.pastedFiles)
   const leases = new ControlLeases(announcements)
@@ -71,6 +76,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...terminalRequests(layout, terminals, views, leases, receivedFiles, paths.home),
     ...fileRequests(paths.home),
     ...gitRequests(layout),
+    ...agentCommandRequests(agentPrograms),
     ...nothingYet(paths.workflows),
   }
 
@@ -104,6 +110,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       server.close()
       for (const connection of connections) connection.close()
       terminals.close()
+      conversations.close()
       await Promise.all([layout, serviceSettings, agentSettings, workbenchViews].map(file => file.finish()))
     },
   }

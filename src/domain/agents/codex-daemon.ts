@@ -1,4 +1,4 @@
-const NO_DAEMON_FLAG = '--no-daemon'
+export const CODEX_NO_DAEMON_FLAG = '--no-daemon'
 
 /**
  * Adds the option without which Codex runs in a background server of its own, where nobody can tell which pane a
@@ -8,7 +8,7 @@ export function withCodexNoDaemon(command: string): string {
   const words = command.trim().split(/\s+/)
   const program = words.findIndex(word => !/^[a-z_]\w*=/i.test(word))
   const isCodex = /^(?:.*\/)?codex$/.test(words[program] ?? '')
-  return isCodex && !words.includes(NO_DAEMON_FLAG)
-    ? words.toSpliced(program + 1, 0, NO_DAEMON_FLAG).join(' ')
+  return isCodex && !words.includes(CODEX_NO_DAEMON_FLAG)
+    ? words.toSpliced(program + 1, 0, CODEX_NO_DAEMON_FLAG).join(' ')
     : command.trim()
 }

@@ -51,10 +51,15 @@ export function launchAgentResumeArguments(agent: LaunchAgent): string {
   return RESUME_ARGUMENTS[agent]
 }
 
+/** The line that takes up a conversation in a shell. The id must have passed `isAgentSessionId`. */
+export function resumeCommand(command: string, agent: LaunchAgent, sessionId: string): string {
+  return `${command} ${RESUME_ARGUMENTS[agent].replace(/<.*>/, sessionId)}`
+}
+
 const RESUME_ARGUMENTS: Readonly<Record<LaunchAgent, string>> = {
   'claude-code': '--resume <session-id>',
   codex: 'resume <session-id>',
-  agy: '--resume <session-id>',
+  agy: '--conversation <session-id>',
   gemini: '--resume <session-id>',
   'cursor-agent': '--resume <chat-id>',
   opencode: '--session <session-id>',

@@ -5,7 +5,11 @@ import { PROTOCOL_MAJOR } from '../../infrastructure/wire/protocol-versions'
 import type { ClientHello } from './message-codec'
 
 /** All that this service can do: what clients require, and what they test for before they ask. */
-export const CAPABILITIES: readonly string[] = [...REQUIRED_CAPABILITIES, 'dropped-file-folder-v1']
+export const CAPABILITIES: readonly string[] = [
+  ...REQUIRED_CAPABILITIES,
+  'dropped-file-folder-v1',
+  'codex-no-daemon-check-v1',
+]
 
 /** The latest hello of each device since the service started. */
 export class ConnectionAttempts {

@@ -1,5 +1,5 @@
 import { type ExecFileException, execFile } from 'node:child_process'
-import { Failure, timedOut } from '../requests/failure'
+import { commandNotFound, Failure, timedOut } from '../requests/failure'
 
 const LONGEST_RUN_MS = 20_000
 const LARGEST_OUTPUT_BYTES = 64 * 1024 * 1024
@@ -26,9 +26,7 @@ export function runGit(folder: string, ...words: string[]): Promise<string> {
 }
 
 function gitFailure(error: ExecFileException, complaint: string, folder: string): Failure {
-  if (error.code === 'ENOENT') {
-    return new Failure('COMMAND_NOT_FOUND', 'This machine does not know the command: git')
-  }
+  if (error.code === 'ENOENT') return commandNotFound('git')
   if (error.killed && error.signal === 'SIGKILL') return timedOut()
   if (/not a git repository/.test(complaint)) {
     return new Failure('NOT_A_GIT_REPOSITORY', `${folder}: this is not a Git repository`)

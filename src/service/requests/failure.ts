@@ -17,6 +17,8 @@ export const leaseStale = () => new Failure('CONTROL_LEASE_STALE', 'The control 
 export const invalidConfirmation = () =>
   new Failure('INVALID_CONFIRMATION', 'The confirmation is no longer valid. Try again.')
 export const invalidArgument = (sentence: string) => new Failure('INVALID_ARGUMENT', sentence)
+export const commandNotFound = (word: string) =>
+  new Failure('COMMAND_NOT_FOUND', `This machine does not know the command: ${word}`)
 export const timedOut = () => new Failure('TIMED_OUT', 'This took too long on the machine.')
 export const replyTooLarge = () => new Failure('REPLY_TOO_LARGE', 'The answer is too large to send.')
 export const notAvailable = (operation: string) =>

@@ -126,6 +126,8 @@ export interface Requests {
 
   notification(body: { action: string; argumentsJson: string }): { notificationJson: string }
   workflow(body: { action: string; argumentsJson: string }): { workflowJson: string }
+  validateAgentCommand(body: { provider: string; command: string }): undefined
+  checkCodexNoDaemon(body: { command: string }): { codexNoDaemonSupport: { supported: boolean } }
   listAgentHistory(body: object): { agentHistoryListing: AgentHistoryListing }
   getUsageSnapshot(body: object): { usageSnapshot: UsageSnapshot }
 }
@@ -167,8 +169,6 @@ export const NOT_BUILT = [
   'unlinkAgentSession',
   'deleteAgentHistory',
   'markAgentSeen',
-  'validateAgentCommand',
-  'checkCodexNoDaemon',
   'getAgentIntegrationStatus',
   'setAgentIntegrationSkill',
 

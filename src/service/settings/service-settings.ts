@@ -1,9 +1,7 @@
-import { constants } from 'node:fs'
-import { access, stat } from 'node:fs/promises'
 import { userInfo } from 'node:os'
-import { isAbsolute } from 'node:path'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
 import { isPlainRecord } from '../../domain/plain-record'
+import { isProgram } from '../files/is-program'
 import { invalidArgument, staleRevision } from '../requests/failure'
 import type { Requests } from '../requests/requests'
 import { StateFile } from '../state/state-file'
@@ -54,15 +52,5 @@ function readSettings(stored: unknown): ServiceSettings {
     scrollbackLines: numberValue(stored.scrollbackLines),
     restartRequiredFields: [],
     retainSessionsAfterLastDetach: stored.retainSessionsAfterLastDetach === true,
-  }
-}
-
-async function isProgram(path: string): Promise<boolean> {
-  if (!isAbsolute(path)) return false
-  try {
-    await access(path, constants.X_OK)
-    return (await stat(path)).isFile()
-  } catch {
-    return false
   }
 }

@@ -1,0 +1,37 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { installProgram } from '../testing/install-program'
+import { startTestService } from '../testing/test-service'
+
+const PROFILES = {
+  '/bin/bash': ['.bash_profile', 'echo Welcome; PATH=~/tools; alias short=made-up'],
+  '/bin/zsh': ['.zshrc', 'echo Welcome; PATH=~/tools; alias short=made-up'],
+  '/usr/bin/fish': [
+    '.config/fish/config.fish',
+    'echo Welcome; set -x PATH ~/tools /bin; alias short=made-up',
+  ],
+} as const
+
+test.for(Object.entries(PROFILES))(
+  'commands are found as in a new terminal of %s',
+  async ([shellPath, profile], { skip }) => {
+    skip(!existsSync(shellPath), `This machine has no ${shellPath}.`)
+    const service = await startTestService()
+    const client = await service.connect('a')
+    await client.replaceServiceSettings({ ...(await client.getServiceSettings()), shellPath })
+    mkdirSync(join(service.home, '.config/fish'), { recursive: true })
+    writeFileSync(join(service.home, profile[0]), profile[1])
+
+    await expect(client.validateAgentCommand('pi', 'A=1 made-up --fast')).rejects.toThrow(
+      'This machine does not know the command: made-up',
+    )
+    installProgram(service.home, 'made-up', '')
+    const commands = ['A=1 made-up --fast', '~/tools/made-up', 'short']
+    await Promise.all(commands.map(command => client.validateAgentCommand('pi', command)))
+
+    installProgram(service.home, 'codex', '[ "$*" = --help ] && echo "Options: $OPTIONS"')
+    expect(await client.codexSupportsNoDaemon('codex --model x')).toBe(false)
+    expect(await client.codexSupportsNoDaemon('OPTIONS=--no-daemon codex --model x')).toBe(true)
+  },
+)

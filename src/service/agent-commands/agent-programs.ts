@@ -1,0 +1,73 @@
+import { execFile } from 'node:child_process'
+import { basename, join } from 'node:path'
+import { stripVTControlCharacters } from 'node:util'
+import { readCommand } from '../../domain/agents/command-words'
+import { DEFAULT_LAUNCH_COMMANDS, type LaunchAgent } from '../../domain/agents/launch-agents'
+import type { ServiceSettings } from '../../domain/machines/service-settings'
+import { shareReads } from '../../domain/share-reads'
+import { isProgram } from '../files/is-program'
+import { commandNotFound, Failure, timedOut } from '../requests/failure'
+import type { StateFile } from '../state/state-file'
+import { askLoginShell, type Login } from './ask-login-shell'
+
+const LONGEST_RUN_MS = 20_000
+const LARGEST_OUTPUT_BYTES = 64 * 1024 * 1024
+
+/** Finds the agents' programs as the user's terminals do, and asks them things. */
+export class AgentPrograms {
+  private login: Login | undefined
+  private readonly askAgain = shareReads(async () => {
+    this.login = await askLoginShell(this.settings.value.shellPath, this.home)
+    return this.login
+  })
+
+  constructor(
+    private readonly settings: StateFile<ServiceSettings>,
+    private readonly home: string,
+  ) {}
+
+  /** Throws unless a new terminal would know the command. */
+  async validate(command: string): Promise<void> {
+    const login = await this.askAgain()
+    const { program, path } = await locate(command, login)
+    if (!path && !login.aliases.includes(program)) throw commandNotFound(program || command)
+  }
+
+  /**
+   * What the agent's program prints for these words. `command` tells where the program is, unless it starts something
+   * else: nobody knows what a wrapper would make of the words.
+   */
+  async run(agent: LaunchAgent, command: string, words: readonly string[]): Promise<string> {
+    const name = DEFAULT_LAUNCH_COMMANDS[agent]
+    const find = (login: Login) =>
+      locate(basename(readCommand(command, login.environment).program) === name ? command : name, login)
+    const known = this.login && (await find(this.login))
+    const { program, path, environment } = known?.path ? known : await find(await this.askAgain())
+    if (!path) throw commandNotFound(program)
+
+    const options = {
+      cwd: this.home,
+      env: environment,
+      timeout: LONGEST_RUN_MS,
+      killSignal: 'SIGKILL',
+      maxBuffer: LARGEST_OUTPUT_BYTES,
+    } as const
+    return new Promise((resolve, reject) => {
+      execFile(path, words, options, (error, output, complaint) => {
+        if (!error) return resolve(output)
+        const reason = stripVTControlCharacters(complaint || output).trim() || error.message
+        reject(error.killed ? timedOut() : new Failure('AGENT_REFUSED', reason))
+      }).stdin?.end()
+    })
+  }
+}
+
+async function locate(command: string, login: Login) {
+  const { program, variables } = readCommand(command, login.environment)
+  const environment = { ...login.environment, ...variables }
+  const places = program.includes('/')
+    ? [program]
+    : (environment.PATH ?? '').split(':').map(folder => join(folder, program))
+  const found = await Promise.all(places.map(isProgram))
+  return { program, environment, path: places[found.indexOf(true)] }
+}

@@ -1,0 +1,59 @@
+import { spawn } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
+import { parseJson } from '../../domain/parse-json'
+import { isPlainRecord } from '../../domain/plain-record'
+import { shellArgument } from '../../domain/terminals/shell-argument'
+import { timedOut } from '../requests/failure'
+import { terminalEnvironment } from '../terminals/terminal-environment'
+
+const LONGEST_START_MS = 10_000
+
+/** What a command finds when it is typed into a new terminal. */
+export interface Login {
+  environment: Record<string, string>
+  aliases: string[]
+}
+
+/** Agents are mostly installed where only the user's own profile looks, so the service's environment won't do. */
+export async function askLoginShell(shellPath: string, home: string): Promise<Login> {
+  // Profiles print things of their own.
+  const mark = randomUUID()
+  const printEnvironment = `${shellArgument(process.execPath)} -p 'JSON.stringify(process.env)'`
+  const script = ['alias', printEnvironment].map(line => `echo ${mark}; ${line}; `).join('')
+  const output = await outputOf(shellPath, `${script}echo ${mark}`, home, text => text.split(mark).length > 3)
+  const [, aliases = '', printed = ''] = output.split(mark)
+  const told = parseJson(printed)
+  // A profile may end in another program, which tells nothing.
+  const environment = isPlainRecord(told) ? (told as Record<string, string>) : terminalEnvironment()
+  return {
+    environment: { ...environment, PATH: `${environment.PATH}:${home}/.local/bin` },
+    aliases: [...aliases.matchAll(/^(?:alias )?([\w.-]+)[= ]/gm)].map(([, name]) => name!),
+  }
+}
+
+/** Does not wait for the output's end, which helpers that a profile starts keep open. */
+function outputOf(shellPath: string, script: string, home: string, isWhole: (output: string) => boolean) {
+  const shell = spawn(shellPath, ['-l', '-i', '-c', script], {
+    cwd: home,
+    env: terminalEnvironment(),
+    stdio: ['ignore', 'pipe', 'ignore'],
+    // An interactive shell would take over the terminal that the service was started from.
+    detached: true,
+  })
+  let output = ''
+  let timer: NodeJS.Timeout
+  return new Promise<string>((resolve, reject) => {
+    timer = setTimeout(() => {
+      shell.kill('SIGKILL')
+      reject(timedOut())
+    }, LONGEST_START_MS)
+    shell.on('error', reject).on('close', () => resolve(output))
+    shell.stdout.setEncoding('utf8').on('data', text => {
+      output += text
+      if (isWhole(output)) resolve(output)
+    })
+  }).finally(() => {
+    clearTimeout(timer)
+    shell.stdout.destroy()
+  })
+}

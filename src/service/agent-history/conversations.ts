@@ -1,0 +1,59 @@
+import type { AgentSettings } from '../../domain/agents/agent-settings'
+import type { AgentPrograms } from '../agent-commands/agent-programs'
+import { invalidArgument } from '../requests/failure'
+import type { StateFile } from '../state/state-file'
+import { Thread } from '../threads/thread'
+import { type Conversation, type Selection, selectConversations } from './conversation'
+import { OpenCodeDatabase } from './readers/opencode'
+import type { TranscriptCalls } from './transcript-thread'
+import transcriptThread from './transcript-thread?thread'
+
+/** The conversations that the agents on this machine have stored, whoever started them. */
+export class Conversations {
+  private readonly transcripts = new Thread<TranscriptCalls>(transcriptThread)
+  private readonly openCode: OpenCodeDatabase
+
+  constructor(
+    private readonly home: string,
+    private readonly programs: AgentPrograms,
+    private readonly settings: StateFile<AgentSettings>,
+  ) {
+    this.openCode = new OpenCodeDatabase(home, (...words) =>
+      programs.run('opencode', settings.value.launchCommands.opencode ?? '', words),
+    )
+  }
+
+  async select(selection: Selection): Promise<Conversation[]> {
+    if (selection.keys.length + selection.folders.length === 0) return []
+    const found = await Promise.all([
+      this.transcripts.call('select', this.home, selection),
+      this.openCode.recent(),
+    ])
+    return selectConversations(found.flat(), selection)
+  }
+
+  /** Those that began in this very folder, also when nothing was said in them yet. */
+  async inFolder(provider: string, folder: string): Promise<Conversation[]> {
+    if (provider !== 'opencode') return this.transcripts.call('inFolder', this.home, provider, folder)
+    return (await this.openCode.fresh()).filter(conversation => conversation.folder === folder)
+  }
+
+  /** Codex and OpenCode also keep a conversation in databases, which only their own commands may change. */
+  async delete(provider: string, sessionId: string): Promise<void> {
+    if (provider === 'codex') {
+      await this.programs.run('codex', this.settings.value.codexResumeCommand, [
+        'delete',
+        '--force',
+        sessionId,
+      ])
+    } else if (provider === 'opencode') {
+      await this.openCode.delete(sessionId)
+    } else if (!(await this.transcripts.call('delete', this.home, provider, sessionId))) {
+      throw invalidArgument('This machine has no such conversation.')
+    }
+  }
+
+  close(): void {
+    this.transcripts.end()
+  }
+}
