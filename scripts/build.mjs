@@ -1,6 +1,6 @@
 // Builds what has changed into dist/: the application in dist/app, what it carries along in dist/resources.
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { root } from './root.mjs'
@@ -69,6 +69,8 @@ async function buildShell() {
 async function buildCore() {
   const { buildNodeProgram } = await import('./build-node-program.mjs')
   await buildNodeProgram(join(root, 'src/main/start.ts'), join(root, 'dist/app/core'))
+  // On a Mac the Trash is reached through a program, which its package looks for beside its own code.
+  cpSync(join(root, 'node_modules/trash/lib/macos-trash'), join(root, 'dist/app/core/assets/macos-trash'))
 }
 
 async function buildResources() {

@@ -9,6 +9,7 @@ import { applicationRequests } from './application/application-requests'
 import { askToDiscard } from './documents/ask-to-discard'
 import { DocumentRecoveryStore } from './documents/document-recovery-store'
 import { documentRequests } from './documents/document-requests'
+import { explorerRequests } from './files/explorer-requests'
 import { fileRequests } from './files/file-requests'
 import { gitRequests } from './git/git-requests'
 import { answerRequests } from './hub/answer-requests'
@@ -68,6 +69,7 @@ async function start(): Promise<void> {
     ...terminalRequests(connections),
     ...agentRequests(connections),
     ...fileRequests(connections),
+    ...explorerRequests(connections),
     ...gitRequests(connections),
     ...documentRequests(recoveries),
   })

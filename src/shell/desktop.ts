@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { dirname } from 'node:path'
 import type { Box } from './box'
 import { notAvailable } from './not-available'
 import type { On } from './subscription'
@@ -27,8 +28,9 @@ export function openFile(path: string): Promise<void> {
   return openWithDesktop(path)
 }
 
-export function reveal(_path: string): Promise<void> {
-  return notAvailable()
+/** Shows an entry in the file manager. */
+export function reveal(path: string): Promise<void> {
+  return process.platform === 'darwin' ? openWithDesktop(path, '-R') : openWithDesktop(dirname(path))
 }
 
 /** The computer has resumed, or the screen has been unlocked. */
@@ -48,8 +50,8 @@ export const secrets = {
 /** On some desktops the opener lives as long as the program it has started. */
 const FAILURE_LIMIT_MS = 1000
 
-function openWithDesktop(target: string): Promise<void> {
-  const opener = spawn(process.platform === 'darwin' ? 'open' : 'xdg-open', [target], {
+function openWithDesktop(target: string, ...flags: string[]): Promise<void> {
+  const opener = spawn(process.platform === 'darwin' ? 'open' : 'xdg-open', [...flags, target], {
     detached: true,
     stdio: 'ignore',
   })

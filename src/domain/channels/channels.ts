@@ -2,6 +2,7 @@ import { agentChannels } from './agent-channels'
 import { applicationChannels, applicationPushes } from './application-channels'
 import type { PushChannel, RequestChannel } from './channel'
 import { documentChannels } from './document-channels'
+import { explorerChannels, explorerPushes } from './explorer-channels'
 import { fileChannels } from './file-channels'
 import { gitChannels } from './git-channels'
 import { machineChannels, machinePushes } from './machine-channels'
@@ -18,6 +19,7 @@ export const requests = {
   ...terminalChannels,
   ...agentChannels,
   ...fileChannels,
+  ...explorerChannels,
   ...gitChannels,
   ...documentChannels,
 }
@@ -27,6 +29,7 @@ export const pushes = {
   ...applicationPushes,
   ...preferencePushes,
   ...machinePushes,
+  ...explorerPushes,
 }
 
 export type Requests = {

@@ -1,6 +1,5 @@
 import type { fileChannels } from '../../domain/channels/file-channels'
 import type { Caller } from '../../shell/channel'
-import { openFile } from '../../shell/desktop'
 import type { RequestHandlers } from '../hub/answer-requests'
 import {
   requireAbsolutePath,
@@ -10,6 +9,7 @@ import {
   requireToken,
 } from '../hub/validators'
 import { isRemoteKey, type SharedConnections } from '../machines/shared-connections'
+import { openLocalPath } from './local-paths'
 import { requireCodeSearch, requireQuery } from './search-arguments'
 
 const LARGEST_SAVE_BYTES = 16 * 1024 * 1024
@@ -70,6 +70,6 @@ export function fileRequests(connections: SharedConnections): RequestHandlers<ty
       }
       return requireAbsolutePath(await connection.client.createDroppedFileFolder())
     },
-    openPathInDefaultApplication: (_from, path) => openFile(requireAbsolutePath(path)),
+    openPathInDefaultApplication: ({ window }, path) => openLocalPath(requireAbsolutePath(path), window),
   }
 }

@@ -3,6 +3,7 @@ import type { Requests } from '../../domain/channels/channels'
 import { answer, connect } from '../../infrastructure/testing/scripted-service'
 import { agentRequests } from '../agents/agent-requests'
 import { applicationRequests } from '../application/application-requests'
+import { explorerRequests } from '../files/explorer-requests'
 import { fileRequests } from '../files/file-requests'
 import { gitRequests } from '../git/git-requests'
 import { machineRequests } from '../machines/machine-requests'
@@ -101,6 +102,11 @@ const refused: Case[] = [
   ['saveFile', ['/a', 7, new Uint8Array(1)], 'Invalid file revision.'],
   ['saveFile', ['/a', '', new Uint8Array(2 ** 24 + 1)], 'Invalid file content.'],
   ['saveFile', ['/a', '', new Uint8Array(1), 'yes'], 'Invalid confirmation token.'],
+  ['runFileOperations', ['id', []], 'Invalid file operations.'],
+  ['runFileOperations', ['id', [{ kind: 'delete', path: '//' }]], 'Invalid file operation.'],
+  ['runFileOperations', ['id', [{ kind: 'trash', path: '/a/..' }]], 'Invalid file operation.'],
+  ['runFileOperations', ['id', [{ kind: 'move', path: '/a', destination: 'b' }]], 'Invalid file path.'],
+  ['downloadFilesToLocal', [[]], 'Select between 1 and 5000 entries.'],
   ['moveFile', ['/a', 'b'], 'Invalid resource path.'],
   ['createDroppedFileFolder', [], 'Dropped files are only uploaded to remote machines.'],
   ['openGitDiff', [id, '/a', ''], 'Invalid git path.'],
@@ -165,6 +171,7 @@ async function openHub() {
     ...terminalRequests(connections),
     ...agentRequests(connections),
     ...fileRequests(connections),
+    ...explorerRequests(connections),
     ...gitRequests(connections),
   } as Record<string, (...words: unknown[]) => unknown>
   const ask = async (member: string, words: unknown[]) => handlers[member]!(window.caller, ...words)

@@ -1,0 +1,19 @@
+import type { FileOperation, FileOperationResult } from '../files/file-operations'
+import type { DownloadEntriesResult, FileTransferProgress } from '../files/file-transfers'
+import { pushed, request } from './channel'
+
+/** Work on many entries at once. It stays with the machine that the window showed when it was asked for. */
+export const explorerChannels = {
+  /** Answers one result for each operation, in their order. The page makes up the id. */
+  runFileOperations:
+    request<(id: string, operations: readonly FileOperation[]) => FileOperationResult[]>('file:operations'),
+  /** The operation under way is finished, the later ones are not begun. Ends a download, too. */
+  cancelFileOperations: request<(id: string) => void>('file:cancel-operations'),
+  /** Asks the user for a folder of this computer. */
+  downloadFilesToLocal: request<(paths: readonly string[]) => DownloadEntriesResult>('file:download-many'),
+  revealPathInFinder: request<(path: string) => void>('file:reveal-in-finder'),
+}
+
+export const explorerPushes = {
+  onFileTransferProgress: pushed<FileTransferProgress>('file-transfer:progress'),
+}

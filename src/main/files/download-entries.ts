@@ -1,0 +1,170 @@
+import {
+  link,
+  lstat,
+  mkdir,
+  mkdtemp,
+  open,
+  realpath,
+  rename,
+  rm,
+  rmdir,
+  symlink,
+  unlink,
+  writeFile,
+} from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { errorMessage } from '../../domain/error-message'
+import type { FileEntry } from '../../domain/files/file-records'
+import type { DownloadEntriesResult, DownloadedEntry } from '../../domain/files/file-transfers'
+import { childFilePath, containsFilePath } from '../../domain/files/paths'
+import type { ServiceClient } from '../../infrastructure/service-client/service-client'
+
+export interface Download {
+  client: ServiceClient
+  sourceIsLocal: boolean
+  /** Of this computer. */
+  folder: string
+  signal: AbortSignal
+  onProgress: (path: string, receivedBytes: number, sizeBytes: number) => void
+}
+
+const MOST_ENTRIES = 100_000
+const DEEPEST_LEVEL = 256
+
+/** Each entry appears in the folder whole or not at all, and replaces nothing. One that fails stops no other. */
+export async function downloadFileEntries(
+  paths: readonly string[],
+  download: Download,
+): Promise<DownloadEntriesResult> {
+  const results: DownloadedEntry[] = []
+  for (const path of paths) {
+    try {
+      results.push({ path, localPath: await downloadEntry(path, download) })
+    } catch (failure) {
+      results.push({ path, error: errorMessage(failure) })
+    }
+  }
+  return { canceled: download.signal.aborted, results }
+}
+
+async function downloadEntry(path: string, download: Download): Promise<string> {
+  const { client, sourceIsLocal, folder, signal } = download
+  refuseWhenCanceled(signal)
+  const entry = await client.statPath(path)
+  if (
+    sourceIsLocal &&
+    isRealFolder(entry) &&
+    containsFilePath(await realpath(path), await realpath(folder))
+  ) {
+    throw new Error('A folder cannot be exported inside itself.')
+  }
+  const name = basename(path)
+  if (['', '.', '..'].includes(name)) throw new Error('Select a file or folder below the filesystem root.')
+  const destination = join(folder, name)
+  if (await isTaken(destination)) throw new Error(`Destination already exists: ${name}`)
+
+  // Inside the folder, so that publishing stays on one disk.
+  const staging = await mkdtemp(join(folder, '.quilfen-download-'))
+  try {
+    const staged = join(staging, 'entry')
+    await receiveTree(entry, staged, download)
+    refuseWhenCanceled(signal)
+    await publish(entry, staged, destination)
+    return destination
+  } finally {
+    await rm(staging, { recursive: true, force: true })
+  }
+}
+
+function receiveTree(top: FileEntry, place: string, download: Download): Promise<void> {
+  let count = 0
+  const receive = async (entry: FileEntry, target: string, depth: number): Promise<void> => {
+    refuseWhenCanceled(download.signal)
+    if (++count > MOST_ENTRIES || depth > DEEPEST_LEVEL) {
+      throw new Error('Download contains too many nested entries.')
+    }
+    if (entry.isSymlink) return receiveLink(entry, target)
+    if (!entry.isDirectory) return receiveFile(entry.path, target, download)
+    await mkdir(target)
+    for (const child of (await download.client.listDirectory(entry.path)).entries) {
+      if (!isChildOf(entry, child)) throw new Error('Invalid directory entry returned by the machine.')
+      await receive(child, join(target, child.name), depth + 1)
+    }
+  }
+  return receive(top, place, 0)
+}
+
+/** The machine's word decides where this computer writes, so it must not lead out of the folder. */
+function isChildOf(folder: FileEntry, { name, path }: FileEntry): boolean {
+  return !/^\.{0,2}$|[/\\\0]/.test(name) && path === childFilePath(folder.path, name)
+}
+
+async function receiveLink({ path, symlinkTarget }: FileEntry, target: string): Promise<void> {
+  if (symlinkTarget === '') throw new Error(`Cannot read symbolic link: ${path}`)
+  await symlink(symlinkTarget, target)
+}
+
+async function receiveFile(
+  path: string,
+  target: string,
+  { client, signal, onProgress }: Download,
+): Promise<void> {
+  const file = await open(target, 'wx', 0o600)
+  try {
+    const write = (chunk: Uint8Array) => {
+      refuseWhenCanceled(signal)
+      return file.appendFile(chunk)
+    }
+    await client.downloadFile(path, write, (received, size) => onProgress(path, received, size))
+    await file.sync()
+  } finally {
+    await file.close()
+  }
+}
+
+/** A plain rename would replace what has taken the name meanwhile. Every way here fails instead. */
+async function publish(entry: FileEntry, staged: string, destination: string): Promise<void> {
+  if (entry.isSymlink) return receiveLink(entry, destination)
+  if (entry.isDirectory) {
+    await mkdir(destination)
+    return renameOver(staged, destination, rmdir)
+  }
+  try {
+    await link(staged, destination)
+  } catch {
+    // The disk has no hard links. When the name is taken instead, this fails, too.
+    await writeFile(destination, '', { flag: 'wx' })
+    await renameOver(staged, destination, unlink)
+  }
+}
+
+async function renameOver(
+  staged: string,
+  placeholder: string,
+  remove: (path: string) => Promise<void>,
+): Promise<void> {
+  try {
+    await rename(staged, placeholder)
+  } catch (failure) {
+    await remove(placeholder)
+    throw failure
+  }
+}
+
+async function isTaken(path: string): Promise<boolean> {
+  try {
+    await lstat(path)
+    return true
+  } catch (failure) {
+    if ((failure as NodeJS.ErrnoException).code === 'ENOENT') return false
+    throw failure
+  }
+}
+
+function isRealFolder({ isDirectory, isSymlink }: FileEntry): boolean {
+  return isDirectory && !isSymlink
+}
+
+function refuseWhenCanceled(signal: AbortSignal): void {
+  if (signal.aborted) throw new Error('Download canceled.')
+}

@@ -1,0 +1,68 @@
+import type { explorerChannels } from '../../domain/channels/explorer-channels'
+import { type FileOperation, removesFilePath } from '../../domain/files/file-operations'
+import { distinctFilePaths, isRootPath } from '../../domain/files/paths'
+import { isPlainRecord } from '../../domain/plain-record'
+import { moveToTrash } from '../../shell/trash'
+import type { RequestHandlers } from '../hub/answer-requests'
+import { requireAbsolutePath, requireFilePath, requireOneOf, requireText } from '../hub/validators'
+import type { SharedConnections } from '../machines/shared-connections'
+import { captureConnection } from './captured-connection'
+import { downloadSelection } from './download-selection'
+import { revealLocalPath } from './local-paths'
+import { runFileOperations } from './run-file-operations'
+import { RunningBatches } from './running-batches'
+
+const LARGEST_BATCH = 5000
+const KINDS = ['move', 'copy', 'delete', 'trash', 'create-file', 'create-directory'] as const
+
+export function explorerRequests(connections: SharedConnections): RequestHandlers<typeof explorerChannels> {
+  const batches = new RunningBatches()
+
+  return {
+    runFileOperations: ({ page, window }, batchId, list) => {
+      const id = requireText(batchId, 1, 100, 'Invalid file operations.')
+      if (!isBatch(list) || batches.has(id)) throw new Error('Invalid file operations.')
+      const operations = list.map(requireOperation)
+      const { client, remote } = captureConnection(connections, page)
+      if (remote && operations.some(({ kind }) => kind === 'trash')) {
+        throw new Error('Remote machines have no Trash.')
+      }
+      return batches.run(id, page, signal => {
+        const cancel = () => batches.cancel(id, page)
+        const stops = [window.closed(cancel), window.loaded(cancel)]
+        return runFileOperations(client, operations, signal, moveToTrash).finally(() => {
+          for (const stop of stops) stop()
+        })
+      })
+    },
+    cancelFileOperations: ({ page }, id) => {
+      if (typeof id === 'string') batches.cancel(id, page)
+    },
+    downloadFilesToLocal: (from, paths) => {
+      if (!isBatch(paths)) throw new Error(`Select between 1 and ${LARGEST_BATCH} entries.`)
+      const selected = distinctFilePaths(paths.map(requireFilePath))
+      return downloadSelection(from, captureConnection(connections, from.page), selected, batches)
+    },
+    revealPathInFinder: ({ page, window }, path) => {
+      const revealed = requireAbsolutePath(path)
+      if (captureConnection(connections, page).remote) {
+        throw new Error('Open in Finder is only available for local files.')
+      }
+      return revealLocalPath(revealed, window)
+    },
+  }
+}
+
+function isBatch(value: unknown): value is unknown[] {
+  return Array.isArray(value) && value.length > 0 && value.length <= LARGEST_BATCH
+}
+
+function requireOperation(value: unknown): FileOperation {
+  const fields = isPlainRecord(value) ? value : {}
+  const kind = requireOneOf(fields.kind, KINDS, 'Invalid file operation.')
+  const path = requireFilePath(fields.path)
+  if (kind === 'move' || kind === 'copy')
+    return { kind, path, destination: requireFilePath(fields.destination) }
+  if (removesFilePath(kind) && isRootPath(path)) throw new Error('Invalid file operation.')
+  return { kind, path }
+}
