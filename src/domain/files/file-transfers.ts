@@ -18,5 +18,4 @@ export interface DownloadEntriesResult {
 }
 
 export type DownloadedEntry =
-  | { path: string; localPath: string; error?: undefined }
-  | { path: string; error: string }
+  { path: string; localPath: string; error?: undefined } | { path: string; error: string }

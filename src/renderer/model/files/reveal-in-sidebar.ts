@@ -1,0 +1,18 @@
+import { createStore } from 'zustand/vanilla'
+import { changePreferences } from '../preferences/change-preferences'
+import { machineId } from '../state/selectors'
+import { shell } from '../state/shell-store'
+
+/** The newest wish to see a path. It waits until the explorer takes it. */
+export const revealRequest = createStore<{ machineId: string; path: string } | null>(() => null)
+
+/** Takes the explorer to a path of the shown machine, now or when it is next opened. */
+export function revealInFileSidebar(path: string): void {
+  revealRequest.setState({ machineId: machineId(shell.getState()), path }, true)
+}
+
+/** Does the same, and brings the explorer into view. */
+export function showInFileSidebar(path: string): void {
+  changePreferences({ fileSidebarOpen: true, fileSidebarSection: 'files' })
+  revealInFileSidebar(path)
+}
