@@ -11,6 +11,9 @@ import { MessageCodec } from './connections/message-codec'
 import { serveClient } from './connections/serve-client'
 import { fileRequests } from './files/file-requests'
 import { ReceivedFiles } from './files/received-files'
+import { transferRequests } from './files/transfers/transfer-requests'
+import { Transfers } from './files/transfers/transfers'
+import { Watches } from './files/watches/watches'
 import { gitRequests } from './git/git-requests'
 import { answerRequests } from './requests/answer-requests'
 import { nothingYet } from './requests/nothing-yet'
@@ -63,6 +66,8 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const views = new TerminalViews(terminals, announcements)
   const retention = new Retention(terminals, serviceSettings)
   const confirmations = new Confirmations()
+  const watches = new Watches(announcements)
+  const transfers = new Transfers()
 
   const snapshot = () => takeSnapshot(serviceId, layout, workbenchViews.texts(), attempts.newestFirst())
   const handlers: RequestHandlers = {
@@ -74,7 +79,8 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...splitRequests(layout, terminals, leases),
     ...closingRequests(layout, terminals, leases, workbenchViews, confirmations),
     ...terminalRequests(layout, terminals, views, leases, receivedFiles, paths.home),
-    ...fileRequests(paths.home),
+    ...fileRequests(paths.home, watches),
+    ...transferRequests(transfers),
     ...gitRequests(layout),
     ...agentCommandRequests(agentPrograms),
     ...nothingYet(paths.workflows),
@@ -96,6 +102,8 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     connection.onClosed(() => {
       connections.delete(connection)
       views.closeAll(connection)
+      watches.endAll(connection)
+      void transfers.endAll(connection)
       const { attachmentId } = connection
       const others = announcements.controlConnections()
       if (attachmentId && !others.some(other => other.attachmentId === attachmentId)) {
@@ -111,6 +119,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       for (const connection of connections) connection.close()
       terminals.close()
       conversations.close()
+      await transfers.endAll()
       await Promise.all([layout, serviceSettings, agentSettings, workbenchViews].map(file => file.finish()))
     },
   }

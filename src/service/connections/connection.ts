@@ -41,6 +41,10 @@ export class Connection {
     })
   }
 
+  get isClosed(): boolean {
+    return this.socket.destroyed
+  }
+
   onClosed(closed: () => void): void {
     this.socket.on('close', closed)
   }

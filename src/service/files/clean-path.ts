@@ -1,8 +1,21 @@
 import { isAbsolute, resolve } from 'node:path'
-import { invalidArgument } from '../requests/failure'
+import { fileFailure, invalidArgument } from '../requests/failure'
 
 /** Without ".", "..", doubled and trailing slashes. */
 export function cleanPath(path: string): string {
   if (!isAbsolute(path) || path.includes('\0')) throw invalidArgument(`The path must be absolute: ${path}`)
   return resolve(path)
+}
+
+/** Errors of the system become words with the path in them. */
+export async function atPath<Result>(
+  path: string,
+  use: (path: string) => Result | Promise<Result>,
+): Promise<Result> {
+  const clean = cleanPath(path)
+  try {
+    return await use(clean)
+  } catch (error) {
+    throw fileFailure(error, clean)
+  }
 }

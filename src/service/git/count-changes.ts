@@ -1,26 +1,15 @@
 import { isFolderThere } from '../files/require-folder'
-import { runGit } from './run-git'
+import { listChanges } from './list-changes'
+import { worktreeAround } from './worktree'
 
 export const NO_CHANGES = { changedFiles: 0, additions: 0, deletions: 0 }
 
-/** What differs from the head commit, new files included. Lines are counted in files that Git follows. */
-export async function countChanges(worktree: string, head: string): Promise<typeof NO_CHANGES> {
+/** The sums of the list of changes. */
+export async function countChanges(folder: string): Promise<typeof NO_CHANGES> {
   // Git remembers a worktree whose folder was deleted, or whose drive is not there.
-  if (!(await isFolderThere(worktree))) return NO_CHANGES
+  if (!(await isFolderThere(folder))) return NO_CHANGES
 
-  const [changed, untracked] = await Promise.all([
-    runGit(worktree, 'diff', '--numstat', '-z', '--no-renames', '--no-ext-diff', head || '--cached'),
-    runGit(worktree, 'ls-files', '-z', '--others', '--exclude-standard'),
-  ])
-  // "3<tab>1<tab>name", with "-" for the lines of binary files.
-  const files = changed
-    .split('\0')
-    .filter(Boolean)
-    .map(line => line.split('\t'))
-  const sum = (column: number) => files.reduce((total, file) => total + (Number(file[column]) || 0), 0)
-  return {
-    changedFiles: files.length + untracked.split('\0').filter(Boolean).length,
-    additions: sum(0),
-    deletions: sum(1),
-  }
+  const changes = await listChanges(await worktreeAround(folder))
+  const sum = (lines: 'additions' | 'deletions') => changes.reduce((total, file) => total + file[lines], 0)
+  return { changedFiles: changes.length, additions: sum('additions'), deletions: sum('deletions') }
 }

@@ -1,8 +1,13 @@
+import { cleanPath } from '../files/clean-path'
 import { requireFolder } from '../files/require-folder'
+import { encodeInTurns } from '../requests/encode-in-turns'
 import type { RequestHandlers } from '../requests/requests'
 import type { Layout } from '../workspaces/layout'
+import { listChanges } from './list-changes'
 import { listHistory } from './list-history'
 import { listWorktrees } from './list-worktrees'
+import { openDiff } from './open-diff'
+import { worktreeAround } from './worktree'
 
 export function gitRequests(layout: Layout) {
   const folderOf = async (workspaceId: string) => {
@@ -11,7 +16,23 @@ export function gitRequests(layout: Layout) {
     return rootPath
   }
 
+  const worktreeOf = async (workspaceId: string, worktreePath: string) => {
+    layout.workspace(workspaceId)
+    const folder = cleanPath(worktreePath)
+    await requireFolder(folder)
+    return worktreeAround(folder)
+  }
+
   return {
+    async listGitDiffs({ workspaceId, worktreePath }) {
+      const changes = await listChanges(await worktreeOf(workspaceId, worktreePath))
+      return { gitDiffListing: await encodeInTurns('GitDiffListing', {}, changes) }
+    },
+
+    async openGitDiff({ workspaceId, worktreePath, path }) {
+      return { gitFileDiff: await openDiff(await worktreeOf(workspaceId, worktreePath), path) }
+    },
+
     async listGitWorktrees({ workspaceId, includeChangeSummary }) {
       return { gitWorktreeListing: await listWorktrees(await folderOf(workspaceId), includeChangeSummary) }
     },

@@ -1,5 +1,5 @@
 import type { GitCommit } from '../../domain/git/git-records'
-import { runGit } from './run-git'
+import { recordsOf, runGit } from './run-git'
 import { readWorktreeRecords } from './worktree-records'
 
 const FORMAT = ['%H', '%P', '%s', '%an', '%ae', '%at'].join('%n')
@@ -14,7 +14,7 @@ export async function listHistory(folder: string, maxCommits: number): Promise<G
     '--no-show-signature',
   ]
   const log = await runGit(folder, 'log', '-z', ...options, '--branches', ...heads, '--')
-  return childrenFirst(log.split('\0').filter(Boolean).map(readCommit))
+  return childrenFirst(recordsOf(log).map(readCommit))
 }
 
 function readCommit(record: string): GitCommit {

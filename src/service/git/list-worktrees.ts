@@ -26,7 +26,7 @@ export async function listWorktrees(folder: string, hasChangeSummary: boolean): 
     .filter(({ isBare }) => !isBare)
     .map(async ({ isBare: _, ...entry }) => ({
       ...entry,
-      ...(hasChangeSummary ? await countChanges(entry.path, entry.head) : NO_CHANGES),
+      ...(hasChangeSummary ? await countChanges(entry.path) : NO_CHANGES),
     }))
   return {
     repositoryName: baseName(repositoryPath).replace(/\.git$/, ''),

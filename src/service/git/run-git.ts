@@ -1,32 +1,64 @@
 import { type ExecFileException, execFile } from 'node:child_process'
-import { commandNotFound, Failure, timedOut } from '../requests/failure'
+
+import { commandNotFound, Failure, replyTooLarge, timedOut } from '../requests/failure'
 
 const LONGEST_RUN_MS = 20_000
 const LARGEST_OUTPUT_BYTES = 64 * 1024 * 1024
 
+/** Whoever made a repository has written its configuration. These hold over it. */
+const SETTINGS = [
+  'core.fsmonitor=false',
+  'core.hooksPath=/dev/null',
+  // Else a diff writes the index, whatever it is told about locks.
+  'diff.autoRefreshIndex=false',
+]
+
+const ENVIRONMENT = {
+  LC_ALL: 'C',
+  GIT_OPTIONAL_LOCKS: '0',
+  GIT_TERMINAL_PROMPT: '0',
+  GIT_LITERAL_PATHSPECS: '1',
+  // A missing object is fetched with the command that the repository names. Older versions know only the second.
+  GIT_NO_LAZY_FETCH: '1',
+  GIT_ALLOW_PROTOCOL: 'none',
+}
+
 /**
  * What Git prints about a folder. It only looks: it takes no locks that would make somebody's commit fail, asks
- * nothing, and starts no program that the repository names.
+ * nothing, and starts no program that the repository names. What reads the content of working files needs more
+ * care, and goes through a `Worktree`.
  */
-export function runGit(folder: string, ...words: string[]): Promise<string> {
+export async function runGit(folder: string, ...words: string[]): Promise<string> {
+  return (await readGit(folder, words)).toString()
+}
+
+export function readGit(folder: string, words: string[], longestMs = LONGEST_RUN_MS): Promise<Buffer> {
   const options = {
-    env: { ...process.env, LC_ALL: 'C', GIT_OPTIONAL_LOCKS: '0', GIT_TERMINAL_PROMPT: '0' },
-    timeout: LONGEST_RUN_MS,
+    env: { ...process.env, ...ENVIRONMENT },
+    encoding: 'buffer',
+    timeout: longestMs,
     killSignal: 'SIGKILL',
     maxBuffer: LARGEST_OUTPUT_BYTES,
   } as const
   return new Promise((resolve, reject) => {
     execFile(
       'git',
-      ['-C', folder, '-c', 'core.fsmonitor=false', ...words],
+      ['-C', folder, ...SETTINGS.flatMap(setting => ['-c', setting]), ...words],
       options,
-      (error, output, complaint) => (error ? reject(gitFailure(error, complaint, folder)) : resolve(output)),
+      (error, output, complaint) =>
+        error ? reject(gitFailure(error, complaint.toString(), folder)) : resolve(output),
     )
   })
 }
 
+/** The records of an output that was asked for with "-z". */
+export function recordsOf(output: string | Buffer): string[] {
+  return output.toString().split('\0').filter(Boolean)
+}
+
 function gitFailure(error: ExecFileException, complaint: string, folder: string): Failure {
   if (error.code === 'ENOENT') return commandNotFound('git')
+  if (error.code === 'ERR_CHILD_PROCESS_STDIO_MAXBUFFER') return replyTooLarge()
   if (error.killed && error.signal === 'SIGKILL') return timedOut()
   if (/not a git repository/.test(complaint)) {
     return new Failure('NOT_A_GIT_REPOSITORY', `${folder}: this is not a Git repository`)

@@ -9,6 +9,9 @@ import { type Caller, NOT_BUILT, type RequestHandlers } from './requests'
 /** Clients give up a whole connection when one reply takes 30 s. */
 const LONGEST_ANSWER_MS = 25_000
 
+/** What walks whole trees of folders is given 30 minutes by clients. */
+const LONGER_ANSWERS_MS: Record<string, number> = { copyFile: 29.5 * 60_000, deleteFile: 29.5 * 60_000 }
+
 /** Changes of the layout take effect in the order of a connection's requests, also while one waits for its shell. */
 const LAYOUT_CHANGES: ReadonlySet<string> = new Set<keyof RequestHandlers>([
   'createWorkspace',
@@ -45,7 +48,9 @@ export function answerRequests(
     if (!handler) throw invalidArgument('The request names nothing that this service knows.')
     const answer = () => {
       const result = handler(body, caller)
-      return result instanceof Promise ? withinTime(result, LONGEST_ANSWER_MS) : result
+      return result instanceof Promise
+        ? withinTime(result, LONGER_ANSWERS_MS[operation] ?? LONGEST_ANSWER_MS)
+        : result
     }
     return LAYOUT_CHANGES.has(operation) ? layoutChanges.run(answer) : answer()
   }

@@ -28,6 +28,12 @@ const FILE_ERRORS: Record<string, string> = {
   ENOENT: 'No such file or directory',
   EEXIST: 'Destination already exists',
   EACCES: 'Permission denied',
+  EPERM: 'Permission denied',
+  EROFS: 'The disk is read-only',
+  EISDIR: 'Is a directory',
+  ELOOP: 'Too many links lead to one another',
+  EDQUOT: 'No space left on the disk',
+  EFBIG: 'The file is too large for the disk',
   ENOTEMPTY: 'Directory not empty',
   ENOTDIR: 'Not a directory',
   ENOSPC: 'No space left on the disk',
@@ -35,6 +41,7 @@ const FILE_ERRORS: Record<string, string> = {
 
 /** What became of an attempt to use a file, in words. Anything but an error of the system is handed through. */
 export function fileFailure(error: unknown, path: string): unknown {
+  if (error instanceof Failure) return error
   const code = (error as NodeJS.ErrnoException).code
   const words = code && FILE_ERRORS[code]
   return words ? new Failure(code, `${words}: ${path}`) : error

@@ -9,8 +9,15 @@ import type {
   ResizeSplitInput,
   SplitPaneInput,
 } from '../../domain/channels/workspace-channels'
-import type { FileEntry } from '../../domain/files/file-records'
-import type { GitHistoryListing, GitWorktreeListing } from '../../domain/git/git-records'
+import type {
+  CodeSearchResult,
+  CodeSearchRule,
+  FileContent,
+  FileSearchResult,
+  ResolvedFileEntry,
+  SaveFileResult,
+} from '../../domain/files/file-records'
+import type { GitFileDiff, GitHistoryListing, GitWorktreeListing } from '../../domain/git/git-records'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
 import type { ControlLease } from '../../domain/terminals/control-lease'
 import type { InputMarker, PaneSize, TerminalPathResolution } from '../../domain/terminals/terminal-requests'
@@ -23,6 +30,7 @@ import type {
 import type { ActiveView, ServiceSnapshot, SessionTab, Workspace } from '../../domain/workspaces/snapshot'
 import type { WorkspaceDirectory } from '../../domain/workspaces/workspace-directory'
 import type { Connection } from '../connections/connection'
+import type { Chunk } from '../files/regular-file'
 
 /** A record that is encoded already, as the keeper sends grids. It goes out without being read. */
 export type Encoded = Uint8Array
@@ -116,9 +124,43 @@ export interface Requests {
     terminalPathResolution: TerminalPathResolution
   }
 
-  statPath(body: { path: string }): { fileEntry: FileEntry }
+  statPath(body: { path: string }): { fileEntry: ResolvedFileEntry }
   listDirectory(body: { path: string }): { directoryListing: Encoded }
+  searchFiles(body: { path: string; query: string; includeExcluded: boolean }): {
+    fileSearchResult: FileSearchResult
+  }
+  searchCode(body: { root: string; word: string; rules: CodeSearchRule[] }): {
+    codeSearchResult: CodeSearchResult
+  }
+  openFile(body: { path: string }): { fileContent: FileContent }
+  readFileChunk(body: { path: string; revision: string; offset: string; maxBytes: number }): {
+    fileChunk: Chunk
+  }
+  saveFile(body: { path: string; baseRevision: string; content: Uint8Array; confirmationToken: string }): {
+    saveFileResult: SaveFileResult
+  }
+  createFile(body: { path: string }): void
   createDirectory(body: { path: string }): void
+  moveFile(body: { sourcePath: string; destinationPath: string }): void
+  copyFile(body: { sourcePath: string; destinationPath: string }): void
+  deleteFile(body: { path: string }): void
+  watchFile(body: { path: string }): void
+  unwatchFile(body: { path: string }): void
+  watchDirectory(body: { path: string }): void
+  unwatchDirectory(body: { path: string }): void
+
+  beginFileDownload(body: { path: string }): { fileDownload: { token: string; size: number } }
+  readFileDownloadChunk(body: { token: string; offset: string; maxBytes: number }): {
+    fileDownloadChunk: Chunk
+  }
+  beginFileUpload(body: { path: string; size: string; permissions: number }): {
+    fileUpload: { token: string; size: string }
+  }
+  writeFileUploadChunk(body: { token: string; offset: string; content: Uint8Array; eof: boolean }): void
+  cancelFileUpload(body: { token: string }): void
+
+  listGitDiffs(body: { workspaceId: string; worktreePath: string }): { gitDiffListing: Encoded }
+  openGitDiff(body: { workspaceId: string; worktreePath: string; path: string }): { gitFileDiff: GitFileDiff }
   listGitWorktrees(body: { workspaceId: string; includeChangeSummary: boolean }): {
     gitWorktreeListing: GitWorktreeListing
   }
@@ -134,27 +176,6 @@ export interface Requests {
 
 /** Requests of the schema that wait to be built. */
 export const NOT_BUILT = [
-  'searchFiles',
-  'searchCode',
-  'openFile',
-  'readFileChunk',
-  'beginFileDownload',
-  'readFileDownloadChunk',
-  'beginFileUpload',
-  'writeFileUploadChunk',
-  'cancelFileUpload',
-  'saveFile',
-  'createFile',
-  'moveFile',
-  'copyFile',
-  'deleteFile',
-  'watchFile',
-  'unwatchFile',
-  'watchDirectory',
-  'unwatchDirectory',
-  'listGitDiffs',
-  'openGitDiff',
-
   'openBrowserReviewInUi',
   'browserAutomation',
   'saveBrowserSession',

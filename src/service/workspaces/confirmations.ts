@@ -3,7 +3,7 @@ import { invalidConfirmation } from '../requests/failure'
 
 const VALID_MS = 10 * 60_000
 
-/** Tokens with which a client shows that its user has seen what closing a thing will end. */
+/** Tokens with which a client shows that its user has seen what closing or overwriting a thing will end. */
 export class Confirmations {
   private readonly given = new Map<string, { subject: string; expiresAt: number }>()
 
@@ -16,12 +16,14 @@ export class Confirmations {
     return token
   }
 
-  /** Each token closes one thing once. */
-  use(token: string, subject: string): void {
+  /** Each token confirms one thing once. */
+  redeem(token: string, subject: string): boolean {
     const confirmation = this.given.get(token)
     this.given.delete(token)
-    if (!confirmation || confirmation.subject !== subject || confirmation.expiresAt < Date.now()) {
-      throw invalidConfirmation()
-    }
+    return confirmation?.subject === subject && confirmation.expiresAt >= Date.now()
+  }
+
+  use(token: string, subject: string): void {
+    if (!this.redeem(token, subject)) throw invalidConfirmation()
   }
 }

@@ -1,0 +1,91 @@
+import { existsSync, mkdtempSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { readTree, serveFiles, shell, writeTree } from '../../testing/files'
+import { copyTree, removeOriginals } from './trees'
+
+const TREE = { 'sub/run': 'x', 'empty/': '', link: '-> sub', broken: '-> nowhere' }
+
+test('nothing is replaced, and what fails leaves no trace', async () => {
+  const tree = {
+    file: 'a',
+    other: 'b',
+    'folder/in': 'c',
+    'empty/': '',
+    broken: '-> nowhere',
+    way: '-> folder',
+  }
+  const { client, at, folder } = await serveFiles(tree)
+  for (const taken of ['other', 'empty', 'broken'].map(at)) {
+    const refusal = { name: 'EEXIST', message: `Destination already exists: ${taken}` }
+    await expect(client.createFile(taken)).rejects.toMatchObject(refusal)
+    for (const source of ['file', 'folder', 'way'].map(at)) {
+      await expect(client.moveFile(source, taken)).rejects.toMatchObject(refusal)
+      await expect(client.copyFile(source, taken)).rejects.toMatchObject(refusal)
+    }
+  }
+  for (const change of [client.moveFile, client.copyFile]) {
+    await expect(change(at('folder'), at('way/inside'))).rejects.toThrow('inside itself')
+    await expect(change(at('gone'), at('new'))).rejects.toThrow(`No such file or directory: ${at('gone')}`)
+    await expect(change(at('file'), at('gone/new'))).rejects.toThrow(`directory: ${at('gone/new')}`)
+  }
+  shell(folder, 'mkfifo folder/pipe')
+  await expect(client.copyFile(at('folder'), at('new'))).rejects.toThrow(`not a file: ${at('folder/pipe')}`)
+  expect(readTree(folder)).toEqual({ ...tree, 'folder/pipe': 'no file' })
+})
+
+test('of several that want one name at once, one gets it', async () => {
+  const { client, at, folder } = await serveFiles({ a: 'a', b: 'b', 'c/in': 'c', d: '-> a' })
+  const moves = await Promise.allSettled([...'abcd'].map(name => client.moveFile(at(name), at('wanted'))))
+  expect(moves.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
+  expect(Object.values(readTree(folder)).sort()).toEqual(['-> a', 'a', 'b', 'c'])
+})
+
+test('trees are copied, moved and deleted with their links as links', async () => {
+  const { client, at, folder } = await serveFiles()
+  writeTree(at('one'), TREE)
+  shell(folder, 'chmod 750 one/sub one/sub/run; touch -t 200101010000 one/sub/run')
+  await client.copyFile(at('one'), at('two'))
+  await client.moveFile(at('two'), at('Two'))
+  expect(readTree(at('Two'))).toEqual(TREE)
+  const { mode, mtimeMs } = statSync(at('one/sub/run'))
+  expect(statSync(at('Two/sub/run'))).toMatchObject({ mode, mtimeMs })
+  expect(statSync(at('Two/sub')).mode & 0o777).toBe(0o750)
+
+  symlinkSync(at('one'), at('Two/outward'))
+  await client.moveFile(at('Two/outward'), at('link'))
+  await client.copyFile(at('link'), at('Two/outward'))
+  await client.deleteFile(`${at('link')}/`)
+  await client.deleteFile(at('Two'))
+  expect(shell(folder, 'ls -A')).toBe('one\n')
+  expect(readTree(at('one'))).toEqual(TREE)
+})
+
+test('the home folder is not deleted under any name', async () => {
+  const { client, at, service } = await serveFiles({ up: '-> ../..' })
+  const linked = at(`up${service.home.slice(dirname(service.home).length)}`)
+  for (const path of [service.home, `${at('..')}//.`, linked]) {
+    await expect(client.deleteFile(path)).rejects.toThrow('cannot be deleted')
+  }
+})
+
+test('a move to another disk takes everything along', async ({ skip }) => {
+  skip(!existsSync('/dev/shm'), 'This machine has no second disk in memory.')
+  const { client, at, folder } = await serveFiles({ file: 'a' })
+  const disk = mkdtempSync('/dev/shm/q-')
+  onTestFinished(() => rmSync(disk, { recursive: true }))
+  writeTree(at('tree'), TREE)
+  writeFileSync(Buffer.from(at('tree/no text \xff'), 'latin1'), '')
+  const before = shell(folder, 'find . | sort')
+  for (const name of ['file', 'tree']) await client.moveFile(at(name), `${disk}/${name}`)
+  expect(shell(disk, 'find . | sort')).toBe(before)
+  expect(readTree(folder)).toEqual({})
+})
+
+test('what is written behind the back of such a move stays where it is', async () => {
+  const { at } = await serveFiles({ 'old/same': 'a', 'old/changed': 'b' })
+  const originals = copyTree(at('old'), at('new'), Number.POSITIVE_INFINITY)
+  writeTree(at('old'), { changed: 'later', added: 'c' })
+  removeOriginals(originals)
+  expect(readTree(at('old'))).toEqual({ changed: 'later', added: 'c' })
+})

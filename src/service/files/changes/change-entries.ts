@@ -1,0 +1,80 @@
+import type { Stats } from 'node:fs'
+import { access, constants, lstat, readdir, realpath, rename, unlink } from 'node:fs/promises'
+import { basename, dirname } from 'node:path'
+import { containsFilePath } from '../../../domain/files/paths'
+import { invalidArgument } from '../../requests/failure'
+import { SpareThreads } from '../../threads/spare-threads'
+import { atPath } from '../clean-path'
+import { undefinedWhenMissing } from '../when-missing'
+import type { ChangeCalls } from './changes-thread'
+import threadSource from './changes-thread?thread'
+import { publish, requireFreeName } from './publish'
+
+/** Each leaves the time to clear away before its request is due. */
+const LONGEST_MOVE_MS = 22_000
+const LONGEST_COPY_MS = 28 * 60_000
+
+const threads = new SpareThreads<ChangeCalls>(threadSource)
+
+export async function moveEntry(source: string, destination: string): Promise<void> {
+  const giveUpAt = Date.now() + LONGEST_MOVE_MS
+  const found = await atPath(source, path => lstat(path))
+  await atPath(source, () => access(dirname(source), constants.W_OK))
+  await atPath(destination, async () => {
+    if (await isOtherSpelling(source, found, destination)) return rename(source, destination)
+    await requireRoom(source, found, destination)
+    try {
+      await publish(source, destination)
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
+      await threads.use(thread => thread.call('moveToOtherDisk', source, destination, giveUpAt))
+    }
+  })
+}
+
+export async function copyEntry(source: string, destination: string): Promise<void> {
+  const giveUpAt = Date.now() + LONGEST_COPY_MS
+  const found = await atPath(source, path => lstat(path))
+  await atPath(destination, () => requireRoom(source, found, destination))
+  await threads.use(thread => thread.call('copy', source, destination, giveUpAt))
+}
+
+export async function deleteEntry(path: string, home: string): Promise<void> {
+  const found = await lstat(path)
+  if (await holdsHome(found, home)) {
+    throw invalidArgument(`The home folder and the folders around it cannot be deleted: ${path}`)
+  }
+  if (found.isDirectory()) await threads.use(thread => thread.call('remove', path))
+  else await unlink(path)
+}
+
+async function requireRoom(source: string, found: Stats, destination: string): Promise<void> {
+  await requireFreeName(destination)
+  const folder = await realpath(dirname(destination))
+  if (found.isDirectory() && containsFilePath(await realpath(source), folder)) {
+    throw invalidArgument(`A folder cannot be put inside itself: ${destination}`)
+  }
+  await access(folder, constants.W_OK)
+}
+
+/** On a disk that ignores upper and lower case, "readme" seems to exist when "README" is renamed to it. */
+async function isOtherSpelling(source: string, found: Stats, destination: string): Promise<boolean> {
+  if (source.toLowerCase() !== destination.toLowerCase()) return false
+  const other = await lstat(destination).catch(undefinedWhenMissing)
+  if (!other || !isSameEntry(found, other)) return false
+  return !(await readdir(dirname(destination))).includes(basename(destination))
+}
+
+/** Compares the entries themselves, since links and letter case give a folder many paths. */
+async function holdsHome(found: Stats, home: string): Promise<boolean> {
+  const paths = [home, await realpath(home)].flatMap(withFoldersAround)
+  return (await Promise.all(paths.map(path => lstat(path)))).some(other => isSameEntry(found, other))
+}
+
+function withFoldersAround(path: string): string[] {
+  return path === dirname(path) ? [path] : [path, ...withFoldersAround(dirname(path))]
+}
+
+function isSameEntry(one: Stats, other: Stats): boolean {
+  return one.dev === other.dev && one.ino === other.ino
+}

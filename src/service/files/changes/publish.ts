@@ -1,0 +1,61 @@
+import { randomBytes } from 'node:crypto'
+import { type FileHandle, link, lstat, mkdir, rename, rmdir, unlink, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { Failure } from '../../requests/failure'
+import { undefinedWhenMissing } from '../when-missing'
+
+/** Where something is built before it gets its name: on the same disk, and as short for the longest name. */
+export function hiddenSibling(path: string): string {
+  return join(dirname(path), `.quilfen-${randomBytes(6).toString('hex')}`)
+}
+
+/** Only spares the work for a name that is taken already. `publish` decides. */
+export async function requireFreeName(path: string): Promise<void> {
+  if (await lstat(path).catch(undefinedWhenMissing)) {
+    throw new Failure('EEXIST', `Destination already exists: ${path}`)
+  }
+}
+
+/** Gives an entry another name on its disk. Unlike a plain rename it never replaces what has that name. */
+export async function publish(source: string, destination: string): Promise<void> {
+  const found = await lstat(source)
+  // A Mac would link what a symbolic link leads to.
+  const isLinkable = !found.isSymbolicLink()
+  if (found.isDirectory()) {
+    await mkdir(destination)
+    await orUndo(rename(source, destination), () => rmdir(destination))
+  } else if (isLinkable && (await isGranted(link(source, destination)))) {
+    await orUndo(unlink(source), () => unlink(destination))
+  } else {
+    await writeFile(destination, '', { flag: 'wx' })
+    await orUndo(rename(source, destination), () => unlink(destination))
+  }
+}
+
+export async function setMode(file: FileHandle, mode: number): Promise<void> {
+  await isGranted(file.chmod(mode))
+}
+
+/** What disks answer that have no hard links or no modes, and Linux for a link to another user's file. */
+export function isRefusal(error: unknown): boolean {
+  return ['EPERM', 'ENOTSUP', 'ENOSYS', 'EMLINK'].includes((error as NodeJS.ErrnoException).code ?? '')
+}
+
+async function isGranted(attempt: Promise<void>): Promise<boolean> {
+  try {
+    await attempt
+    return true
+  } catch (error) {
+    if (isRefusal(error)) return false
+    throw error
+  }
+}
+
+async function orUndo(step: Promise<void>, undo: () => Promise<void>): Promise<void> {
+  try {
+    await step
+  } catch (error) {
+    await undo()
+    throw error
+  }
+}

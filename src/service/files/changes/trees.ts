@@ -1,0 +1,112 @@
+import {
+  chmodSync,
+  constants,
+  copyFileSync,
+  lstatSync,
+  lutimesSync,
+  mkdirSync,
+  readdirSync,
+  readlinkSync,
+  rmdirSync,
+  type Stats,
+  symlinkSync,
+  unlinkSync,
+} from 'node:fs'
+import { fileFailure, timedOut } from '../../requests/failure'
+import { notRegularFile } from '../regular-file'
+import { isRefusal } from './publish'
+
+/**
+ * Walks whole trees without a pause, so only in a thread. Links are never followed. Paths are bytes, since not every
+ * name on a disk is valid text.
+ */
+
+/** An entry as it was before it was copied. */
+export interface Original {
+  path: Buffer
+  found: Stats
+}
+
+/** With modes and times. Gives the originals, each folder behind what it holds. */
+export function copyTree(source: string, destination: string, giveUpAt: number): Original[] {
+  const originals: Original[] = []
+  const copy = (path: Buffer, to: Buffer) =>
+    naming(path, () => {
+      if (Date.now() > giveUpAt) throw timedOut()
+      const found = lstatSync(path)
+      if (found.isDirectory()) {
+        mkdirSync(to, 0o700)
+        for (const name of namesIn(path)) copy(child(path, name), child(to, name))
+        whereSupported(() => chmodSync(to, found.mode))
+      } else if (found.isSymbolicLink()) symlinkSync(readlinkSync(path, 'buffer'), to)
+      else if (found.isFile()) copyFileSync(path, to, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
+      else throw notRegularFile(path.toString())
+      whereSupported(() => lutimesSync(to, found.atimeMs / 1000, found.mtimeMs / 1000))
+      originals.push({ path, found })
+    })
+  copy(Buffer.from(source), Buffer.from(destination))
+  return originals
+}
+
+export function removeTree(root: string): void {
+  remove(Buffer.from(root), () => {})
+}
+
+/** A copy that did not get its name. It may hold folders that are read-only like their originals. */
+export function discardCopy(root: string): void {
+  remove(Buffer.from(root), folder => whereSupported(() => chmodSync(folder, 0o700)))
+}
+
+/** Leaves what was changed or added since it was copied, for the copy does not have it. */
+export function removeOriginals(originals: readonly Original[]): void {
+  for (const original of originals) {
+    const { path, found } = original
+    try {
+      if (found.isDirectory()) rmdirSync(path)
+      else if (isUnchanged(original)) unlinkSync(path)
+    } catch {
+      // The caller finds out that something is left.
+    }
+  }
+}
+
+export function isUnchanged({ path, found }: Original): boolean {
+  const now = lstatSync(path, { throwIfNoEntry: false })
+  return now?.ino === found.ino && now.size === found.size && now.mtimeMs === found.mtimeMs
+}
+
+function remove(path: Buffer, enter: (folder: Buffer) => void): void {
+  naming(path, () => {
+    const found = lstatSync(path, { throwIfNoEntry: false })
+    if (!found) return
+    if (!found.isDirectory()) return unlinkSync(path)
+    enter(path)
+    for (const name of namesIn(path)) remove(child(path, name), enter)
+    rmdirSync(path)
+  })
+}
+
+/** A failure names the entry deep in the tree that caused it. */
+function naming(path: Buffer, work: () => void): void {
+  try {
+    work()
+  } catch (error) {
+    throw fileFailure(error, path.toString())
+  }
+}
+
+function whereSupported(change: () => void): void {
+  try {
+    change()
+  } catch (error) {
+    if (!isRefusal(error)) throw error
+  }
+}
+
+function namesIn(folder: Buffer): Buffer[] {
+  return readdirSync(folder, 'buffer')
+}
+
+function child(folder: Buffer, name: Buffer): Buffer {
+  return Buffer.concat([folder, Buffer.from('/'), name])
+}

@@ -1,0 +1,86 @@
+import { isUtf8 } from 'node:buffer'
+import { access, constants, realpath } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { contentTypeOf, isReadWhole, isTextType } from '../../../domain/files/content-type'
+import type { FileContent } from '../../../domain/files/file-records'
+import { staleRevision } from '../../requests/failure'
+import { CHUNK_BYTES, type Chunk, readBytes, readChunk, withRegularFile } from '../regular-file'
+import { revisionOf } from '../revision'
+
+const LARGEST_SHOWN_BYTES = 16 * 1024 * 1024
+/** A save must fit into one frame. */
+const LARGEST_EDITED_BYTES = 15 * 1024 * 1024
+const TELLING_BYTES = 8000
+
+/** With the first piece of its content. A file that is not to be read whole has neither content nor revision. */
+export function openFile(path: string): Promise<FileContent> {
+  return withRegularFile(path, async ({ handle, found }) => {
+    const size = Number(found.size)
+    const resolvedPath = await realpath(path)
+    const start = await readBytes(handle, 0, Math.min(size, TELLING_BYTES))
+    const contentType = contentTypeOf(path, start)
+    const isText = isTextType(contentType)
+    const hasContent = isReadWhole(contentType) && size <= LARGEST_SHOWN_BYTES
+    const content = hasContent ? await readBytes(handle, 0, size) : undefined
+    const editableReason = await whyNotEditable(resolvedPath, contentType, content)
+    return {
+      logicalPath: path,
+      resolvedPath,
+      // From before the reading: should the file have changed meanwhile, a save of this content is a conflict.
+      revision: content ? revisionOf(found) : '',
+      content: content?.subarray(0, CHUNK_BYTES) ?? new Uint8Array(),
+      contentType,
+      editable: editableReason === '',
+      editableReason,
+      hasUtf8Bom: isText && start.toString('hex', 0, 3) === 'efbbbf',
+      lineEnding: isText ? usualLineEnding(content ?? start) : 'LF',
+      size: String(content?.length ?? size),
+      modifiedAtUnixMs: String(found.mtimeMs),
+    }
+  })
+}
+
+export function readFileChunk(
+  path: string,
+  revision: string,
+  offset: string,
+  maxBytes: number,
+): Promise<Chunk> {
+  return withRegularFile(path, async ({ handle, found }) => {
+    if (revisionOf(found) !== revision) throw staleRevision()
+    const chunk = await readChunk(handle, Number(found.size), offset, maxBytes)
+    if (revisionOf(await handle.stat({ bigint: true })) !== revision) throw staleRevision()
+    return chunk
+  })
+}
+
+/** Empty for a file that can be edited. */
+async function whyNotEditable(
+  path: string,
+  contentType: string,
+  content: Buffer | undefined,
+): Promise<string> {
+  if (!content && isReadWhole(contentType)) return 'This file is larger than 16 MiB and cannot be shown.'
+  if (!content || !isTextType(contentType) || content.includes(0)) return 'This file is not text.'
+  if (content.length > LARGEST_EDITED_BYTES) return 'This file is larger than 15 MiB and cannot be edited.'
+  if (!isUtf8(content)) return 'This file is not valid UTF-8 and cannot be edited.'
+  if (!(await isWritable(path))) return 'This file is read-only.'
+  // A save puts a new file in the place of the old one.
+  return (await isWritable(dirname(path))) ? '' : 'The folder of this file is read-only.'
+}
+
+function isWritable(path: string): Promise<boolean> {
+  return access(path, constants.W_OK).then(
+    () => true,
+    () => false,
+  )
+}
+
+/** That of most lines at the start of the text. A save gives it to all lines. */
+function usualLineEnding(content: Buffer): string {
+  const lines = content
+    .toString('latin1', 0, 64 * 1024)
+    .split('\n')
+    .slice(0, -1)
+  return lines.filter(line => line.endsWith('\r')).length > lines.length / 2 ? 'CRLF' : 'LF'
+}

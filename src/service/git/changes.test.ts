@@ -1,0 +1,143 @@
+import { execFile } from 'node:child_process'
+import { readdirSync, readFileSync } from 'node:fs'
+import { promisify } from 'node:util'
+import { expect, test } from 'vitest'
+import { serveFiles, shell, writeTree } from '../testing/files'
+
+const ADD_SUBMODULE = 'git -c protocol.file.allow=always submodule -q add'
+
+/** The repository "app" with these files in its first commit, and with the submodule "lib". */
+async function serveRepository(files: Record<string, string>) {
+  const served = await serveFiles({ 'lib/file': 'lib\n' })
+  const { client, at } = served
+  writeTree(at('app'), files)
+  shell(at('lib'), 'git init -q; git add .; git commit -qm one')
+  shell(at('app'), `git init -q; ${ADD_SUBMODULE} ../lib lib; git add .; git commit -qm one`)
+  const { id } = await client.createWorkspace(at('app'), 'a')
+  return {
+    ...served,
+    id,
+    async changes(folder = 'app') {
+      const entries = await client.listGitDiffs(id, at(folder))
+      return entries.map(
+        ({ status, path, additions, deletions }) => `${status} ${path} +${additions} -${deletions}`,
+      )
+    },
+    async diff(path: string) {
+      const { oldContent, newContent, binary } = await client.openGitDiff(id, at('app'), path)
+      return [
+        binary ? 'binary' : 'text',
+        ...[oldContent, newContent].map(side => Buffer.from(side).toString()),
+      ]
+    },
+  }
+}
+
+test('changes are listed and opened, also in nested repositories', async () => {
+  const { at, changes, diff } = await serveRepository({
+    'src/*\tä': '1\n2\n',
+    'gone/file': 'old\n',
+    picture: '\0a',
+    'touched picture': '\0a',
+    touched: 'a\n',
+    link: '-> touched',
+  })
+  expect(await changes()).toEqual([])
+  writeTree(at('app'), { 'src/*\tä': '1\n3\n4\n', picture: '\0b', 'lib/file': 'mine\n', 'new/file': 'new\n' })
+  writeTree(at('app'), { 'new/own/file': '', large: 'a'.repeat(7 * 2 ** 20 + 1), out: '-> ../lib' })
+  shell(at('app'), 'rm -r gone; ln -sf picture link; touch -t 200101010000 touched*; git init -q new/own')
+
+  const expected = [
+    'modified gone/file +0 -1',
+    'modified link +1 -1',
+    'modified picture +0 -0',
+    'modified src/*\tä +2 -1',
+    'untracked large +0 -0',
+    'untracked new/file +0 -0',
+    'untracked out +0 -0',
+    'submodule lib +0 -0',
+    'modified lib/file +1 -1',
+    'submodule new/own +0 -0',
+    'untracked new/own/file +0 -0',
+  ]
+  expect(await changes()).toEqual(expected)
+  expect(await changes('app/src')).toEqual(expected)
+  for (const [path, ...sides] of [
+    ['src/*\tä', 'text', '1\n2\n', '1\n3\n4\n'],
+    ['gone/file', 'text', 'old\n', ''],
+    ['new/file', 'text', '', 'new\n'],
+    ['new/own/file', 'text', '', ''],
+    ['lib/file', 'text', 'lib\n', 'mine\n'],
+    ['link', 'text', 'touched', 'picture'],
+    ['picture', 'binary', '', ''],
+    ['large', 'binary', '', ''],
+  ]) {
+    expect.soft(await diff(path!), path).toEqual(sides)
+  }
+  for (const path of ['../lib/file', 'out/file', at('lib/file'), '.']) {
+    await expect(diff(path)).rejects.toThrow('leaves the worktree')
+  }
+
+  shell(at('app/lib'), 'git commit -qam two')
+  expect((await changes()).filter(line => line.includes(' lib'))).toEqual(['submodule lib +0 -0'])
+  await expect(changes('.')).rejects.toMatchObject({ name: 'NOT_A_GIT_REPOSITORY' })
+})
+
+test('no program that a repository or its submodule names is run, and no index is written', async () => {
+  const { client, id, at, folder, changes, diff } = await serveRepository({ file: 'a\n', touched: 'a\n' })
+  const run = (name: string) => `touch ${at(`ran/${name}`)}`
+  writeTree(folder, { 'ran/': '' })
+  for (const [name, gitFolder] of Object.entries({ app: 'app/.git', 'app/lib': 'app/.git/modules/lib' })) {
+    const filter = name.replace('/', '-')
+    writeTree(at(gitFolder), {
+      'info/attributes': `* diff=x filter=${filter}\ntouched filter=long`,
+      'hooks/post-index-change': `#!/bin/sh\n${run('hook')}`,
+      more: `[core]\nfsmonitor = ${run('monitor')}\n[diff]\nexternal = ${run('diff')}\nsubmodule = diff
+        [diff "x"]\ntextconv = ${run('textconv')}\ncommand = ${run('command')}
+        [filter "${filter}"]\nclean = ${run('clean')}\nrequired = true
+        [filter "long"]\nprocess = ${run('process')}\n[submodule "lib"]\nignore = none`,
+    })
+    shell(at(name), `chmod +x ${at(gitFolder)}/hooks/*; git config include.path more`)
+  }
+  shell(at('app'), 'echo b > file; touch -t 200101010000 touched lib/file')
+  const indexes = () => ['app/.git/index', 'app/.git/modules/lib/index'].map(path => readFileSync(at(path)))
+  const before = indexes()
+
+  expect(await changes()).toEqual(['modified file +1 -1'])
+  expect(await diff('lib/file')).toEqual(['text', 'lib\n', 'lib\n'])
+  expect((await client.listGitWorktrees(id, true)).entries).toMatchObject([{ changedFiles: 1 }])
+  await client.searchFiles(at('app'), 'file', false)
+  expect(indexes()).toEqual(before)
+
+  writeTree(at('app/.git'), { 'info/attributes': 'touched filter=a=b' })
+  shell(at('app'), `git config filter.a=b.clean '${run('odd-name')}'`)
+  await expect(changes()).rejects.toThrow('cannot be switched off')
+
+  shell(
+    at('app'),
+    `git config --remove-section filter.a=b; git config remote.origin.url ../lib; git config remote.origin.promisor true
+    git config remote.origin.uploadpack '${run('fetch')}'; git config protocol.allow always; rm -rf .git/objects/??`,
+  )
+  await Promise.allSettled([
+    client.listGitHistory(id, 9),
+    client.listGitWorktrees(id, true),
+    changes(),
+    diff('file'),
+  ])
+  expect(readdirSync(at('ran'))).toEqual([])
+})
+
+test('no commit fails on a lock while everything is listed without a pause', async () => {
+  const { client, id, at, changes } = await serveRepository({ file: '', touched: '' })
+  const commit = 'git -c user.name=M -c user.email=m commit -qam'
+  const loop = `for n in $(seq 40); do echo $n > file; touch -t 2001010100$((n + 10)) touched; ${commit} $n; done`
+  let isDone = false
+  const commits = promisify(execFile)('sh', ['-ec', loop], { cwd: at('app') }).finally(() => {
+    isDone = true
+  })
+  const keepAsking = async (ask: () => Promise<unknown>) => {
+    while (!isDone) await ask()
+  }
+  const asks = [changes, () => client.listGitWorktrees(id, true), () => client.listGitHistory(id, 9)]
+  await Promise.all([commits, ...asks.map(keepAsking)])
+})

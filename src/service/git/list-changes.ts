@@ -1,0 +1,87 @@
+import { join } from 'node:path'
+import { setImmediate as othersHadTheirTurn } from 'node:timers/promises'
+import type { GitDiffEntry } from '../../domain/git/git-records'
+import { inPieces } from '../requests/encode-in-turns'
+import { recordsOf } from './run-git'
+import { nestedWorktree, type Worktree } from './worktree'
+
+/** Git would look into submodules by itself, and run the filters of their configurations. */
+const OWN_FILES_ONLY = ['-z', '--no-renames', '--ignore-submodules=dirty']
+const NESTED_AT_ONCE = 4
+const NO_LINES = { additions: 0, deletions: 0 }
+
+/**
+ * What differs from the head commit, new files included. Lines are counted in files that Git follows. The changes in
+ * a nested repository come behind its own entry.
+ */
+export async function listChanges(worktree: Worktree): Promise<GitDiffEntry[]> {
+  // A diff alone would also name files that were only touched.
+  const [status, numbers, index] = await Promise.all([
+    worktree.read('status', '--porcelain', '--untracked-files=all', ...OWN_FILES_ONLY),
+    worktree.read(
+      'diff',
+      '--numstat',
+      '--no-ext-diff',
+      '--no-textconv',
+      ...OWN_FILES_ONLY,
+      worktree.base,
+      '--',
+    ),
+    worktree.read('ls-files', '-z', '--stage'),
+  ])
+  const lines = await countedLines(numbers)
+  const nested = submodulesIn(index)
+  const changes = new Map<string, GitDiffEntry>()
+  // " M name", "?? name", and "?? name/" for a repository that is no submodule.
+  await forEachRecord(status, record => {
+    const path = record.slice(3).replace(/\/$/, '')
+    if (record.endsWith('/')) nested.add(path)
+    // Added and deleted again is no change. What was only taken out of the index comes twice.
+    if (record.startsWith('AD') || changes.has(path)) return
+    const kind = record.startsWith('??') ? 'untracked' : 'modified'
+    changes.set(path, { path, status: kind, ...(lines.get(path) ?? NO_LINES) })
+  })
+
+  const inNested: GitDiffEntry[][] = []
+  for (const paths of inPieces([...nested], NESTED_AT_ONCE)) {
+    const lists = paths.map(path => listNested(worktree, path, changes.delete(path)))
+    inNested.push(...(await Promise.all(lists)))
+  }
+  return [...changes.values()].concat(inNested.flat())
+}
+
+/** One that is new, or stands at another commit, is a change even with nothing uncommitted in it. */
+async function listNested(around: Worktree, path: string, isChanged: boolean): Promise<GitDiffEntry[]> {
+  const worktree = await nestedWorktree(join(around.root, path))
+  const inside = worktree ? await listChanges(worktree).catch(() => []) : []
+  if (inside.length === 0 && !isChanged) return []
+  const entries = inside.map(entry => ({ ...entry, path: `${path}/${entry.path}` }))
+  return [{ path, status: 'submodule', ...NO_LINES }, ...entries]
+}
+
+/** "3<tab>1<tab>name", with "-" for the lines of binary files. */
+async function countedLines(numbers: Buffer): Promise<Map<string, typeof NO_LINES>> {
+  const lines = new Map<string, typeof NO_LINES>()
+  await forEachRecord(numbers, record => {
+    const [additions, deletions, ...name] = record.split('\t')
+    lines.set(name.join('\t'), { additions: Number(additions) || 0, deletions: Number(deletions) || 0 })
+  })
+  return lines
+}
+
+/** "160000 id 0<tab>name" among the records of all files, which are too many to be taken apart. */
+function submodulesIn(index: Buffer): Set<string> {
+  const paths = new Set<string>()
+  for (let at = index.indexOf('160000 '); at >= 0; at = index.indexOf('160000 ', at + 1)) {
+    if (at > 0 && index[at - 1] !== 0) continue
+    paths.add(index.toString('utf8', index.indexOf('\t', at) + 1, index.indexOf(0, at)))
+  }
+  return paths
+}
+
+async function forEachRecord(output: Buffer, use: (record: string) => void): Promise<void> {
+  for (const records of inPieces(recordsOf(output), 2000)) {
+    records.forEach(use)
+    await othersHadTheirTurn()
+  }
+}

@@ -1,0 +1,65 @@
+import { lstat, readlink, realpath } from 'node:fs/promises'
+import { dirname, isAbsolute, join, relative } from 'node:path'
+import { containsFilePath } from '../../domain/files/paths'
+import type { GitFileDiff } from '../../domain/git/git-records'
+import { atPath } from '../files/clean-path'
+import { readBytes, withRegularFile } from '../files/regular-file'
+import { undefinedWhenMissing } from '../files/when-missing'
+import { invalidArgument } from '../requests/failure'
+import { nestedWorktree, type Worktree } from './worktree'
+
+/** Both sides have to fit into one frame. */
+const LARGEST_SIDE_BYTES = 7 * 1024 * 1024
+const EMPTY = Buffer.alloc(0)
+
+type Side = Buffer | 'too large'
+
+/** A file in the head commit and as it is now. A side without the file is empty. */
+export async function openDiff(outermost: Worktree, path: string): Promise<GitFileDiff> {
+  const file = join(outermost.root, path)
+  if (isAbsolute(path) || path.includes('\0') || !(await liesIn(outermost.root, dirname(file)))) {
+    throw invalidArgument(`The path leaves the worktree: ${path}`)
+  }
+  const worktree = await innermostWorktree(outermost, dirname(file))
+  const [oldContent, newContent] = await Promise.all([
+    readCommitted(worktree, file),
+    atPath(file, readPresent),
+  ])
+  return isText(oldContent) && isText(newContent)
+    ? { path, oldContent, newContent, binary: false }
+    : { path, oldContent: EMPTY, newContent: EMPTY, binary: true }
+}
+
+/** Also by way of links. The folder may have been deleted. */
+async function liesIn(root: string, folder: string): Promise<boolean> {
+  if (!containsFilePath(root, folder)) return false
+  const resolved = await realpath(folder).catch(undefinedWhenMissing)
+  return resolved ? containsFilePath(root, resolved) : liesIn(root, dirname(folder))
+}
+
+async function innermostWorktree(outermost: Worktree, folder: string): Promise<Worktree> {
+  if (folder === outermost.root) return outermost
+  return (await nestedWorktree(folder)) ?? innermostWorktree(outermost, dirname(folder))
+}
+
+async function readCommitted({ root, base, read }: Worktree, file: string): Promise<Side> {
+  // "100644 blob id    12<tab>name"
+  const record = await read('ls-tree', '-z', '--long', base, '--', relative(root, file))
+  const [, type, id = '', size] = record.toString().split(/\s+/)
+  if (type !== 'blob') return EMPTY
+  return Number(size) > LARGEST_SIDE_BYTES ? 'too large' : read('cat-file', 'blob', id)
+}
+
+/** To Git, the content of a link is where it points. */
+async function readPresent(file: string): Promise<Side> {
+  const entry = await lstat(file).catch(undefinedWhenMissing)
+  if (!entry || entry.isDirectory()) return EMPTY
+  if (entry.isSymbolicLink()) return readlink(file, 'buffer')
+  return withRegularFile<Side>(file, async ({ handle, found }) =>
+    found.size > LARGEST_SIDE_BYTES ? 'too large' : readBytes(handle, 0, Number(found.size)),
+  )
+}
+
+function isText(side: Side): side is Buffer {
+  return side !== 'too large' && !side.includes(0)
+}
