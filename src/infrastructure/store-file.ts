@@ -12,11 +12,11 @@ export function readStoreFile(path: string): unknown {
 }
 
 /** Replaces the whole file at once, so that no reader ever meets half of it. */
-export function writeStoreFile(path: string, value: unknown): void {
+export function writeStoreFile(path: string, value: unknown, indent = 0): void {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 })
   const unfinished = `${path}.tmp-${process.pid}`
   try {
-    writeFileSync(unfinished, JSON.stringify(value), { mode: 0o600 })
+    writeFileSync(unfinished, JSON.stringify(value, null, indent), { mode: 0o600 })
     renameSync(unfinished, path)
   } catch (error) {
     rmSync(unfinished, { force: true })

@@ -1,0 +1,109 @@
+import { randomUUID } from 'node:crypto'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { ConnectionProfile } from '../../domain/machines/connection-profile'
+import {
+  defaultOverride,
+  type LocalConnectionOverride,
+} from '../../domain/machines/local-connection-override'
+import { ConnectionProfileStore } from './connection-profile-store'
+import { LocalConnectionOverrideStore } from './local-connection-override-store'
+
+let folder: string
+let profiles: ConnectionProfileStore
+let overrides: LocalConnectionOverrideStore
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'quillfen-'))
+  profiles = new ConnectionProfileStore(join(folder, 'connections.json'))
+  overrides = new LocalConnectionOverrideStore(join(folder, 'overrides.json'))
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+const profile = (changes: object = {}): ConnectionProfile => ({
+  connectionId: randomUUID(),
+  serviceId: '',
+  displayName: 'Build',
+  hostnames: ['fe80::1'],
+  hostKeyFingerprints: [`SHA256:${'a'.repeat(43)}`],
+  sshUsername: 'ada',
+  sshPort: 22,
+  credentialId: '',
+  credentialKind: 'system-agent',
+  operatingSystem: '',
+  architecture: '',
+  lastKnownServiceVersion: '',
+  createdAtUnixMs: '007',
+  updatedAtUnixMs: '7',
+  ...changes,
+})
+
+test('saves and removals at once lose nothing, and a save takes back a removal', async () => {
+  const all = Array.from({ length: 20 }, (_, index) =>
+    profile({ displayName: 'BaDcFeHgJiLkNmPoRqTs'[index] }),
+  )
+  await Promise.all(
+    all.map(async (one, index) => {
+      await profiles.save(one)
+      if (index >= 4) profiles.remove(one.connectionId)
+    }),
+  )
+  profiles.save({ ...all[5]!, later: 'field' } as ConnectionProfile)
+  expect(profiles.list().map(({ displayName }) => displayName)).toEqual(['a', 'B', 'c', 'D', 'e'])
+  expect(profiles.require(all[5]!.connectionId)).toHaveProperty('later')
+  expect(Object.keys(profiles.tombstones())).toHaveLength(15)
+})
+
+test.each([
+  ['{"version": 2, "prof', /JSON/],
+  ['{"version": "2", "profiles": [], "tombstones": {}}', 'Connection profile store is invalid.'],
+  ['{"version": 2, "profiles": [null], "tombstones": {}}', 'Connection profile is invalid.'],
+  ['{"version": 2, "profiles": [], "tombstones": {"a": "1"}}', 'Connection profile tombstone is invalid.'],
+])('the damaged file %s fails every change and stays', (text, refusal) => {
+  writeFileSync(join(folder, 'connections.json'), text)
+  expect(() => profiles.save(profile())).toThrow(refusal)
+  expect(() => profiles.remove(randomUUID())).toThrow(refusal)
+  expect(() => profiles.replaceAll([], {})).toThrow(refusal)
+  expect(readFileSync(join(folder, 'connections.json'), 'utf8')).toBe(text)
+})
+
+test.each([
+  [{ sshPort: 22.5 }, 'Connection port is invalid.'],
+  [{ sshUsername: 7 }, 'Connection profile sshUsername is invalid.'],
+  [{ sshUsername: 'a b' }, 'Connection username is invalid.'],
+  [{ displayName: '   ' }, 'Connection display name is invalid.'],
+  [{ hostnames: ['ada@host'] }, 'Connection hostnames are invalid.'],
+  [{ hostKeyFingerprints: [] }, 'Connection host keys are invalid.'],
+  [{ credentialKind: 'keychain-password' }, 'Connection credential id is invalid.'],
+  [{ credentialId: randomUUID() }, 'Connection credential id is invalid.'],
+  [{ updatedAtUnixMs: '-1' }, 'Connection timestamps are invalid.'],
+])('a profile with %j is refused', (changes, refusal) => {
+  expect(() => profiles.save(profile(changes))).toThrow(refusal)
+})
+
+test.each([
+  [{ proxyJump: 'one,two' }, 'ProxyJump is invalid.'],
+  [{ proxyJump: '-Fconfig' }, 'ProxyJump is invalid.'],
+  [{ proxyJump: null }, 'Local connection override proxyJump is invalid.'],
+  [{ identityReference: '~/.ssh/id' }, 'SSH identity path must be absolute.'],
+  [{ knownHostsFile: '/a' }, 'Local connection override contains unsupported fields.'],
+  [{ localPortPreferences: { 'localhost:80': 0 } }, 'Local port preference is invalid.'],
+  [{ connectionId: randomUUID() }, 'Local connection override update changed its connection ID.'],
+])('an override with %j is refused, and the changes around it land', (changes, refusal) => {
+  const id = randomUUID()
+  const change = (fields: object) =>
+    overrides.update(
+      id,
+      (current = defaultOverride(id)) => ({ ...current, ...fields }) as LocalConnectionOverride,
+    )
+  change({ proxyJump: 'ada@gate:2222' })
+  expect(() => change(changes)).toThrow(refusal)
+  change({ useSSHAgent: false })
+  expect(overrides.get(id)).toEqual({
+    ...defaultOverride(id),
+    proxyJump: 'ada@gate:2222',
+    useSSHAgent: false,
+  })
+})
