@@ -41,12 +41,6 @@ export function displays(): Promise<{ bounds: Box; workArea: Box }[]> {
   return notAvailable()
 }
 
-export const secrets = {
-  ready: (): Promise<boolean> => notAvailable(),
-  seal: (_text: string): Promise<Uint8Array> => notAvailable(),
-  unseal: (_sealed: Uint8Array): Promise<{ text: string; sealAgain: boolean }> => notAvailable(),
-}
-
 /** On some desktops the opener lives as long as the program it has started. */
 const FAILURE_LIMIT_MS = 1000
 
