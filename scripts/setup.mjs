@@ -1,15 +1,19 @@
 // Makes a fresh checkout ready to build: packages from the registry, and the programs of the system that the
 // application cannot bring along. Runs on plain Node.js, before anything is installed.
-import { execFileSync } from 'node:child_process'
+import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { root } from './root.mjs'
 
-/** `programs` are wanted besides Chromium, each by the name that it and its package share. */
-export function setUp(programs = []) {
+/**
+ * `programs` are wanted besides Chromium and ssh, each by the name that it and its package share, and `debianPackages`
+ * where the system has such packages.
+ */
+export function setUp(programs = [], debianPackages = []) {
   installPackages()
   const missing = programs.filter(name => !isOnPath(name))
+  if (isOnPath('dpkg-query')) missing.push(...['openssh-client', ...debianPackages].filter(isMissingPackage))
   if (!hasChromium()) missing.push('chromium')
   if (missing.length > 0) installPrograms(missing)
 }
@@ -27,6 +31,11 @@ function installPackages() {
 
 function isOnPath(program) {
   return process.env.PATH.split(delimiter).some(folder => existsSync(join(folder, program)))
+}
+
+function isMissingPackage(name) {
+  const { stdout } = spawnSync('dpkg-query', ['--status', name], { encoding: 'utf8' })
+  return !/^Status: .* ok installed$/m.test(stdout)
 }
 
 function hasChromium() {

@@ -1,0 +1,65 @@
+import { once } from 'node:events'
+import { chmodSync, rmSync } from 'node:fs'
+import { createServer, type Socket } from 'node:net'
+import { dirname } from 'node:path'
+import type { CredentialReader } from '../machines/keychain-credential-store'
+import { atExit } from './at-exit'
+import { prepareSocketPath } from './private-socket'
+
+const IDLE_LIMIT_MS = 5000
+const LONGEST_REQUEST_BYTES = 128
+
+/**
+ * Hands stored secrets to the password adapter through a socket that only the user can open. The asker writes an id
+ * and ends its side; the answer is the secret, or nothing at all.
+ */
+export class CredentialBroker {
+  private listening: Promise<string> | undefined
+  private stopListening = () => {}
+
+  constructor(
+    private readonly wantedPath: string,
+    private readonly store: CredentialReader,
+  ) {}
+
+  /** Gives the path of the socket. It serves until it is closed, or the application quits. */
+  start(): Promise<string> {
+    this.listening ??= this.listen().catch(error => {
+      this.close()
+      throw error
+    })
+    return this.listening
+  }
+
+  close(): void {
+    this.stopListening()
+    this.listening = undefined
+  }
+
+  private async listen(): Promise<string> {
+    const path = prepareSocketPath(this.wantedPath)
+    rmSync(path, { force: true })
+    const server = createServer({ allowHalfOpen: true }, socket => this.serve(socket))
+    this.stopListening = atExit(() => {
+      server.close()
+      rmSync(path === this.wantedPath ? path : dirname(path), { recursive: true, force: true })
+    })
+    await once(server.listen(path), 'listening')
+    chmodSync(path, 0o600)
+    return path
+  }
+
+  private serve(socket: Socket): void {
+    const refuse = () => socket.destroy()
+    let request = Buffer.alloc(0)
+    socket.setTimeout(IDLE_LIMIT_MS, refuse)
+    socket.on('error', refuse)
+    socket.on('data', chunk => {
+      request = Buffer.concat([request, chunk])
+      if (request.length > LONGEST_REQUEST_BYTES) refuse()
+    })
+    socket.on('end', () => {
+      this.store.read(request.toString()).then(secret => socket.end(secret ?? ''), refuse)
+    })
+  }
+}

@@ -1,0 +1,84 @@
+import { type ChildProcess, type ChildProcessWithoutNullStreams, spawn } from 'node:child_process'
+import { atExit } from './at-exit'
+
+const OUTPUT_LIMIT_BYTES = 256 * 1024
+
+type OpenSSHProgram = 'ssh' | 'ssh-add' | 'ssh-keyscan'
+
+/** Starts a program of the system's OpenSSH, which ends with this process at the latest. */
+export function startOpenSSH(
+  program: OpenSSHProgram,
+  words: readonly string[],
+  env: NodeJS.ProcessEnv = process.env,
+): ChildProcessWithoutNullStreams {
+  // Detached, it cannot ask its questions in the terminal from which the application was started.
+  const child = spawn(`/usr/bin/${program}`, words, { env, detached: true })
+  child.once(
+    'close',
+    atExit(() => endOpenSSH(child)),
+  )
+  // When it does not take its input, its own words and status say why.
+  child.stdin.on('error', () => {})
+  return child
+}
+
+/** Ends it together with its helpers, such as the ssh that leads to a jump host. */
+export function endOpenSSH(child: ChildProcess, signal: NodeJS.Signals = 'SIGTERM'): void {
+  const isRunning = child.pid !== undefined && child.exitCode === null && child.signalCode === null
+  if (!isRunning) return
+  try {
+    process.kill(-child.pid!, signal)
+  } catch {
+    // It has just ended.
+  }
+}
+
+export interface OpenSSHRun {
+  /** The exit status; null after a signal. A program that goes beyond a limit is killed. */
+  ending: number | null | 'timedOut' | 'tooMuchOutput'
+  output: string
+  /** Trimmed. */
+  errors: string
+}
+
+/** Waits for the end of a started program. Fails only when it could not be started. */
+export function finishOpenSSH(
+  child: ChildProcessWithoutNullStreams,
+  limitMs: number,
+  input: string | Uint8Array = '',
+): Promise<OpenSSHRun> {
+  const output: Buffer[] = []
+  let outputBytes = 0
+  const errors = keepErrors(child, OUTPUT_LIMIT_BYTES)
+  let timer: NodeJS.Timeout
+  return new Promise<OpenSSHRun>((resolve, reject) => {
+    const end = (ending: OpenSSHRun['ending']) => {
+      endOpenSSH(child, 'SIGKILL')
+      resolve({ ending, output: Buffer.concat(output).toString(), errors: errors.take() })
+    }
+    timer = setTimeout(end, limitMs, 'timedOut')
+    child.stdout.on('data', (chunk: Buffer) => {
+      outputBytes += chunk.length
+      if (outputBytes > OUTPUT_LIMIT_BYTES) end('tooMuchOutput')
+      else output.push(chunk)
+    })
+    child.on('error', reject)
+    child.on('close', end)
+    child.stdin.end(input)
+  }).finally(() => clearTimeout(timer))
+}
+
+/** Holds the beginning of what a program says on its error output, until that is taken. */
+export function keepErrors(child: ChildProcessWithoutNullStreams, limitBytes: number): { take(): string } {
+  let kept = Buffer.alloc(0)
+  child.stderr.on('data', (chunk: Buffer) => {
+    if (kept.length < limitBytes) kept = Buffer.concat([kept, chunk]).subarray(0, limitBytes)
+  })
+  return {
+    take() {
+      const text = kept.toString().trim()
+      kept = Buffer.alloc(0)
+      return text
+    },
+  }
+}

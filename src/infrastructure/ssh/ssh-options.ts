@@ -1,0 +1,111 @@
+import { type ConnectionProfile, HOST_NAME, validateProfile } from '../../domain/machines/connection-profile'
+import {
+  connectionEndpoint,
+  type LocalConnectionOverride,
+} from '../../domain/machines/local-connection-override'
+
+/** This device's choices about a machine, and what has been prepared for reaching it. It holds no secret. */
+export interface SSHOverride extends LocalConnectionOverride {
+  knownHostsFile?: string
+  hostKeyAlgorithms?: string[]
+  /** The socket of an agent that takes the place of the user's. */
+  identityAgent?: string
+  askpass?: PasswordAdapter
+}
+
+/** The program that ssh asks for the password, and what it needs to know. */
+export interface PasswordAdapter {
+  path: string
+  environment: Record<string, string>
+}
+
+/** Options that can be used until the lease is disposed of, which a quit does, too. */
+export interface SSHLease {
+  override: SSHOverride
+  dispose(): void
+}
+
+/** The arguments with which ssh runs a command of the remote login shell. */
+export function buildOpenSSHArgs(
+  profile: ConnectionProfile,
+  override: SSHOverride,
+  command: string,
+): string[] {
+  return [...buildOpenSSHBaseArgs(profile, override), sshEndpoint(profile, override), command]
+}
+
+/** The options of every ssh that logs in. The user's own configuration stays in force beneath them. */
+export function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride): string[] {
+  validateProfile(profile)
+  const { identityReference, knownHostsFile, hostKeyAlgorithms, proxyJump, identityAgent, askpass } =
+    override ?? {}
+  const words = [
+    '-T',
+    ...sshOptions(
+      `BatchMode=${askpass ? 'no' : 'yes'}`,
+      'StrictHostKeyChecking=yes',
+      'UpdateHostKeys=no',
+      'ConnectTimeout=10',
+      'ServerAliveInterval=15',
+      'ServerAliveCountMax=3',
+    ),
+    ...['-p', String(profile.sshPort), '-l', profile.sshUsername],
+  ]
+  if (identityReference) {
+    if (!identityReference.startsWith('/')) throw new Error('SSH identity path must be absolute.')
+    words.push('-i', identityReference)
+  }
+  if (knownHostsFile) words.push(...knownHostsOptions(knownHostsFile))
+  if (hostKeyAlgorithms?.length) {
+    if (!hostKeyAlgorithms.every(name => /^[A-Za-z0-9@._+-]+$/.test(name))) {
+      throw new Error('SSH host-key algorithm is invalid.')
+    }
+    words.push(...sshOptions(`HostKeyAlgorithms=${hostKeyAlgorithms.join(',')}`))
+  }
+  if (proxyJump) words.push('-J', proxyJump)
+  if (override && override.useSSHAgent !== true) words.push(...sshOptions('IdentityAgent=none'))
+  if (identityAgent) words.push(...sshOptions(`IdentityAgent=${quotedPath(identityAgent)}`))
+  if (askpass) {
+    words.push(
+      ...sshOptions('PreferredAuthentications=password,keyboard-interactive', 'NumberOfPasswordPrompts=1'),
+    )
+  }
+  return words
+}
+
+export function buildSSHEnvironment({ askpass }: SSHOverride): NodeJS.ProcessEnv {
+  if (!askpass) return process.env
+  return {
+    ...process.env,
+    ...askpass.environment,
+    DISPLAY: process.env.DISPLAY || ':0',
+    SSH_ASKPASS: askpass.path,
+    SSH_ASKPASS_REQUIRE: 'force',
+  }
+}
+
+/** The address to dial, fit to stand on a command line. */
+export function sshEndpoint(profile: ConnectionProfile, override: LocalConnectionOverride): string {
+  return requireEndpoint(connectionEndpoint(profile, override))
+}
+
+/** Names also come from the network. OpenSSH would take one that begins with "-" for an option. */
+export function requireEndpoint(host: string): string {
+  if (!HOST_NAME.test(host) || host.startsWith('-')) throw new Error('Invalid SSH endpoint.')
+  return host
+}
+
+/** Makes this file the only one that ssh looks into. */
+export function knownHostsOptions(path: string): string[] {
+  if (!path.startsWith('/')) throw new Error('SSH known-hosts path must be absolute.')
+  return sshOptions(`UserKnownHostsFile=${quotedPath(path)}`, 'GlobalKnownHostsFile=/dev/null')
+}
+
+export function sshOptions(...settings: string[]): string[] {
+  return settings.flatMap(setting => ['-o', setting])
+}
+
+/** For ssh's configuration, where blanks part paths and "%" begins a placeholder. */
+function quotedPath(path: string): string {
+  return `"${path.replace(/["\\]/g, '\\$&').replaceAll('%', '%%')}"`
+}

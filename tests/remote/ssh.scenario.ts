@@ -1,0 +1,169 @@
+import { randomUUID } from 'node:crypto'
+import { once } from 'node:events'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { ConnectionProfile, CredentialKind } from '../../src/domain/machines/connection-profile'
+import type { LocalConnectionOverride } from '../../src/domain/machines/local-connection-override'
+import { runSSH } from '../../src/infrastructure/remote-service/run-ssh'
+import { childProcessDuplex, startSSH } from '../../src/infrastructure/ssh/open-ssh-transport'
+import { PinnedSSH } from '../../src/infrastructure/ssh/pinned-ssh'
+import { startPrivateAgent } from '../../src/infrastructure/ssh/private-agent'
+import { scanSSHHostKeys } from '../../src/infrastructure/ssh/scan-host-keys'
+import { processesWith } from '../driver/processes'
+import { sshClientAccount } from './pretend-account'
+import { fingerprintOf, type HostOptions, makeKey, type SSHHost, startSSHHost } from './ssh-host'
+
+const secrets = new Map<string, string>()
+let home: string
+let dataFolder: string
+let sshFolder: string
+let ssh: PinnedSSH
+
+beforeEach(() => {
+  home = mkdtempSync('/tmp/q-')
+  dataFolder = join(home, 'my 100% "data"')
+  const account = sshClientAccount(home)
+  sshFolder = account.sshFolder
+  const environment = { ...account.environment, SSH_AUTH_SOCK: '', QUILLFEN_TEST_RUN: home }
+  for (const [name, value] of Object.entries(environment)) vi.stubEnv(name, value)
+  ssh = new PinnedSSH(dataFolder, { read: async id => secrets.get(id) ?? null })
+})
+afterEach(() => {
+  vi.unstubAllEnvs()
+  rmSync(home, { recursive: true })
+})
+
+async function startHost(options?: HostOptions): Promise<SSHHost> {
+  const host = await startSSHHost(options)
+  onTestFinished(() => host.stop())
+  return host
+}
+
+function withSecret(host: SSHHost, credentialKind: CredentialKind, secret: string): ConnectionProfile {
+  const credentialId = randomUUID()
+  secrets.set(credentialId, secret)
+  return host.profile({ credentialKind, credentialId })
+}
+
+async function logIn(
+  profile: ConnectionProfile,
+  choices: Partial<LocalConnectionOverride> = {},
+  command = 'echo in',
+) {
+  const stored = {
+    connectionId: profile.connectionId,
+    useSSHAgent: true,
+    localPortPreferences: {},
+    ...choices,
+  }
+  const { override, dispose } = await ssh.prepare(profile, stored)
+  try {
+    return await runSSH(profile, override, command)
+  } finally {
+    dispose()
+  }
+}
+
+const clientProcesses = () => processesWith(`QUILLFEN_TEST_RUN=${home}`)
+const leftIn = (name: string) =>
+  existsSync(join(dataFolder, name)) ? readdirSync(join(dataFolder, name)) : []
+
+test('a stored password, a stored key and the own agent log in, and no process shows a secret', async () => {
+  const host = await startHost()
+  const key = readFileSync(host.keyFile, 'utf8').trim()
+  // The host is this computer, so the command sees the ssh and the agent that brought it there.
+  const everything = 'cat /proc/[0-9]*/cmdline /proc/[0-9]*/environ 2>/dev/null | tr "\\0" "\\n" | sort -u'
+  const look = `${everything} | grep -a -e QUILFEN_CREDENTIAL_ID -e IdentityAgent= -e '^pas[s] ' -e 'PRIVATE KE[Y]'`
+
+  const byPassword = withSecret(host, 'keychain-password', host.password)
+  const seen =
+    (await logIn(byPassword, {}, look)) + (await logIn(withSecret(host, 'keychain-key', key), {}, look))
+  expect(seen).toContain(`QUILFEN_CREDENTIAL_ID=${byPassword.credentialId}`)
+  expect(seen).toMatch(/^IdentityAgent=.*agent.sock/m)
+  expect(seen).not.toContain(host.password)
+  expect(seen).not.toContain(key.split('\n')[0])
+
+  const ownAgent = await startPrivateAgent(home, key)
+  vi.stubEnv('SSH_AUTH_SOCK', ownAgent.socket)
+  const byAgent = host.profile({ credentialKind: 'system-agent' })
+  expect(await logIn(byAgent)).toBe('in\n')
+  await expect(logIn(byAgent, { useSSHAgent: false })).rejects.toThrow('Permission denied')
+  ownAgent.dispose()
+
+  makeKey(join(home, 'locked'), 'ed25519', 'passphrase')
+  for (const refused of ['no key', readFileSync(join(home, 'locked'), 'utf8')]) {
+    await expect(logIn(withSecret(host, 'keychain-key', refused))).rejects.toThrow(/key/)
+  }
+  await expect(logIn({ ...byPassword, credentialId: randomUUID() })).rejects.toThrow('still syncing')
+  await expect.poll(clientProcesses).toEqual([])
+  expect([...leftIn('ssh-agents'), ...leftIn('ssh-trust')]).toEqual([])
+})
+
+test('a host behind another is pinned and reached, and the jump host never gets its password', async () => {
+  const [target, jump] = await Promise.all([startHost(), startHost()])
+  const proxyJump = `${jump.user}@127.0.0.1:${jump.port}`
+  await expect(scanSSHHostKeys('intranet.test', target.port, proxyJump)).rejects.toThrow(
+    'Host key verification',
+  )
+  writeFileSync(join(sshFolder, 'known_hosts'), jump.knownHostsLine)
+  writeFileSync(join(sshFolder, 'config'), `IdentityFile ${jump.keyFile}`)
+  expect(await scanSSHHostKeys('intranet.test', target.port, proxyJump)).toEqual([
+    { fingerprint: target.fingerprint, algorithm: 'ED25519' },
+  ])
+  const profile = withSecret(target, 'keychain-password', target.password)
+  expect(await logIn(profile, { proxyJump, preferredHostname: 'intranet.test' })).toBe('in\n')
+
+  // Both hosts now ask in the same words, and the stored password is the one that would open the jump host.
+  const stored = { ...target.override(profile), proxyJump }
+  const { override, dispose } = await ssh.prepare(profile, stored)
+  onTestFinished(dispose)
+  secrets.set(profile.credentialId, jump.password)
+  rmSync(join(sshFolder, 'config'))
+  await expect(runSSH(profile, override, 'true')).rejects.toThrow('Permission denied')
+  expect(jump.log()).toContain('Failed password')
+  expect(jump.log()).not.toContain('Accepted password')
+})
+
+test('only a pinned key is trusted, whichever of its keys a host or its alias prefers', async () => {
+  const [rsa, ecdsa] = [join(home, 'rsa'), join(home, 'ecdsa')]
+  makeKey(rsa, 'rsa')
+  makeKey(ecdsa, 'ecdsa')
+  const host = await startHost({ settings: [`HostKey ${rsa}`, `HostKey ${ecdsa}`] })
+  expect(await scanSSHHostKeys('127.0.0.1', host.port)).toEqual([
+    { fingerprint: host.fingerprint, algorithm: 'ED25519' },
+    { fingerprint: fingerprintOf(ecdsa), algorithm: 'ECDSA' },
+    { fingerprint: fingerprintOf(rsa), algorithm: 'RSA' },
+  ])
+
+  const profile = host.profile()
+  const ways = [{}, { sshConfigAlias: 'work' }].map(way => ({ ...way, identityReference: host.keyFile }))
+  writeFileSync(join(sshFolder, 'config'), 'Host work\nHostName 127.0.0.1')
+  host.changeHostKey()
+  await expect(logIn(profile, ways[0])).rejects.toThrow('SSH host-key fingerprint mismatch.')
+  expect(host.log()).not.toContain(host.user)
+  await expect(logIn(profile, ways[1])).rejects.toThrow('SSH host-key fingerprint mismatch.')
+  expect(host.log()).not.toContain('Accepted')
+  for (const way of ways) {
+    expect(await logIn({ ...profile, hostKeyFingerprints: [fingerprintOf(rsa)] }, way)).toBe('in\n')
+  }
+
+  await expect(scanSSHHostKeys('-fname', 22)).rejects.toThrow('Invalid SSH endpoint.')
+  await expect(logIn({ ...profile, hostnames: ['-fname'] })).rejects.toThrow('Invalid SSH endpoint.')
+})
+
+test('a bridge fails with the beginning of what ssh has said, but not with the banner of a good login', async () => {
+  const host = await startHost({ settings: [`Banner ${join(home, 'banner')}`] })
+  const profile = host.profile()
+  const { override, dispose } = await ssh.prepare(profile, host.override(profile))
+  onTestFinished(dispose)
+  const failureOf = async (command: string) => {
+    const stream = childProcessDuplex(startSSH(profile, override, command))
+    stream.once('data', () => stream.write('\n'))
+    const [error] = await once(stream, 'error')
+    return error.message
+  }
+  expect(await failureOf('head -c 102400 /dev/zero | tr "\\0" x >&2')).toBe('x'.repeat(65_536))
+  writeFileSync(join(home, 'banner'), 'Every authentication is logged.')
+  expect(await failureOf('echo; read _')).toBe('OpenSSH exited with 0.')
+})
