@@ -4,10 +4,15 @@ import { join } from 'node:path'
 import { root } from './root.mjs'
 import { setUp } from './setup.mjs'
 
-// The programs that the tests run in terminals.
-setUp(['fish', 'git', 'htop', 'less', 'vim', 'zsh'])
+// The programs that the tests run in terminals, then their SSH host and their desktop.
+setUp(
+  ['fish', 'git', 'htop', 'less', 'vim', 'zsh'],
+  ['openssh-server', 'libnss-wrapper', 'openssl', 'dbus-daemon', 'dbus-bin', 'gnome-keyring'],
+)
 const { build } = await import('./build.mjs')
 await build()
+const { makeRemoteArtifacts } = await import('./remote-artifacts.mjs')
+await makeRemoteArtifacts()
 const { check } = await import('./check.mjs')
 if (!(await check())) process.exit(1)
 const tests = spawnSync(join(root, 'node_modules/.bin/vitest'), ['run', ...process.argv.slice(2)], {

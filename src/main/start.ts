@@ -2,8 +2,10 @@ import { join } from 'node:path'
 import { errorMessage } from '../domain/error-message'
 import { versions } from '../generated/versions'
 import { ClientIdentityStore } from '../infrastructure/client-identity'
+import { clearSSHLeases } from '../infrastructure/ssh/ssh-folders'
 import { i18n } from '../locales/i18n'
 import { claim, computer, guardClose, guardQuit, laterStart, start as startShell } from '../shell/application'
+import { secrets } from '../shell/secrets/secrets'
 import { agentRequests } from './agents/agent-requests'
 import { applicationRequests } from './application/application-requests'
 import { askToDiscard } from './documents/ask-to-discard'
@@ -16,6 +18,7 @@ import { answerRequests } from './hub/answer-requests'
 import { connectAhead } from './machines/connect-ahead'
 import { MachineConnector } from './machines/machine-connector'
 import { machineRequests } from './machines/machine-requests'
+import { SavedMachines } from './machines/saved-machines'
 import { SharedConnections } from './machines/shared-connections'
 import { watchConnections } from './machines/watch-connections'
 import { applyPreferences } from './preferences/apply-preferences'
@@ -45,7 +48,9 @@ async function start(): Promise<void> {
   const identities = new ClientIdentityStore(join(dataFolder, 'client-identity.json'))
   const windowState = new WindowStateStore(join(dataFolder, 'window-state.json'))
   const recoveries = new DocumentRecoveryStore(join(dataFolder, 'document-recovery.json'))
+  const savedMachines = new SavedMachines(dataFolder, secrets)
 
+  clearSSHLeases(dataFolder)
   prepareLanguage(preferences, onboarding)
   applyPreferences(preferences.read())
   await startShell({
@@ -64,7 +69,7 @@ async function start(): Promise<void> {
   answerRequests({
     ...applicationRequests(),
     ...preferenceRequests(preferences, onboarding),
-    ...machineRequests(connections, connector, identities),
+    ...machineRequests(connections, connector, identities, savedMachines),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),

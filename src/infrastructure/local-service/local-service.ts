@@ -3,16 +3,10 @@ import { existsSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { versions } from '../../generated/versions'
-import { KEEPER_RUNTIME_LAYOUT } from '../wire/protocol-versions'
 import { verifySameTeam } from './code-signature'
 import { installedKeeperPath, installedLocalServicePath } from './installed-service'
 import { runProgram } from './run-program'
-import {
-  matchesThisBuild,
-  parseServiceProbe,
-  type ServiceProbe,
-  serviceRequiresNewerClient,
-} from './service-probe'
+import { parseServiceProbe, type ServiceProbe, type ServiceStatus, serviceStatus } from './service-probe'
 
 const PROBE_TIMEOUT_MS = 10_000
 const MAXIMUM_OUTPUT_BYTES = 64 * 1024
@@ -23,35 +17,19 @@ export interface ClientBuild {
   resources: string
 }
 
-export interface LocalServiceStatus {
-  /** Null when no usable service is installed. */
-  currentVersion: string | null
-  targetVersion: string
-  updateRequired: boolean
-  /** The installed service is newer than this client, and a service is never downgraded. */
-  clientUpdateRequired: boolean
-  /** The update will move the files of running terminals out of the system's temporary storage. */
-  temporaryRuntimeMigrationRequired: boolean
+export interface LocalServiceStatus extends ServiceStatus {
   currentAgentIntegrationVersion: string | null
 }
 
 /** Changes nothing. A service that is missing or answers badly counts as not installed. */
 export async function inspectLocalService(targetVersion: string): Promise<LocalServiceStatus> {
   const probe = await probeInstalledService()
-  const clientUpdateRequired =
-    probe !== undefined && serviceRequiresNewerClient(probe.productVersion, targetVersion)
-  const isCompatible =
-    probe !== undefined &&
-    matchesThisBuild(probe, targetVersion) &&
-    probe.agentIntegrationVersion === versions.agentIntegration &&
-    existsSync(installedKeeperPath)
+  const status = serviceStatus(probe, targetVersion)
+  const isWhole =
+    probe?.agentIntegrationVersion === versions.agentIntegration && existsSync(installedKeeperPath)
   return {
-    currentVersion: probe?.productVersion ?? null,
-    targetVersion,
-    updateRequired: !isCompatible && !clientUpdateRequired,
-    clientUpdateRequired,
-    temporaryRuntimeMigrationRequired:
-      probe?.os === 'macos' && probe.keeperRuntimeLayout !== KEEPER_RUNTIME_LAYOUT,
+    ...status,
+    updateRequired: status.updateRequired || (!isWhole && !status.clientUpdateRequired),
     currentAgentIntegrationVersion: probe?.agentIntegrationVersion ?? null,
   }
 }

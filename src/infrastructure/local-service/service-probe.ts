@@ -39,6 +39,31 @@ function isServiceProbe(probe: Record<string, unknown>): probe is Record<string,
   )
 }
 
+export interface ServiceStatus {
+  /** Null when no usable service is installed. */
+  currentVersion: string | null
+  targetVersion: string
+  updateRequired: boolean
+  /** The installed service is newer than this client, and a service is never downgraded. */
+  clientUpdateRequired: boolean
+  /** The update will move the files of running terminals out of the system's temporary storage. */
+  temporaryRuntimeMigrationRequired: boolean
+}
+
+/** How the service of a machine, or its lack of one, stands to this build. */
+export function serviceStatus(probe: ServiceProbe | undefined, targetVersion: string): ServiceStatus {
+  const clientUpdateRequired =
+    probe !== undefined && serviceRequiresNewerClient(probe.productVersion, targetVersion)
+  return {
+    currentVersion: probe?.productVersion || null,
+    targetVersion,
+    updateRequired: !clientUpdateRequired && !(probe && matchesThisBuild(probe, targetVersion)),
+    clientUpdateRequired,
+    temporaryRuntimeMigrationRequired:
+      probe?.os === 'macos' && probe.keeperRuntimeLayout !== KEEPER_RUNTIME_LAYOUT,
+  }
+}
+
 /** True when the service speaks and keeps its files exactly as this build does. */
 export function matchesThisBuild(probe: ServiceProbe, productVersion: string): boolean {
   return (

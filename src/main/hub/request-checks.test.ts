@@ -129,7 +129,7 @@ const refused: Case[] = [
   ['pasteClipboardImage', [id, 1], 'Clipboard image exceeds the 3 MiB limit.'],
   ['writeClipboardImage', [new Uint8Array(8)], 'Clipboard images must be PNG or JPEG.'],
   ['openExternalURL', ['file:///etc/passwd'], 'External URL is not allowed.'],
-  ['connectRemote', [id], 'Connection profile was not found.'],
+  ['connectRemote', ['local'], 'Invalid profileId.'],
 ]
 
 const sent: Case[] = [
@@ -166,7 +166,7 @@ async function openHub() {
   connections.activate(window.caller.window, 'local')
   const handlers = {
     ...applicationRequests(),
-    ...machineRequests(connections, undefined as never, undefined as never),
+    ...machineRequests(connections, undefined as never, undefined as never, undefined as never),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),

@@ -1,13 +1,10 @@
-import type {
-  ClientUpdateRequired,
-  MachineConnectResult,
-  ServiceUpdateRequired,
-} from '../../domain/machines/connecting'
+import type { MachineConnectResult } from '../../domain/machines/connecting'
 import type { AppWindow } from '../../shell/windows'
-import type { SharedConnection, SharedConnections } from './shared-connections'
+import { isRemoteKey, type SharedConnection, type SharedConnections } from './shared-connections'
+import type { UpdateNeeded } from './update-needed'
 
 /** Opens a connection, unless the service or this client has to be updated first. */
-export type ReachMachine = () => Promise<SharedConnection | ServiceUpdateRequired | ClientUpdateRequired>
+export type ReachMachine = () => Promise<SharedConnection | UpdateNeeded>
 
 /**
  * Connects machines, one attempt at a time for each, so that a machine never sees two installations side by side.
@@ -43,7 +40,13 @@ export class MachineConnector {
     const reached = await reach()
     if (!('client' in reached)) return reached
     this.connections.set(reached)
-    return connectedMachine(reached)
+    try {
+      return await connectedMachine(reached)
+    } catch (error) {
+      // Nobody would end the ssh of a machine that was never shown.
+      if (isRemoteKey(reached.key)) this.connections.disconnect(reached.key)
+      throw error
+    }
   }
 }
 

@@ -3,15 +3,18 @@ import { isWholeNumber } from '../../domain/whole-number'
 import type { ClientIdentityStore } from '../../infrastructure/client-identity'
 import type { Caller } from '../../shell/channel'
 import type { RequestHandlers } from '../hub/answer-requests'
-import { requireIntegerString, requireObject } from '../hub/validators'
+import { requireId, requireIntegerString, requireObject } from '../hub/validators'
 import type { MachineConnector } from './machine-connector'
 import { reachLocalMachine } from './reach-local-machine'
-import { LOCAL_CONNECTION_KEY, type SharedConnections } from './shared-connections'
+import { reachRemoteMachine } from './reach-remote-machine'
+import type { SavedMachines } from './saved-machines'
+import { LOCAL_CONNECTION_KEY, remoteConnectionKey, type SharedConnections } from './shared-connections'
 
 export function machineRequests(
   connections: SharedConnections,
   connector: MachineConnector,
   identities: ClientIdentityStore,
+  saved: SavedMachines,
 ): RequestHandlers<typeof machineChannels> {
   const clientOf = ({ page }: Caller) => connections.forWindow(page).client
 
@@ -20,10 +23,13 @@ export function machineRequests(
       connector.connectWindow(window, LOCAL_CONNECTION_KEY, () =>
         reachLocalMachine(identities, installUpdate === true),
       ),
-    connectRemote: () => {
-      throw new Error('Connection profile was not found.')
+    connectRemote: ({ window }, profileId, installUpdate) => {
+      const id = requireId(profileId, 'profileId')
+      return connector.connectWindow(window, remoteConnectionKey(id), () =>
+        reachRemoteMachine(saved, identities, id, installUpdate === true),
+      )
     },
-    listConnectionProfiles: () => [],
+    listConnectionProfiles: () => saved.profiles.list(),
     getSnapshot: from => clientOf(from).getSnapshot(),
     getSystemMetrics: from => clientOf(from).getSystemMetrics(),
     getSystemDetails: from => clientOf(from).getSystemDetails(),

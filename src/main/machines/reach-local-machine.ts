@@ -1,5 +1,4 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { ClientUpdateRequired, ServiceUpdateRequired } from '../../domain/machines/connecting'
 import { versions } from '../../generated/versions'
 import type { ClientIdentityStore } from '../../infrastructure/client-identity'
 import { LOCAL_SOCKET_PATH } from '../../infrastructure/local-service/installed-service'
@@ -12,6 +11,7 @@ import { createServiceClient } from '../../infrastructure/service-client/service
 import { resolveProtocolSchemaPath } from '../../infrastructure/wire/wire-message'
 import { computer } from '../../shell/application'
 import { LOCAL_CONNECTION_KEY, type SharedConnection } from './shared-connections'
+import { type UpdateNeeded, updateNeeded } from './update-needed'
 
 const LOCAL_SERVICE_START_TIMEOUT_MS = 30_000
 const RETRY_DELAY_MS = 100
@@ -20,15 +20,10 @@ const RETRY_DELAY_MS = 100
 export async function reachLocalMachine(
   identities: ClientIdentityStore,
   installAllowed: boolean,
-): Promise<SharedConnection | ServiceUpdateRequired | ClientUpdateRequired> {
-  const { currentVersion, targetVersion, ...service } = await inspectLocalService(versions.products.desktop)
-  if (service.clientUpdateRequired && currentVersion !== null) {
-    return { clientUpdateRequired: true, serverVersion: currentVersion, clientVersion: targetVersion }
-  }
-  if (service.updateRequired && !installAllowed) {
-    const { temporaryRuntimeMigrationRequired } = service
-    return { updateRequired: true, currentVersion, targetVersion, temporaryRuntimeMigrationRequired }
-  }
+): Promise<SharedConnection | UpdateNeeded> {
+  const service = await inspectLocalService(versions.products.desktop)
+  const update = updateNeeded(service, installAllowed)
+  if (update) return update
   if (!service.updateRequired && (computer.packaged || isServiceOfThisBuild(computer))) {
     try {
       return await openConnection(identities)

@@ -16,6 +16,14 @@ export interface SharedConnection {
   identity: ServiceIdentity
   /** Ends what carries a remote connection. */
   closeTransport?: () => void
+  /** Opens a second way to a remote service, so that a large file never stands in front of a key. */
+  openFileTransfer?: () => Promise<FileTransferHandle>
+}
+
+/** A client for one transfer of files. */
+export interface FileTransferHandle {
+  client: ServiceClient
+  close(): void
 }
 
 interface OpenConnection extends SharedConnection {
@@ -58,6 +66,12 @@ export class SharedConnections {
     const connection = this.activeConnection(page)
     if (!connection) throw new Error('No Machine is connected for this window.')
     return connection
+  }
+
+  /** On this computer a transfer shares the window's connection. */
+  async openFileTransferForWindow(page: number): Promise<FileTransferHandle> {
+    const { client, openFileTransfer } = this.forWindow(page)
+    return openFileTransfer ? openFileTransfer() : { client, close() {} }
   }
 
   disconnect(key: string): void {
@@ -112,6 +126,10 @@ export class SharedConnections {
     this.activeConnection(page)?.uses.endAll(page)
     this.activeKeys.delete(page)
   }
+}
+
+export function remoteConnectionKey(profileId: string): string {
+  return `remote:${profileId}`
 }
 
 export function isRemoteKey(key: string): boolean {

@@ -1,0 +1,57 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { errorMessage } from '../../domain/error-message'
+import type { ServiceIdentity } from '../../domain/machines/connecting'
+import type { ConnectionProfile } from '../../domain/machines/connection-profile'
+import { versions } from '../../generated/versions'
+import type { ClientIdentity } from '../../infrastructure/client-identity'
+import { BRIDGE_COMMAND } from '../../infrastructure/remote-service/remote-commands'
+import { createServiceClient, type ServiceClient } from '../../infrastructure/service-client/service-client'
+import { childProcessDuplex, startSSH } from '../../infrastructure/ssh/open-ssh-transport'
+import type { SSHOverride } from '../../infrastructure/ssh/ssh-options'
+import { resolveProtocolSchemaPath } from '../../infrastructure/wire/wire-message'
+
+const REMOTE_SERVICE_START_TIMEOUT_MS = 30_000
+const REMOTE_SERVICE_RETRY_DELAY_MS = 250
+
+/** What a service says, or ssh about it, while it is not listening yet. */
+const PASSING_FAILURES = [
+  'handshake timed out',
+  'service connection closed',
+  'connect service socket',
+  'connection refused',
+  'no such file or directory',
+]
+
+/** A connection to a machine's service through an ssh of its own, which ends when the client is closed. */
+export interface RemoteBridge {
+  client: ServiceClient
+  identity: ServiceIdentity
+}
+
+export async function openBridge(
+  profile: ConnectionProfile,
+  override: SSHOverride,
+  clientIdentity: ClientIdentity,
+): Promise<RemoteBridge> {
+  const client = createServiceClient(resolveProtocolSchemaPath(), clientIdentity)
+  const stream = childProcessDuplex(startSSH(profile, override, BRIDGE_COMMAND))
+  return { client, identity: await client.connectStream(stream, versions.products.desktop) }
+}
+
+/** A service that has just been installed or restarted takes a while until it listens. */
+export async function openBridgeWhenReady(open: () => Promise<RemoteBridge>): Promise<RemoteBridge> {
+  const deadline = performance.now() + REMOTE_SERVICE_START_TIMEOUT_MS
+  for (;;) {
+    try {
+      return await open()
+    } catch (error) {
+      const reason = errorMessage(error)
+      if (!PASSING_FAILURES.some(words => reason.toLowerCase().includes(words))) throw error
+      if (performance.now() > deadline) {
+        const seconds = REMOTE_SERVICE_START_TIMEOUT_MS / 1000
+        throw new Error(`Remote service bridge did not become ready within ${seconds} seconds: ${reason}`)
+      }
+    }
+    await sleep(REMOTE_SERVICE_RETRY_DELAY_MS)
+  }
+}

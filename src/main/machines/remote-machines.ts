@@ -1,0 +1,126 @@
+import type { ServiceIdentity } from '../../domain/machines/connecting'
+import type { ConnectionProfile } from '../../domain/machines/connection-profile'
+import { connectionEndpoint, defaultOverride } from '../../domain/machines/local-connection-override'
+import { versions } from '../../generated/versions'
+import type { ClientIdentity, ClientIdentityStore } from '../../infrastructure/client-identity'
+import type { ClientBuild } from '../../infrastructure/local-service/local-service'
+import { serviceStatus } from '../../infrastructure/local-service/service-probe'
+import { provideRemoteArtifacts } from '../../infrastructure/remote-service/remote-artifacts'
+import {
+  installRemoteService,
+  probeRemoteService,
+  type RunRemotely,
+} from '../../infrastructure/remote-service/remote-service-bootstrap'
+import { runSSH, SSHFailure } from '../../infrastructure/remote-service/run-ssh'
+import type { SSHLease } from '../../infrastructure/ssh/ssh-options'
+import { openBridge, openBridgeWhenReady, type RemoteBridge } from './remote-bridge'
+import type { SavedMachines } from './saved-machines'
+import { type FileTransferHandle, remoteConnectionKey, type SharedConnection } from './shared-connections'
+import { type UpdateNeeded, updateNeeded } from './update-needed'
+
+/** Connects the services of saved machines over SSH. */
+export class RemoteMachines {
+  constructor(
+    private readonly saved: SavedMachines,
+    private readonly identities: ClientIdentityStore,
+    private readonly build: ClientBuild,
+  ) {}
+
+  /**
+   * Only with the user's consent is the service installed or updated. Unless a connection comes of it, nothing is
+   * left behind. The profile may be edited or forgotten at any moment of this.
+   */
+  async reach(profileId: string, installAllowed: boolean): Promise<SharedConnection | UpdateNeeded> {
+    const profile = this.saved.profiles.require(profileId)
+    let lease: SSHLease | undefined
+    try {
+      lease = await this.saved.preparePinnedSSH(profile)
+      const update = await this.ensureService(profile, lease, installAllowed)
+      if (!update) return await this.connect(profile, lease)
+      lease.dispose()
+      this.saved.profiles.require(profileId)
+      return update
+    } catch (error) {
+      lease?.dispose()
+      // That the machine is forgotten matters more than whatever else went wrong.
+      this.saved.profiles.require(profileId)
+      throw error
+    }
+  }
+
+  private async ensureService(
+    profile: ConnectionProfile,
+    { override }: SSHLease,
+    installAllowed: boolean,
+  ): Promise<UpdateNeeded | undefined> {
+    const version = versions.products.desktop
+    const run: RunRemotely = (command, input) => runSSH(this.stillSaved(profile), override, command, input)
+    const probe = await probeRemoteService(run).catch(error => {
+      if (installAllowed || !(error instanceof SSHFailure)) throw error
+      return error
+    })
+    if (probe instanceof SSHFailure) {
+      const update = updateNeeded(serviceStatus(undefined, version), false)
+      return update && { ...update, sshFailure: probe.message }
+    }
+    const status = serviceStatus(probe, version)
+    const update = updateNeeded(status, installAllowed)
+    if (!update && status.updateRequired) {
+      await installRemoteService(run, probe, version, platform =>
+        provideRemoteArtifacts(this.build, platform),
+      )
+    }
+    return update
+  }
+
+  private async connect(
+    profile: ConnectionProfile,
+    { override, dispose }: SSHLease,
+  ): Promise<SharedConnection> {
+    const open = (identity: ClientIdentity) => openBridge(this.stillSaved(profile), override, identity)
+    const ownIdentity = this.identities.readOrCreate()
+    const { client, identity } = await openBridgeWhenReady(() => open(ownIdentity))
+    try {
+      this.remember(profile.connectionId, identity, connectionEndpoint(profile, override))
+    } catch (error) {
+      client.close()
+      throw error
+    }
+    return {
+      key: remoteConnectionKey(profile.connectionId),
+      client,
+      identity,
+      closeTransport: dispose,
+      // Without an attachment id the service does not take the bridge for a window.
+      openFileTransfer: async () =>
+        transferHandle(await open({ ...ownIdentity, attachmentId: '' }), identity),
+    }
+  }
+
+  /** The first connection binds the profile to its service. This is no edit of the user, so the time stays. */
+  private remember(profileId: string, identity: ServiceIdentity, endpoint: string): void {
+    const { serviceId, os, architecture, serviceVersion } = identity
+    const profile = this.saved.profiles.require(profileId)
+    if (profile.serviceId !== '' && profile.serviceId !== serviceId) {
+      throw new Error('The remote service identity does not match the saved profile.')
+    }
+    const learnt = { serviceId, operatingSystem: os, architecture, lastKnownServiceVersion: serviceVersion }
+    this.saved.profiles.save({ ...profile, ...learnt })
+    this.saved.overrides.update(profileId, (current = defaultOverride(profileId)) => ({
+      ...current,
+      lastSuccessfulEndpoint: endpoint,
+    }))
+  }
+
+  private stillSaved(profile: ConnectionProfile): ConnectionProfile {
+    this.saved.profiles.require(profile.connectionId)
+    return profile
+  }
+}
+
+function transferHandle({ client, identity }: RemoteBridge, expected: ServiceIdentity): FileTransferHandle {
+  const close = () => client.close()
+  if (identity.serviceId === expected.serviceId) return { client, close }
+  close()
+  throw new Error('Remote file transfer connected to an unexpected service.')
+}

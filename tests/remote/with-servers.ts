@@ -1,0 +1,43 @@
+import { execFile } from 'node:child_process'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { ConnectionProfileStore } from '../../src/infrastructure/machines/connection-profile-store'
+import { LocalConnectionOverrideStore } from '../../src/infrastructure/machines/local-connection-override-store'
+import type { AppOptions } from '../driver'
+import { sshClientAccount } from './pretend-account'
+import type { SSHHost } from './ssh-host'
+
+/** The options of an application whose ssh has an account of its own, and which has saved these hosts. */
+export function withServers(hosts: SSHHost[], options: AppOptions = {}): AppOptions {
+  const variables = { ...options.variables }
+  return {
+    ...options,
+    variables,
+    prepare(home) {
+      Object.assign(variables, sshClientAccount(home).environment)
+      const { profiles, overrides } = savedMachinesIn(home)
+      for (const [index, host] of hosts.entries()) {
+        const profile = host.profile({ displayName: `Server ${index + 1}` })
+        profiles.save(profile)
+        overrides.save(host.override(profile))
+      }
+      return options.prepare?.(home)
+    },
+  }
+}
+
+export function dataFolderIn(home: string): string {
+  return join(home, '.config/Quilfen Terminal')
+}
+
+export function savedMachinesIn(home: string) {
+  return {
+    profiles: new ConnectionProfileStore(join(dataFolderIn(home), 'connections.json')),
+    overrides: new LocalConnectionOverrideStore(join(dataFolderIn(home), 'connection-overrides.json')),
+  }
+}
+
+/** For tests that upload the service. The application would do it itself, but its environment has no npm. */
+export async function makeRemoteArtifacts(): Promise<void> {
+  await promisify(execFile)(process.execPath, ['scripts/remote-artifacts.mjs'])
+}
