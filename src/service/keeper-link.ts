@@ -1,3 +1,4 @@
+import type { ProgramStatus } from '../domain/agents/program-status'
 import type { InputMarker, TerminalAppearance } from '../domain/terminals/terminal-requests'
 
 /**
@@ -39,6 +40,8 @@ export interface KeeperLink {
   ready(viewId: string): void
   /** The last `rows` lines as plain text. */
   text(terminalId: string, rows: number): Promise<string>
+  /** Whether the key is the one that the terminal's programs were given. */
+  hasPaneKey(terminalId: string, key: string): Promise<boolean>
   /** Exits and finished commands are kept by the keeper until they are acknowledged. */
   acknowledge(eventId: string): void
   /** The keeper ends as soon as it holds no terminal: another build is installed. `onClosed` tells when. */
@@ -83,6 +86,8 @@ export interface HeldTerminal {
   /** The foreground program by the names that the tab icons know, "shell" for the shell itself. */
   appKind: string
   exitCode?: number
+  /** While an agent runs. */
+  programStatus?: ProgramStatus | null
 }
 
 export type KeeperEvent =
@@ -93,4 +98,6 @@ export type KeeperEvent =
   | { kind: 'title'; terminalId: string; title: string }
   | { kind: 'folder'; terminalId: string; folder: string }
   | { kind: 'foregroundProgram'; terminalId: string; appKind: string }
+  /** Without a status when the agent has ended. */
+  | { kind: 'programStatus'; terminalId: string; status?: ProgramStatus | null }
   | { kind: 'bell'; terminalId: string }

@@ -3,6 +3,8 @@ import { join } from 'node:path'
 import { agentCommandRequests } from './agent-commands/agent-command-requests'
 import { AgentPrograms } from './agent-commands/agent-programs'
 import { Conversations } from './agent-history/conversations'
+import { agentRequests } from './agents/agent-requests'
+import { Agents } from './agents/agents'
 import { Announcements } from './connections/announcements'
 import { Connection } from './connections/connection'
 import { ConnectionAttempts } from './connections/connection-attempts'
@@ -63,6 +65,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const receivedFiles = new ReceivedFiles(paths.droppedFiles, paths.pastedFiles)
   const leases = new ControlLeases(announcements)
   const terminals = new Terminals(keeper, layout, serviceSettings, announcements)
+  const agents = new Agents(layout, terminals, paths.home, conversations)
   const views = new TerminalViews(terminals, announcements)
   const retention = new Retention(terminals, serviceSettings)
   const confirmations = new Confirmations()
@@ -78,11 +81,12 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...sessionTabRequests(layout, terminals, paths.home),
     ...splitRequests(layout, terminals, leases),
     ...closingRequests(layout, terminals, leases, workbenchViews, confirmations),
-    ...terminalRequests(layout, terminals, views, leases, receivedFiles, paths.home),
+    ...terminalRequests(layout, terminals, agents, views, leases, receivedFiles, paths.home),
     ...fileRequests(paths.home, watches),
     ...transferRequests(transfers),
     ...gitRequests(layout),
     ...agentCommandRequests(agentPrograms),
+    ...agentRequests(layout, agents),
     ...nothingYet(paths.workflows),
   }
 
@@ -119,6 +123,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       for (const connection of connections) connection.close()
       terminals.close()
       conversations.close()
+      agents.close()
       await transfers.endAll()
       await Promise.all([layout, serviceSettings, agentSettings, workbenchViews].map(file => file.finish()))
     },

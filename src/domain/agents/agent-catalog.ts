@@ -14,3 +14,7 @@ export const AGENT_CATALOG = [
 export function agentDisplayName(kind: string, reportedName = ''): string {
   return reportedName || (AGENT_CATALOG.find(agent => agent.kind === kind)?.displayName ?? kind)
 }
+
+export function isAgentKind(kind: string): boolean {
+  return AGENT_CATALOG.some(agent => agent.kind === kind)
+}

@@ -70,5 +70,5 @@ export function appKindOf(words: readonly string[]): AppKind | 'shell' {
 /** Some programs put their arguments or a whole title into the place of their name. */
 function nameOf(word: string): string {
   const path = word.split(' ')[0]!
-  return path.slice(path.lastIndexOf('/') + 1).replace(/\.(c|m)?js$|\.py$/, '')
+  return path.slice(path.lastIndexOf('/') + 1).replace(/\.([cm]?js|py|exe)$/, '')
 }

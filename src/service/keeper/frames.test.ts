@@ -272,7 +272,7 @@ test.each(programs)('%s: the frames bring the client what is there', async (comm
     },
     folder,
     new OutputTurns(),
-    { statusChanged() {}, rang() {}, commandFinished() {}, exited() {} },
+    { statusChanged() {}, programStatusChanged() {}, rang() {}, commandFinished() {}, exited() {} },
   )
   let framesHeard = 0
   let allFit = true

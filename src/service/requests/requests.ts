@@ -166,6 +166,7 @@ export interface Requests {
   }
   listGitHistory(body: { workspaceId: string; maxCommits: number }): { gitHistoryListing: GitHistoryListing }
 
+  markAgentSeen(body: { paneId: string }): void
   notification(body: { action: string; argumentsJson: string }): { notificationJson: string }
   workflow(body: { action: string; argumentsJson: string }): { workflowJson: string }
   validateAgentCommand(body: { provider: string; command: string }): undefined
@@ -189,7 +190,6 @@ export const NOT_BUILT = [
   'resumeAgentSession',
   'unlinkAgentSession',
   'deleteAgentHistory',
-  'markAgentSeen',
   'getAgentIntegrationStatus',
   'setAgentIntegrationSkill',
 

@@ -1,3 +1,5 @@
+import type { AgentRecord } from '../agents/agent-record'
+
 /** A place for a terminal. It keeps its id wherever it moves, and whatever becomes of its shell. */
 export interface Pane {
   readonly id: string
@@ -8,6 +10,8 @@ export interface Pane {
   /** The foreground program by the name that tab icons know. */
   appKind: string
   terminal: PaneTerminal
+  /** The agent that runs in it, or did so last. */
+  agent?: AgentRecord
 }
 
 export type PaneTerminal =

@@ -1,6 +1,7 @@
 import { pastedText } from '../../domain/terminals/pasted-text'
 import { shellQuotePath } from '../../domain/terminals/shell-quote-path'
 import type { TerminalAppearance } from '../../domain/terminals/terminal-requests'
+import type { Agents } from '../agents/agents'
 import type { ReceivedFiles } from '../files/received-files'
 import type { RequestHandlers } from '../requests/requests'
 import type { Layout } from '../workspaces/layout'
@@ -14,6 +15,7 @@ import type { Terminals } from './terminals'
 export function terminalRequests(
   layout: Layout,
   terminals: Terminals,
+  agents: Agents,
   views: TerminalViews,
   leases: ControlLeases,
   receivedFiles: ReceivedFiles,
@@ -31,7 +33,7 @@ export function terminalRequests(
     terminalInput({ paneId, leaseEpoch, data, inputMarker }, { attachmentId }) {
       const pane = layout.pane(paneId)
       leases.require(layout.tabWith(paneId).id, attachmentId, leaseEpoch)
-      return terminals.input(pane, data, inputMarker ?? undefined)
+      return terminals.input(pane, agents.typed(pane, data), inputMarker ?? undefined)
     },
 
     async resizeTerminals({ sessionTabId, leaseEpoch, paneSizes }, { attachmentId }) {

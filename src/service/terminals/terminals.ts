@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { ProgramStatus } from '../../domain/agents/program-status'
 import { errorMessage } from '../../domain/error-message'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
 import type { InputMarker, PaneSize, TerminalAppearance } from '../../domain/terminals/terminal-requests'
@@ -23,6 +24,12 @@ export interface KeeperAccess {
   isOfThisBuild(keeper: RunningKeeper): boolean
 }
 
+export interface ProgramListener {
+  /** Without a status when no agent runs in the pane. */
+  statusChanged(pane: Pane, status: ProgramStatus | undefined): void
+  commandFinished(pane: Pane): void
+}
+
 /**
  * The panes' terminals. The session keeper holds them, so they outlive this process; this finds them again, starts
  * shells where there are none, and passes on what terminals say.
@@ -33,6 +40,7 @@ export class Terminals {
   private restored: Promise<void>
   private readonly starting = new Set<Pane>()
   private passOn: (link: KeeperLink, viewId: string, frame: Encoded) => void = () => {}
+  private programs: ProgramListener | undefined
   /** To be ended also when the keeper is away just now. */
   private readonly unwanted = new Set<string>()
   /** New shells answer programs as the last configured terminal does, until their own pane is shown. */
@@ -83,6 +91,7 @@ export class Terminals {
   /** The terminal's processes get some seconds to end by themselves. */
   end(pane: Pane): void {
     if ('terminalId' in pane.terminal) this.endTerminal(pane.terminal.terminalId)
+    this.programs?.statusChanged(pane, undefined)
   }
 
   input(pane: Pane, data: Uint8Array, marker?: InputMarker): Promise<void> {
@@ -124,6 +133,16 @@ export class Terminals {
   /** Frames are encoded pictures of what changed in a view. */
   onFrame(passOn: (link: KeeperLink, viewId: string, frame: Encoded) => void): void {
     this.passOn = passOn
+  }
+
+  onProgram(listener: ProgramListener): void {
+    this.programs = listener
+  }
+
+  /** Whether the key is the secret that the pane's programs were given. */
+  async hasPaneKey(pane: Pane, key: string): Promise<boolean> {
+    const terminalId = await this.terminalOf(pane)
+    return this.ask(link => link.hasPaneKey(terminalId, key))
   }
 
   /** The id under which the keeper knows the pane's terminal, once it is there. */
@@ -186,18 +205,16 @@ export class Terminals {
     const terminal: Pane['terminal'] =
       held.exitCode === undefined ? { phase: 'running', terminalId } : { phase: 'exited', terminalId }
     const known = this.layout.record.panes.find(({ id }) => id === paneId)
-    if (known) {
-      Object.assign(known, { title, folder, appKind, rows, columns, terminal })
-      this.layout.paneChanged()
-      return
-    }
-    const pane = { id: paneId, title, folder, appKind, rows, columns, terminal }
-    this.layout.addTab(newTab('', pane), pane)
+    const pane = Object.assign(known ?? { id: paneId }, { title, folder, appKind, rows, columns, terminal })
+    if (known) this.layout.paneChanged()
+    else this.layout.addTab(newTab('', pane), pane)
+    this.programs?.statusChanged(pane, held.programStatus ?? undefined)
   }
 
   private async startShells(): Promise<void> {
-    if (this.phase !== 'awake') return
     const awaited = this.layout.record.panes.filter(({ terminal }) => terminal.phase === 'awaited')
+    for (const pane of awaited) this.programs?.statusChanged(pane, undefined)
+    if (this.phase !== 'awake') return
     await Promise.all(
       awaited.map(async pane => {
         try {
@@ -264,10 +281,12 @@ export class Terminals {
       case 'exited':
         pane.terminal = { phase: 'exited', terminalId }
         this.layout.paneChanged()
+        this.programs?.statusChanged(pane, undefined)
         this.announcements.tell({ terminalExited: { paneId: pane.id, exitCode: event.exitCode } })
         return
       case 'commandFinished': {
         const { command, durationMs } = event
+        this.programs?.commandFinished(pane)
         this.announcements.tell({
           terminalTaskCompleted: { paneId: pane.id, terminalId, command, durationMs },
         })
@@ -284,6 +303,9 @@ export class Terminals {
       case 'foregroundProgram':
         pane.appKind = event.appKind
         this.layout.paneRenamed()
+        return
+      case 'programStatus':
+        this.programs?.statusChanged(pane, event.status ?? undefined)
         return
       case 'bell':
         return

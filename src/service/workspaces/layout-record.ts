@@ -2,6 +2,7 @@ import { isPlainRecord } from '../../domain/plain-record'
 import { readSplitTree } from '../../domain/workbench/read-layout'
 import { workbenchLeafIds } from '../../domain/workbench/split-tree'
 import type { ActiveView, SplitNode } from '../../domain/workspaces/snapshot'
+import { readAgentRecord } from '../agents/agent-record'
 import { arrayValue, numberValue, stringValue } from '../state/value-readers'
 import type { Pane } from '../terminals/pane'
 
@@ -85,6 +86,7 @@ function readPane(pane: Record<string, unknown>): Pane {
     columns: numberValue(pane.columns),
     appKind: 'shell',
     terminal: { phase: 'awaited' },
+    agent: readAgentRecord(pane.agent),
   }
 }
 

@@ -1,5 +1,6 @@
 import type { ActiveView, SessionTab, Pane as ShownPane, Workspace } from '../../domain/workspaces/snapshot'
 import { automaticTabName } from '../../domain/workspaces/tab-name'
+import { shownAgent } from '../agents/agent-record'
 import type { Pane } from '../terminals/pane'
 import type { Layout } from './layout'
 import type { TabLayout, WorkspaceLayout } from './layout-record'
@@ -39,7 +40,8 @@ export function shownActiveView(layout: Layout): ActiveView | null {
   return { workspaceId: place.tab.workspaceId, sessionTabId: place.tab.id, paneId: pane?.id ?? '' }
 }
 
-function shownPane({ id, title, rows, columns, folder, terminal }: Pane): ShownPane {
+function shownPane(pane: Pane): ShownPane {
+  const { id, title, rows, columns, folder, terminal } = pane
   return {
     id,
     title,
@@ -48,6 +50,6 @@ function shownPane({ id, title, rows, columns, folder, terminal }: Pane): ShownP
     exited: terminal.phase === 'exited',
     restorationIssue: terminal.phase === 'failed' ? terminal.reason : '',
     cwd: folder,
-    agent: null,
+    agent: shownAgent(pane),
   }
 }

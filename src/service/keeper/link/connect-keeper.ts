@@ -35,6 +35,7 @@ export async function connectKeeper(socketPath: string): Promise<KeeperLink> {
     closeView: viewId => calls.tell('closeView', { viewId }),
     ready: viewId => calls.tell('ready', { viewId }),
     text: (terminalId, rows) => calls.ask('readText', { terminalId, rows }),
+    hasPaneKey: (terminalId, key) => calls.ask('checkPaneKey', { terminalId, key }),
     acknowledge: eventId => calls.tell('acknowledge', { eventId }),
     endWhenEmpty: () => calls.tell('endWhenEmpty', {}),
     terminate: () => calls.ask('terminate', {}),

@@ -24,6 +24,7 @@ export interface KeeperCalls {
   closeView(body: { viewId: string }): void
   ready(body: { viewId: string }): void
   readText(body: { terminalId: string; rows: number }): string
+  checkPaneKey(body: { terminalId: string; key: string }): boolean
   acknowledge(body: { eventId: string }): void
   endWhenEmpty(body: object): void
   terminate(body: object): void
@@ -40,6 +41,7 @@ const ANSWERS: Partial<Record<CallName, string>> = {
   openView: 'snapshot',
   scrollView: 'snapshot',
   readText: 'text',
+  checkPaneKey: 'hasPaneKey',
 }
 
 export interface KeeperFailure {

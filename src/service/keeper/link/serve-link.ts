@@ -46,6 +46,7 @@ export function serveLink(socket: Socket, keeper: Keeper, codec: KeeperCodec, en
     closeView: ({ viewId }) => closeView(viewId),
     ready: ({ viewId }) => views.get(viewId)?.view.ready(),
     readText: ({ terminalId, rows }) => keeper.find(terminalId).text(rows),
+    checkPaneKey: ({ terminalId, key }) => keeper.find(terminalId).hasPaneKey(key),
     acknowledge: ({ eventId }) => keeper.acknowledge(eventId),
     endWhenEmpty: () => void keeper.whenEmpty().then(endKeeper),
     terminate: () => keeper.endAll(),

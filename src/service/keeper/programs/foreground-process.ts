@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { readFile, readlink } from 'node:fs/promises'
+import { readdir, readFile, readlink } from 'node:fs/promises'
 
 /** The process to whose group a terminal's keys go. */
 export interface ForegroundProcess {
@@ -26,6 +26,29 @@ export async function findFolderOfProcess(processId: number): Promise<string | u
   return readlink(`/proc/${processId}/cwd`).catch(() => undefined)
 }
 
+/** Those that are nearest to the process come first. */
+export async function findDescendants(processId: number, generations = 3): Promise<ForegroundProcess[]> {
+  if (generations === 0) return []
+  const list =
+    process.platform === 'linux'
+      ? await readFile(`/proc/${processId}/task/${processId}/children`, 'utf8').catch(() => '')
+      : await ask('pgrep', '-P', String(processId))
+  const ids = (list.match(/\d+/g) ?? []).map(Number)
+  const children = await Promise.all(ids.map(async id => ({ processId: id, words: await readWords(id) })))
+  const later = await Promise.all(ids.map(id => findDescendants(id, generations - 1)))
+  return [...children, ...later.flat()]
+}
+
+export async function findOpenFiles(processId: number): Promise<string[]> {
+  if (process.platform !== 'linux') {
+    const fields = await ask('/usr/sbin/lsof', '-Fn', '-p', String(processId))
+    return fields.match(/(?<=^n).+/gm) ?? []
+  }
+  const folder = `/proc/${processId}/fd`
+  const descriptors = await readdir(folder).catch(() => [])
+  return Promise.all(descriptors.map(name => readlink(`${folder}/${name}`).catch(() => '')))
+}
+
 /** The places behind the program's name in /proc, by the names of `ps`. */
 const COLUMNS = { state: 0, tpgid: 5 }
 
@@ -43,7 +66,9 @@ async function readWords(processId: number): Promise<string[]> {
 }
 
 function askPs(processId: number, column: string): Promise<string> {
-  return new Promise(resolve => {
-    execFile('ps', ['-o', `${column}=`, '-p', String(processId)], (_, output) => resolve(output.trim()))
-  })
+  return ask('ps', '-o', `${column}=`, '-p', String(processId))
+}
+
+function ask(program: string, ...words: string[]): Promise<string> {
+  return new Promise(resolve => execFile(program, words, (_, output) => resolve(output.trim())))
 }

@@ -33,6 +33,7 @@ export class Keeper {
         if (folder !== undefined) this.tell({ kind: 'folder', terminalId, folder })
         if (appKind !== undefined) this.tell({ kind: 'foregroundProgram', terminalId, appKind })
       },
+      programStatusChanged: status => this.tell({ kind: 'programStatus', terminalId, status }),
       rang: () => this.tell({ kind: 'bell', terminalId }),
       commandFinished: (command, durationMs) => {
         this.tellUntilHeard(eventId => ({

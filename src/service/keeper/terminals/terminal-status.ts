@@ -1,5 +1,9 @@
 import { appKindOf } from '../../../domain/terminals/app-kind'
-import { findFolderOfProcess, findForegroundProcess } from '../programs/foreground-process'
+import {
+  type ForegroundProcess,
+  findFolderOfProcess,
+  findForegroundProcess,
+} from '../programs/foreground-process'
 
 const LONGEST_TITLE = 200
 /** They would turn around the text that a title stands in. */
@@ -7,6 +11,7 @@ const DIRECTION_MARKS = /[\u202a-\u202e\u2066-\u2069]/g
 /** A program that was just typed needs a moment until it has the foreground. */
 const SETTLED_AFTER_MS = 100
 const LOOK_EVERY_MS = 1000
+const HURRIED_LOOK_EVERY_MS = 50
 
 export interface TerminalStatus {
   title: string
@@ -28,12 +33,15 @@ export class StatusWatch {
   private activeAt = 0
   private lookedAt = Number.NEGATIVE_INFINITY
   private timer: NodeJS.Timeout | undefined
+  private isLooking = false
+  private isHurried = false
   private isClosed = false
 
   constructor(
     private readonly processId: number,
     folder: string,
     private readonly changed: (changes: Partial<TerminalStatus>) => void,
+    private readonly saw: (foreground: ForegroundProcess | undefined, lookedAt: number) => Promise<void>,
   ) {
     this.status = { title: '', folder, appKind: 'shell' }
     this.told = { ...this.status }
@@ -57,20 +65,38 @@ export class StatusWatch {
     this.timer = setTimeout(() => this.look(), wait)
   }
 
+  /** For when there is reason to think that another program has the foreground. */
+  hurry(): void {
+    if (this.isHurried || this.isClosed) return
+    this.isHurried = true
+    if (!this.isLooking) this.lookSoon()
+  }
+
   close(): void {
     this.isClosed = true
     clearTimeout(this.timer)
   }
 
+  private lookSoon(): void {
+    clearTimeout(this.timer)
+    const wait = this.lookedAt + HURRIED_LOOK_EVERY_MS - performance.now()
+    this.timer = setTimeout(() => this.look(), Math.max(wait, 0))
+  }
+
   private async look(): Promise<void> {
+    this.isLooking = true
+    this.isHurried = false
     this.lookedAt = performance.now()
     const [foreground, folder] = await Promise.all([
       findForegroundProcess(this.processId),
       this.isFolderTold ? undefined : findFolderOfProcess(this.processId),
     ])
+    await this.saw(foreground, this.lookedAt)
     if (this.isClosed) return
+    this.isLooking = false
     this.timer = undefined
-    if (this.activeAt > this.lookedAt - SETTLED_AFTER_MS) this.noteActivity()
+    if (this.isHurried) this.lookSoon()
+    else if (this.activeAt > this.lookedAt - SETTLED_AFTER_MS) this.noteActivity()
     this.status.appKind = appKindOf(foreground?.words ?? [])
     if (folder !== undefined) this.status.folder = folder
     this.tellChanges()

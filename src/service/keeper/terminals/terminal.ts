@@ -1,9 +1,11 @@
-import { randomBytes } from 'node:crypto'
+import { randomBytes, timingSafeEqual } from 'node:crypto'
+import type { ProgramStatus } from '../../../domain/agents/program-status'
 import type { InputMarker, TerminalAppearance } from '../../../domain/terminals/terminal-requests'
 import type { HeldTerminal, NewTerminal } from '../../keeper-link'
 import { entityNotFound } from '../../requests/failure'
 import { answerAppearance } from '../emulator/appearance-answers'
 import { Emulator } from '../emulator/emulator'
+import { hearStatusReports } from '../emulator/status-reports'
 import { EncodedScreen } from '../pictures/encoded-screen'
 import type { InputProgress } from '../pictures/picture'
 import { View, type ViewedTerminal } from '../pictures/view'
@@ -13,6 +15,7 @@ import { startLoginShell } from '../programs/login-shell'
 import { paneEnvironment } from '../programs/pane-environment'
 import { Pty } from '../programs/pty'
 import { hearShellMarks } from '../programs/shell-marks'
+import { AgentWatch } from './agent-watch'
 import { MarkedInput } from './marked-input'
 import { OutputBacklog } from './output-backlog'
 import type { OutputTurns } from './output-turns'
@@ -20,6 +23,8 @@ import { StatusWatch, type TerminalStatus } from './terminal-status'
 
 export interface TerminalListener {
   statusChanged(changes: Partial<TerminalStatus>): void
+  /** Undefined when the agent has ended. */
+  programStatusChanged(status: ProgramStatus | undefined): void
   rang(): void
   commandFinished(command: string, durationMs: number): void
   /** Its last screen can still be seen. */
@@ -39,6 +44,8 @@ export class Terminal implements ViewedTerminal {
   private readonly pty: Pty
   private readonly backlog: OutputBacklog
   private readonly watch: StatusWatch
+  private readonly agent: AgentWatch
+  private readonly paneKey = randomBytes(16).toString('hex')
   private readonly views = new Set<View>()
   private readonly markedInput = new MarkedInput(() => this.changed())
   private appearance: TerminalAppearance | undefined
@@ -57,8 +64,7 @@ export class Terminal implements ViewedTerminal {
     this.paneId = paneId
     this.terminalId = terminalId
     this.isLoginShell = request.arguments.length === 0
-    const paneKey = randomBytes(16).toString('hex')
-    const environment = paneEnvironment(request.environment, paneId, paneKey)
+    const environment = paneEnvironment(request.environment, paneId, this.paneKey)
     const start = this.isLoginShell
       ? startLoginShell(program, environment, shellFiles)
       : { arguments: request.arguments, environment }
@@ -72,15 +78,28 @@ export class Terminal implements ViewedTerminal {
       output => this.parse(output),
       () => this.changed(),
     )
-    this.watch = new StatusWatch(this.pty.processId, folder, changes => listener.statusChanged(changes))
+    this.watch = new StatusWatch(
+      this.pty.processId,
+      folder,
+      changes => listener.statusChanged(changes),
+      (foreground, lookedAt) => this.agent.see(foreground, lookedAt),
+    )
     const answer = (text: string) => void this.pty.write(Buffer.from(text))
     this.emulator = new Emulator(columns, rows, request.scrollbackLines, {
       answered: answer,
       rang: () => this.ring(),
-      titled: title => this.watch.setTitle(title),
+      titled: title => {
+        this.watch.setTitle(title)
+        this.agent.setTitle(this.watch.status.title)
+      },
     })
+    this.agent = new AgentWatch(this.pty.processId, this.emulator, {
+      changed: status => listener.programStatusChanged(status),
+      unsure: () => this.watch.hurry(),
+    })
+    hearStatusReports(this.emulator, answer, report => this.agent.report(report))
     answerAppearance(this.emulator, () => this.appearance, answer)
-    hearShellMarks(this.emulator, paneKey, {
+    hearShellMarks(this.emulator, this.paneKey, {
       folderChanged: path => this.watch.setFolder(path),
       commandFinished: (command, durationMs) => listener.commandFinished(command, durationMs),
     })
@@ -92,7 +111,7 @@ export class Terminal implements ViewedTerminal {
     const { paneId, terminalId, emulator, watch, phase, exitCode } = this
     const { rows, columns } = emulator
     const exited = phase === 'exited' ? { exitCode } : {}
-    return { paneId, terminalId, rows, columns, ...watch.status, ...exited }
+    return { paneId, terminalId, rows, columns, ...watch.status, programStatus: this.agent.status, ...exited }
   }
 
   get inputProgress(): InputProgress | undefined {
@@ -138,6 +157,11 @@ export class Terminal implements ViewedTerminal {
     return foreground !== undefined && foreground.processId !== this.pty.processId
   }
 
+  hasPaneKey(key: string): boolean {
+    const [given, own] = [Buffer.from(key), Buffer.from(this.paneKey)]
+    return given.length === own.length && timingSafeEqual(given, own)
+  }
+
   openView(send: (frame: Buffer) => void): View {
     const view = new View(this, send)
     this.views.add(view)
@@ -163,6 +187,7 @@ export class Terminal implements ViewedTerminal {
     const wasRunning = this.phase === 'running'
     this.phase = 'ended'
     this.watch.close()
+    this.agent.close()
     for (const view of this.views) view.close()
     this.views.clear()
     if (wasRunning) await hangUp(this.pty.processId)
@@ -183,9 +208,11 @@ export class Terminal implements ViewedTerminal {
     if (this.phase === 'ended') return
     this.markedInput.shown(this.outputBytes)
     this.watch.noteActivity()
+    this.agent.noteOutput()
     for (const view of this.views) view.changed()
     if (this.phase === 'exiting' && this.backlog.pendingBytes === 0) {
       this.phase = 'exited'
+      this.agent.close()
       this.listener.exited(this.exitCode)
     }
   }

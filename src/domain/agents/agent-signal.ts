@@ -1,0 +1,81 @@
+import type { AgentState } from './agent'
+import type { ProgramStatus } from './program-status'
+
+/** The states of status reports, the most pressing first. */
+const REPORTED = ['blocked', 'working', 'error', 'done', 'idle'] as const
+
+/** An agent that is "resting" does not say whether it has finished or was stopped. */
+export type AgentSignal = (typeof REPORTED)[number] | 'resting' | 'suspended'
+
+/** Whether work has begun since the agent last rested, and whether the last key would have stopped it. */
+export type Turn = 'none' | 'open' | 'interrupted'
+
+/**
+ * What the best source that has spoken says; undefined when that is silent. `processStatus` is the word from Claude
+ * Code's process file.
+ */
+export function readAgentSignal(
+  status: ProgramStatus,
+  processStatus: string,
+  turn: Turn,
+): AgentSignal | undefined {
+  if (status.isSuspended) return 'suspended'
+  if (status.reportCount > 0) return REPORTED.find(state => status.reports.includes(state))
+  return PROCESS_STATUSES.get(processStatus) ?? SIGHTS[status.kind]?.(status, turn)
+}
+
+export function agentStateAfter(state: AgentState, signal: AgentSignal, turn: Turn): AgentState {
+  const atRest = state === 'COMPLETED_UNREAD' ? state : 'IDLE'
+  const states: Record<AgentSignal, AgentState> = {
+    working: 'WORKING',
+    blocked: 'NEEDS_ACTION',
+    done: 'COMPLETED_UNREAD',
+    error: 'FAILED',
+    idle: atRest,
+    resting: turn === 'open' ? 'COMPLETED_UNREAD' : atRest,
+    // Whatever is typed now goes to the shell.
+    suspended: 'UNKNOWN',
+  }
+  return states[signal]
+}
+
+const PROCESS_STATUSES = new Map<string, AgentSignal>([
+  ['busy', 'working'],
+  ['waiting', 'blocked'],
+  ['idle', 'resting'],
+])
+
+/** What titles and screens tell. A conversation can hold the same words, so only the last rows count. */
+const SIGHTS: Record<string, (status: ProgramStatus, turn: Turn) => AgentSignal | undefined> = {
+  claude({ title, lastRows }) {
+    if (/^[◐-◓]/.test(title)) return 'working'
+    if (!title.startsWith('✳')) return undefined
+    return shows(lastRows, 2, /Esc to cancel/) ? 'blocked' : 'resting'
+  },
+  codex({ title }, turn) {
+    if (/^\[ [!.] \] Action Required/.test(title)) return 'blocked'
+    if (/^[\u2800-\u28ff]/.test(title)) return 'working'
+    // A title without a mark may as well be the shell's.
+    return turn !== 'none' && title !== '' ? 'resting' : undefined
+  },
+  gemini({ title, lastRows }) {
+    if (title.startsWith('✦')) return 'working'
+    if (title.startsWith('✋')) return 'blocked'
+    if (!title.startsWith('◇')) return undefined
+    if (shows(lastRows, 16, /Do you trust the files in this folder\?/)) return 'blocked'
+    return shows(lastRows, 10, /This request failed/) ? 'error' : 'resting'
+  },
+  opencode({ lastRows }) {
+    if (shows(lastRows, 1, /esc (again to )?interrupt/)) return 'working'
+    if (shows(lastRows, 10, /Permission required|esc dismiss/)) return 'blocked'
+    return shows(lastRows, 6, /ctrl\+p commands/) ? 'resting' : undefined
+  },
+  pi({ title, lastRows }) {
+    if (shows(lastRows, 8, /^ ?[\u2800-\u28ff] Working\.\.\./)) return 'working'
+    return title.startsWith('π') ? 'resting' : undefined
+  },
+}
+
+function shows(rows: readonly string[], lastCount: number, text: RegExp): boolean {
+  return rows.slice(-lastCount).some(row => text.test(row))
+}

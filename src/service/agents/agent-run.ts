@@ -1,0 +1,129 @@
+import type { AgentState } from '../../domain/agents/agent'
+import {
+  type AgentSignal,
+  agentStateAfter,
+  readAgentSignal,
+  type Turn,
+} from '../../domain/agents/agent-signal'
+import type { ProgramStatus } from '../../domain/agents/program-status'
+import type { AgentRecord } from './agent-record'
+import type { SessionFinder } from './session-finder'
+
+const STARTING_FOR_MS = 15_000
+/** Agents seem to rest for a moment before they ask their first question, or take up the prompt they were given. */
+const FIRST_REST_MS = 1000
+/** Titles and screens flicker between two steps of one piece of work. */
+const REST_MS = 300
+/** An agent writes its files a little after it has spoken, or was spoken to. The pauses between the looks at them. */
+const LOOK_PAUSES_MS = [100, 400, 1500]
+
+/** Reports of focus and mouse are no keys. */
+const NO_KEY = /^\x1b\[[IOM<]/
+const STOPPING_KEY = /[\x03\x1b]$/
+
+/** Follows one agent from its start to its end, and writes what it learns into its record. */
+export class AgentRun {
+  private turn: Turn
+  private processStatus = ''
+  private heard: string | undefined
+  private readonly startTimer: NodeJS.Timeout
+  private restTimer: NodeJS.Timeout | undefined
+  private lookTimer: NodeJS.Timeout | undefined
+  private lookPauses: number[] = []
+  private isClosed = false
+
+  constructor(
+    private readonly agent: AgentRecord,
+    public status: ProgramStatus,
+    private readonly finder: SessionFinder,
+    private readonly identified: (sessionId: string) => void,
+    private readonly changed: () => void,
+  ) {
+    const isBusy = agent.state === 'WORKING' || agent.state === 'NEEDS_ACTION'
+    this.turn = isBusy && agent.workedAt > 0 ? 'open' : 'none'
+    this.startTimer = setTimeout(() => {
+      if (agent.state === 'STARTING') this.setState('UNKNOWN')
+    }, STARTING_FOR_MS)
+    this.hear(status)
+  }
+
+  hear(status: ProgramStatus): void {
+    this.status = status
+    this.decide()
+    this.lookSoon()
+  }
+
+  noteInput(input: Uint8Array): void {
+    const text = Buffer.from(input.subarray(-64)).toString('latin1')
+    if (NO_KEY.test(text)) return
+    if (this.turn !== 'none') this.turn = STOPPING_KEY.test(text) ? 'interrupted' : 'open'
+    // A command such as /clear changes the conversation without a word to the terminal.
+    if (text.endsWith('\r')) this.lookSoon()
+  }
+
+  close(): void {
+    this.isClosed = true
+    for (const timer of [this.startTimer, this.restTimer, this.lookTimer]) clearTimeout(timer)
+  }
+
+  private decide(): void {
+    const signal = readAgentSignal(this.status, this.processStatus, this.turn)
+    const heard = `${signal} ${this.status.reportCount}`
+    if (heard === this.heard) return
+    this.heard = heard
+    clearTimeout(this.restTimer)
+    if (!signal || heard === this.agent.signal) return
+    const patience = this.patienceWith(signal)
+    if (patience > 0) this.restTimer = setTimeout(() => this.take(signal, heard), patience)
+    else this.take(signal, heard)
+  }
+
+  private patienceWith(signal: AgentSignal): number {
+    if (signal !== 'idle' && signal !== 'resting') return 0
+    if (this.agent.workedAt === 0) return FIRST_REST_MS
+    return signal === 'resting' ? REST_MS : 0
+  }
+
+  private take(signal: AgentSignal, heard: string): void {
+    const { agent, turn } = this
+    agent.signal = heard
+    if (signal === 'working' && turn === 'none') {
+      this.turn = 'open'
+      agent.workedAt = Date.now()
+    } else if (signal !== 'working' && signal !== 'blocked' && signal !== 'suspended') {
+      this.turn = 'none'
+    }
+    this.setState(agentStateAfter(agent.state, signal, turn))
+    this.lookSoon()
+  }
+
+  private setState(state: AgentState): void {
+    if (state !== this.agent.state) Object.assign(this.agent, { state, observedAt: Date.now() })
+    this.changed()
+  }
+
+  private lookSoon(): void {
+    const isDue = this.lookPauses.length >= LOOK_PAUSES_MS.length - 1
+    if (isDue) return
+    clearTimeout(this.lookTimer)
+    this.lookPauses = [...LOOK_PAUSES_MS]
+    this.lookAfterPause()
+  }
+
+  private lookAfterPause(): void {
+    const pause = this.lookPauses.shift()
+    if (pause === undefined) return
+    this.lookTimer = setTimeout(() => {
+      this.lookAfterPause()
+      this.look().catch(error => console.error(`Cannot tell the conversation of ${this.agent.kind}:`, error))
+    }, pause)
+  }
+
+  private async look(): Promise<void> {
+    const { sessionId = '', processStatus = '' } = await this.finder.find()
+    if (this.isClosed) return
+    this.identified(sessionId)
+    this.processStatus = processStatus
+    this.decide()
+  }
+}

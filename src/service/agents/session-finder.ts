@@ -1,0 +1,75 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { isAgentSessionId } from '../../domain/agents/launch-agents'
+import type { ProgramStatus } from '../../domain/agents/program-status'
+import { parseJson } from '../../domain/parse-json'
+import { isPlainRecord } from '../../domain/plain-record'
+import type { Conversation } from '../agent-history/conversation'
+import { findDescendants, findOpenFiles } from '../keeper/programs/foreground-process'
+import { stringValue } from '../state/value-readers'
+import type { AgentRecord } from './agent-record'
+
+/** A prompt is written down a moment before its work can be seen. */
+const WRITTEN_BEFORE_WORK_MS = 1000
+const CODEX_LOCK = /\/thread-writer-locks\/([^/]+)\.lock$/
+const RESUMING = /^(resume|--resume|--session|--conversation)$/
+
+/** The conversation that an agent was started to go on with. */
+export function sessionNamedIn({ kind, words }: ProgramStatus): string {
+  if (words.some(word => word.startsWith('--fork'))) return ''
+  return words.find((word, at) => RESUMING.test(words[at - 1] ?? '') && isAgentSessionId(kind, word)) ?? ''
+}
+
+/** Finds out which conversation a running agent has. None of them tells its terminal. */
+export class SessionFinder {
+  private locks: string[] = []
+  /** The piece of work after which the transcripts have told. */
+  private settledWorkAt = 0
+
+  /** `candidates` are the conversations in the agent's folder that no other pane runs. */
+  constructor(
+    private readonly agent: Readonly<AgentRecord>,
+    private readonly processId: number,
+    private readonly home: string,
+    private readonly candidates: () => Promise<readonly Conversation[]>,
+  ) {}
+
+  async find(): Promise<{ sessionId?: string; processStatus?: string }> {
+    if (this.agent.kind === 'claude') return this.readProcessFile()
+    return { sessionId: this.agent.kind === 'codex' ? await this.findLock() : await this.findTranscript() }
+  }
+
+  private async readProcessFile(): Promise<{ sessionId?: string; processStatus?: string }> {
+    const path = join(this.home, '.claude/sessions', `${this.processId}.json`)
+    const file = parseJson(await readFile(path, 'utf8').catch(() => ''))
+    if (!isPlainRecord(file)) return {}
+    const sessionId = stringValue(file.sessionId)
+    return isAgentSessionId('claude', sessionId) ? { sessionId, processStatus: stringValue(file.status) } : {}
+  }
+
+  /** Codex holds a lock for every conversation of its run: the present one appeared last. */
+  private async findLock(): Promise<string | undefined> {
+    const children = await findDescendants(this.processId, 1)
+    const processIds = [this.processId, ...children.map(({ processId }) => processId)]
+    const files = (await Promise.all(processIds.map(findOpenFiles))).flat()
+    const held = files
+      .map(path => CODEX_LOCK.exec(path)?.[1] ?? '')
+      .filter(id => isAgentSessionId('codex', id))
+    const isFirstLook = this.locks.length === 0
+    // Its ids begin with their time.
+    const appeared = held.filter(id => !this.locks.includes(id)).sort()
+    this.locks = [...this.locks.filter(id => held.includes(id)), ...appeared]
+    if (isFirstLook && held.includes(this.agent.sessionId)) this.locks.push(this.agent.sessionId)
+    return this.locks.at(-1)
+  }
+
+  /** The one conversation that was written to while the agent worked. With several, nobody can tell. */
+  private async findTranscript(): Promise<string | undefined> {
+    const { workedAt, state } = this.agent
+    if (workedAt === this.settledWorkAt || state === 'WORKING') return undefined
+    const since = workedAt - WRITTEN_BEFORE_WORK_MS
+    const written = (await this.candidates()).filter(({ lastActiveAtMs }) => lastActiveAtMs >= since)
+    if (written.length > 0 || Date.now() - this.agent.observedAt > 1000) this.settledWorkAt = workedAt
+    return written.length === 1 ? written[0]!.sessionId : undefined
+  }
+}
