@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { readAgentNames, renameAgentInNames } from './agent-names'
+import type { Agent } from './agent'
+import { readAgentNames, renameAgentInNames, rekeyAgentNames, agentNameKey } from './agent-names'
 
 test('names are trimmed and cut, and empty ones taken away', () => {
   const names = renameAgentInNames({ a: 'first' }, 'b', ` ${'x'.repeat(90)}`)
@@ -25,4 +26,14 @@ test.each([
   [null, {}],
 ])('%s is read as %j', (text, names) => {
   expect(readAgentNames(text)).toEqual(names)
+})
+
+test('a name follows its conversation when the id becomes known, and replaces no other', () => {
+  const unknown = { paneId: 'pane', kind: 'pi', sessionId: '' } as Agent
+  const known = { ...unknown, sessionId: 'id' }
+  const early = { [agentNameKey(unknown)]: 'Early' }
+  const late = { [agentNameKey(known)]: 'Late' }
+  expect(rekeyAgentNames(early, [unknown])).toBe(early)
+  expect(rekeyAgentNames(early, [known])).toEqual({ [agentNameKey(known)]: 'Early' })
+  expect(rekeyAgentNames({ ...early, ...late }, [known])).toEqual(late)
 })

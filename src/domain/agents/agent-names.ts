@@ -20,6 +20,17 @@ export function renameAgentInNames(names: AgentNames, key: string, name: string)
   return Object.fromEntries(newName ? [...others.slice(1 - MAX_AGENT_NAMES), [key, newName]] : others)
 }
 
+/** A name given before its conversation's id was known follows it, unless that has a name already. */
+export function rekeyAgentNames(names: AgentNames, agents: readonly Agent[]): AgentNames {
+  let rekeyed = names
+  for (const agent of agents) {
+    const formerKey = agentNameKey({ ...agent, sessionId: '' })
+    const { [formerKey]: name, ...others } = rekeyed
+    if (agent.sessionId && name) rekeyed = { ...others, [agentNameKey(agent)]: others[agentNameKey(agent)] ?? name }
+  }
+  return rekeyed
+}
+
 /** Reads what the page stored; anything else than names is left out. */
 export function readAgentNames(text: string | null): AgentNames {
   const stored = parseJson(text ?? '')

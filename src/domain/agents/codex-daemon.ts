@@ -1,14 +1,24 @@
 export const CODEX_NO_DAEMON_FLAG = '--no-daemon'
 
+/** A "custom" command starts something else than Codex itself, such as a wrapper. */
+export function codexNoDaemonStatus(command: string): 'custom' | 'added' | 'missing' {
+  const { words, codexAt } = readWords(command)
+  if (codexAt === undefined) return 'custom'
+  return words.includes(CODEX_NO_DAEMON_FLAG) ? 'added' : 'missing'
+}
+
 /**
  * Adds the option without which Codex runs in a background server of its own, where nobody can tell which pane a
- * session belongs to. Commands that start something else, such as a wrapper, stay as they are.
+ * session belongs to. Commands that start something else stay as they are.
  */
 export function withCodexNoDaemon(command: string): string {
+  const { words, codexAt } = readWords(command)
+  if (codexAt === undefined || words.includes(CODEX_NO_DAEMON_FLAG)) return command.trim()
+  return words.toSpliced(codexAt + 1, 0, CODEX_NO_DAEMON_FLAG).join(' ')
+}
+
+function readWords(command: string): { words: string[]; codexAt: number | undefined } {
   const words = command.trim().split(/\s+/)
-  const program = words.findIndex(word => !/^[a-z_]\w*=/i.test(word))
-  const isCodex = /^(?:.*\/)?codex$/.test(words[program] ?? '')
-  return isCodex && !words.includes(CODEX_NO_DAEMON_FLAG)
-    ? words.toSpliced(program + 1, 0, CODEX_NO_DAEMON_FLAG).join(' ')
-    : command.trim()
+  const programAt = words.findIndex(word => !/^[a-z_]\w*=/i.test(word))
+  return { words, codexAt: /^(?:.*\/)?codex$/.test(words[programAt] ?? '') ? programAt : undefined }
 }

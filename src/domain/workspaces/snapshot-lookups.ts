@@ -73,13 +73,23 @@ export function paneAgentGoneKind(snapshot: ServiceSnapshot, paneId: string): st
 }
 
 export function workspaceAgents(workspace: Workspace): AgentEntry[] {
-  return workspace.sessionTabs.flatMap(tab =>
-    tab.panes.flatMap(pane => (pane.agent ? [{ agent: pane.agent, tab, pane }] : [])),
-  )
+  return agentsOfTabs(workspace.sessionTabs)
 }
 
 export function liveWorkspaceAgents(workspace: Workspace): AgentEntry[] {
-  return workspaceAgents(workspace).filter(({ agent }) => isAgentPresent(agent.state))
+  return liveAgentsOfTabs(workspace.sessionTabs)
+}
+
+export function liveAgentsOfTabs(tabs: readonly SessionTab[]): AgentEntry[] {
+  return agentsOfTabs(tabs).filter(({ agent }) => isAgentPresent(agent.state))
+}
+
+export function agentsInSnapshot(snapshot: ServiceSnapshot | null): AgentEntry[] {
+  return agentsOfTabs(tabLocations(snapshot).map(({ tab }) => tab))
+}
+
+function agentsOfTabs(tabs: readonly SessionTab[]): AgentEntry[] {
+  return tabs.flatMap(tab => tab.panes.flatMap(pane => (pane.agent ? [{ agent: pane.agent, tab, pane }] : [])))
 }
 
 function tabLocations(snapshot: ServiceSnapshot | null): TabLocation[] {
