@@ -2,7 +2,9 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { agentCommandRequests } from './agent-commands/agent-command-requests'
 import { AgentPrograms } from './agent-commands/agent-programs'
+import { ConversationOwners } from './agent-history/conversation-owners'
 import { Conversations } from './agent-history/conversations'
+import { historyRequests } from './agent-history/history-requests'
 import { agentRequests } from './agents/agent-requests'
 import { Agents } from './agents/agents'
 import { Announcements } from './connections/announcements'
@@ -66,6 +68,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const leases = new ControlLeases(announcements)
   const terminals = new Terminals(keeper, layout, serviceSettings, announcements)
   const agents = new Agents(layout, terminals, paths.home, conversations)
+  const owners = new ConversationOwners(join(paths.state, 'conversation-owners.json'), layout, agents)
   const views = new TerminalViews(terminals, announcements)
   const retention = new Retention(terminals, serviceSettings)
   const confirmations = new Confirmations()
@@ -87,6 +90,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...gitRequests(layout),
     ...agentCommandRequests(agentPrograms),
     ...agentRequests(layout, agents),
+    ...historyRequests(layout, terminals, agents, conversations, owners),
     ...nothingYet(paths.workflows),
   }
 
@@ -125,7 +129,9 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       conversations.close()
       agents.close()
       await transfers.endAll()
-      await Promise.all([layout, serviceSettings, agentSettings, workbenchViews].map(file => file.finish()))
+      await Promise.all(
+        [layout, serviceSettings, agentSettings, workbenchViews, owners].map(file => file.finish()),
+      )
     },
   }
 }

@@ -31,7 +31,12 @@ test('nobody gets a listing from before its workspace changed', async () => {
   const { cache, list } = start()
   const reads = [list('a', 10), list('a', 10), list('a', 20), list('ab', 10)]
   cache.invalidate('a')
-  const wasSuperseded = reads.map(read => read.then(() => false, failure => failure instanceof SupersededRequestError))
+  const wasSuperseded = reads.map(read =>
+    read.then(
+      () => false,
+      failure => failure instanceof SupersededRequestError,
+    ),
+  )
   expect(await Promise.all(wasSuperseded)).toEqual([true, true, true, false])
 })
 

@@ -53,7 +53,12 @@ export class AgentHistoryCache {
     }
     if (state.active) return cut(await state.active.request, limit)
     const { cached } = state
-    if (!force && cached && cached.limit >= limit && this.now() - cached.receivedAt < AGENT_HISTORY_CACHE_MS) {
+    if (
+      !force &&
+      cached &&
+      cached.limit >= limit &&
+      this.now() - cached.receivedAt < AGENT_HISTORY_CACHE_MS
+    ) {
       return cut(cached.listing, limit)
     }
 

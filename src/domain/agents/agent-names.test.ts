@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Agent } from './agent'
-import { readAgentNames, renameAgentInNames, rekeyAgentNames, agentNameKey } from './agent-names'
+import { agentNameKey, readAgentNames, rekeyAgentNames, renameAgentInNames } from './agent-names'
 
 test('names are trimmed and cut, and empty ones taken away', () => {
   const names = renameAgentInNames({ a: 'first' }, 'b', ` ${'x'.repeat(90)}`)

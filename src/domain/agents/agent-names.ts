@@ -26,7 +26,8 @@ export function rekeyAgentNames(names: AgentNames, agents: readonly Agent[]): Ag
   for (const agent of agents) {
     const formerKey = agentNameKey({ ...agent, sessionId: '' })
     const { [formerKey]: name, ...others } = rekeyed
-    if (agent.sessionId && name) rekeyed = { ...others, [agentNameKey(agent)]: others[agentNameKey(agent)] ?? name }
+    if (agent.sessionId && name)
+      rekeyed = { ...others, [agentNameKey(agent)]: others[agentNameKey(agent)] ?? name }
   }
   return rekeyed
 }

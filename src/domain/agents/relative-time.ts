@@ -2,7 +2,8 @@
 export function timeAgo(isoTime: string, now: number) {
   const seconds = Math.round((now - Date.parse(isoTime)) / 1000)
   if (Number.isNaN(seconds)) return undefined
-  const [key, unit] = UNITS.find(([, length]) => seconds >= length) ?? (['agents.relativeTime.justNow', 1] as const)
+  const [key, unit] =
+    UNITS.find(([, length]) => seconds >= length) ?? (['agents.relativeTime.justNow', 1] as const)
   return { key, count: Math.floor(seconds / unit) }
 }
 

@@ -89,7 +89,9 @@ export function agentsInSnapshot(snapshot: ServiceSnapshot | null): AgentEntry[]
 }
 
 function agentsOfTabs(tabs: readonly SessionTab[]): AgentEntry[] {
-  return tabs.flatMap(tab => tab.panes.flatMap(pane => (pane.agent ? [{ agent: pane.agent, tab, pane }] : [])))
+  return tabs.flatMap(tab =>
+    tab.panes.flatMap(pane => (pane.agent ? [{ agent: pane.agent, tab, pane }] : [])),
+  )
 }
 
 function tabLocations(snapshot: ServiceSnapshot | null): TabLocation[] {

@@ -1,4 +1,5 @@
 import type { GitWorktreeEntry, GitWorktreeListing } from '../git/git-records'
+import { parseWebAddress } from '../web-address'
 
 const WORKSPACE_PREVIEW_WORKTREE_LIMIT = 4
 
@@ -22,10 +23,8 @@ export function worktreeChangeLabel({ changedFiles, additions, deletions }: GitW
 /** Host and path, without the name and password that an address may hold. */
 function displayOrigin(originUrl: string): string {
   const text = originUrl.trim()
-  const [, host, path] =
-    /^[^@/\s]+@([^:/\s]+):(.+)$/.exec(text) ??
-    /^[a-z][a-z\d+.-]*:\/\/(?:[^/]*@)?([^/?#]*)([^?#]*)/i.exec(text) ??
-    []
+  const address = parseWebAddress(text)
+  const [, host = address?.host, path = address?.pathname] = /^[^@/\s]+@([^:/\s]+):(.+)$/.exec(text) ?? []
   if (host === undefined || path === undefined) return text
   return `${host}/${path.replace(/^\/+/, '').replace(/\.git$/, '')}`.replace(/\/$/, '')
 }

@@ -30,7 +30,7 @@ test.for(Object.entries(PROFILES))(
     const commands = ['A=1 made-up --fast', '~/tools/made-up', 'short']
     await Promise.all(commands.map(command => client.validateAgentCommand('pi', command)))
 
-    installProgram(service.home, 'codex', '[ "$*" = --help ] && echo "Options: $OPTIONS"')
+    installProgram(service.home, 'codex', '#!/bin/sh\n[ "$*" = --help ] && echo "Options: $OPTIONS"')
     expect(await client.codexSupportsNoDaemon('codex --model x')).toBe(false)
     expect(await client.codexSupportsNoDaemon('OPTIONS=--no-daemon codex --model x')).toBe(true)
   },

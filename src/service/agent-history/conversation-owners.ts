@@ -1,17 +1,28 @@
 import { isPlainRecord } from '../../domain/plain-record'
+import type { Agents } from '../agents/agents'
 import { StateFile } from '../state/state-file'
 import { stringValue } from '../state/value-readers'
 import type { Layout } from '../workspaces/layout'
+import { conversationKey } from './conversation'
 
-/** Whose each conversation is, by `conversationKey`: a workspace's, or with an empty id the temporary tabs'. */
+/**
+ * Whose each conversation is, by `conversationKey`: a workspace's, or with an empty id the temporary tabs'. At first it
+ * belongs to where it is seen.
+ */
 export class ConversationOwners {
   private readonly file: StateFile<Record<string, string>>
 
   constructor(
     path: string,
     private readonly layout: Layout,
+    agents: Agents,
   ) {
     this.file = new StateFile(path, {}, readOwners)
+    agents.onIdentified((pane, kind, sessionId) => {
+      const key = conversationKey(kind, sessionId)
+      const tab = layout.record.tabs.find(tab => layout.panesOf(tab).includes(pane))
+      if (tab && this.of(key) === undefined) this.give(key, tab.workspaceId)
+    })
   }
 
   /** A workspace that was closed owns nothing. */

@@ -21,6 +21,7 @@ const LAYOUT_CHANGES: ReadonlySet<string> = new Set<keyof RequestHandlers>([
   'closeWorkspace',
   'createSessionTab',
   'createTemporaryTab',
+  'resumeAgentSession',
   'renameSessionTab',
   'reorderSessionTab',
   'mergeSessionTab',

@@ -16,7 +16,6 @@ export function nothingYet(workflowFolder: string) {
   return {
     notification: ({ action }) => ({ notificationJson: answer('notification', action, notifications) }),
     workflow: ({ action }) => ({ workflowJson: answer('workflow', action, workflows) }),
-    listAgentHistory: () => ({ agentHistoryListing: { entries: [], hasMore: false } }),
     getUsageSnapshot: () => ({
       usageSnapshot: {
         historyAvailable: false,

@@ -35,6 +35,11 @@ import type { Chunk } from '../files/regular-file'
 /** A record that is encoded already, as the keeper sends grids. It goes out without being read. */
 export type Encoded = Uint8Array
 
+interface AgentSession {
+  provider: string
+  sessionId: string
+}
+
 interface Size {
   rows: number
   columns: number
@@ -169,9 +174,16 @@ export interface Requests {
   markAgentSeen(body: { paneId: string }): void
   notification(body: { action: string; argumentsJson: string }): { notificationJson: string }
   workflow(body: { action: string; argumentsJson: string }): { workflowJson: string }
-  validateAgentCommand(body: { provider: string; command: string }): undefined
+  validateAgentCommand(body: { provider: string; command: string }): void
   checkCodexNoDaemon(body: { command: string }): { codexNoDaemonSupport: { supported: boolean } }
-  listAgentHistory(body: object): { agentHistoryListing: AgentHistoryListing }
+  listAgentHistory(body: { workspaceId: string; limit: number; scope: string; worktreePath: string }): {
+    agentHistoryListing: AgentHistoryListing
+  }
+  resumeAgentSession(
+    body: { targetWorkspaceId: string; workingDirectory: string; command: string } & AgentSession & Size,
+  ): { sessionTab: SessionTab }
+  unlinkAgentSession(body: { workspaceId: string } & AgentSession): void
+  deleteAgentHistory(body: AgentSession): void
   getUsageSnapshot(body: object): { usageSnapshot: UsageSnapshot }
 }
 
@@ -187,9 +199,6 @@ export const NOT_BUILT = [
   'writeBrowserProfileSnapshot',
   'getBrowserReview',
 
-  'resumeAgentSession',
-  'unlinkAgentSession',
-  'deleteAgentHistory',
   'getAgentIntegrationStatus',
   'setAgentIntegrationSkill',
 

@@ -1,0 +1,154 @@
+import { execFileSync } from 'node:child_process'
+import { appendFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import type { AgentHistoryScope } from '../../domain/agents/agent-history'
+import { installProgram } from '../testing/install-program'
+import { startTestService } from '../testing/test-service'
+import { writeTranscript } from './testing/write-transcript'
+
+async function start() {
+  const service = await startTestService()
+  const { home } = service
+  writeFileSync(join(home, '.bash_profile'), 'PATH=~/tools:~/.stand-ins:/usr/bin:/bin')
+  const client = await service.connect('a')
+  const project = join(home, 'project')
+  mkdirSync(project)
+  const { id } = await client.createWorkspace(project, 'Project')
+  const list = async (scope: AgentHistoryScope = 'repository', path = '', workspaceId = id) =>
+    (await client.listAgentHistory(workspaceId, 100, scope, path)).entries
+  return { service, home, client, project, id, list }
+}
+
+test('conversations are listed with their titles, newest first, and follow their files', async () => {
+  const { home, client, project, id, list } = await start()
+  const [claude, codex] = (['claude', 'codex', 'gemini', 'pi'] as const).map(provider =>
+    writeTranscript(home, provider, project),
+  )
+  const names = ['First', 'Named by Codex'].map(
+    name => `{"id":"${codex!.sessionId}","thread_name":"${name}"}\n`,
+  )
+  writeFileSync(join(home, '.codex/session_index.jsonl'), names.join(''))
+  writeFileSync(
+    writeTranscript(home, 'claude', project).path,
+    '\0\0{"cwd":\n[]\nnull\n{"type":"user","cwd":7}\n',
+  )
+
+  const texts = (await list()).map(entry => [
+    entry.provider,
+    entry.title,
+    entry.lastPrompt,
+    entry.lastMessage,
+  ])
+  expect(texts).toEqual([
+    ['codex', 'Named by Codex', 'DO:slow', 'I will use a tool.'],
+    ['gemini', 'DO:hello and greet me kindly', 'DO:shell', 'The tool has run.'],
+    ['claude', 'Scripted title', 'DO:shell', 'The tool has run.'],
+    ['pi', 'DO:hello and greet me kindly', 'DO:shell', 'The tool has run.'],
+  ])
+  expect(await client.listAgentHistory(id, 1, 'repository', '')).toMatchObject({
+    entries: [{ sessionId: codex!.sessionId, worktreePath: project, resumeAvailable: true }],
+    hasMore: true,
+  })
+
+  const title = async () => (await list()).find(({ provider }) => provider === 'claude')?.title
+  const original = readFileSync(claude!.path, 'utf8')
+  appendFileSync(
+    claude!.path,
+    `broken\n{"type":"other","text":"${'x'.repeat(3e6)}"}\n{"type":"custom-title","customT`,
+  )
+  expect(await title()).toBe('Scripted title')
+  appendFileSync(claude!.path, 'itle":"Mine"}\n{"type":"ai-title","aiTitle":"Later"}\n')
+  expect(await title()).toBe('Mine')
+  writeFileSync(claude!.path, original.replace('Scripted title', 'Written anew'))
+  expect(await title()).toBe('Written anew')
+})
+
+test('a repository has the conversations of all its worktrees, and a worktree not those of one inside it', async () => {
+  const { home, project, list } = await start()
+  const git = (words: string) => execFileSync('git', words.split(' '), { cwd: project, stdio: 'pipe' })
+  git('init -b main')
+  git('-c user.name=a -c user.email=a commit --allow-empty -m a')
+  git('worktree add inner')
+  git('worktree add ../beside')
+  for (const folder of ['project/gone', 'project/inner', 'beside', 'project-2']) {
+    writeTranscript(home, 'pi', join(home, folder))
+  }
+  const shown = async (scope: AgentHistoryScope, path = '') =>
+    (await list(scope, path))
+      .map(
+        entry => `${entry.worktreePath.slice(home.length)} ${entry.worktreeBranch} ${entry.resumeAvailable}`,
+      )
+      .sort()
+  expect(await shown('repository')).toEqual([
+    '/beside beside true',
+    '/project/gone main false',
+    '/project/inner inner true',
+  ])
+  expect(await shown('worktree', project)).toEqual(['/project/gone main false'])
+  expect(await shown('workspace')).toEqual([])
+})
+
+test('a resumed conversation runs once, belongs to its workspace, and is deleted only after its end', async () => {
+  const { service, home, client, project, id, list } = await start()
+  installProgram(
+    home,
+    'claude',
+    `#!/usr/bin/env node
+     require('fs').appendFileSync('started', process.argv.slice(2).join(' ') + '\\n')
+     process.stdin.once('data', () => process.exit())`,
+  )
+  const { sessionId, path } = writeTranscript(home, 'claude', project)
+  const kept = writeTranscript(home, 'claude', project)
+  const edits = [sessionId, kept.sessionId].map(name => join(home, '.claude/file-history', name))
+  for (const folder of edits) mkdirSync(folder, { recursive: true })
+  const other = await client.createWorkspace(home, 'Other')
+  const resume = (target: string, session: string = sessionId) =>
+    client.resumeAgentSession(id, target, 'claude', session, project, 'claude --fast')
+
+  await expect(resume(id, '; touch marker')).rejects.toMatchObject({ name: 'INVALID_ARGUMENT' })
+  const [tab, again] = await Promise.all([resume(id), resume(id)])
+  expect(again.id).toBe(tab.id)
+  await vi.waitFor(() =>
+    expect(readFileSync(join(project, 'started'), 'utf8')).toBe(`--fast --resume ${sessionId}\n`),
+  )
+  expect(await resume(other.id)).toMatchObject({ id: tab.id, workspaceId: other.id })
+  expect(await list('workspace')).toEqual([])
+  expect(await list('workspace', '', other.id)).toMatchObject([
+    {
+      sessionId,
+      current: true,
+      workspaceId: other.id,
+      activeWorkspaceId: other.id,
+      activeSessionTabId: tab.id,
+    },
+  ])
+  await expect(client.unlinkAgentSession(other.id, 'claude', sessionId)).rejects.toThrow('still running')
+  await expect(client.deleteAgentHistory(other.id, 'claude', sessionId, project)).rejects.toThrow(
+    'still running',
+  )
+
+  const { epoch } = await client.acquireControl(tab.id, false)
+  await client.sendInput(tab.panes[0]!.id, epoch, Buffer.from('\n'))
+  await vi.waitFor(async () =>
+    expect(await list('workspace', '', other.id)).toMatchObject([{ current: false }]),
+  )
+  await service.restart()
+  const later = await service.connect('a')
+  const owned = async () => (await later.listAgentHistory(other.id, 9, 'workspace', '')).entries
+  expect(await owned()).toMatchObject([{ sessionId }])
+  await later.unlinkAgentSession(other.id, 'claude', sessionId)
+  expect(await owned()).toEqual([])
+  await later.deleteAgentHistory(id, 'claude', sessionId, project)
+  expect([path, edits[0]!, kept.path, edits[1]!].map(existsSync)).toEqual([false, false, true, true])
+})
+
+test("Codex's own command deletes its conversations, and its refusal is passed on", async () => {
+  const { home, client, project, id } = await start()
+  const { sessionId, path } = writeTranscript(home, 'codex', project)
+  installProgram(home, 'codex', '#!/bin/sh\necho "Cannot $*: it has a fork" >&2; exit 1')
+  await expect(client.deleteAgentHistory(id, 'codex', sessionId, project)).rejects.toThrow(
+    `Cannot delete --force ${sessionId}: it has a fork`,
+  )
+  expect(existsSync(path)).toBe(true)
+})

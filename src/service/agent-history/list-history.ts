@@ -1,0 +1,102 @@
+import { realpath } from 'node:fs/promises'
+import type { AgentHistoryEntry, AgentHistoryListing } from '../../domain/agents/agent-history'
+import { containsFilePath } from '../../domain/files/paths'
+import type { GitWorktreeListing } from '../../domain/git/git-records'
+import { findWorktreeForPath } from '../../domain/git/worktree-context'
+import type { Agents } from '../agents/agents'
+import { cleanPath } from '../files/clean-path'
+import { isFolderThere } from '../files/require-folder'
+import { listWorktrees } from '../git/list-worktrees'
+import { invalidArgument } from '../requests/failure'
+import type { Requests } from '../requests/requests'
+import type { Layout } from '../workspaces/layout'
+import { type Conversation, conversationKey, type Selection } from './conversation'
+import type { ConversationOwners } from './conversation-owners'
+import type { Conversations } from './conversations'
+
+type Wanted = Parameters<Requests['listAgentHistory']>[0]
+
+export async function listHistory(
+  { workspaceId, limit, scope, worktreePath }: Wanted,
+  layout: Layout,
+  agents: Agents,
+  conversations: Conversations,
+  owners: ConversationOwners,
+): Promise<AgentHistoryListing> {
+  const root = scope === 'temporary' ? undefined : layout.workspace(workspaceId).rootPath
+  // Without a repository, or without Git, the root alone counts.
+  const repository = root === undefined ? null : await listWorktrees(root, false).catch(() => null)
+  const selection = await selectionOf()
+  const found = await conversations.select({
+    keys: [],
+    folders: [],
+    outside: [],
+    ...selection,
+    limit: limit + 1,
+  })
+  const shown = found.slice(0, limit)
+  const folders = [...new Set(shown.map(({ folder }) => folder))]
+  const areThere = await Promise.all(folders.map(isFolderThere))
+  const present = new Set(folders.filter((_, index) => areThere[index]))
+  return { entries: shown.map(entryOf), hasMore: found.length > limit }
+
+  async function selectionOf(): Promise<Partial<Selection>> {
+    switch (scope) {
+      case 'temporary':
+        return { keys: keysOf('') }
+      case 'workspace':
+        return { keys: keysOf(workspaceId) }
+      case 'repository':
+        return { folders: repository ? pathsOf(repository) : await spellingsOf(root!) }
+      case 'worktree': {
+        const folders = await spellingsOf(cleanPath(worktreePath))
+        const liesInside = (path: string) =>
+          !folders.includes(path) && folders.some(folder => containsFilePath(folder, path))
+        return { folders, outside: repository ? pathsOf(repository).filter(liesInside) : [] }
+      }
+      default:
+        throw invalidArgument(`The scope is unknown: ${scope}`)
+    }
+  }
+
+  /** Also what runs there and belongs elsewhere: its pane is named after it. */
+  function keysOf(owner: string): string[] {
+    const running = layout
+      .tabsOf(owner)
+      .flatMap(tab => layout.panesOf(tab))
+      .flatMap(({ agent }) =>
+        agent && agent.state !== 'EXITED' ? [conversationKey(agent.kind, agent.sessionId)] : [],
+      )
+    return [...owners.ownedBy(owner), ...running]
+  }
+
+  function entryOf(conversation: Conversation): AgentHistoryEntry {
+    const { provider, sessionId, folder, title, lastPrompt, lastMessage } = conversation
+    const pane = agents.paneRunning(provider, sessionId)
+    const tab = pane && layout.tabWith(pane.id)
+    return {
+      provider,
+      sessionId,
+      title,
+      lastPrompt,
+      lastMessage,
+      lastActiveAt: new Date(conversation.lastActiveAtMs).toISOString(),
+      worktreePath: folder,
+      worktreeBranch: conversation.branch || (findWorktreeForPath(repository, folder)?.branch ?? ''),
+      resumeAvailable: present.has(folder),
+      current: tab !== undefined,
+      workspaceId: owners.of(conversationKey(provider, sessionId)) ?? '',
+      activeWorkspaceId: tab?.workspaceId ?? '',
+      activeSessionTabId: tab?.id ?? '',
+    }
+  }
+}
+
+function pathsOf({ entries }: GitWorktreeListing): string[] {
+  return entries.map(({ path }) => path)
+}
+
+/** Agents write their folder down with its links resolved. */
+async function spellingsOf(folder: string): Promise<string[]> {
+  return [folder, await realpath(folder).catch(() => folder)]
+}
