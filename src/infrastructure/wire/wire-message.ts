@@ -34,7 +34,15 @@ export function encodeWirePayload(wireType: protobuf.Type, value: Record<string,
   const message = messageFrom(wireType, value)
   const reason = wireType.verify(message)
   if (reason !== null) throw new Error(`Invalid protocol message: ${reason}`)
-  return wireType.encode(message).finish()
+  return wireType.encode(message, wellFormedWriter()).finish()
+}
+
+/** Half a character would be written as bytes that are no UTF-8, and the reader would give up the connection. */
+function wellFormedWriter(): protobuf.Writer {
+  const writer = protobuf.Writer.create()
+  const write = writer.string
+  writer.string = text => write.call(writer, text.toWellFormed())
+  return writer
 }
 
 function messageFrom(wireType: protobuf.Type, value: Record<string, unknown>): protobuf.Message {

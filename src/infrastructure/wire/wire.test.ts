@@ -62,3 +62,11 @@ test('messages keep 64-bit numbers, names and the difference between absent and 
   expect(there({ response: {} })).toEqual({ response: { requestId: '', error: null } })
   expect(() => encodeWirePayload(type, { request: { splitPane: 5 } })).toThrow('Invalid protocol message: ')
 })
+
+test('half a character does not make a message unreadable', () => {
+  const type = loadWireType(resolveProtocolSchemaPath())
+  const payload = encodeWirePayload(type, { request: { renameSessionTab: { name: 'a\ud83d' } } })
+  expect(decodeWirePayload(type, payload)).toMatchObject({
+    request: { renameSessionTab: { name: 'a\ufffd' } },
+  })
+})

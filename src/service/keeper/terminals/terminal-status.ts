@@ -48,7 +48,7 @@ export class StatusWatch {
   }
 
   setTitle(title: string): void {
-    const characters = [...title.slice(0, LONGEST_TITLE * 2).replace(DIRECTION_MARKS, '')]
+    const characters = [...title.replace(DIRECTION_MARKS, '').slice(0, LONGEST_TITLE * 2)]
     this.status.title = characters.slice(0, LONGEST_TITLE).join('')
   }
 
