@@ -71,27 +71,20 @@ export function graphemeCells(text: string): GraphemeCell[] {
   })
 }
 
-/** Only the first code point decides: what follows it in the grapheme changes no width. */
+/**
+ * Two cells where programs count two or more: for a wide character, a sign in its emoji form such as ❤️, and a
+ * grapheme of which a further part needs room, such as the second half of a flag or an Indic vowel sign.
+ */
 export function isWideGrapheme(grapheme: string): boolean {
-  return isWideCodePoint(grapheme.codePointAt(0) ?? 0)
+  const code = grapheme.codePointAt(0) ?? 0
+  if (isWideCodePoint(code)) return true
+  return grapheme.length > (code > 0xffff ? 2 : 1) && WIDENED.test(grapheme)
 }
 
+const WIDENED = /^\p{Emoji}\ufe0f|.[^\p{Mn}\p{Me}\p{Cf}]/u
+
 export function isWideCodePoint(code: number): boolean {
-  if (code < 0x1100) return false
-  return (
-    code <= 0x115f ||
-    code === 0x2329 ||
-    code === 0x232a ||
-    (code >= 0x2e80 && code <= 0xa4cf && code !== 0x303f) ||
-    (code >= 0xac00 && code <= 0xd7a3) ||
-    (code >= 0xf900 && code <= 0xfaff) ||
-    (code >= 0xfe10 && code <= 0xfe19) ||
-    (code >= 0xfe30 && code <= 0xfe6f) ||
-    (code >= 0xff00 && code <= 0xff60) ||
-    (code >= 0xffe0 && code <= 0xffe6) ||
-    (code >= 0x1f300 && code <= 0x1faff) ||
-    (code >= 0x20000 && code <= 0x3fffd)
-  )
+  return code >= 0x1100 && (traitsOf(code) & IS_WIDE) !== 0
 }
 
 /**
@@ -99,29 +92,42 @@ export function isWideCodePoint(code: number): boolean {
  * and the segmenter, which costs a hundred times as much, is left for the rest.
  */
 export function standsAlone(code: number): boolean {
-  return (
-    (code >= 0x20 && code <= 0x7e) ||
-    (code >= 0xa1 && code <= 0x2ff && code !== 0xad) ||
-    (code >= 0x2010 && code <= 0x2027) ||
-    (code >= 0x2030 && code <= 0x205e) ||
-    (code >= 0x2070 && code <= 0x20cf) ||
-    (code >= 0x2100 && code <= 0x2bff) ||
-    (code >= 0x3041 && code <= 0x3096) ||
-    (code >= 0x30a1 && code <= 0x30fe) ||
-    (code >= 0x3400 && code <= 0x9fff) ||
-    (code >= 0xac00 && code <= 0xd7a3)
-  )
+  return code < 0x300 ? code >= 0x20 : (traitsOf(code) & STANDS_ALONE) !== 0
+}
+
+const IS_KNOWN = 1
+const IS_WIDE = 2
+const STANDS_ALONE = 4
+/** By code point, found out when one is first met. */
+const traits = new Uint8Array(0x110000)
+
+function traitsOf(code: number): number {
+  return traits[code] || learnTraits(code)
+}
+
+function learnTraits(code: number): number {
+  const character = String.fromCodePoint(code)
+  const isAlone = SURELY_ALONE.test(character) || segments(`a${character}${character}a`).length === 4
+  traits[code] = IS_KNOWN | (WIDE.test(character) ? IS_WIDE : 0) | (isAlone ? STANDS_ALONE : 0)
+  return traits[code]
+}
+
+/** Spares the segmenter for what prompts, frames and Chinese are made of. */
+const SURELY_ALONE = /[\u2010-\u2027\u2030-\u205e\u2100-\u2bff\ue000-\uf8ff\u3400-\u9fff\uac00-\ud7a3]/
+
+/** The scripts of East Asia, and what is an emoji without being asked to. Half a flag is a letter. */
+const WIDE =
+  /[\u1100-\u115f\u2329\u232a\u2e80-\u303e\u3040-\ua4cf\ua960-\ua97f\uac00-\ud7a3\uf900-\ufaff\ufe10-\ufe19\ufe30-\ufe6f\uff00-\uff60\uffe0-\uffe6\u{16fe0}-\u{1b2ff}\u{1f200}-\u{1f265}\u{1fa70}-\u{1faff}\u{20000}-\u{3fffd}]|(?!\p{RI})\p{Emoji_Presentation}/u
+
+export function graphemes(text: string): string[] {
+  const characters = [...text]
+  return characters.every(character => standsAlone(character.codePointAt(0)!)) ? characters : segments(text)
 }
 
 /** Made when it is first needed: the first one of a process is slow to make, and a start would wait for it. */
 let segmenter: Intl.Segmenter | undefined
 
-export function graphemes(text: string): string[] {
-  for (let index = 0; index < text.length; index++) {
-    if (!standsAlone(text.charCodeAt(index))) {
-      segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' })
-      return Array.from(segmenter.segment(text), ({ segment }) => segment)
-    }
-  }
-  return text.split('')
+function segments(text: string): string[] {
+  segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' })
+  return Array.from(segmenter.segment(text), ({ segment }) => segment)
 }

@@ -101,3 +101,17 @@ test('a program that does not read holds up nobody, and gets everything in the e
   await expect(type(line.repeat(3000))).rejects.toMatchObject({ code: 'INPUT_FULL' })
   await shown('89aff340349a7a73d70e6fdce41a474c')
 })
+
+test('a program that asks without reading holds up nobody, and leaves room for input', async () => {
+  writeFileSync(join(folder, 'questions'), `${'\x1b[5n'.repeat(1_100_000)}asked`)
+  await open('/bin/sh', '-c', 'stty raw -echo; cat questions; sleep 60')
+  await shown('asked')
+  await type('x'.repeat(3_900_000))
+})
+
+test('a title is never cut inside a character', async () => {
+  writeFileSync(join(folder, 'title'), `\x1b]2;${'\u2066'.repeat(399)}😀\x07`)
+  await open('/bin/sh', '-c', 'cat title; sleep 60')
+  await until(() => heard('title').length === 1)
+  expect(heard('title')).toMatchObject([{ title: '😀' }])
+})

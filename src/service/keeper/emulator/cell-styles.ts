@@ -13,11 +13,13 @@ export interface CellStyle extends TerminalStyle {
   hyperlink: string
 }
 
-const MOST_STYLES = 10_000
+/** In characters of the keys, which hold the targets of links. */
+const MOST_KNOWN = 300_000
 
 /** Equal cells get the same style object, so that whoever draws runs of cells compares objects. */
 export class CellStyles {
   private readonly known = new Map<string, CellStyle>()
+  private knownLength = 0
   private last = { foreground: 0, background: 0, extended: 0, hyperlink: '', style: styleOf(0, 0, 0, '') }
 
   /** The emulator's numbers for a cell, as described in `Internals`. */
@@ -35,7 +37,11 @@ export class CellStyles {
     let style = this.known.get(key)
     if (!style) {
       style = styleOf(foreground, background, extended, hyperlink)
-      if (this.known.size >= MOST_STYLES) this.known.clear()
+      if (this.knownLength >= MOST_KNOWN) {
+        this.known.clear()
+        this.knownLength = 0
+      }
+      this.knownLength += key.length
       this.known.set(key, style)
     }
     this.last = { foreground, background, extended, hyperlink, style }

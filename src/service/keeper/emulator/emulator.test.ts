@@ -109,6 +109,13 @@ test('rows that leave the scrollback are counted, whatever removes them', () => 
   expect(total()).toBe(226)
 })
 
+test('the cursor is reported from the margin in origin mode, until a change of columns clears both screen and margins', () => {
+  const { emulator, answers, print } = start()
+  print('old\x1b[3;4r\x1b[?6h\x1b[2;7H\x1b[6n\x1b[?6n\x1b[?3hnew\x1b[9;1H\x1b[6n')
+  expect(answers).toEqual(['\x1b[2;7R', '\x1b[?2;7R', '\x1b[5;1R'])
+  expect([emulator.columns, emulator.lastLines(5)]).toEqual([20, ['new']])
+})
+
 const hostile = [
   '\x1b[2147483647L',
   '\x1b[2147483647I',

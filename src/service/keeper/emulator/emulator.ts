@@ -8,7 +8,7 @@ import type {
 } from '../../../domain/terminals/grid'
 import type { TerminalAppearance } from '../../../domain/terminals/terminal-requests'
 import { type CellStyle, CellStyles } from './cell-styles'
-import { setCharacterWidths } from './character-widths'
+import { keepGraphemesInCells } from './grapheme-cells'
 import {
   BACKGROUND_BITS,
   CODE_POINT,
@@ -20,7 +20,10 @@ import {
   type ScreenBuffer,
   WIDTH_SHIFT,
 } from './internals'
+import { LinkTargets } from './link-targets'
+import { addRepairs } from './repairs'
 import { addSafeguards } from './safeguards'
+import { WholeCharacters } from './whole-characters'
 
 export interface EmulatorListener {
   /** The emulator replies to what the program has asked. */
@@ -43,6 +46,8 @@ export class Emulator {
   private readonly terminal: Terminal
   private readonly internals: Internals
   private readonly styles = new CellStyles()
+  private readonly links = new LinkTargets()
+  private readonly characters = new WholeCharacters()
   private screen: ScreenBuffer
   private changed = wholeScreen()
   private discarded = 0
@@ -57,8 +62,9 @@ export class Emulator {
     })
     this.internals = internalsOf(this.terminal)
     this.screen = this.internals.buffers.active
-    setCharacterWidths(this.terminal)
-    addSafeguards(this.internals)
+    keepGraphemesInCells(this.terminal, this.internals)
+    addSafeguards(this.internals, this.links)
+    addRepairs(this.internals)
     this.countDiscardedRows()
     this.terminal.onData(text => listener.answered(text))
     this.terminal.onBell(() => listener.rang())
@@ -95,7 +101,7 @@ export class Emulator {
   /** Takes effect at once, unlike the emulator's own `write`, which waits for a timer. */
   parse(output: Uint8Array): void {
     const { _inputHandler: handler, buffers } = this.internals
-    handler.parse(output)
+    handler.parse(this.characters.take(output))
     if (buffers.active === this.screen) {
       const { start, end } = handler._dirtyRowTracker
       if (start < this.changed.first) this.changed.first = start
@@ -196,7 +202,8 @@ export class Emulator {
       const foreground = data[column * 3 + 1]!
       const background = data[column * 3 + 2]!
       const extended = background & BACKGROUND_BITS.hasExtended ? extendedAttributes[column] : undefined
-      const style = this.styles.find(foreground, background, extended?._ext ?? 0, extended?._urlId || '')
+      const hyperlink = extended?._urlId ? this.links.find(extended._urlId) : ''
+      const style = this.styles.find(foreground, background, extended?._ext ?? 0, hyperlink)
       const columns = content >>> WIDTH_SHIFT === 2 ? 2 : 1
       const code = content & CODE_POINT || 0x20
       const text = content & IS_COMBINED ? combined[column] : undefined

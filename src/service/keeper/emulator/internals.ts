@@ -10,27 +10,40 @@ export interface Internals {
     parse(output: Uint8Array): void
     eraseInDisplay(numbers: SequenceNumbers, respectProtect: boolean): boolean
     eraseInLine(numbers: SequenceNumbers, respectProtect: boolean): boolean
+    setScrollRegion(numbers: SequenceNumbers): boolean
+    setHyperlink(text: string): boolean
+    /** Answers how many numbers behind the one at `position` belong to the colour. */
+    _extractColor(numbers: SequenceNumbers, position: number, attributes: unknown): number
     /** The rows of the screen that the last call of `parse` has touched. */
     _dirtyRowTracker: { start: number; end: number }
     _parser: {
-      registerCsiHandler(id: { final: string }, handle: (numbers: SequenceNumbers) => boolean): void
+      registerCsiHandler(
+        id: { prefix?: string; final: string },
+        handle: (numbers: SequenceNumbers) => boolean,
+      ): void
     }
   }
   buffers: { active: ScreenBuffer; normal: ScreenBuffer }
   coreService: {
     isCursorHidden: boolean
-    /** Undefined until a program chooses them. */
-    decPrivateModes: { cursorStyle?: 'block' | 'bar' | 'underline'; cursorBlink?: boolean }
+    triggerDataEvent(answer: string): void
+    /** The cursor's are undefined until a program chooses them. */
+    decPrivateModes: { origin: boolean; cursorStyle?: 'block' | 'bar' | 'underline'; cursorBlink?: boolean }
   }
   coreMouseService: { activeEncoding: 'DEFAULT' | 'SGR' | 'SGR_PIXELS' }
   _oscLinkService: {
-    registerLink(link: { uri: string }): string | 0
+    registerLink(link: { uri: string }): number
     addLineToLink(): void
   }
 }
 
 export interface SequenceNumbers {
+  /** Longer than the sequence's own. */
   params: Int32Array
+  length: number
+  /** What follows a number behind colons. */
+  hasSubParams(position: number): boolean
+  getSubParams(position: number): Int32Array | null
 }
 
 /** The lines of the scrollback and, from `ybase` on, those of the screen. */
@@ -38,6 +51,7 @@ export interface ScreenBuffer {
   x: number
   y: number
   ybase: number
+  scrollTop: number
   lines: {
     length: number
     /** Beyond the last line it begins again with the first. */
@@ -56,8 +70,8 @@ export interface Line {
    */
   _data: Uint32Array
   _combined: Record<number, string>
-  /** For cells whose third number has the bit `hasExtended`. A link's id is its target, see `keepLinksInCells`. */
-  _extendedAttrs: Record<number, { _ext: number; _urlId: string | 0 } | undefined>
+  /** For cells whose third number has the bit `hasExtended`. */
+  _extendedAttrs: Record<number, { _ext: number; _urlId: number } | undefined>
   addCodepointToCell(column: number, code: number, width: number): void
 }
 

@@ -3,28 +3,34 @@ import type { CellStyle } from '../emulator/cell-styles'
 import type { Emulator, EmulatorCell } from '../emulator/emulator'
 import { WireWriter } from './wire-writer'
 
+/** Every run repeats its link's target, and a whole picture has to fit into one message. */
+const MOST_LINK_TEXT_ON_SCREEN = 1_000_000
+
 const writer = new WireWriter()
 const cells: EmulatorCell[] = []
 
 /**
- * One row as a `TerminalRow`. Clients count cells by their own rule, so a run ends where that rule and the emulator
- * differ: each run's text takes exactly the columns that it covers, or is a single character.
+ * One row as a `TerminalRow`. Clients find the cells in a run's text, so a run ends between two cells whose texts
+ * would read as one grapheme, as a hand and a skin tone that were printed apart.
  */
 export function encodeRow(emulator: Emulator, row: number): Buffer {
   writer.flag(1, emulator.isWrapped(row))
   const count = emulator.readRow(row, cells)
+  let linkRoom = MOST_LINK_TEXT_ON_SCREEN / emulator.rows
   for (let first = 0; first < count; ) {
     let next = first + 1
     if (hasClientWidth(cells[first]!)) {
       while (next < count && continuesRun(cells[next - 1]!, cells[next]!)) next += 1
     }
-    writeRun(first, next)
+    const { hyperlink } = cells[first]!.style
+    linkRoom -= hyperlink.length
+    writeRun(first, next, linkRoom < 0 ? '' : hyperlink)
     first = next
   }
   return writer.take()
 }
 
-function writeRun(first: number, end: number): void {
+function writeRun(first: number, end: number, hyperlink: string): void {
   const { column, style } = cells[first]!
   const run = writer.open(2)
   writer.number(1, column)
@@ -35,7 +41,7 @@ function writeRun(first: number, end: number): void {
     else writer.characters(cell.text)
   }
   writer.close(text)
-  writer.text(3, style.hyperlink)
+  writer.text(3, hyperlink)
   writer.message(4, encodedStyle(style))
   writer.close(run)
 }

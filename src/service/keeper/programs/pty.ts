@@ -18,6 +18,7 @@ export interface PtyListener {
 }
 
 const MOST_WAITING_INPUT = 4 * 1024 * 1024
+const MOST_WAITING_ANSWERS = 16 * 1024
 const FIRST_RETRY_MS = 1
 const LAST_RETRY_MS = 50
 
@@ -26,6 +27,8 @@ export class Pty {
   private readonly pty: UnixPty
   private waitingInput: Uint8Array[] = []
   private waitingBytes = 0
+  /** Counted since the program had last read everything. */
+  private answeredBytes = 0
 
   constructor(command: PtyCommand, listener: PtyListener) {
     const [program, ...words] = withoutOtherTerminals([command.program, ...command.arguments])
@@ -57,6 +60,14 @@ export class Pty {
     this.waitingBytes += input.length
     if (this.waitingInput.length === 1) this.passInput(FIRST_RETRY_MS)
     return true
+  }
+
+  /** A program that asks on and on without reading gets no more answers, and leaves room for what is typed. */
+  answer(answers: Uint8Array): void {
+    if (this.waitingBytes === 0) this.answeredBytes = 0
+    if (this.answeredBytes >= MOST_WAITING_ANSWERS) return
+    this.answeredBytes += answers.length
+    this.write(answers)
   }
 
   resize(columns: number, rows: number): void {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { HeldTerminal, KeeperEvent, NewTerminal } from '../../keeper-link'
-import { entityNotFound } from '../../requests/failure'
+import { entityNotFound, Failure } from '../../requests/failure'
 import { writeShellFiles } from '../programs/login-shell'
 import { checkStart } from './check-start'
 import { OutputTurns } from './output-turns'
@@ -14,6 +14,7 @@ export class Keeper {
   private readonly listeners = new Set<(event: KeeperEvent) => void>()
   private readonly turns = new OutputTurns()
   private readonly emptied: (() => void)[] = []
+  private isEnding = false
 
   /** `shellFiles` is a folder for what shells read when they start. */
   constructor(private readonly shellFiles: string) {
@@ -25,6 +26,7 @@ export class Keeper {
   }
 
   open(request: NewTerminal): void {
+    if (this.isEnding) throw new Failure('KEEPER_ENDING', 'The terminals of this machine are being ended.')
     checkStart(request)
     const { terminalId } = request
     const terminal = new Terminal(request, this.shellFiles, this.turns, {
@@ -84,7 +86,9 @@ export class Keeper {
     }
   }
 
+  /** For good: no terminal starts any more. */
   endAll(): Promise<void> {
+    this.isEnding = true
     for (const terminalId of [...this.terminals.keys()]) this.end(terminalId)
     return this.whenEmpty()
   }

@@ -51,6 +51,8 @@ export class Terminal implements ViewedTerminal {
   private appearance: TerminalAppearance | undefined
   private phase: 'running' | 'exiting' | 'exited' | 'ended' = 'running'
   private exitCode = 0
+  /** To the questions in the piece of output that is being parsed. */
+  private answers = ''
   private rangAt = Number.NEGATIVE_INFINITY
   private sequence = Date.now() * 1000
 
@@ -84,7 +86,9 @@ export class Terminal implements ViewedTerminal {
       changes => listener.statusChanged(changes),
       (foreground, lookedAt) => this.agent.see(foreground, lookedAt),
     )
-    const answer = (text: string) => void this.pty.write(Buffer.from(text))
+    const answer = (text: string) => {
+      this.answers += text
+    }
     this.emulator = new Emulator(columns, rows, request.scrollbackLines, {
       answered: answer,
       rang: () => this.ring(),
@@ -202,6 +206,9 @@ export class Terminal implements ViewedTerminal {
     if (this.phase === 'ended') return
     this.outputBytes += output.length
     this.emulator.parse(output)
+    if (this.answers === '') return
+    this.pty.answer(Buffer.from(this.answers))
+    this.answers = ''
   }
 
   private changed(): void {
