@@ -1,5 +1,7 @@
 import { type ExecFileException, execFile } from 'node:child_process'
 
+import { setImmediate as othersHadTheirTurn } from 'node:timers/promises'
+import { InTurn } from '../../domain/in-turn'
 import { commandNotFound, Failure, replyTooLarge, timedOut } from '../requests/failure'
 
 const LONGEST_RUN_MS = 20_000
@@ -12,6 +14,9 @@ const SETTINGS = [
   // Else a diff writes the index, whatever it is told about locks.
   'diff.autoRefreshIndex=false',
 ]
+
+/** Starting a program holds the loop for some milliseconds, and a repository can have dozens of worktrees. */
+const starts = new InTurn()
 
 const ENVIRONMENT = {
   LC_ALL: 'C',
@@ -32,7 +37,8 @@ export async function runGit(folder: string, ...words: string[]): Promise<string
   return (await readGit(folder, words)).toString()
 }
 
-export function readGit(folder: string, words: string[], longestMs = LONGEST_RUN_MS): Promise<Buffer> {
+export async function readGit(folder: string, words: string[], longestMs = LONGEST_RUN_MS): Promise<Buffer> {
+  await starts.run(() => othersHadTheirTurn())
   const options = {
     env: { ...process.env, ...ENVIRONMENT },
     encoding: 'buffer',
