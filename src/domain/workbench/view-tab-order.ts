@@ -1,5 +1,16 @@
 import { placeBeside } from '../workspaces/place-beside'
 
+/** The keys of all view tabs. Groups keep the layout's order, which all clients share, among the others. */
+export function arrangeViewTabs(
+  storedOrder: readonly string[],
+  groupIds: readonly string[],
+  otherKeys: readonly string[],
+): string[] {
+  const groups = [...groupIds]
+  const order = orderedViewTabs(storedOrder, [...groupIds, ...otherKeys])
+  return order.map(key => (otherKeys.includes(key) ? key : groups.shift()!))
+}
+
 /** The tabs that exist, in the user's order; those without a place in it come last. */
 function orderedViewTabs(storedOrder: readonly string[], currentIds: readonly string[]): string[] {
   const current = new Set(currentIds)

@@ -17,10 +17,10 @@ export function pushView(history: readonly ViewRef[], view: ViewRef): ViewRef[] 
 /** What to show when a view closes: the latest one that is still open. */
 export function nextViewFromHistory(
   history: readonly ViewRef[],
-  closed: ViewRef,
+  closed: ViewRef | null,
   isOpen: (view: ViewRef) => boolean,
 ): { history: ViewRef[]; view: ViewRef | null } {
-  const open = history.filter(view => !sameView(view, closed) && isOpen(view))
+  const open = history.filter(view => !(closed && sameView(view, closed)) && isOpen(view))
   return { history: open, view: open.at(-1) ?? null }
 }
 

@@ -3,9 +3,12 @@ import type { Quilfen } from '../../bridges/quilfen'
 import type { ConnectedMachine } from '../../domain/machines/connecting'
 import type { ServiceEvent } from '../../domain/service/service-event'
 import { routeServiceEvent } from '../app/startup/route-service-event'
+import { VIEW_KINDS } from '../app/workbench/view-kind-list'
 import { keepPanes } from '../model/panes/keep-panes'
+import { resetFeatureStores } from '../model/state/feature-store'
 import { initialShellState } from '../model/state/shell-state'
 import { shell } from '../model/state/shell-store'
+import { keepViewKinds } from '../model/views/view-kinds'
 
 interface ServiceBridges {
   connect(computer: string): Promise<{
@@ -19,7 +22,7 @@ const bridges = new URL('../../../tests/window/service-bridges.ts', import.meta.
 const { startServiceBridges }: { startServiceBridges(): Promise<ServiceBridges> } = await import(bridges)
 
 /** Lets the page's modules run without a window, connected to a real service that other computers use, too. */
-export async function openPage() {
+export async function openPage(kinds = VIEW_KINDS) {
   const service = await startServiceBridges()
   const requests: string[] = []
   const toasts: string[] = []
@@ -35,6 +38,8 @@ export async function openPage() {
   )
 
   shell.setState(initialShellState(), true)
+  resetFeatureStores()
+  onTestFinished(keepViewKinds(kinds))
   onTestFinished(keepPanes())
   own.onEvent(routeServiceEvent)
   const { identity, snapshot } = (await quilfen.connectLocal()) as ConnectedMachine

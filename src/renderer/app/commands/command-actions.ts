@@ -1,15 +1,16 @@
 import { InTurn } from '../../../domain/in-turn'
 import type { AppCommand } from '../../../domain/shortcuts/command-registry'
-import { closeActiveGroup, closePaneWithConfirm } from '../../features/workspaces/close-terminals'
 import { newTab } from '../../features/workspaces/new-terminal-tab'
 import { openNewWorkspaceDialog } from '../../features/workspaces/new-workspace'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
 import { worktrees } from '../../model/folders/repository'
 import { splitFocusedPane } from '../../model/panes/split-pane'
 import { changePreferences } from '../../model/preferences/change-preferences'
-import { revealPane, toggleZoom } from '../../model/selection/select-terminals'
+import { toggleZoom } from '../../model/selection/select-terminals'
 import { currentTab } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
+import { openTarget } from '../../model/targets/open-target'
+import { closeActiveGroup, closeFrontView } from '../../model/views/close-views'
 import { railAgents } from '../rail/rail-agents'
 import { cycleServer } from './cycle-server'
 import { cycleViewTab, selectViewTabAt } from './cycle-views'
@@ -62,15 +63,9 @@ function numbered(kind: 'tab' | 'agent', act: (index: number) => void) {
 
 function revealAgentAt(index: number): void {
   const agent = railAgents(shell.getState())[index]
-  if (agent) revealPane(agent.pane.id)
-}
-
-function closeFrontView(): unknown {
-  switch (shell.getState().frontView.kind) {
-    case 'split-tree':
-    case 'zoomed-pane':
-      return withFocusedPane(closePaneWithConfirm)
-  }
+  if (!agent) return
+  const { workspace, tab, pane } = agent
+  openTarget({ workspaceId: workspace.id, sessionTabId: tab.id, paneId: pane.id })
 }
 
 /** Takes the first pane of the tab when none is selected. */

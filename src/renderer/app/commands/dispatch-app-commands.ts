@@ -27,16 +27,15 @@ function runAppCommand(command: AppCommand): void {
 }
 
 function followKey(press: KeyboardEvent): void {
-  if (isBusy()) return
   const isEditable = isEditableTarget(press.target)
-  if (eventStroke(press) === 'Meta+Enter' && !isEditable && !isInDialog(press.target)) {
+  if (eventStroke(press) === 'Meta+Enter' && !isEditable && !isInDialog(press.target) && !isBusy()) {
     press.preventDefault()
     toggleFullScreen()
     return
   }
   const command = resolveCommand(press, shell.getState().preferences.keybindings)
   const isTyping = isEditable && !press.metaKey && !press.ctrlKey && !press.altKey
-  if (!command || !commandActions[command] || closesBehindDialog(command)) return
+  if (!command || !commandActions[command] || isBusy() || closesBehindDialog(command)) return
   if (isTyping || press.defaultPrevented) return
   press.preventDefault()
   runAppCommand(command)
@@ -44,8 +43,7 @@ function followKey(press: KeyboardEvent): void {
 
 /** Something is in front that no command may reach past. */
 function isBusy(): boolean {
-  const { serviceUpdateInProgress, quickPicker, languageOnboarding } = shell.getState()
-  return serviceUpdateInProgress !== null || quickPicker !== null || languageOnboarding?.pending === true
+  return document.querySelector('[data-blocks-commands]') !== null
 }
 
 /** The press was meant for the dialog, and nobody would see what it closes. */

@@ -1,19 +1,19 @@
 import { type Direction, nearestPaneInDirection } from '../../../domain/workbench/directional-focus'
-import { giveKeyboardTo } from '../../model/selection/pane-keyboard'
-import { focusPane } from '../../model/selection/select-terminals'
-import { frontLeafId } from '../../model/selection/workbench-groups'
+import { frontLeafId } from '../../model/selection/front-view'
+import { giveKeyboardTo } from '../../model/selection/leaf-keyboard'
+import { focusWorkbenchLeaf } from '../../model/selection/workbench-groups'
 import { shell } from '../../model/state/shell-store'
 import { cycleViewTab, cycleWorkspace } from './cycle-views'
 
-/** Goes to the pane that lies there. From the workbench's edge it is the next view tab or workspace instead. */
+/** Goes to the leaf that lies there. From the workbench's edge it is the next view tab or workspace instead. */
 export function focusInDirection(direction: Direction): void {
-  const paneId = nearestPaneInDirection(shownPanes(), frontLeafId(shell.getState()), direction)
-  if (!paneId) {
+  const leafId = nearestPaneInDirection(shownLeaves(), frontLeafId(shell.getState()), direction)
+  if (!leafId) {
     BEYOND_THE_EDGE[direction]()
     return
   }
-  focusPane(paneId)
-  giveKeyboardTo(paneId)
+  focusWorkbenchLeaf(leafId)
+  giveKeyboardTo(leafId)
 }
 
 const BEYOND_THE_EDGE = {
@@ -23,11 +23,11 @@ const BEYOND_THE_EDGE = {
   down: () => cycleWorkspace(1),
 }
 
-function shownPanes() {
-  return [...document.querySelectorAll<HTMLElement>('[data-pane-id]')]
+function shownLeaves() {
+  return [...document.querySelectorAll<HTMLElement>('[data-workbench-leaf-id]')]
     .map(element => {
       const { left, top, width, height } = element.getBoundingClientRect()
-      return { id: element.dataset.paneId!, left, top, width, height }
+      return { id: element.dataset.workbenchLeafId!, left, top, width, height }
     })
     .filter(({ width }) => width > 0)
 }

@@ -17,14 +17,18 @@ import { loadPreferences } from '../../model/preferences/page-preferences'
 import { keepLeftRailSections } from '../../model/selection/left-rail-sections'
 import { reportActiveView } from '../../model/selection/report-active-view'
 import { shell } from '../../model/state/shell-store'
+import { setTargetOpeners } from '../../model/targets/open-target'
 import { collectToasts } from '../../model/toasts/shown-toasts'
+import { keepViewKinds } from '../../model/views/view-kinds'
 import { dispatchAppCommands } from '../commands/dispatch-app-commands'
 import { keepAgentShortcutHint } from '../rail/agent-shortcut-hint'
 import { keepTime } from '../rail/keep-time'
 import { keepWindowWidth } from '../window/sidebars'
 import { keepWindowTitle } from '../window/window-title'
+import { VIEW_KINDS } from '../workbench/view-kind-list'
 import { liftLaunchScreen } from './lift-launch-screen'
 import { routeServiceEvent } from './route-service-event'
+import { TARGET_OPENERS } from './target-list'
 
 /** What the main window's page begins with, in this order. All of it lasts as long as the page. */
 export async function startPage(): Promise<void> {
@@ -37,6 +41,8 @@ export async function startPage(): Promise<void> {
   keepAgentNames()
   keepAgentShortcutHint()
   keepTime()
+  keepViewKinds(VIEW_KINDS)
+  setTargetOpeners(TARGET_OPENERS)
   keepPanes()
   keepRepository()
   closeFolderQuestionsWithConnection()

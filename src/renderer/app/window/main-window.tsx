@@ -5,10 +5,10 @@ import { useShell } from '../../model/state/shell-store'
 import { LeftRail } from '../rail/left-rail'
 import { WorkbenchCanvas } from '../workbench/workbench-canvas'
 import { EmptyWorkbench } from './empty-workbench'
-import { OpenContextMenu } from './open-context-menu'
 import { shownSidebars } from './sidebars'
 import { SystemToastStack } from './system-toast-stack'
 import { WindowDialogs } from './window-dialogs'
+import { WindowMenus } from './window-menus'
 import { WorkbenchHeader } from './workbench-header'
 import './main-window.css'
 
@@ -29,7 +29,7 @@ export function MainWindow() {
         </main>
         <SystemToastStack />
       </Columns>
-      <OpenContextMenu />
+      <WindowMenus />
       <WindowDialogs />
     </>
   )

@@ -1,3 +1,4 @@
+import { AgentRenameDialog } from '../../features/agents/agent-rename-dialog'
 import { FirstRunDialog } from '../../features/first-run/first-run-dialog'
 import { FailedSwitchDialog } from '../../features/machines/failed-switch-dialog'
 import { ServiceUpdateConsent } from '../../features/machines/service-update-consent'
@@ -27,6 +28,7 @@ export function WindowDialogs() {
           <UnavailableTerminalsDialog />
           <FailedSwitchDialog />
 
+          <AgentRenameDialog />
           <WorkspaceDialogs />
           <ConfirmationDialog />
           <ShellPicker />

@@ -1,7 +1,7 @@
 import type { PointerEvent } from 'react'
 import { dropSide, edgeDropSide } from '../../../domain/workbench/drop-side'
 import { markPointerDropHandled } from '../../kit/drags/pointer-drag'
-import { zoomedPaneId } from '../../model/selection/front-view'
+import { coveringKey, zoomedPaneId } from '../../model/selection/front-view'
 import { activeGroup } from '../../model/selection/workbench-groups'
 import { shell } from '../../model/state/shell-store'
 import { aimDrag } from '../../model/workbench/view-drag'
@@ -12,7 +12,7 @@ export function dragOverCanvas({ currentTarget, target, clientX, clientY }: Poin
   const state = shell.getState()
   const { workbenchDrag: drag } = state
   const group = activeGroup(state)
-  if (!drag || !group || zoomedPaneId(state)) return
+  if (!drag || !group || zoomedPaneId(state) || coveringKey(state)) return
   const isFromHere = drag.leafId !== null && drag.groupId === group.id
   if (drag.targetGroupId !== group.id && !isFromHere) return
 

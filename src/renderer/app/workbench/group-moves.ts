@@ -5,7 +5,6 @@ import {
   type WorkbenchLayout,
 } from '../../../domain/workbench/layout'
 import { type WorkbenchPlacement, workbenchLeafIds } from '../../../domain/workbench/split-tree'
-import { moveInViewTabOrder } from '../../../domain/workbench/view-tab-order'
 import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { selectWorkbenchGroup } from '../../model/selection/workbench-groups'
@@ -13,7 +12,7 @@ import { tabsInScope } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { refreshSnapshot } from '../../model/state/snapshot'
 import { showErrorToast } from '../../model/toasts/show-toast'
-import { moveInWorkbench, updateWorkbench } from '../../model/workbench/page-workbench'
+import { moveInWorkbench } from '../../model/workbench/page-workbench'
 import { syncSessionTabsForWorkbenchMove, type WorkbenchMove } from '../../model/workbench/session-tab-moves'
 import { endPaneDrag } from '../../model/workbench/view-drag'
 
@@ -50,16 +49,6 @@ export async function detachViewToGroup(leafId: string, position?: GroupPosition
 
   const tabMove: WorkbenchMove = { movingIds: [leafId], targetIds: [], leafId, placement: 'RIGHT' }
   await move(detached, tabMove, 'app.errors.detachTab', () => selectWorkbenchGroup(groupId, leafId))
-}
-
-/** Puts a group's tab before or after another one's. */
-export function moveViewTab(groupId: string, targetGroupId: string, before: boolean): void {
-  const { workbenchLayout: layout } = shell.getState()
-  const groupIds = layout.groups.map(({ id }) => id)
-  const order = moveInViewTabOrder(groupIds, groupIds, groupId, targetGroupId, before)
-  if (order === groupIds) return
-  const groups = layout.groups.toSorted((a, b) => order.indexOf(a.id) - order.indexOf(b.id))
-  updateWorkbench({ ...layout, groups })
 }
 
 async function move(

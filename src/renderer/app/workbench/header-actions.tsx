@@ -1,10 +1,9 @@
 import { Columns2, Minimize2, Rows2 } from 'lucide-react'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
-import { splitFocusedPane } from '../../model/panes/split-pane'
+import { canSplit, splitFocusedPane } from '../../model/panes/split-pane'
 import { zoomedPaneId } from '../../model/selection/front-view'
 import { toggleZoom } from '../../model/selection/select-terminals'
-import { currentTab } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
 import './header-actions.css'
 
@@ -12,7 +11,7 @@ import './header-actions.css'
 export function HeaderActions() {
   const { t } = useTranslator()
   const zoomedId = useShell(zoomedPaneId)
-  const canSplit = useShell(state => currentTab(state) !== undefined)
+  const isSplittable = useShell(canSplit)
 
   return (
     <div className="header-actions">
@@ -24,7 +23,7 @@ export function HeaderActions() {
       <IconButton
         label={t('app.toolbar.splitRight')}
         data-guide="split"
-        disabled={!canSplit}
+        disabled={!isSplittable}
         onClick={() => splitFocusedPane('RIGHT')}
       >
         <Columns2 />
@@ -32,7 +31,7 @@ export function HeaderActions() {
       <IconButton
         label={t('app.toolbar.splitDown')}
         data-guide="split"
-        disabled={!canSplit}
+        disabled={!isSplittable}
         onClick={() => splitFocusedPane('DOWN')}
       >
         <Rows2 />

@@ -2,7 +2,9 @@ import { memo } from 'react'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import type { SplitBranch, SplitNode } from '../../../domain/workspaces/snapshot'
 import { paneName } from '../../features/terminals/pane/pane-name'
+import type { ShellState } from '../../model/state/shell-state'
 import { useShell } from '../../model/state/shell-store'
+import { leafItem, leafTitle } from '../../model/views/view-kinds'
 import { SplitDivider } from './split-divider'
 import { placeOf } from './surface-place'
 import './split-tree.css'
@@ -15,7 +17,7 @@ export const SplitTree = memo(function SplitTree({ node }: { node: SplitNode }) 
 
 function Split({ id, branch }: { id: string; branch: SplitBranch }) {
   const ratio = useShell(({ splitRatioPreviews }) => splitRatioPreviews.get(id) ?? branch.ratio)
-  const sizedName = useShell(state => paneName(state, workbenchLeafIds(branch.first)[0]!))
+  const sizedName = useShell(state => leafName(state, workbenchLeafIds(branch.first)[0]!))
   const direction = branch.axis === 'DOWN' ? 'column' : 'row'
 
   return (
@@ -29,4 +31,9 @@ function Split({ id, branch }: { id: string; branch: SplitBranch }) {
       </div>
     </div>
   )
+}
+
+/** The terminals of a group share their tab's title, which would not tell them apart. */
+function leafName(state: ShellState, leafId: string): string {
+  return leafItem(state, leafId)?.kind === 'terminal' ? paneName(state, leafId) : leafTitle(state, leafId)
 }

@@ -3,8 +3,10 @@ import { markPointerDropHandled } from '../../kit/drags/pointer-drag'
 import { activeGroup, selectWorkbenchGroup, showWorkbenchGroup } from '../../model/selection/workbench-groups'
 import type { HoveredTab } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
+import { coveringKindOf } from '../../model/views/view-kinds'
+import { moveViewTab } from '../../model/views/view-tabs'
 import { aimDrag } from '../../model/workbench/view-drag'
-import { detachViewToGroup, dropViewOnGroup, moveViewTab } from './group-moves'
+import { detachViewToGroup, dropViewOnGroup } from './group-moves'
 
 /** The share of a tab's width, at either side, that stands for the place beside it. */
 const SIDE_SHARE = 0.22
@@ -39,7 +41,7 @@ export function dropOnTabs(): void {
     void dropViewOnGroup(hoveredTab.groupId, targetId, 'RIGHT')
   } else if (leafId !== null) {
     markPointerDropHandled()
-    void detachViewToGroup(leafId, position ?? undefined)
+    void detachViewToGroup(leafId, position && !coveringKindOf(position.targetGroupId) ? position : undefined)
   } else if (position) {
     markPointerDropHandled()
     moveViewTab(groupId, position.targetGroupId, position.before)
@@ -68,6 +70,8 @@ function joinGroup(hoveredTab: HoveredTab): void {
 function tabUnder(tab: HTMLElement, pointerX: number): HoveredTab {
   const { left, width } = tab.getBoundingClientRect()
   const share = (pointerX - left) / width
-  const part = share < SIDE_SHARE ? 'before' : share > 1 - SIDE_SHARE ? 'after' : 'middle'
-  return { groupId: tab.dataset.viewTabKey!, part }
+  const key = tab.dataset.viewTabKey!
+  // Nothing can join a covering view.
+  const side = coveringKindOf(key) ? 0.5 : SIDE_SHARE
+  return { groupId: key, part: share < side ? 'before' : share >= 1 - side ? 'after' : 'middle' }
 }

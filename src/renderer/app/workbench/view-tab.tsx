@@ -1,33 +1,82 @@
 import { X } from 'lucide-react'
+import type { ComponentProps } from 'react'
 import { useEffect, useRef } from 'react'
 import type { WorkbenchGroup } from '../../../domain/workbench/layout'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
-import { closeWorkbenchGroup } from '../../features/workspaces/close-terminals'
 import { openTabMenu } from '../../features/workspaces/tab-menu'
-import { AppKindIcon } from '../../kit/agents/app-kind-icon'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
-import { activeGroup, selectWorkbenchGroup } from '../../model/selection/workbench-groups'
+import { groupFrontLeafId } from '../../model/selection/workbench-groups'
 import { useShell } from '../../model/state/shell-store'
+import { closeWorkbenchGroup } from '../../model/views/close-views'
+import type { CoveringKind } from '../../model/views/view-kinds'
+import { coveringKindOf, leafKindOf } from '../../model/views/view-kinds'
+import { activeViewTab, selectViewTab } from '../../model/views/view-tabs'
 import { dragGroup } from '../../model/workbench/view-drag'
-import { viewTabOwner, viewTabTitle } from './view-tab-content'
+import { isPreviewTab, viewTabOwner, viewTabTitle } from './view-tab-content'
 import './view-tab.css'
 
-/** The tab of one group of views. */
-export function ViewTab({ group }: { group: WorkbenchGroup }) {
-  const { id, root } = group
-  const { t } = useTranslator()
-  const element = useRef<HTMLDivElement>(null)
+export function ViewTab({ viewKey }: { viewKey: string }) {
+  const group = useShell(({ workbenchLayout }) => workbenchLayout.groups.find(({ id }) => id === viewKey))
+  const kind = coveringKindOf(viewKey)
+  if (kind) return <CoveringTab viewKey={viewKey} kind={kind} />
+  return group && <GroupTab group={group} />
+}
+
+function GroupTab({ group }: { group: WorkbenchGroup }) {
   const title = useShell(state => viewTabTitle(state, group))
   const owner = useShell(state => viewTabOwner(state, group))
-  const isActive = useShell(state => activeGroup(state)?.id === id)
-  const isDragging = useShell(({ workbenchDrag: drag }) => drag?.groupId === id && drag.leafId === null)
-  const hoveredPart = useShell(({ workbenchDrag: drag }) =>
-    drag?.hoveredTab?.groupId === id ? drag.hoveredTab.part : undefined,
+  const isPreview = useShell(state => isPreviewTab(state, group))
+  const leafId = useShell(state => groupFrontLeafId(state, group))
+  const Icon = useShell(state => leafKindOf(state, leafId)?.Icon)
+  const count = workbenchLeafIds(group.root).length
+
+  return (
+    <Tab
+      viewKey={group.id}
+      title={title}
+      isPreview={isPreview}
+      onPointerDown={press => dragGroup(press, group.id)}
+      onContextMenu={press => owner && openTabMenu(press, owner)}
+      onClose={() => closeWorkbenchGroup(group)}
+    >
+      {Icon && <Icon leafId={leafId} />}
+      <span>{title}</span>
+      {count > 1 && <small>{count}</small>}
+    </Tab>
   )
-  const count = workbenchLeafIds(root).length
+}
+
+function CoveringTab({ viewKey, kind }: { viewKey: string; kind: CoveringKind }) {
+  const title = useShell(state => kind.title(state, viewKey))
+
+  return (
+    <Tab viewKey={viewKey} title={title} closeLabel={kind.closeLabel?.()} onClose={() => kind.close(viewKey)}>
+      <kind.Icon />
+      <span>{title}</span>
+    </Tab>
+  )
+}
+
+interface TabProps extends Pick<ComponentProps<'button'>, 'onPointerDown' | 'onContextMenu' | 'children'> {
+  viewKey: string
+  title: string
+  isPreview?: boolean
+  closeLabel?: string
+  onClose: () => void
+}
+
+function Tab({ viewKey, title, isPreview = false, closeLabel, onClose, ...button }: TabProps) {
+  const { t } = useTranslator()
+  const element = useRef<HTMLDivElement>(null)
+  const isActive = useShell(state => activeViewTab(state) === viewKey)
+  const isDragging = useShell(({ workbenchDrag: drag }) => drag?.groupId === viewKey && drag.leafId === null)
+  const hoveredPart = useShell(({ workbenchDrag: drag }) =>
+    drag?.hoveredTab?.groupId === viewKey ? drag.hoveredTab.part : undefined,
+  )
   const states = {
     'is-active': isActive,
+    'is-preview': isPreview,
     'is-dragging': isDragging,
     'is-merge-hover': hoveredPart === 'middle',
   }
@@ -38,7 +87,7 @@ export function ViewTab({ group }: { group: WorkbenchGroup }) {
     <div
       ref={element}
       className={classNames('view-tab', states)}
-      data-view-tab-key={id}
+      data-view-tab-key={viewKey}
       data-drop-before={hoveredPart && hoveredPart !== 'middle' ? hoveredPart === 'before' : undefined}
     >
       <button
@@ -48,19 +97,14 @@ export function ViewTab({ group }: { group: WorkbenchGroup }) {
         aria-selected={isActive}
         tabIndex={isActive ? 0 : -1}
         title={title}
-        onPointerDown={press => dragGroup(press, id)}
-        onClick={() => selectWorkbenchGroup(id)}
-        onContextMenu={press => owner && openTabMenu(press, owner)}
-      >
-        <AppKindIcon appKind={owner?.appKind ?? 'shell'} />
-        <span>{title}</span>
-        {count > 1 && <small>{count}</small>}
-      </button>
+        onClick={() => selectViewTab(viewKey)}
+        {...button}
+      />
       <button
         type="button"
         className="view-tab-close"
-        aria-label={t('app.sidebar.close', { name: title })}
-        onClick={() => closeWorkbenchGroup(group)}
+        aria-label={closeLabel ?? t('app.sidebar.close', { name: title })}
+        onClick={onClose}
       >
         <X />
       </button>

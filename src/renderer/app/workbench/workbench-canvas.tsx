@@ -1,10 +1,13 @@
 import type { ReactNode } from 'react'
+import { Suspense } from 'react'
+import { ErrorBoundary } from 'react-error-boundary'
 import { workbenchLeaf } from '../../../domain/workbench/layout'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
-import type { SplitNode } from '../../../domain/workspaces/snapshot'
+import { ViewFailure } from '../../kit/look/view-notice'
+import { coveringKey, zoomedPaneId } from '../../model/selection/front-view'
 import { activeGroup } from '../../model/selection/workbench-groups'
-import type { FrontView } from '../../model/state/shell-state'
 import { useShell } from '../../model/state/shell-store'
+import { coveringKindOf } from '../../model/views/view-kinds'
 import { dragOffCanvas, dragOverCanvas, dropOnCanvas } from './canvas-drop'
 import { DockPreview } from './dock-preview'
 import { SplitTree } from './split-tree'
@@ -16,8 +19,10 @@ export function WorkbenchCanvas({ children }: { children: ReactNode }) {
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   const isDragging = useShell(({ workbenchDrag }) => workbenchDrag !== null)
   const groupTree = useShell(state => activeGroup(state)?.root)
-  const frontView = useShell(state => state.frontView)
-  const tree = shownTree(frontView, groupTree)
+  const zoomedId = useShell(zoomedPaneId)
+  const viewKey = useShell(coveringKey)
+  const isUncovered = isConnected && viewKey === null
+  const tree = isUncovered ? (zoomedId ? workbenchLeaf(zoomedId) : groupTree) : undefined
 
   return (
     <div
@@ -27,23 +32,21 @@ export function WorkbenchCanvas({ children }: { children: ReactNode }) {
       onPointerLeave={dragOffCanvas}
       onPointerUp={dropOnCanvas}
     >
-      {isConnected && !tree && children}
-      {isConnected && tree && (
-        <>
-          <SplitTree node={tree} />
-          <WorkbenchSlotOverlay leafIds={workbenchLeafIds(tree)} />
-        </>
-      )}
+      {isUncovered && !tree && children}
+      {isConnected && viewKey !== null && <CoveringView key={viewKey} viewKey={viewKey} />}
+      {tree && <SplitTree node={tree} />}
+      <WorkbenchSlotOverlay shownIds={tree ? workbenchLeafIds(tree) : []} />
       <DockPreview />
     </div>
   )
 }
 
-function shownTree(frontView: FrontView, groupTree: SplitNode | undefined): SplitNode | undefined {
-  switch (frontView.kind) {
-    case 'split-tree':
-      return groupTree
-    case 'zoomed-pane':
-      return workbenchLeaf(frontView.paneId)
-  }
+function CoveringView({ viewKey }: { viewKey: string }) {
+  const View = coveringKindOf(viewKey)?.View
+
+  return (
+    <ErrorBoundary FallbackComponent={ViewFailure}>
+      <Suspense>{View && <View viewKey={viewKey} />}</Suspense>
+    </ErrorBoundary>
+  )
 }

@@ -1,12 +1,11 @@
-import { Plus } from 'lucide-react'
 import { type KeyboardEvent, useRef, type WheelEvent } from 'react'
-import { newTab } from '../../features/workspaces/new-terminal-tab'
+import { useShallow } from 'zustand/react/shallow'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
-import { IconButton } from '../../kit/look/icon-button'
-import { showWorkbenchGroup } from '../../model/selection/workbench-groups'
 import { useShell } from '../../model/state/shell-store'
+import { showViewTab, viewTabOrder } from '../../model/views/view-tabs'
 import { MergeHint } from './merge-hint'
+import { NewTabControl } from './new-tab-control'
 import { dragOffTabs, dragOverTabs, dropOnTabs } from './tab-drop'
 import { useTabReorderAnimation } from './tab-reorder-animation'
 import { ViewTab } from './view-tab'
@@ -16,9 +15,9 @@ import './workbench-tab-strip.css'
 export function WorkbenchTabStrip() {
   const { t } = useTranslator()
   const strip = useRef<HTMLDivElement>(null)
-  const groups = useShell(({ workbenchLayout }) => workbenchLayout.groups)
+  const keys = useShell(useShallow(viewTabOrder))
   const isDragging = useShell(({ workbenchDrag }) => workbenchDrag !== null)
-  useTabReorderAnimation(strip, groups.map(({ id }) => id).join('\0'))
+  useTabReorderAnimation(strip, keys.join('\0'))
 
   return (
     <>
@@ -34,36 +33,14 @@ export function WorkbenchTabStrip() {
         onPointerLeave={dragOffTabs}
         onPointerUp={dropOnTabs}
       >
-        {groups.map(group => (
-          <ViewTab key={group.id} group={group} />
+        {keys.map(key => (
+          <ViewTab key={key} viewKey={key} />
         ))}
         <NewTabControl />
         <div className="tab-strip-drag-space" aria-hidden="true" />
       </div>
       <MergeHint />
     </>
-  )
-}
-
-function NewTabControl() {
-  const { t } = useTranslator()
-  const isAnythingSelected = useShell(
-    ({ selectedWorkspaceId, selectedSessionTabId }) =>
-      selectedWorkspaceId !== null || selectedSessionTabId !== null,
-  )
-  if (!isAnythingSelected) return null
-
-  return (
-    <div className="new-tab-control">
-      <IconButton
-        className="new-tab-button"
-        label={t('app.sidebar.newTerminal')}
-        data-guide="new-tab"
-        onClick={newTab}
-      >
-        <Plus />
-      </IconButton>
-    </div>
   )
 }
 
@@ -80,7 +57,7 @@ function showTabByKey(press: KeyboardEvent<HTMLElement>): void {
   if (index < 0 || next === undefined) return
   press.preventDefault()
   const tab = tabs.at(next)!
-  showWorkbenchGroup(tab.closest<HTMLElement>('[data-view-tab-key]')!.dataset.viewTabKey!)
+  showViewTab(tab.closest<HTMLElement>('[data-view-tab-key]')!.dataset.viewTabKey!)
   tab.focus()
 }
 

@@ -2,24 +2,32 @@ import type { MouseEvent } from 'react'
 import type { Agent } from '../../../domain/agents/agent'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { ContextMenu } from '../../kit/popups/context-menu'
-import { shell, useShell } from '../../model/state/shell-store'
+import { popupSlot } from '../../model/dialogs/popup-slot'
+import { useShell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { agentName, renameAgent } from './agent-names'
+import { agentNameDialog } from './agent-rename-dialog'
 import { stopAgent } from './stop-agent'
 
-export function openAgentMenu(press: MouseEvent, agent: Agent): void {
-  press.preventDefault()
-  shell.setState({ contextMenu: { kind: 'agent', agent, x: press.clientX, y: press.clientY } })
-}
-
-interface AgentMenuProps {
+interface AgentAtPointer {
   agent: Agent
   x: number
   y: number
-  onClose: () => void
 }
 
-export function AgentMenu({ agent, x, y, onClose }: AgentMenuProps) {
+const agentMenu = popupSlot<AgentAtPointer>()
+
+export function openAgentMenu(press: MouseEvent, agent: Agent): void {
+  press.preventDefault()
+  agentMenu.open({ agent, x: press.clientX, y: press.clientY })
+}
+
+export function AgentMenu() {
+  const menu = agentMenu.use()
+  return menu && <OpenAgentMenu {...menu} />
+}
+
+function OpenAgentMenu({ agent, x, y }: AgentAtPointer) {
   const { t } = useTranslator()
   const isNamed = useShell(state => agentName(state, agent) !== undefined)
   const isBusy = agent.state === 'WORKING' || agent.state === 'STARTING'
@@ -35,14 +43,14 @@ export function AgentMenu({ agent, x, y, onClose }: AgentMenuProps) {
       items={[
         {
           label: t('common.actions.rename'),
-          run: () => shell.setState({ openDialog: { kind: 'agent-name', agent } }),
+          run: () => agentNameDialog.open(agent),
         },
         ...(isNamed
           ? [{ label: t('app.agentMenu.useConversationTitle'), run: () => renameAgent(agent, '') }]
           : []),
         { label: t('app.agentMenu.stopWorking'), keyCap: 'Esc', isDisabled: !isBusy, run: stop },
       ]}
-      onClose={onClose}
+      onClose={agentMenu.close}
     />
   )
 }

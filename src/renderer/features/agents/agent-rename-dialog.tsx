@@ -2,10 +2,18 @@ import type { Agent } from '../../../domain/agents/agent'
 import { MAX_AGENT_NAME_CHARS } from '../../../domain/agents/agent-names'
 import { RenameDialog } from '../../kit/dialogs/rename-dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { popupSlot } from '../../model/dialogs/popup-slot'
 import { useShell } from '../../model/state/shell-store'
 import { agentName, renameAgent } from './agent-names'
 
-export function AgentRenameDialog({ agent, onClose }: { agent: Agent; onClose: () => void }) {
+export const agentNameDialog = popupSlot<Agent>()
+
+export function AgentRenameDialog() {
+  const agent = agentNameDialog.use()
+  return agent && <OpenAgentRename agent={agent} onClose={agentNameDialog.close} />
+}
+
+function OpenAgentRename({ agent, onClose }: { agent: Agent; onClose: () => void }) {
   const { t } = useTranslator()
   const name = useShell(state => agentName(state, agent))
 

@@ -31,6 +31,7 @@ export function LanguagePicker({ suggested, onChoose }: LanguagePickerProps) {
 
   return (
     <Dialog
+      blocksCommands
       icon={<Languages />}
       title={t('language.picker.title')}
       explanation={t('language.picker.description')}

@@ -12,6 +12,7 @@ import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
 import { t } from '../../../locales/i18n'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { reloadAgentSettings } from '../../model/preferences/page-preferences'
+import { SPLIT_TREE } from '../../model/selection/front-view'
 import { machineName } from '../../model/state/selectors'
 import type { ServiceUpdateDetails, ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
@@ -190,7 +191,12 @@ function connectedState(
     snapshot,
     connectionFailureReason: null,
     reconnectAttempt: 0,
-    ...(isSwitch && { selectedWorkspaceId: null, selectedSessionTabId: null, selectedPaneId: null }),
+    ...(isSwitch && {
+      selectedWorkspaceId: null,
+      selectedSessionTabId: null,
+      selectedPaneId: null,
+      frontView: SPLIT_TREE,
+    }),
   }
 }
 

@@ -13,6 +13,7 @@ export function ServiceUpdateProgress() {
 
   return (
     <Dialog
+      blocksCommands
       role="alertdialog"
       icon={<LoaderCircle className="spinner" />}
       title={t('app.serviceUpdate.title')}

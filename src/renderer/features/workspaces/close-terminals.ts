@@ -1,5 +1,4 @@
 import { isEntityNotFoundError, isStaleLayoutError } from '../../../domain/service/service-failures'
-import type { WorkbenchGroup } from '../../../domain/workbench/layout'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import type { SessionTab } from '../../../domain/workspaces/snapshot'
 import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
@@ -7,7 +6,6 @@ import { findPaneInSnapshot, findTabInSnapshot } from '../../../domain/workspace
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { focusPane } from '../../model/selection/select-terminals'
-import { activeGroup } from '../../model/selection/workbench-groups'
 import { tabsInScope } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange, refreshSnapshot } from '../../model/state/snapshot'
@@ -35,20 +33,15 @@ export async function closeSessionTabWithConfirm(tabId: string): Promise<boolean
   }
 }
 
-/** Closes all that a group shows, one tab after another. The first one that stays open ends it. */
-export async function closeWorkbenchGroup({ root }: WorkbenchGroup): Promise<void> {
-  const leafIds = workbenchLeafIds(root)
+/** Closes the tabs of these panes, one after another. The first one that stays open ends it, with false. */
+export async function closeTabsOfPanes(paneIds: readonly string[]): Promise<boolean> {
   const tabs = tabsInScope(shell.getState()).filter(({ panes }) =>
-    panes.some(({ id }) => leafIds.includes(id)),
+    panes.some(({ id }) => paneIds.includes(id)),
   )
   for (const { id } of tabs) {
-    if (!(await closeSessionTabWithConfirm(id))) return
+    if (!(await closeSessionTabWithConfirm(id))) return false
   }
-}
-
-export async function closeActiveGroup(): Promise<void> {
-  const group = activeGroup(shell.getState())
-  if (group) await closeWorkbenchGroup(group)
+  return true
 }
 
 async function closePane(paneId: string): Promise<void> {

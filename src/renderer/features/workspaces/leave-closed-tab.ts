@@ -1,14 +1,12 @@
+import type { FocusTarget } from '../../../domain/workspaces/focus-target'
 import { type OpenViews, resolveFocusTarget } from '../../../domain/workspaces/focus-target'
 import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
 import { removeSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { sameView, type ViewRef } from '../../../domain/workspaces/view-history'
 import { show } from '../../model/selection/front-view'
-import { frontViewRef, showNextViewAfterClose } from '../../model/selection/view-history'
+import { frontViewOf, frontViewRef, showNextViewAfterClose } from '../../model/selection/view-history'
 import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange } from '../../model/state/snapshot'
-
-/** Nothing else can be open yet. */
-const ONLY_TERMINALS: OpenViews = { browserIds: new Set(), documentPaths: new Set(), diffPaths: new Set() }
 
 /** Takes a tab that is closed out of the window. If it was in front, what the user saw before comes back. */
 export function leaveClosedTab(tabId: string): void {
@@ -29,9 +27,18 @@ export function leaveClosedTab(tabId: string): void {
 /** Shows what the user came from when the temporary tab was opened, as far as that still exists. */
 function returnToPreviousView(tabId: string, snapshot: ServiceSnapshot): boolean {
   const remembered = shell.getState().temporaryTabReturnViews.get(tabId)
-  const target = remembered && resolveFocusTarget(snapshot, remembered, ONLY_TERMINALS)
+  const target = remembered && resolveFocusTarget(snapshot, remembered, openViews(remembered))
   if (!target) return false
-  const { workspaceId, terminal } = target
-  show({ workspaceId, sessionTabId: terminal?.sessionTabId ?? null, paneId: terminal?.paneId ?? null })
+  const { workspaceId, terminal, view } = target
+  show(
+    { workspaceId, sessionTabId: terminal?.sessionTabId ?? null, paneId: terminal?.paneId ?? null },
+    frontViewOf(view),
+  )
   return true
+}
+
+/** Only the shown workspace tells what is open in it. There, a view that is gone gives way by itself. */
+function openViews({ view }: FocusTarget): OpenViews {
+  const names = new Set(['path' in view ? view.path : view.id])
+  return { browserIds: names, documentPaths: names, diffPaths: names }
 }

@@ -5,10 +5,11 @@ import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange } from '../../model/state/snapshot'
 import { stillShown } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
+import { newWorkspaceDialog } from './workspace-popups'
 
 export function openNewWorkspaceDialog(): void {
   if (shell.getState().connectionState === 'connected')
-    shell.setState({ openDialog: { kind: 'new-workspace' } })
+    newWorkspaceDialog.open(newWorkspaceDialog.current() ?? {})
 }
 
 /** Creates a workspace and shows it. A failure is for the dialog, too, which stays open with it. */

@@ -2,24 +2,20 @@ import type { MouseEvent } from 'react'
 import type { SessionTab } from '../../../domain/workspaces/snapshot'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { ContextMenu } from '../../kit/popups/context-menu'
-import { shell } from '../../model/state/shell-store'
 import { closeSessionTabWithConfirm } from './close-terminals'
 import { submitTabRename } from './rename'
+import { tabMenu, tabNameDialog } from './workspace-popups'
 
 export function openTabMenu(press: MouseEvent, tab: SessionTab): void {
   press.preventDefault()
-  shell.setState({ contextMenu: { kind: 'session-tab', tab, x: press.clientX, y: press.clientY } })
+  tabMenu.open({ tab, x: press.clientX, y: press.clientY })
 }
 
-interface TabMenuProps {
-  tab: SessionTab
-  x: number
-  y: number
-  onClose: () => void
-}
-
-export function TabMenu({ tab, x, y, onClose }: TabMenuProps) {
+export function TabMenu() {
   const { t } = useTranslator()
+  const menu = tabMenu.use()
+  if (!menu) return null
+  const { tab, x, y } = menu
 
   return (
     <ContextMenu
@@ -30,7 +26,7 @@ export function TabMenu({ tab, x, y, onClose }: TabMenuProps) {
       items={[
         {
           label: t('common.actions.rename'),
-          run: () => shell.setState({ openDialog: { kind: 'tab-name', tab } }),
+          run: () => tabNameDialog.open(tab),
         },
         ...(tab.customName
           ? [{ label: t('app.tabMenu.useAutomaticName'), run: () => submitTabRename(tab, '') }]
@@ -41,7 +37,7 @@ export function TabMenu({ tab, x, y, onClose }: TabMenuProps) {
           run: () => closeSessionTabWithConfirm(tab.id),
         },
       ]}
-      onClose={onClose}
+      onClose={tabMenu.close}
     />
   )
 }

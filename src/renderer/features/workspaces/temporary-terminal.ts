@@ -33,7 +33,8 @@ export async function openTemporaryTerminal(): Promise<void> {
 function currentPlace(state: ShellState): FocusTarget | null {
   const { snapshot, selectedWorkspaceId: workspaceId, selectedSessionTabId, selectedPaneId } = state
   const view = frontViewRef(state)
-  if (!view || !selectedSessionTabId || !selectedPaneId) return null
+  if (!view) return null
+  if (!selectedSessionTabId || !selectedPaneId) return { workspaceId, terminal: null, view }
   const selected = { workspaceId, sessionTabId: selectedSessionTabId, paneId: selectedPaneId }
   return { workspaceId, terminal: resolveTerminalSelection(snapshot, selected), view }
 }

@@ -7,6 +7,7 @@ import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange } from '../../model/state/snapshot'
 import { stillShown } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
+import { changeFolderDialog, newWorkspaceDialog, workspaceMenu } from './workspace-popups'
 
 /** Lets the user choose another folder, beginning in the present one if it is still there. */
 export async function checkWorkspaceFolder({ id }: Workspace): Promise<void> {
@@ -17,9 +18,7 @@ export async function checkWorkspaceFolder({ id }: Workspace): Promise<void> {
     const workspace = findWorkspaceInSnapshot(snapshot, id)
     if (!isStillShown() || connectionState !== 'connected' || workspace?.rootPath !== rootPath) return
     hideRecoveryPrompt()
-    shell.setState({
-      openDialog: { kind: 'workspace-folder', workspace, initialPath: available ? rootPath : '' },
-    })
+    changeFolderDialog.open({ workspace, initialPath: available ? rootPath : '' })
   } catch (failure) {
     showErrorToast(t('app.errors.checkWorkspaceFolder'), failure)
   }
@@ -40,13 +39,8 @@ export function closeFolderQuestionsWithConnection(): () => void {
   return shell.subscribe(
     ({ connectionState, activeConnectionId }) => `${connectionState} ${activeConnectionId}`,
     () => {
-      const { openDialog, contextMenu } = shell.getState()
-      const asksForFolder = openDialog?.kind === 'new-workspace' || openDialog?.kind === 'workspace-folder'
-      shell.setState({
-        missingFolder: null,
-        openDialog: asksForFolder ? null : openDialog,
-        contextMenu: contextMenu?.kind === 'workspace' ? null : contextMenu,
-      })
+      shell.setState({ missingFolder: null })
+      for (const popup of [newWorkspaceDialog, changeFolderDialog, workspaceMenu]) popup.close()
     },
   )
 }

@@ -2,27 +2,23 @@ import type { MouseEvent } from 'react'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { ContextMenu } from '../../kit/popups/context-menu'
-import { shell } from '../../model/state/shell-store'
 import { checkWorkspaceFolder } from './workspace-folder'
+import { workspaceMenu, workspaceNameDialog } from './workspace-popups'
 
 export function openWorkspaceMenu(press: MouseEvent, workspace: Workspace): void {
   press.preventDefault()
-  shell.setState({ contextMenu: { kind: 'workspace', workspace, x: press.clientX, y: press.clientY } })
+  workspaceMenu.open({ workspace, x: press.clientX, y: press.clientY })
 }
 
 export function openWorkspaceRename(workspace: Workspace): void {
-  shell.setState({ openDialog: { kind: 'workspace-name', workspace } })
+  workspaceNameDialog.open(workspace)
 }
 
-interface WorkspaceMenuProps {
-  workspace: Workspace
-  x: number
-  y: number
-  onClose: () => void
-}
-
-export function WorkspaceMenu({ workspace, x, y, onClose }: WorkspaceMenuProps) {
+export function WorkspaceMenu() {
   const { t } = useTranslator()
+  const menu = workspaceMenu.use()
+  if (!menu) return null
+  const { workspace, x, y } = menu
 
   return (
     <ContextMenu
@@ -34,7 +30,7 @@ export function WorkspaceMenu({ workspace, x, y, onClose }: WorkspaceMenuProps) 
         { label: t('app.workspaceMenu.rename'), run: () => openWorkspaceRename(workspace) },
         { label: t('app.workspaceMenu.changeFolder'), run: () => checkWorkspaceFolder(workspace) },
       ]}
-      onClose={onClose}
+      onClose={workspaceMenu.close}
     />
   )
 }

@@ -26,6 +26,8 @@ interface DialogProps {
   onClose?: () => void
   /** A press beside the dialog closes it, too. */
   closesOnOutsidePress?: boolean
+  /** No shortcut and no command of the menu runs while it is there. */
+  blocksCommands?: boolean
   /** "alertdialog" when something has happened that needs an answer. */
   role?: 'dialog' | 'alertdialog'
   children?: ReactNode
@@ -44,6 +46,7 @@ export function Dialog({
   onSubmit,
   onClose,
   closesOnOutsidePress = false,
+  blocksCommands = false,
   role,
   children,
 }: DialogProps) {
@@ -82,6 +85,7 @@ export function Dialog({
       aria-label={label}
       aria-labelledby={label ? undefined : `${id}-title`}
       aria-describedby={explanation ? `${id}-explanation` : undefined}
+      data-blocks-commands={blocksCommands || undefined}
       onKeyDown={followKeys}
       onMouseDown={pressBackdrop}
     >

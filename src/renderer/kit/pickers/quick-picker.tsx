@@ -51,6 +51,7 @@ export function QuickPicker({ title, placeholder, items, onClose }: QuickPickerP
 
   return (
     <Dialog
+      blocksCommands
       title={title}
       onClose={onClose}
       closesOnOutsidePress

@@ -9,8 +9,8 @@ import { keepTerminalSizes } from './terminal-sizes'
 /** Starts all that follows from what the window shows. Later ones see what earlier ones have changed. */
 export function keepPanes(): () => void {
   const stops = [
-    keepSelectionValid(),
     keepWorkbench(),
+    keepSelectionValid(),
     keepGroupMemory(),
     keepViewHistory(),
     keepTerminalSizes(),

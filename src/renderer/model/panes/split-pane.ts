@@ -4,7 +4,9 @@ import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { findTabInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { focusPane } from '../selection/select-terminals'
+import { activeGroup, groupWithLeaf } from '../selection/workbench-groups'
 import { currentTab } from '../state/selectors'
+import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { applySnapshotChange, refreshSnapshot } from '../state/snapshot'
 import { stillShown } from '../state/still-shown'
@@ -13,7 +15,7 @@ import { showErrorToast } from '../toasts/show-toast'
 /** Opens a new terminal beside or below the selected pane, and selects it. */
 export async function splitFocusedPane(axis: SplitAxis): Promise<void> {
   const tab = currentTab(shell.getState())
-  if (!tab) return
+  if (!tab || !canSplit(shell.getState())) return
   const isStillShown = stillShown('tab')
   try {
     const { split, newPaneId } = await splitTab(tab, axis).catch(async failure => {
@@ -29,6 +31,12 @@ export async function splitFocusedPane(axis: SplitAxis): Promise<void> {
   } catch (failure) {
     showErrorToast(t('app.errors.splitPane'), failure)
   }
+}
+
+/** Whether the active group holds terminals of the current tab. */
+export function canSplit(state: ShellState): boolean {
+  const paneId = currentTab(state)?.panes[0]?.id
+  return paneId !== undefined && groupWithLeaf(state, paneId) === activeGroup(state)
 }
 
 async function splitTab(tab: SessionTab, axis: SplitAxis) {

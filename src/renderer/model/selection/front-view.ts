@@ -1,6 +1,7 @@
 import type { Selection } from '../../../domain/workspaces/initial-selection'
 import type { FrontView, ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
+import { coveringKindOf, leafItem } from '../views/view-kinds'
 
 export const SPLIT_TREE: FrontView = { kind: 'split-tree' }
 
@@ -24,4 +25,27 @@ export function currentSelection(state: ShellState): Selection {
 
 export function zoomedPaneId({ frontView }: ShellState): string | null {
   return frontView.kind === 'zoomed-pane' ? frontView.paneId : null
+}
+
+/** The leaf of the workbench's layout that is in front. */
+export function frontLeafId({ frontView, selectedPaneId }: ShellState): string | null {
+  if (frontView.kind === 'covering') return null
+  return frontView.kind === 'leaf' ? frontView.leafId : selectedPaneId
+}
+
+/** The key of the view that covers the canvas. */
+export function coveringKey({ frontView }: ShellState): string | null {
+  return frontView.kind === 'covering' ? frontView.key : null
+}
+
+/** Whether it is open in the shown workspace. Terminals always are. */
+export function canStandInFront(state: ShellState, view: FrontView): boolean {
+  if (view.kind === 'leaf') return leafItem(state, view.leafId) !== undefined
+  if (view.kind !== 'covering') return true
+  const kind = coveringKindOf(view.key)
+  return kind !== undefined && (kind.canShow?.(state, view.key) || kind.tabs(state).includes(view.key))
+}
+
+export function showCoveringView(key: string): void {
+  show(currentSelection(shell.getState()), { kind: 'covering', key })
 }

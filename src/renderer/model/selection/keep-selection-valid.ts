@@ -1,9 +1,12 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import type { Selection } from '../../../domain/workspaces/initial-selection'
 import { validSelection } from '../../../domain/workspaces/valid-selection'
 import { currentTab } from '../state/selectors'
-import type { FrontView, ShellState } from '../state/shell-state'
+import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
-import { currentSelection, SPLIT_TREE, show } from './front-view'
+import { canStandInFront, currentSelection, SPLIT_TREE, show, zoomedPaneId } from './front-view'
+import { showNextViewAfterClose } from './view-history'
+import { selectionBeside, showWorkbenchGroup } from './workbench-groups'
 
 /** Selects anew whenever what was selected, or stood in front, is gone. */
 export function keepSelectionValid(): () => void {
@@ -12,6 +15,8 @@ export function keepSelectionValid(): () => void {
       state.snapshot,
       state.connectionState,
       state.frontView,
+      state.workbenchLayout,
+      canStandInFront(state, state.frontView),
       ...Object.values(currentSelection(state)),
     ],
     repairSelection,
@@ -21,22 +26,36 @@ export function keepSelectionValid(): () => void {
 
 function repairSelection(): void {
   const state = shell.getState()
+  const { snapshot, frontView } = state
   const selection = currentSelection(state)
-  const valid = validSelection(state.snapshot, selection)
-  const frontView = validFrontView(state)
-  if (!shallow(valid, selection) || frontView !== state.frontView) show(valid, frontView)
+  const valid = validPlace(state)
+  if (!shallow(valid, selection)) {
+    show(valid, valid.workspaceId === selection.workspaceId ? frontView : SPLIT_TREE)
+  } else if (!canStandInFront(state, frontView)) {
+    if (snapshot) showNextViewAfterClose(null, snapshot)
+  } else if (isZoomOver(state)) {
+    show(selection)
+  } else if (frontView.kind === 'split-tree' && selection.sessionTabId === null) {
+    const group = state.workbenchLayout.groups.at(-1)
+    if (snapshot && group) showWorkbenchGroup(group.id)
+  }
 }
 
-/** The split tree stands in for whatever can be shown no longer. */
-function validFrontView(state: ShellState): FrontView {
-  const { frontView, connectionState } = state
-  switch (frontView.kind) {
-    case 'split-tree':
-      return frontView
-    case 'zoomed-pane': {
-      const panes = currentTab(state)?.panes ?? []
-      const isThere = panes.length > 1 && panes.some(({ id }) => id === frontView.paneId)
-      return isThere && connectionState === 'connected' ? frontView : SPLIT_TREE
-    }
+function validPlace(state: ShellState): Selection {
+  const { snapshot, frontView, selectedWorkspaceId } = state
+  if (frontView.kind !== 'leaf' || !canStandInFront(state, frontView)) {
+    return validSelection(snapshot, currentSelection(state))
   }
+  const selection = selectionBeside(state, frontView.leafId)
+  const valid = validSelection(snapshot, selection)
+  // A leaf of no workspace stays in front without a terminal, too.
+  const leavesItsScope = selectedWorkspaceId === null && valid.workspaceId !== null
+  return leavesItsScope ? { workspaceId: null, sessionTabId: null, paneId: null } : valid
+}
+
+function isZoomOver(state: ShellState): boolean {
+  const paneId = zoomedPaneId(state)
+  if (paneId === null) return false
+  const panes = currentTab(state)?.panes ?? []
+  return panes.length < 2 || !panes.some(({ id }) => id === paneId) || state.connectionState !== 'connected'
 }

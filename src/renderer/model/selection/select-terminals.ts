@@ -5,18 +5,20 @@ import {
   findWorkspaceInSnapshot,
   type PaneLocation,
 } from '../../../domain/workspaces/snapshot-lookups'
-import { currentTab } from '../state/selectors'
+import { currentTab, viewScope } from '../state/selectors'
 import type { FrontView } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { currentSelection, show, zoomedPaneId } from './front-view'
+import { giveKeyboardTo } from './leaf-keyboard'
 import { changeLeftRailSections } from './left-rail-sections'
-import { giveKeyboardTo } from './pane-keyboard'
 
-/** Shows a workspace with its first tab. */
+/** Shows a workspace with its first tab, or with the view in front that is no terminal and stood there last. */
 export function selectWorkspace(workspaceId: string): void {
-  const { snapshot, selectedWorkspaceId } = shell.getState()
-  const workspace = findWorkspaceInSnapshot(snapshot, workspaceId)
-  if (workspace && workspaceId !== selectedWorkspaceId) selectTab(workspaceId, workspace.sessionTabs[0])
+  const state = shell.getState()
+  const workspace = findWorkspaceInSnapshot(state.snapshot, workspaceId)
+  if (!workspace || workspaceId === state.selectedWorkspaceId) return
+  const last = state.frontViewByScope.get(viewScope({ ...state, selectedWorkspaceId: workspaceId }))
+  selectTab(workspaceId, workspace.sessionTabs[0], last?.kind === 'zoomed-pane' ? undefined : last)
 }
 
 export function selectTemporaryTab(tab: SessionTab): void {
@@ -50,8 +52,8 @@ export function toggleZoom(paneId: string): void {
   else if (paneCount > 1) show({ ...selection, paneId }, { kind: 'zoomed-pane', paneId })
 }
 
-function selectTab(workspaceId: string | null, tab: SessionTab | undefined): void {
-  show({ workspaceId, sessionTabId: tab?.id ?? null, paneId: tab?.panes[0]?.id ?? null })
+function selectTab(workspaceId: string | null, tab: SessionTab | undefined, frontView?: FrontView): void {
+  show({ workspaceId, sessionTabId: tab?.id ?? null, paneId: tab?.panes[0]?.id ?? null }, frontView)
 }
 
 function showPane({ workspace, tab, pane }: PaneLocation, frontView?: FrontView): void {

@@ -1,4 +1,3 @@
-import type { Agent } from '../../../domain/agents/agent'
 import type { AgentNames } from '../../../domain/agents/agent-names'
 import type { AgentSettings } from '../../../domain/agents/agent-settings'
 import type { GitHistoryListing, GitWorktreeListing } from '../../../domain/git/git-records'
@@ -14,11 +13,11 @@ import type { WorkbenchLayout } from '../../../domain/workbench/layout'
 import type { WorkbenchPlacement } from '../../../domain/workbench/split-tree'
 import type { FocusTarget } from '../../../domain/workspaces/focus-target'
 import type { LeftRailSections } from '../../../domain/workspaces/rail-sections'
-import type { ServiceSnapshot, SessionTab, Workspace } from '../../../domain/workspaces/snapshot'
+import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
 import type { ViewRef } from '../../../domain/workspaces/view-history'
 
 /**
- * Everything that the main window's page knows, in one record. Features add their fields here, grouped as below.
+ * What the model knows, in one record. What only one feature reads is in a `featureStore` of that feature.
  * What can be computed from other fields is a function in `selectors.ts`, not a field.
  */
 export interface ShellState
@@ -82,12 +81,15 @@ interface SelectionFields {
   frontView: FrontView
 }
 
-/** What the workbench shows in front: one thing at a time. Whatever else can stand there adds its kind. */
+/** What the workbench shows in front: one thing at a time. */
 export type FrontView =
   /** The active group's views side by side, with the keyboard in the selected pane. */
   | { kind: 'split-tree' }
   /** One pane of the group alone. */
   | { kind: 'zoomed-pane'; paneId: string }
+  /** The views of a group side by side, with the keyboard in one that is no terminal. */
+  | { kind: 'leaf'; leafId: string }
+  | { kind: 'covering'; key: string }
 
 interface LeaseFields {
   /** The last lease answer for the shown tab. */
@@ -119,6 +121,10 @@ interface WorkbenchFields {
   workbenchDrag: WorkbenchDrag | null
   /** The visited views of each view scope, the latest last. */
   viewHistoryByScope: ReadonlyMap<string, readonly ViewRef[]>
+  /** What stood in front when each view scope was shown last. */
+  frontViewByScope: ReadonlyMap<string, FrontView>
+  /** The keys of the view tabs as the user has last arranged them. */
+  arrangedViewTabs: readonly string[]
   /** The leaf that was last in front in each group, by `groupKey`. */
   groupLastLeaf: ReadonlyMap<string, string>
   /** Where to return to when a temporary tab closes, by the tab's id. */
@@ -167,8 +173,6 @@ export interface MissingFolder {
 
 /** What the user has opened above the window. */
 interface PopupFields {
-  contextMenu: ContextMenuTarget | null
-  openDialog: OpenDialog | null
   /** Open while an action waits for a yes or no. */
   confirmation: Confirmation | null
   unavailableTerminalsNotice: UnavailableTerminalsNotice
@@ -185,21 +189,6 @@ export interface UnavailableTerminalsNotice {
 
 /** What there is to pick from. */
 export type QuickPickerKind = 'server' | 'workspace' | 'worktree'
-
-/** What was under the pointer, and where in the window, in window pixels. */
-export type ContextMenuTarget = { x: number; y: number } & (
-  | { kind: 'session-tab'; tab: SessionTab }
-  | { kind: 'workspace'; workspace: Workspace }
-  | { kind: 'agent'; agent: Agent }
-)
-
-export type OpenDialog =
-  | { kind: 'new-workspace' }
-  /** Begins in the folder, or for the empty path in the home folder. */
-  | { kind: 'workspace-folder'; workspace: Workspace; initialPath: string }
-  | { kind: 'workspace-name'; workspace: Workspace }
-  | { kind: 'tab-name'; tab: SessionTab }
-  | { kind: 'agent-name'; agent: Agent }
 
 export interface Confirmation {
   title: string
@@ -263,6 +252,8 @@ export function initialShellState(): ShellState {
     workbenchLayout: { groups: [], items: [], serviceTrees: {} },
     workbenchDrag: null,
     viewHistoryByScope: new Map(),
+    frontViewByScope: new Map(),
+    arrangedViewTabs: [],
     groupLastLeaf: new Map(),
     temporaryTabReturnViews: new Map(),
     splitRatioPreviews: new Map(),
@@ -270,8 +261,6 @@ export function initialShellState(): ShellState {
     worktreesByFolder: new Map(),
     gitHistoryByFolder: new Map(),
     chosenWorktreeByFolder: new Map(),
-    contextMenu: null,
-    openDialog: null,
     confirmation: null,
     unavailableTerminalsNotice: { phase: 'ready', keptPaneIds: [] },
     quickPicker: null,

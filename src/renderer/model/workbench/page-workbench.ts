@@ -1,5 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
-import type { WorkbenchLayout } from '../../../domain/workbench/layout'
+import type { WorkbenchItem, WorkbenchLayout } from '../../../domain/workbench/layout'
 import { reconcileWorkbench } from '../../../domain/workbench/reconcile'
 import { t } from '../../../locales/i18n'
 import { tabsInScope } from '../state/selectors'
@@ -8,6 +8,7 @@ import { shell } from '../state/shell-store'
 import { refreshSnapshot } from '../state/snapshot'
 import { stillShown } from '../state/still-shown'
 import { showErrorToast } from '../toasts/show-toast'
+import { viewKinds } from '../views/view-kinds'
 import { SharedWorkbench, type ShownWorkbench } from './shared-workbench'
 
 /** The layout of the workspace that the window shows. The page's state holds a copy, for drawing. */
@@ -22,9 +23,15 @@ export function keepWorkbench(): () => void {
     failed: failure => showErrorToast(t('app.errors.saveWorkbench'), failure),
     saveWorkbenchView: (...words) => quilfen.saveWorkbenchView(...words),
     refreshSnapshot,
+    isForeign: item => item.kind !== 'terminal' && !viewKinds().leaves.some(({ kind }) => kind === item.kind),
   })
   return shell.subscribe(
-    state => [state.snapshot, state.selectedWorkspaceId, isWritable(state)],
+    state => [
+      state.snapshot,
+      state.selectedWorkspaceId,
+      isWritable(state),
+      ...auxiliaryItems(state).map(({ id }) => id),
+    ],
     () => workbench.refresh(),
     { equalityFn: shallow, fireImmediately: true },
   )
@@ -49,11 +56,22 @@ export async function moveInWorkbench(
   try {
     await moveTabs()
     if (!isStillShown()) return false
-    return workbench.update(reconcileWorkbench(layout, tabsInScope(shell.getState()), []))
+    return workbench.update(withoutLeaves(layout, []))
   } finally {
     moveInProgress = false
     workbench.refresh()
   }
+}
+
+/** Takes a leaf that no kind of this page has opened out of the layout, for all clients. */
+export function removeForeignLeaf(leafId: string): void {
+  workbench.update(withoutLeaves(workbench.layout, [leafId]))
+}
+
+/** The layout in step with the session tabs. */
+function withoutLeaves(layout: WorkbenchLayout, leafIds: readonly string[]): WorkbenchLayout {
+  const items = layout.items.filter(({ kind, id }) => kind !== 'terminal' && !leafIds.includes(id))
+  return reconcileWorkbench(layout, tabsInScope(shell.getState()), items)
 }
 
 function readShownWorkbench(): ShownWorkbench {
@@ -61,12 +79,18 @@ function readShownWorkbench(): ShownWorkbench {
   return {
     snapshot: state.snapshot,
     workspaceId: state.selectedWorkspaceId,
-    auxiliaryItems: [],
+    auxiliaryItems: auxiliaryItems(state),
     writable: isWritable(state),
     moveInProgress,
   }
 }
 
-function isWritable({ connectionState, serviceIdentity, snapshot }: ShellState): boolean {
-  return connectionState === 'connected' && serviceIdentity?.serviceId === snapshot?.serviceId
+function auxiliaryItems(state: ShellState): WorkbenchItem[] {
+  return viewKinds().leaves.flatMap(kind => kind.items?.(state) ?? [])
+}
+
+function isWritable(state: ShellState): boolean {
+  const { connectionState, serviceIdentity, snapshot } = state
+  const isCurrent = connectionState === 'connected' && serviceIdentity?.serviceId === snapshot?.serviceId
+  return isCurrent && viewKinds().leaves.every(kind => kind.isRestored?.(state) ?? true)
 }

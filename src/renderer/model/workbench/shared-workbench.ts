@@ -10,6 +10,8 @@ export interface WorkbenchPage extends WorkbenchService {
   /** Called when `layout` has become another one. */
   layoutChanged(): void
   failed(failure: unknown): void
+  /** Whether a stored item is of a kind that the page cannot open. It stays in the layout for those who can. */
+  isForeign?(item: WorkbenchItem): boolean
 }
 
 /** What the page shows at the moment. */
@@ -62,7 +64,9 @@ export class SharedWorkbench {
     if (inputs.every((input, index) => input === this.#inputs[index])) return
     this.#inputs = inputs
 
-    this.#show(reconcileWorkbench(draft ?? saved?.layout ?? null, tabs, auxiliaryItems))
+    const previous = draft ?? saved?.layout ?? null
+    const foreignItems = previous?.items.filter(item => this.page.isForeign?.(item)) ?? []
+    this.#show(reconcileWorkbench(previous, tabs, [...auxiliaryItems, ...foreignItems]))
     if (mayStore && JSON.stringify(saved?.layout) !== this.#layoutText) {
       this.#sync.submit(scope, this.layout, 'derived')
     }

@@ -1,9 +1,10 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import { type DragOutcome, type DragPress, startPointerDrag } from '../../kit/drags/pointer-drag'
-import { showWorkbenchGroup } from '../selection/workbench-groups'
+import { groupWithLeaf, showWorkbenchGroup } from '../selection/workbench-groups'
 import type { WorkbenchDrag } from '../state/shell-state'
 import { shell } from '../state/shell-store'
+import { leafKindOf } from '../views/view-kinds'
 
 /** Lets a pressed header pull its view out of the group. */
 export function dragView(press: DragPress, leafId: string): void {
@@ -17,14 +18,20 @@ export function dragGroup(press: DragPress, groupId: string): void {
 
 /** Takes a view out of its group, to be dropped elsewhere. Its own group takes the drop, too. */
 export function startPaneDrag(leafId: string): void {
-  const { groups } = shell.getState().workbenchLayout
-  const groupId = groups.find(({ root }) => workbenchLeafIds(root).includes(leafId))?.id
+  pinLeaves([leafId])
+  const groupId = groupWithLeaf(shell.getState(), leafId)?.id
   if (groupId) startDrag({ groupId, leafId, targetGroupId: groupId })
 }
 
 /** Takes a whole group along. */
 function startGroupDrag(groupId: string): void {
+  const group = shell.getState().workbenchLayout.groups.find(({ id }) => id === groupId)
+  if (group) pinLeaves(workbenchLeafIds(group.root))
   startDrag({ groupId, leafId: null, targetGroupId: null })
+}
+
+function pinLeaves(leafIds: readonly string[]): void {
+  for (const leafId of leafIds) leafKindOf(shell.getState(), leafId)?.pin?.(leafId)
 }
 
 export function endPaneDrag(): void {

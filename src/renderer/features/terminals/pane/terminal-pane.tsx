@@ -1,10 +1,10 @@
 import { memo } from 'react'
-import { ErrorBoundary, type FallbackProps } from 'react-error-boundary'
-import { errorMessage } from '../../../../domain/error-message'
+import { ErrorBoundary } from 'react-error-boundary'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
-import { focusPane } from '../../../model/selection/select-terminals'
+import { ViewFailure } from '../../../kit/look/view-notice'
+import { frontLeafId } from '../../../model/selection/front-view'
 import { useShell } from '../../../model/state/shell-store'
 import { TerminalSurface } from '../surface/terminal-surface'
 import { PaneHeader } from './pane-header'
@@ -19,19 +19,15 @@ interface TerminalPaneProps {
 /** One terminal of the workbench. */
 export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: TerminalPaneProps) {
   const { t } = useTranslator()
-  const isFocused = useShell(({ selectedPaneId }) => selectedPaneId === paneId)
+  const isFocused = useShell(state => frontLeafId(state) === paneId)
   const isRestored = useShell(({ snapshot }) => !findPaneInSnapshot(snapshot, paneId)?.pane.restorationIssue)
   const hasExited = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.exited)
 
   return (
-    <section
-      className={classNames('terminal-pane', { 'is-focused': isFocused })}
-      data-pane-id={paneId}
-      onPointerDown={() => focusPane(paneId)}
-    >
+    <section className={classNames('terminal-pane', { 'is-focused': isFocused })} data-pane-id={paneId}>
       {!isAlone && <PaneHeader paneId={paneId} />}
       {isRestored && (
-        <ErrorBoundary FallbackComponent={PaneFailure}>
+        <ErrorBoundary FallbackComponent={ViewFailure}>
           <TerminalSurface paneId={paneId} />
         </ErrorBoundary>
       )}
@@ -43,12 +39,3 @@ export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: Term
     </section>
   )
 })
-
-/** Stands in for a terminal that cannot be drawn. The other panes go on. */
-function PaneFailure({ error }: FallbackProps) {
-  return (
-    <p className="pane-notice" role="alert">
-      {errorMessage(error)}
-    </p>
-  )
-}

@@ -4,6 +4,7 @@ import { useStore } from 'zustand'
 import { eventStroke } from '../../../../domain/shortcuts/command-stroke'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
+import { frontLeafId } from '../../../model/selection/front-view'
 import { shell } from '../../../model/state/shell-store'
 import type { TerminalSearch } from './terminal-search'
 import './terminal-search-bar.css'
@@ -99,7 +100,7 @@ function keepKeyboardInField(press: MouseEvent): void {
 
 /** Whether a key was pressed in the selected pane, or nowhere. */
 function isForPane(target: EventTarget | null, paneId: string): boolean {
-  if (shell.getState().selectedPaneId !== paneId) return false
+  if (frontLeafId(shell.getState()) !== paneId) return false
   if (!(target instanceof Element) || target === document.body) return true
   return target.closest(`[data-pane-id="${paneId}"]`) !== null
 }

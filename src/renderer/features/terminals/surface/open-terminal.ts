@@ -9,6 +9,7 @@ import { subscribeServiceEvent } from '../../../model/events/service-events'
 import { PointerClaim } from '../../../model/leases/pointer-claim'
 import { leaseForTab, recoverTerminalInput } from '../../../model/leases/tab-control'
 import { resizeTerminalBatched, resizeTerminalUnder } from '../../../model/panes/terminal-sizes'
+import { frontLeafId } from '../../../model/selection/front-view'
 import { focusPane } from '../../../model/selection/select-terminals'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
@@ -130,7 +131,7 @@ export class OpenTerminal {
   }
 
   get #isSelected(): boolean {
-    return shell.getState().selectedPaneId === this.#paneId
+    return frontLeafId(shell.getState()) === this.#paneId
   }
 
   #followLease(): () => void {
@@ -146,7 +147,7 @@ export class OpenTerminal {
 
   #followSelection(): () => void {
     return shell.subscribe(
-      ({ selectedPaneId }) => selectedPaneId === this.#paneId,
+      state => frontLeafId(state) === this.#paneId,
       isSelected => {
         this.#screen.renderer.setFocused(isSelected)
         if (isSelected) this.focus()
@@ -208,10 +209,6 @@ export class OpenTerminal {
       if (!leaveByTab(press)) this.#input.pressKey(press)
     }
     keyboard.addEventListener('keydown', followKey, { signal })
-    // Tab has led here. The focus alone would not tell: a closing dialog gives it back to whichever pane had it.
-    const followTab = ({ key }: KeyboardEvent) =>
-      key === 'Tab' && !this.#isSelected && focusPane(this.#paneId)
-    keyboard.addEventListener('keyup', followTab, { signal })
     keyboard.addEventListener('focus', () => this.#input.followCursor(), { signal })
     keyboard.addEventListener('focus', () => this.#input.reportFocus(true), { signal })
     keyboard.addEventListener('blur', () => this.#input.reportFocus(false), { signal })

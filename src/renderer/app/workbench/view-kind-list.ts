@@ -1,0 +1,9 @@
+import { TERMINAL_LEAVES } from '../../features/terminals/pane/terminal-leaves'
+import type { ViewKinds } from '../../model/views/view-kinds'
+import { FOREIGN_LEAVES } from './foreign-leaves'
+
+export const VIEW_KINDS: ViewKinds = {
+  leaves: [TERMINAL_LEAVES],
+  coverings: [],
+  otherLeaves: FOREIGN_LEAVES,
+}

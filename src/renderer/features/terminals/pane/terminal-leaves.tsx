@@ -1,0 +1,28 @@
+import { findTabWithPane } from '../../../../domain/workspaces/snapshot-lookups'
+import { t } from '../../../../locales/i18n'
+import { AppKindIcon } from '../../../kit/agents/app-kind-icon'
+import { tabsInScope } from '../../../model/state/selectors'
+import { useShell } from '../../../model/state/shell-store'
+import type { LeafKind } from '../../../model/views/view-kinds'
+import { closePaneWithConfirm, closeTabsOfPanes } from '../../workspaces/close-terminals'
+import { TerminalPane } from './terminal-pane'
+
+export const TERMINAL_LEAVES: LeafKind = {
+  kind: 'terminal',
+  Surface: ({ leafId, isAlone }) => <TerminalPane paneId={leafId} isAlone={isAlone} />,
+  Icon: TerminalIcon,
+  title: (state, paneId) => findTabWithPane(tabsInScope(state), [paneId])?.name ?? t('app.labels.terminal'),
+  focus: focusInput,
+  close: closePaneWithConfirm,
+  closeWithGroup: closeTabsOfPanes,
+}
+
+function TerminalIcon({ leafId }: { leafId: string }) {
+  const appKind = useShell(state => findTabWithPane(tabsInScope(state), [leafId])?.appKind)
+  return <AppKindIcon appKind={appKind ?? 'shell'} />
+}
+
+function focusInput(paneId: string): void {
+  const input = `[data-pane-id="${CSS.escape(paneId)}"] .terminal-native-input`
+  document.querySelector<HTMLElement>(input)?.focus({ preventScroll: true })
+}

@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react'
+import { useLayoutEffect, useRef } from 'react'
+import { contextMenuPosition } from '../../../domain/popups/context-menu-position'
+import { toStylePixels } from '../look/style-pixels'
+import { moveInMenu } from './move-in-menu'
+import { PopupLayer } from './popup-layer'
+
+export interface MenuPlace {
+  label: string
+  /** Its upper left corner in the window, as far as there is room. */
+  x: number
+  y: number
+  onClose: () => void
+  className?: string
+}
+
+/** A menu above the window. The arrow keys, Home and End move through it. */
+export function PlacedMenu({
+  label,
+  x,
+  y,
+  onClose,
+  className,
+  children,
+}: MenuPlace & { children: ReactNode }) {
+  const menu = useRef<HTMLDivElement>(null)
+
+  useLayoutEffect(() => {
+    const element = menu.current!
+    const { left, top } = contextMenuPosition({ x, y }, element.getBoundingClientRect(), {
+      width: innerWidth,
+      height: innerHeight,
+    })
+    element.style.left = `${toStylePixels(left)}px`
+    element.style.top = `${toStylePixels(top)}px`
+    element.focus()
+  }, [x, y])
+
+  return (
+    <PopupLayer className="context-menu-backdrop" onClose={onClose}>
+      <div
+        ref={menu}
+        className={`menu ${className}`}
+        role="menu"
+        aria-label={label}
+        tabIndex={-1}
+        onKeyDown={moveInMenu}
+      >
+        {children}
+      </div>
+    </PopupLayer>
+  )
+}

@@ -1,0 +1,106 @@
+import type { ComponentType } from 'react'
+import type { WorkbenchItem } from '../../../domain/workbench/layout'
+import type { ShellState } from '../state/shell-state'
+import { shell } from '../state/shell-store'
+
+/**
+ * All that the workbench can show. The functions that take the state work as selectors for `useShell`, also when they
+ * read the store that their kind names.
+ */
+export interface ViewKinds {
+  /** In the order in which a group closes them. */
+  leaves: readonly LeafKind[]
+  coverings: readonly CoveringKind[]
+  /** Stands in for the stored leaves of any kind that is not listed. */
+  otherLeaves?: LeafViews
+}
+
+/** Views that stand in the layout, side by side with others. */
+export interface LeafKind extends LeafViews {
+  kind: WorkbenchItem['kind']
+  store?: Changing
+  /** Those that are open in the shown workspace. Terminals need none: the session tabs bring them. */
+  items?(state: ShellState): readonly WorkbenchItem[]
+  /** False while some that the stored layout names are still to be opened. It is not replaced meanwhile. */
+  isRestored?(state: ShellState): boolean
+}
+
+export interface LeafViews {
+  Surface: ComponentType<SurfaceProps>
+  Icon: ComponentType<{ leafId: string }>
+  title(state: ShellState, leafId: string): string
+  /** A preview gives way to the next one until it is pinned, which pressing in it and dragging it do. */
+  isPreview?(state: ShellState, leafId: string): boolean
+  pin?(leafId: string): void
+  /** Gives it the keyboard. Without this, the first control of its surface gets it. */
+  focus?(leafId: string): void
+  /** Asks about what would be lost, before anything closes. */
+  mayClose?(leafIds: readonly string[]): Promise<boolean>
+  close(leafId: string): unknown
+  /** For leaves that do not close one by one with their group. False ends the closing there. */
+  closeWithGroup?(leafIds: readonly string[]): Promise<boolean>
+}
+
+export interface SurfaceProps {
+  leafId: string
+  /** Once seen, every surface but a terminal's stays mounted for as long as its leaf is in the shown layout. */
+  isVisible: boolean
+  /** Nothing else is on the canvas. */
+  isAlone: boolean
+}
+
+/** Views that take the whole canvas, each with a tab of its own. */
+export interface CoveringKind {
+  /** The key of each view is this, alone or followed by a colon and a name. */
+  kind: string
+  store?: Changing
+  /** The keys of those that have a tab now. */
+  tabs(state: ShellState): readonly string[]
+  /** Whether one without a tab can come in front all the same. */
+  canShow?(state: ShellState, key: string): boolean
+  View: ComponentType<{ viewKey: string }>
+  Icon: ComponentType
+  title(state: ShellState, key: string): string
+  /** The name of the tab's button, where "Close" with the title is not it. */
+  closeLabel?(): string
+  close(key: string): unknown
+}
+
+interface Changing {
+  subscribe(listener: () => void): () => void
+}
+
+let kinds: ViewKinds = { leaves: [], coverings: [] }
+
+export function keepViewKinds(handed: ViewKinds): () => void {
+  kinds = handed
+  // An empty change has every selector read again.
+  const stops = [...kinds.leaves, ...kinds.coverings].map(({ store }) =>
+    store?.subscribe(() => shell.setState({})),
+  )
+  return () => {
+    for (const stop of stops) stop?.()
+  }
+}
+
+export function viewKinds(): ViewKinds {
+  return kinds
+}
+
+/** Nothing for a leaf that is not in the shown layout. */
+export function leafKindOf(state: ShellState, leafId: string): LeafViews | undefined {
+  const item = leafItem(state, leafId)
+  return item && (kinds.leaves.find(({ kind }) => kind === item.kind) ?? kinds.otherLeaves)
+}
+
+export function leafItem({ workbenchLayout }: ShellState, leafId: string): WorkbenchItem | undefined {
+  return workbenchLayout.items.find(({ id }) => id === leafId)
+}
+
+export function leafTitle(state: ShellState, leafId: string): string {
+  return leafKindOf(state, leafId)?.title(state, leafId) ?? ''
+}
+
+export function coveringKindOf(key: string): CoveringKind | undefined {
+  return kinds.coverings.find(({ kind }) => key === kind || key.startsWith(`${kind}:`))
+}

@@ -1,0 +1,42 @@
+import { arrangeViewTabs, moveInViewTabOrder } from '../../../domain/workbench/view-tab-order'
+import { coveringKey, showCoveringView } from '../selection/front-view'
+import { activeGroup, selectWorkbenchGroup, showWorkbenchGroup } from '../selection/workbench-groups'
+import type { ShellState } from '../state/shell-state'
+import { shell } from '../state/shell-store'
+import { updateWorkbench } from '../workbench/page-workbench'
+import { coveringKindOf, viewKinds } from './view-kinds'
+
+/** The keys of the view tabs from left to right: the ids of the groups, and those of the covering views. */
+export function viewTabOrder(state: ShellState): string[] {
+  const groupIds = state.workbenchLayout.groups.map(({ id }) => id)
+  const coveringKeys = viewKinds().coverings.flatMap(kind => kind.tabs(state))
+  return arrangeViewTabs(state.arrangedViewTabs, groupIds, coveringKeys)
+}
+
+export function activeViewTab(state: ShellState): string | undefined {
+  return coveringKey(state) ?? activeGroup(state)?.id
+}
+
+/** Shows what a tab stands for, with the keyboard. */
+export function selectViewTab(key: string): void {
+  if (coveringKindOf(key)) showCoveringView(key)
+  else selectWorkbenchGroup(key)
+}
+
+/** Does the same without the keyboard. */
+export function showViewTab(key: string): void {
+  if (coveringKindOf(key)) showCoveringView(key)
+  else showWorkbenchGroup(key)
+}
+
+/** Puts a tab before or after another one. */
+export function moveViewTab(key: string, targetKey: string, before: boolean): void {
+  const state = shell.getState()
+  const { workbenchLayout: layout } = state
+  const keys = viewTabOrder(state)
+  const order = moveInViewTabOrder(keys, keys, key, targetKey, before)
+  if (order === keys) return
+  shell.setState({ arrangedViewTabs: order })
+  const groups = layout.groups.toSorted((a, b) => order.indexOf(a.id) - order.indexOf(b.id))
+  updateWorkbench({ ...layout, groups })
+}
