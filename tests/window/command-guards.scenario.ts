@@ -69,18 +69,16 @@ test.each<[string, string, AppCommand[], AppCommand[]]>([
     ALL_BUT_CLOSING,
     ALL_BUT_CLOSING,
   ],
-  ['a service update', 'page.shell.setState({ serviceUpdateInProgress: {} }); tryAll("p")', NONE, NONE],
-  ['a quick picker', 'page.shell.setState({ quickPicker: "server" }); tryAll("p")', NONE, NONE],
   [
-    'the question for the language',
-    'page.shell.setState({ languageOnboarding: { pending: true } }); tryAll("p")',
+    'a dialog that blocks them',
+    'document.querySelector("dialog").dataset.blocksCommands = true; tryAll("p")',
     NONE,
     NONE,
   ],
   ['keys that were taken before', 'tryAll("aside")', NONE, ALL],
 ])('with %s', async (_case, act, byKey, fromCore) => {
   await window.evaluate(
-    'document.querySelector("dialog").close(); page.shell.setState(page.initialShellState(), true)',
+    'document.querySelector("dialog").close(); delete document.querySelector("dialog").dataset.blocksCommands; page.shell.setState(page.initialShellState(), true)',
   )
   expect(await window.evaluate(act)).toEqual([byKey, fromCore])
 })

@@ -12,7 +12,10 @@ beforeAll(async () => {
   window = await windowWithModules(
     app,
     'renderer/testing/dialog-samples',
+    'renderer/app/commands/command-dialogs',
     'renderer/features/first-run/file-access',
+    'renderer/features/first-run/first-run-store',
+    'renderer/features/machines/connection-dialogs',
     'renderer/model/state/shell-state',
     'renderer/model/state/shell-store',
   )
@@ -79,16 +82,19 @@ test('a new user is asked one question at a time', async () => {
       dismissLocalAppDataAccessPrompt: async () => {},
     }
     page.keepFileAccessQuestion()
+    page.firstRun.setState({
+      telemetryStatus: { configured: true, consent: 'undecided' },
+      alarmPermissionUnasked: true,
+    })
   }`)
   await setState({
     launchPhase: 'hidden',
     preferencesLoaded: true,
     languageOnboarding: { pending: true, suggested: 'en' },
-    telemetryStatus: { configured: true, consent: 'undecided' },
-    alarmPermissionUnasked: true,
     connectionState: 'connected',
     serviceIdentity: { os: 'macos' },
   })
+  await window.waitFor('dialog[data-blocks-commands]')
   for (const [title, answer] of [
     ['Choose your language', 'Continue'],
     ['Help improve Quillfen Terminal', 'Share Usage Data'],
@@ -103,14 +109,15 @@ test('a new user is asked one question at a time', async () => {
 })
 
 test('what comes by itself waits below what the user is busy with', async () => {
-  await setState({ launchPhase: 'hidden', quickPicker: 'server' })
+  await setState({ launchPhase: 'hidden' })
+  await window.evaluate('page.quickPicker.open("server")')
   await window.waitFor('.quick-picker-filter')
-  await setState({
-    connectionSwitchFailure: { failedMachineName: 'far', previousMachineName: 'near', message: 'no route' },
-  })
+  await window.evaluate(
+    `page.connectionSwitchFailure.open({ failedMachineName: 'far', previousMachineName: 'near', message: 'no route' })`,
+  )
   await window.type('this')
   expect(await shownDialogs()).toEqual(['Select server'])
-  await setState({ keybindingHelpOpen: true })
+  await window.evaluate('page.keybindingHelp.open(true)')
   expect(await shownDialogs()).toEqual(['Select server', 'Keyboard shortcuts'])
 
   await window.press('Escape')
@@ -119,4 +126,15 @@ test('what comes by itself waits below what the user is busy with', async () => 
   expect(await shownDialogs()).toEqual(['Could not connect to far'])
   await window.press('Escape')
   expect(await shownDialogs()).toEqual([])
+})
+
+test.each([
+  ['a picker', 'quickPicker', '"server"', true],
+  ['the update of a service', 'serviceUpdateInProgress', '{ machineName: "far", targetVersion: "2" }', true],
+  ['the list of shortcuts', 'keybindingHelp', 'true', false],
+])('%s says whether it blocks commands', async (_dialog, slot, subject, blocks) => {
+  await setState({ launchPhase: 'hidden' })
+  await window.evaluate(`page.${slot}.open(${subject})`)
+  await window.waitFor(blocks ? 'dialog[data-blocks-commands]' : 'dialog:not([data-blocks-commands])')
+  await window.evaluate(`page.${slot}.close()`)
 })

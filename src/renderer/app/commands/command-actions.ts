@@ -12,6 +12,7 @@ import { shell } from '../../model/state/shell-store'
 import { openTarget } from '../../model/targets/open-target'
 import { closeActiveGroup, closeFrontView } from '../../model/views/close-views'
 import { railAgents } from '../rail/rail-agents'
+import { keybindingHelp, quickPicker } from './command-dialogs'
 import { cycleServer } from './cycle-server'
 import { cycleViewTab, selectViewTabAt } from './cycle-views'
 import { focusInDirection } from './focus-in-direction'
@@ -26,12 +27,12 @@ const layoutCommands = new InTurn()
  * without an entry do nothing and are offered nowhere.
  */
 export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
-  'server-picker': () => shell.setState({ quickPicker: 'server' }),
-  'workspace-picker': () => shell.setState({ quickPicker: 'workspace' }),
+  'server-picker': () => quickPicker.open('server'),
+  'workspace-picker': () => quickPicker.open('workspace'),
   'new-workspace': openNewWorkspaceDialog,
   'new-temporary-terminal': () => holdTyping(openTemporaryTerminal()),
   'new-tab-at-worktree': () => {
-    if (worktrees(shell.getState())) shell.setState({ quickPicker: 'worktree' })
+    if (worktrees(shell.getState())) quickPicker.open('worktree')
   },
   'toggle-left-sidebar': () =>
     changePreferences({ leftSidebarOpen: !shell.getState().preferences.leftSidebarOpen }),
@@ -51,7 +52,7 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   'focus-up': () => focusInDirection('up'),
   'focus-right': () => focusInDirection('right'),
   'detach-view': releaseTabControl,
-  'keybinding-help': () => shell.setState({ keybindingHelpOpen: true }),
+  'keybinding-help': () => keybindingHelp.open(true),
   ...numbered('tab', selectViewTabAt),
   ...numbered('agent', revealAgentAt),
 }
@@ -64,8 +65,8 @@ function numbered(kind: 'tab' | 'agent', act: (index: number) => void) {
 function revealAgentAt(index: number): void {
   const agent = railAgents(shell.getState())[index]
   if (!agent) return
-  const { workspace, tab, pane } = agent
-  openTarget({ workspaceId: workspace.id, sessionTabId: tab.id, paneId: pane.id })
+  const { owner, tab, pane } = agent
+  openTarget({ workspaceId: owner.id, sessionTabId: tab.id, paneId: pane.id })
 }
 
 /** Takes the first pane of the tab when none is selected. */

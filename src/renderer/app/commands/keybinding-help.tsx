@@ -1,19 +1,20 @@
 import { shortcutLabel } from '../../../domain/shortcuts/shortcut-label'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { shell, useShell } from '../../model/state/shell-store'
+import { useShell } from '../../model/state/shell-store'
 import { appCommandList } from './app-command-list'
 import { commandActions } from './command-actions'
+import { keybindingHelp } from './command-dialogs'
 import './keybinding-help.css'
 
 /** Lists the commands with their shortcuts. */
 export function KeybindingHelp() {
   const { t } = useTranslator()
-  const isOpen = useShell(({ keybindingHelpOpen }) => keybindingHelpOpen)
+  const isOpen = keybindingHelp.use()
   const keybindings = useShell(({ preferences }) => preferences.keybindings)
   if (!isOpen) return null
 
-  const close = () => shell.setState({ keybindingHelpOpen: false })
+  const { close } = keybindingHelp
   const commands = appCommandList().filter(({ command }) => commandActions[command])
 
   return (

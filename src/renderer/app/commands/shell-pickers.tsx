@@ -7,11 +7,12 @@ import { useTranslator } from '../../kit/localization/use-translator'
 import { QuickPicker } from '../../kit/pickers/quick-picker'
 import { worktrees } from '../../model/folders/repository'
 import { selectWorkspace } from '../../model/selection/select-terminals'
-import { shell, useShell } from '../../model/state/shell-store'
+import { useShell } from '../../model/state/shell-store'
+import { quickPicker } from './command-dialogs'
 
 /** The picker that is open, if one is. */
 export function ShellPicker() {
-  const kind = useShell(({ quickPicker }) => quickPicker)
+  const kind = quickPicker.use()
 
   switch (kind) {
     case null:
@@ -39,7 +40,7 @@ function ServerPicker() {
         detail,
         onSelect: () => connectToSavedMachine(id),
       }))}
-      onClose={closePicker}
+      onClose={quickPicker.close}
     />
   )
 }
@@ -58,7 +59,7 @@ function WorkspacePicker() {
         detail: workspace.rootPath,
         onSelect: () => selectWorkspace(workspace.id),
       }))}
-      onClose={closePicker}
+      onClose={quickPicker.close}
     />
   )
 }
@@ -78,11 +79,7 @@ function WorktreePicker() {
         detail: path,
         onSelect: () => newTerminalTab(path),
       }))}
-      onClose={closePicker}
+      onClose={quickPicker.close}
     />
   )
-}
-
-function closePicker(): void {
-  shell.setState({ quickPicker: null })
 }

@@ -1,4 +1,4 @@
-import { shell } from '../../model/state/shell-store'
+import { rail } from './rail-store'
 
 /** Shows the agents' shortcuts for as long as their two modifiers are held alone. */
 export function keepAgentShortcutHint(): () => void {
@@ -6,8 +6,8 @@ export function keepAgentShortcutHint(): () => void {
   const { signal } = listening
   const show = (agentShortcutHintVisible: boolean) => {
     // Every key that is typed comes by here.
-    if (agentShortcutHintVisible !== shell.getState().agentShortcutHintVisible) {
-      shell.setState({ agentShortcutHintVisible })
+    if (agentShortcutHintVisible !== rail.getState().agentShortcutHintVisible) {
+      rail.setState({ agentShortcutHintVisible })
     }
   }
   const follow = ({ metaKey, altKey, ctrlKey, shiftKey }: KeyboardEvent) =>

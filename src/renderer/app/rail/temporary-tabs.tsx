@@ -2,7 +2,7 @@ import { SquareTerminal } from 'lucide-react'
 import { isAgentPresent, isStaleIdleAgent } from '../../../domain/agents/agent-state'
 import type { SessionTab } from '../../../domain/workspaces/snapshot'
 import { EMPTY_TEMPORARY_TABS } from '../../../domain/workspaces/snapshot-lookups'
-import { agentName } from '../../features/agents/agent-names'
+import { useAgentName } from '../../features/agents/agent-names'
 import { closeSessionTabWithConfirm } from '../../features/workspaces/close-terminals'
 import { openTabMenu } from '../../features/workspaces/tab-menu'
 import { AgentKindIcon } from '../../kit/agents/agent-kind-icon'
@@ -12,6 +12,7 @@ import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
 import { selectTemporaryTab } from '../../model/selection/select-terminals'
 import { useShell } from '../../model/state/shell-store'
+import { rail } from './rail-store'
 import { RowClose } from './row-close'
 import './temporary-tabs.css'
 
@@ -38,8 +39,8 @@ function TemporaryTab({ tab }: { tab: SessionTab }) {
   const { t } = useTranslator()
   const isSelected = useShell(({ selectedSessionTabId }) => selectedSessionTabId === tab.id)
   const agent = tab.panes.find(pane => pane.agent && isAgentPresent(pane.agent.state))?.agent
-  const agentLabel = useShell(state => agent && agentName(state, agent))
-  const isStale = useShell(({ now }) => (agent ? isStaleIdleAgent(agent, now) : false))
+  const agentLabel = useAgentName(agent)
+  const isStale = rail.use(({ now }) => (agent ? isStaleIdleAgent(agent, now) : false))
   const label = tab.customName || agentLabel || tab.name
 
   return (

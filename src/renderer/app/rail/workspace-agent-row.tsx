@@ -2,7 +2,7 @@ import { isStaleIdleAgent } from '../../../domain/agents/agent-state'
 import { shortcutLabel } from '../../../domain/shortcuts/shortcut-label'
 import type { AgentEntry } from '../../../domain/workspaces/snapshot-lookups'
 import { openAgentMenu } from '../../features/agents/agent-menu'
-import { agentName } from '../../features/agents/agent-names'
+import { useAgentName } from '../../features/agents/agent-names'
 import { AgentKindIcon } from '../../kit/agents/agent-kind-icon'
 import { AgentStatusIndicator } from '../../kit/agents/agent-status-indicator'
 import { useTranslator } from '../../kit/localization/use-translator'
@@ -11,12 +11,13 @@ import { focusPane } from '../../model/selection/select-terminals'
 import type { ShellState } from '../../model/state/shell-state'
 import { useShell } from '../../model/state/shell-store'
 import { railAgents } from './rail-agents'
+import { rail } from './rail-store'
 
 export function WorkspaceAgentRow({ agent, pane }: AgentEntry) {
   const { t } = useTranslator()
-  const name = useShell(state => agentName(state, agent))
+  const name = useAgentName(agent)
   const isSelected = useShell(({ selectedPaneId }) => selectedPaneId === pane.id)
-  const isStale = useShell(({ now }) => isStaleIdleAgent(agent, now))
+  const isStale = rail.use(({ now }) => isStaleIdleAgent(agent, now))
   const shortcut = useShell(state => agentShortcut(state, pane.id))
 
   return (

@@ -6,6 +6,7 @@ import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
 import { IconButton } from '../../kit/look/icon-button'
 import { useShell } from '../../model/state/shell-store'
+import { rail } from './rail-store'
 import { TemporaryTabs } from './temporary-tabs'
 import { WorkspaceRailRow } from './workspace-rail-row'
 import './workspace-navigation.css'
@@ -15,7 +16,7 @@ export function WorkspaceNavigation() {
   const { t } = useTranslator()
   const workspaces = useShell(({ snapshot }) => snapshot?.workspaces ?? EMPTY_WORKSPACES)
   const isMachineEmpty = useShell(({ snapshot }) => snapshot?.workspaces.length === 0)
-  const showsAgentShortcuts = useShell(({ agentShortcutHintVisible }) => agentShortcutHintVisible)
+  const showsAgentShortcuts = rail.use(({ agentShortcutHintVisible }) => agentShortcutHintVisible)
   const [liftedWorkspaceId, setLiftedWorkspaceId] = useState<string | null>(null)
   const listStates = {
     'is-sorting': liftedWorkspaceId !== null,

@@ -5,7 +5,8 @@ import { AppKindIcon } from '../../kit/agents/app-kind-icon'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
 import { focusPane } from '../../model/selection/select-terminals'
-import { shell, useShell } from '../../model/state/shell-store'
+import { useShell } from '../../model/state/shell-store'
+import { rail } from './rail-store'
 
 interface WorkspaceTabsProps {
   workspaceId: string
@@ -17,7 +18,7 @@ interface WorkspaceTabsProps {
 /** The terminals of a workspace, which the user can fold away below its agents. */
 export function WorkspaceTabs({ workspaceId, tabs, hasAgents }: WorkspaceTabsProps) {
   const { t } = useTranslator()
-  const isExpanded = useShell(({ expandedTabLists }) => expandedTabLists.includes(workspaceId))
+  const isExpanded = rail.use(({ expandedTabLists }) => expandedTabLists.includes(workspaceId))
   const isSelectedInside = useShell(({ selectedSessionTabId }) =>
     tabs.some(({ id }) => id === selectedSessionTabId),
   )
@@ -60,7 +61,7 @@ function WorkspaceTab({ tab }: { tab: SessionTab }) {
 }
 
 function toggleTabList(workspaceId: string): void {
-  shell.setState(({ expandedTabLists }) => ({
+  rail.setState(({ expandedTabLists }) => ({
     expandedTabLists: expandedTabLists.includes(workspaceId)
       ? expandedTabLists.filter(id => id !== workspaceId)
       : [...expandedTabLists, workspaceId],

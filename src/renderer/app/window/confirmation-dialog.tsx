@@ -1,13 +1,12 @@
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useInitialFocus } from '../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { answerConfirmation } from '../../model/dialogs/ask-to-confirm'
-import type { Confirmation } from '../../model/state/shell-state'
-import { useShell } from '../../model/state/shell-store'
+import type { Confirmation } from '../../model/dialogs/ask-to-confirm'
+import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
 
 /** Shows the open question of `askToConfirm`. */
 export function ConfirmationDialog() {
-  const confirmation = useShell(state => state.confirmation)
+  const confirmation = openConfirmation.use()
   return confirmation && <OpenConfirmation {...confirmation} />
 }
 

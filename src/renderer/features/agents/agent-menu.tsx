@@ -3,9 +3,8 @@ import type { Agent } from '../../../domain/agents/agent'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { ContextMenu } from '../../kit/popups/context-menu'
 import { popupSlot } from '../../model/dialogs/popup-slot'
-import { useShell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
-import { agentName, renameAgent } from './agent-names'
+import { renameAgent, useAgentName } from './agent-names'
 import { agentNameDialog } from './agent-rename-dialog'
 import { stopAgent } from './stop-agent'
 
@@ -29,7 +28,7 @@ export function AgentMenu() {
 
 function OpenAgentMenu({ agent, x, y }: AgentAtPointer) {
   const { t } = useTranslator()
-  const isNamed = useShell(state => agentName(state, agent) !== undefined)
+  const isNamed = useAgentName(agent) !== undefined
   const isBusy = agent.state === 'WORKING' || agent.state === 'STARTING'
   const stop = () =>
     stopAgent(agent.paneId).catch(failure => showErrorToast(t('app.errors.stopAgent'), failure))

@@ -1,21 +1,23 @@
 import type { Agent } from '../../../domain/agents/agent'
+import type { AgentNames } from '../../../domain/agents/agent-names'
 import { agentNameKey, readAgentNames, renameAgentInNames } from '../../../domain/agents/agent-names'
+import { featureStore } from '../../model/state/feature-store'
 import { keepInStorage } from '../../model/state/keep-in-storage'
-import type { ShellState } from '../../model/state/shell-state'
-import { shell } from '../../model/state/shell-store'
+
+const agentNames = featureStore<{ names: AgentNames }>(() => ({ names: {} }))
 
 export function keepAgentNames(): () => void {
-  return keepInStorage('agentSidebarNames', 'quilfen.agent-sidebar-names.v1', readAgentNames)
+  return keepInStorage(agentNames, 'names', 'quilfen.agent-sidebar-names.v1', readAgentNames)
 }
 
 /** What the user calls the agent's conversation, if anything. */
-export function agentName({ agentSidebarNames }: ShellState, agent: Agent): string | undefined {
-  return agentSidebarNames[agentNameKey(agent)]
+export function useAgentName(agent: Agent | null | undefined): string | undefined {
+  return agentNames.use(({ names }) => (agent ? names[agentNameKey(agent)] : undefined))
 }
 
 /** An empty name gives the conversation its own title back. */
 export function renameAgent(agent: Agent, name: string): void {
-  shell.setState(({ agentSidebarNames }) => ({
-    agentSidebarNames: renameAgentInNames(agentSidebarNames, agentNameKey(agent), name),
+  agentNames.setState(({ names }) => ({
+    names: renameAgentInNames(names, agentNameKey(agent), name),
   }))
 }

@@ -3,8 +3,7 @@ import { MAX_AGENT_NAME_CHARS } from '../../../domain/agents/agent-names'
 import { RenameDialog } from '../../kit/dialogs/rename-dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { popupSlot } from '../../model/dialogs/popup-slot'
-import { useShell } from '../../model/state/shell-store'
-import { agentName, renameAgent } from './agent-names'
+import { renameAgent, useAgentName } from './agent-names'
 
 export const agentNameDialog = popupSlot<Agent>()
 
@@ -15,7 +14,7 @@ export function AgentRenameDialog() {
 
 function OpenAgentRename({ agent, onClose }: { agent: Agent; onClose: () => void }) {
   const { t } = useTranslator()
-  const name = useShell(state => agentName(state, agent))
+  const name = useAgentName(agent)
 
   return (
     <RenameDialog

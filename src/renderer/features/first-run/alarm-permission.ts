@@ -1,17 +1,18 @@
 import { t } from '../../../locales/i18n'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../model/toasts/show-toast'
+import { firstRun } from './first-run-store'
 
 /** Finds out whether the user can still be asked. */
 export function readAlarmPermission(): void {
-  shell.setState({ alarmPermissionUnasked: quilfen.getNotificationPermission() === 'default' })
+  firstRun.setState({ alarmPermissionUnasked: quilfen.getNotificationPermission() === 'default' })
 }
 
 /** Has the desktop ask for its permission, and tries it out. */
 export async function enableAlarms(): Promise<void> {
   try {
     const permission = await quilfen.requestNotificationPermission()
-    shell.setState({ alarmPermissionUnasked: false })
+    firstRun.setState({ alarmPermissionUnasked: false })
     if (permission !== 'granted') return
     const result = await quilfen.showAlarm({
       title: t('app.alarms.readyTitle'),
@@ -25,7 +26,7 @@ export async function enableAlarms(): Promise<void> {
     const detail = result.message || t('app.alarms.notDisplayed')
     showToast({ tone: 'warning', title: t('app.alarms.testNotShown'), detail })
   } catch (failure) {
-    shell.setState({ alarmPermissionUnasked: false })
+    firstRun.setState({ alarmPermissionUnasked: false })
     showErrorToast(t('app.errors.enableAlarms'), failure)
   }
 }

@@ -1,13 +1,13 @@
 import { Bell } from 'lucide-react'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { shell } from '../../model/state/shell-store'
 import { enableAlarms } from './alarm-permission'
+import { firstRun } from './first-run-store'
 
 /** Comes before the desktop's own question, which can be asked only once. */
 export function AlarmPrompt() {
   const { t } = useTranslator()
-  const close = () => shell.setState({ alarmPermissionUnasked: false })
+  const close = () => firstRun.setState({ alarmPermissionUnasked: false })
 
   return (
     <Dialog

@@ -3,23 +3,24 @@ import { t } from '../../../locales/i18n'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
+import { firstRun } from './first-run-store'
 
 /** macOS keeps most files from the service of this computer until the user allows it to read them. */
 export function keepFileAccessQuestion(): () => void {
   return shell.subscribe(localMac, async mac => {
     const isUnasked = mac !== null && !(await quilfen.isLocalAppDataAccessPromptDismissed())
-    if (localMac(shell.getState()) === mac) shell.setState({ fileAccessUnasked: isUnasked })
+    if (localMac(shell.getState()) === mac) firstRun.setState({ fileAccessUnasked: isUnasked })
   })
 }
 
 export function askForFileAccessLater(): void {
-  shell.setState({ fileAccessUnasked: false })
+  firstRun.setState({ fileAccessUnasked: false })
 }
 
 export async function neverAskForFileAccess(): Promise<void> {
   try {
     await quilfen.dismissLocalAppDataAccessPrompt()
-    shell.setState({ fileAccessUnasked: false })
+    firstRun.setState({ fileAccessUnasked: false })
   } catch (failure) {
     showErrorToast(t('app.errors.savePromptPreference'), failure)
   }

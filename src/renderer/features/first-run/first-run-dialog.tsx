@@ -4,11 +4,13 @@ import { LanguagePicker } from '../language/language-picker'
 import { chooseLanguage } from '../language/language-question'
 import { AlarmPrompt } from './alarm-prompt'
 import { FileAccessPrompt } from './file-access-prompt'
+import { firstRun } from './first-run-store'
 import { UsageDataPrompt } from './usage-data-prompt'
 
 /** Asks a new user what has to be known, one question after the other. */
 export function FirstRunDialog() {
-  const question = useShell(firstRunQuestion)
+  const known = firstRun.use(state => state)
+  const question = useShell(state => firstRunQuestion({ ...state, ...known }))
   const suggestedLanguage = useShell(({ languageOnboarding }) => languageOnboarding?.suggested)
 
   switch (question) {

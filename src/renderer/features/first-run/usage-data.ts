@@ -1,10 +1,10 @@
 import { t } from '../../../locales/i18n'
-import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
+import { firstRun } from './first-run-store'
 
 export async function loadTelemetryStatus(): Promise<void> {
   try {
-    shell.setState({ telemetryStatus: await quilfen.getTelemetryStatus() })
+    firstRun.setState({ telemetryStatus: await quilfen.getTelemetryStatus() })
   } catch (failure) {
     showErrorToast(t('app.errors.loadTelemetry'), failure)
   }
@@ -13,7 +13,7 @@ export async function loadTelemetryStatus(): Promise<void> {
 /** Stores whether usage data may be sent. After a failure the question stays open. */
 export async function saveTelemetryConsent(isGranted: boolean): Promise<void> {
   try {
-    shell.setState({ telemetryStatus: await quilfen.setTelemetryConsent(isGranted) })
+    firstRun.setState({ telemetryStatus: await quilfen.setTelemetryConsent(isGranted) })
   } catch (failure) {
     showErrorToast(t('app.errors.saveTelemetryChoice'), failure)
   }

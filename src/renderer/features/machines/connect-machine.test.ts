@@ -2,11 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { MachineConnectResult, ServiceUpdateRequired } from '../../../domain/machines/connecting'
 import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
 import type { AppPreferences } from '../../../domain/preferences/app-preferences'
+import { resetFeatureStores } from '../../model/state/feature-store'
 import { initialShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { SYSTEM_TOAST_EVENT } from '../../model/toasts/show-toast'
 import { connectToServer, connectToThisMac } from './connect-machine'
-import { answerServiceUpdateConsent } from './service-update-question'
+import { connectionSwitchFailure, serviceUpdateConsent, serviceUpdateInProgress } from './connection-dialogs'
 
 const server = (connectionId: string) =>
   ({ connectionId, displayName: `${connectionId}-name` }) as ConnectionProfile
@@ -40,6 +41,7 @@ beforeEach(() => {
   requests = []
   toasts = []
   shell.setState(initialShellState(), true)
+  resetFeatureStores()
   const request = (machine: string, installUpdate: boolean) =>
     new Promise((answer, reject) => {
       requests.push({ machine, installUpdate, answer, fail: message => reject(new Error(message)) })
@@ -101,11 +103,11 @@ test('another machine takes over only when it answers', async () => {
   expect(shown()).toBe('connected a null')
   expect(shell.getState()).toMatchObject({
     switchingConnectionId: null,
-    connectionSwitchFailure: {
-      failedMachineName: 'b-name',
-      previousMachineName: 'a-name',
-      message: 'Permission denied (publickey).',
-    },
+  })
+  expect(connectionSwitchFailure.current()).toEqual({
+    failedMachineName: 'b-name',
+    previousMachineName: 'a-name',
+    message: 'Permission denied (publickey).',
   })
 
   shell.setState({ selectedSessionTabId: 'tab of a' })
@@ -129,8 +131,8 @@ test('nothing is installed without the consent', async () => {
   const connecting = connectToThisMac()
   requests[0]!.answer(updateRequired)
   await settled()
-  expect(shell.getState().pendingServiceUpdate?.machineName).toBe('This Mac')
-  answerServiceUpdateConsent(false)
+  expect(serviceUpdateConsent.current()?.machineName).toBe('This Mac')
+  serviceUpdateConsent.answer(false)
   await connecting
   expect(shown()).toBe('disconnected null null')
 
@@ -146,13 +148,13 @@ test('with the consent the service is installed once', async () => {
   const connecting = connectToServer(server('a'))
   requests[0]!.answer(updateRequired)
   await settled()
-  answerServiceUpdateConsent(true)
+  serviceUpdateConsent.answer(true)
   await settled()
-  expect(shell.getState().serviceUpdateInProgress?.targetVersion).toBe('2')
+  expect(serviceUpdateInProgress.current()?.targetVersion).toBe('2')
   expect(requests[1]).toMatchObject({ machine: 'a', installUpdate: true })
   requests[1]!.answer(updateRequired)
   await connecting
-  expect(shell.getState().serviceUpdateInProgress).toBeNull()
+  expect(serviceUpdateInProgress.current()).toBeNull()
   expect(shown()).toBe('failed a The service update on a-name was not completed.')
 })
 
@@ -164,8 +166,8 @@ test('a newer attempt answers the open question with no', async () => {
   expect(await first).toBeUndefined()
   requests[1]!.answer(updateRequired)
   await settled()
-  expect(shell.getState().pendingServiceUpdate?.machineName).toBe('b-name')
-  answerServiceUpdateConsent(false)
+  expect(serviceUpdateConsent.current()?.machineName).toBe('b-name')
+  serviceUpdateConsent.answer(false)
   await second
   expect(requests).toHaveLength(2)
 })

@@ -14,10 +14,11 @@ import { changePreferences } from '../../model/preferences/change-preferences'
 import { reloadAgentSettings } from '../../model/preferences/page-preferences'
 import { SPLIT_TREE } from '../../model/selection/front-view'
 import { machineName } from '../../model/state/selectors'
-import type { ServiceUpdateDetails, ShellState } from '../../model/state/shell-state'
+import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { showToast } from '../../model/toasts/show-toast'
-import { answerServiceUpdateConsent, requestServiceUpdateConsent } from './service-update-question'
+import type { ServiceUpdateDetails } from './connection-dialogs'
+import { connectionSwitchFailure, serviceUpdateConsent, serviceUpdateInProgress } from './connection-dialogs'
 
 /**
  * Connects this computer and shows it. Whatever goes wrong is shown, too, and gives undefined. An automatic attempt
@@ -95,7 +96,7 @@ function startAttempt(machine: Machine, userInitiated: boolean): Attempt {
     keptMachineName: keepsMachine ? machineName(state) : null,
   }
   newestAttempt = attempt
-  answerServiceUpdateConsent(false)
+  serviceUpdateConsent.answer(false)
   shell.setState({
     userIsConnecting: userInitiated,
     reconnectAttempt: userInitiated ? 0 : state.reconnectAttempt,
@@ -131,7 +132,7 @@ async function outcomeOf(attempt: Attempt): Promise<Outcome> {
       targetVersion,
       temporaryRuntimeMigrationRequired,
     }
-    if (!(await requestServiceUpdateConsent(details))) return { kind: 'stopped', reason: null }
+    if (!(await serviceUpdateConsent.ask(details))) return { kind: 'stopped', reason: null }
 
     const updated = await installUpdate(machine, details)
     if ('updateRequired' in updated) return failed(serviceUpdateIncompleteMessage(name))
@@ -146,11 +147,11 @@ async function outcomeOf(attempt: Attempt): Promise<Outcome> {
 }
 
 async function installUpdate(machine: Machine, details: ServiceUpdateDetails): Promise<MachineConnectResult> {
-  shell.setState({ serviceUpdateInProgress: details })
+  serviceUpdateInProgress.open(details)
   try {
     return await machine.request(true)
   } finally {
-    shell.setState({ serviceUpdateInProgress: null })
+    serviceUpdateInProgress.close()
   }
 }
 
@@ -171,7 +172,7 @@ function showOutcome(attempt: Attempt, outcome: Outcome): void {
   if (reason === null) return
   if (kind === 'failed' && shell.getState().connectionState === 'connected') {
     const names = { failedMachineName: shownName(machine), previousMachineName: keptMachineName }
-    shell.setState({ connectionSwitchFailure: { ...names, message: reason } })
+    connectionSwitchFailure.open({ ...names, message: reason })
   } else {
     // The dialog would say that the server was not reached and the previous machine still is.
     const title = t('app.connection.failedTitle', { machine: shownName(machine) })

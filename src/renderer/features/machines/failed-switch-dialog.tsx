@@ -1,12 +1,12 @@
 import { CircleAlert } from 'lucide-react'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { shell, useShell } from '../../model/state/shell-store'
+import { connectionSwitchFailure } from './connection-dialogs'
 
 /** Tells that another machine was not reached, and that the shown one still is. */
 export function FailedSwitchDialog() {
   const { t } = useTranslator()
-  const failure = useShell(({ connectionSwitchFailure }) => connectionSwitchFailure)
+  const failure = connectionSwitchFailure.use()
   if (!failure) return null
 
   return (
@@ -15,8 +15,8 @@ export function FailedSwitchDialog() {
       icon={<CircleAlert />}
       title={t('app.connection.failedTitle', { machine: failure.failedMachineName })}
       explanation={t('app.connection.failedDetail', { machine: failure.previousMachineName })}
-      onSubmit={forgetFailure}
-      onClose={forgetFailure}
+      onSubmit={connectionSwitchFailure.close}
+      onClose={connectionSwitchFailure.close}
       footer={
         <button type="submit" className="primary-button">
           {t('common.actions.ok')}
@@ -26,8 +26,4 @@ export function FailedSwitchDialog() {
       <pre className="code-block">{failure.message}</pre>
     </Dialog>
   )
-}
-
-function forgetFailure(): void {
-  shell.setState({ connectionSwitchFailure: null })
 }

@@ -1,14 +1,13 @@
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { useShell } from '../../model/state/shell-store'
+import { serviceUpdateConsent } from './connection-dialogs'
 import { serviceUpdateCopy, versionLine } from './service-update-copy'
-import { answerServiceUpdateConsent } from './service-update-question'
 import './service-update.css'
 
 /** Asks before a machine's service is installed or updated. Return, pressed too early, chooses "Later". */
 export function ServiceUpdateConsent() {
   const { t } = useTranslator()
-  const details = useShell(({ pendingServiceUpdate }) => pendingServiceUpdate)
+  const details = serviceUpdateConsent.use()
   if (!details) return null
   const { title, introduction, consequence, confirmLabel } = serviceUpdateCopy(details)
 
@@ -25,10 +24,10 @@ export function ServiceUpdateConsent() {
       explanation={introduction}
       footer={
         <>
-          <button type="button" className="button" onClick={() => answerServiceUpdateConsent(false)}>
+          <button type="button" className="button" onClick={() => serviceUpdateConsent.answer(false)}>
             {t('app.serviceUpdate.later')}
           </button>
-          <button type="button" className="primary-button" onClick={() => answerServiceUpdateConsent(true)}>
+          <button type="button" className="primary-button" onClick={() => serviceUpdateConsent.answer(true)}>
             {confirmLabel}
           </button>
         </>

@@ -1,5 +1,5 @@
 import { t } from '../../../locales/i18n'
-import type { ServiceUpdateDetails, ServiceUpdateProgress } from '../../model/state/shell-state'
+import type { ServiceUpdateDetails, ServiceUpdateProgress } from './connection-dialogs'
 
 interface ServiceUpdateCopy {
   title: string

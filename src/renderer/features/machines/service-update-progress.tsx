@@ -1,14 +1,14 @@
 import { LoaderCircle } from 'lucide-react'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { useShell } from '../../model/state/shell-store'
+import { serviceUpdateInProgress } from './connection-dialogs'
 import { versionLine } from './service-update-copy'
 import './service-update.css'
 
 /** Covers the window while a machine's service is being updated. It ends by itself. */
 export function ServiceUpdateProgress() {
   const { t } = useTranslator()
-  const update = useShell(({ serviceUpdateInProgress }) => serviceUpdateInProgress)
+  const update = serviceUpdateInProgress.use()
   if (!update) return null
 
   return (

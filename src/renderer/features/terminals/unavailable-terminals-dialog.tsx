@@ -2,7 +2,7 @@ import { TriangleAlert } from 'lucide-react'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
-import { dismissUnavailableTerminals } from './dismiss-unavailable-terminals'
+import { dismissUnavailableTerminals, unavailableTerminalsNotice } from './dismiss-unavailable-terminals'
 import { restorationIssuePanes } from './unavailable-terminals'
 
 /** Tells which terminals the service could not restore, and closes them. */
@@ -10,7 +10,7 @@ export function UnavailableTerminalsDialog() {
   const { t } = useTranslator()
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   const snapshot = useShell(state => state.snapshot)
-  const { phase, keptPaneIds } = useShell(state => state.unavailableTerminalsNotice)
+  const { phase, keptPaneIds } = unavailableTerminalsNotice.use(notice => notice)
   const panes = restorationIssuePanes(snapshot).filter(({ id }) => !keptPaneIds.includes(id))
   const [pane] = panes
   if (!isConnected || !pane) return null

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
-import { answerConfirmation } from '../../model/dialogs/ask-to-confirm'
+import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
 import { splitFocusedPane } from '../../model/panes/split-pane'
 import { currentTab } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -22,7 +22,7 @@ beforeEach(async () => {
 })
 
 const shownTab = () => currentTab(shell.getState())!
-const isAsked = () => vi.waitFor(() => expect(shell.getState().confirmation).not.toBeNull())
+const isAsked = () => vi.waitFor(() => expect(openConfirmation.current()).not.toBeNull())
 
 async function runProgram(paneId: string): Promise<void> {
   const { id, layoutVersion } = shownTab()
@@ -96,7 +96,7 @@ test('what the user does not want closed stays', async () => {
   await closingGroup
   const closingWorkspace = closeWorkspaceWithConfirm(workspace)
   await isAsked()
-  expect(shell.getState().confirmation?.question).toBe(
+  expect(openConfirmation.current()?.question).toBe(
     'Close app and remove 1 tab, 1 pane, and 1 running process?',
   )
   answerConfirmation(false)

@@ -7,6 +7,7 @@ import { show } from '../../model/selection/front-view'
 import { frontViewOf, frontViewRef, showNextViewAfterClose } from '../../model/selection/view-history'
 import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange } from '../../model/state/snapshot'
+import { temporaryTabReturnViews } from './temporary-terminal'
 
 /** Takes a tab that is closed out of the window. If it was in front, what the user saw before comes back. */
 export function leaveClosedTab(tabId: string): void {
@@ -18,15 +19,13 @@ export function leaveClosedTab(tabId: string): void {
   if (front && sameView(front, closed) && !returnToPreviousView(tabId, remaining)) {
     showNextViewAfterClose(closed, remaining)
   }
-  const temporaryTabReturnViews = new Map(state.temporaryTabReturnViews)
   temporaryTabReturnViews.delete(tabId)
-  shell.setState({ temporaryTabReturnViews })
   applySnapshotChange(() => remaining)
 }
 
 /** Shows what the user came from when the temporary tab was opened, as far as that still exists. */
 function returnToPreviousView(tabId: string, snapshot: ServiceSnapshot): boolean {
-  const remembered = shell.getState().temporaryTabReturnViews.get(tabId)
+  const remembered = temporaryTabReturnViews.get(tabId)
   const target = remembered && resolveFocusTarget(snapshot, remembered, openViews(remembered))
   if (!target) return false
   const { workspaceId, terminal, view } = target

@@ -10,6 +10,9 @@ import { applySnapshotChange } from '../../model/state/snapshot'
 import { stillShown } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 
+/** Where to return to when a temporary tab closes, by the tab's id. */
+export const temporaryTabReturnViews = new Map<string, FocusTarget>()
+
 /** Opens a terminal that belongs to no workspace, and remembers where the user came from. */
 export async function openTemporaryTerminal(): Promise<void> {
   const state = shell.getState()
@@ -19,10 +22,7 @@ export async function openTemporaryTerminal(): Promise<void> {
   try {
     const tab = await quilfen.createTemporaryTab()
     if (!isStillShown()) return
-    if (returnView) {
-      const { temporaryTabReturnViews } = shell.getState()
-      shell.setState({ temporaryTabReturnViews: new Map(temporaryTabReturnViews).set(tab.id, returnView) })
-    }
+    if (returnView) temporaryTabReturnViews.set(tab.id, returnView)
     applySnapshotChange(snapshot => upsertSessionTab(snapshot, tab))
     selectTemporaryTab(tab)
   } catch (failure) {

@@ -1,8 +1,14 @@
-import type { Confirmation } from '../state/shell-state'
 import { stillShown } from '../state/still-shown'
 import { yesNoQuestion } from './yes-no-question'
 
-const question = yesNoQuestion('confirmation')
+export interface Confirmation {
+  title: string
+  question: string
+  /** What the button for yes says. */
+  action: string
+}
+
+export const openConfirmation = yesNoQuestion<Confirmation>()
 
 /**
  * Asks the user before something is lost. The page goes on meanwhile, so a yes counts only while the window shows the
@@ -10,7 +16,7 @@ const question = yesNoQuestion('confirmation')
  */
 export async function askToConfirm(confirmation: Confirmation): Promise<boolean> {
   const isStillShown = stillShown('machine')
-  return (await question.ask(confirmation)) && isStillShown()
+  return (await openConfirmation.ask(confirmation)) && isStillShown()
 }
 
-export const answerConfirmation = question.answer
+export const answerConfirmation = openConfirmation.answer

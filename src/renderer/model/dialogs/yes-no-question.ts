@@ -1,22 +1,19 @@
-import type { ShellState } from '../state/shell-state'
-import { shell } from '../state/shell-store'
+import { popupSlot } from './popup-slot'
 
-/**
- * A question that the page's state holds in `field` until somebody has answered it. A newer one answers an open one
- * with no, and an answer without a question does nothing.
- */
-export function yesNoQuestion<Field extends 'confirmation' | 'pendingServiceUpdate'>(field: Field) {
+/** A question that is open until somebody has answered it. A newer one answers an open one with no. */
+export function yesNoQuestion<Question>() {
+  const { open, close, current, use } = popupSlot<Question>()
   let answerOpen: (isYes: boolean) => void = () => {}
   const answer = (isYes: boolean): void => {
-    shell.setState({ [field]: null })
+    close()
     answerOpen(isYes)
   }
-  const ask = (question: NonNullable<ShellState[Field]>): Promise<boolean> => {
+  const ask = (question: Question): Promise<boolean> => {
     answer(false)
-    shell.setState({ [field]: question })
+    open(question)
     return new Promise(resolve => {
       answerOpen = resolve
     })
   }
-  return { ask, answer }
+  return { ask, answer, current, use }
 }

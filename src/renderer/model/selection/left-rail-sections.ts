@@ -4,7 +4,7 @@ import { shell } from '../state/shell-store'
 
 /** What the user has folded and unfolded. */
 export function keepLeftRailSections(): () => void {
-  return keepInStorage('leftRailSections', 'quilfen.left-rail-sections.v1', readLeftRailSections)
+  return keepInStorage(shell, 'leftRailSections', 'quilfen.left-rail-sections.v1', readLeftRailSections)
 }
 
 export function changeLeftRailSections(change: (sections: LeftRailSections) => LeftRailSections): void {

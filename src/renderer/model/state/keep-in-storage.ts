@@ -1,22 +1,20 @@
-import type { ShellState } from './shell-state'
-import { shell } from './shell-store'
+import type { StoreApi } from 'zustand/vanilla'
 
-/** Brings a field of the page's state back as it was stored, and stores each change. */
-export function keepInStorage<Field extends keyof ShellState>(
+/** Brings a field of a store back as it was stored, and stores each change. */
+export function keepInStorage<State, Field extends keyof State>(
+  store: StoreApi<State>,
   field: Field,
   key: string,
-  read: (text: string | null) => ShellState[Field],
+  read: (text: string | null) => State[Field],
 ): () => void {
-  shell.setState({ [field]: read(localStorage.getItem(key)) })
-  return shell.subscribe(
-    state => state[field],
-    value => {
-      try {
-        localStorage.setItem(key, JSON.stringify(value))
-      } catch (failure) {
-        // A full storage must not keep the user from going on.
-        reportError(failure)
-      }
-    },
-  )
+  store.setState(state => ({ ...state, [field]: read(localStorage.getItem(key)) }))
+  return store.subscribe((state, before) => {
+    if (state[field] === before[field]) return
+    try {
+      localStorage.setItem(key, JSON.stringify(state[field]))
+    } catch (failure) {
+      // A full storage must not keep the user from going on.
+      reportError(failure)
+    }
+  })
 }

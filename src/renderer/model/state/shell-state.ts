@@ -1,17 +1,14 @@
-import type { AgentNames } from '../../../domain/agents/agent-names'
 import type { AgentSettings } from '../../../domain/agents/agent-settings'
 import type { GitHistoryListing, GitWorktreeListing } from '../../../domain/git/git-records'
 import type { ServiceIdentity } from '../../../domain/machines/connecting'
 import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
 import { type AppPreferences, DEFAULT_APP_PREFERENCES } from '../../../domain/preferences/app-preferences'
 import type { LanguageOnboarding } from '../../../domain/preferences/onboarding'
-import type { TelemetryStatus } from '../../../domain/telemetry/telemetry-status'
 import type { ControlLease } from '../../../domain/terminals/control-lease'
 import type { PaneSize } from '../../../domain/terminals/terminal-requests'
 import type { SystemToast } from '../../../domain/toasts/system-toast'
 import type { WorkbenchLayout } from '../../../domain/workbench/layout'
 import type { WorkbenchPlacement } from '../../../domain/workbench/split-tree'
-import type { FocusTarget } from '../../../domain/workspaces/focus-target'
 import type { LeftRailSections } from '../../../domain/workspaces/rail-sections'
 import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
 import type { ViewRef } from '../../../domain/workspaces/view-history'
@@ -24,10 +21,8 @@ export interface ShellState
   extends ConnectionFields,
     SelectionFields,
     LeaseFields,
-    RailFields,
     WorkbenchFields,
     FolderFields,
-    PopupFields,
     PreferenceFields,
     StartupFields {
   /** The shown notices, newest first. */
@@ -45,31 +40,12 @@ interface ConnectionFields {
   switchingConnectionId: string | null
   serviceIdentity: ServiceIdentity | null
   connectionFailureReason: string | null
-  connectionSwitchFailure: ConnectionSwitchFailure | null
-  pendingServiceUpdate: ServiceUpdateDetails | null
-  serviceUpdateInProgress: ServiceUpdateProgress | null
   /** The user has asked for a machine, and the attempt has not ended. Automatic ones wait meanwhile. */
   userIsConnecting: boolean
   /** Automatic attempts since the last success or the user's last own attempt. */
   reconnectAttempt: number
   connectionProfiles: readonly ConnectionProfile[]
   profilesLoaded: boolean
-}
-
-export interface ConnectionSwitchFailure {
-  failedMachineName: string
-  previousMachineName: string
-  message: string
-}
-
-export interface ServiceUpdateProgress {
-  machineName: string
-  currentVersion: string | null
-  targetVersion: string
-}
-
-export interface ServiceUpdateDetails extends ServiceUpdateProgress {
-  temporaryRuntimeMigrationRequired: boolean
 }
 
 interface SelectionFields {
@@ -79,6 +55,8 @@ interface SelectionFields {
   selectedSessionTabId: string | null
   selectedPaneId: string | null
   frontView: FrontView
+  /** Revealing a pane unfolds its workspace. */
+  leftRailSections: LeftRailSections
 }
 
 /** What the workbench shows in front: one thing at a time. */
@@ -103,17 +81,6 @@ export interface TabLease {
   lease: ControlLease
 }
 
-interface RailFields {
-  leftRailSections: LeftRailSections
-  agentSidebarNames: AgentNames
-  /** The workspaces whose tabs without agents are listed. */
-  expandedTabLists: readonly string[]
-  /** The agents show the numbers of their shortcuts. */
-  agentShortcutHintVisible: boolean
-  /** The time, minutes behind at most. It tells which agents have been idle for long. */
-  now: number
-}
-
 interface WorkbenchFields {
   /** The shown workspace's layout. */
   workbenchLayout: WorkbenchLayout
@@ -127,8 +94,6 @@ interface WorkbenchFields {
   arrangedViewTabs: readonly string[]
   /** The leaf that was last in front in each group, by `groupKey`. */
   groupLastLeaf: ReadonlyMap<string, string>
-  /** Where to return to when a temporary tab closes, by the tab's id. */
-  temporaryTabReturnViews: ReadonlyMap<string, FocusTarget>
   /** Ratios of splits whose divider is being dragged. */
   splitRatioPreviews: ReadonlyMap<string, number>
 }
@@ -171,32 +136,6 @@ export interface MissingFolder {
   isPromptOpen: boolean
 }
 
-/** What the user has opened above the window. */
-interface PopupFields {
-  /** Open while an action waits for a yes or no. */
-  confirmation: Confirmation | null
-  unavailableTerminalsNotice: UnavailableTerminalsNotice
-  quickPicker: QuickPickerKind | null
-  keybindingHelpOpen: boolean
-}
-
-/** How far the user has got with the terminals that the service could not restore. */
-export interface UnavailableTerminalsNotice {
-  phase: 'ready' | 'closing' | 'failed'
-  /** A program runs in these panes after all, so they stay open and are mentioned no more. */
-  keptPaneIds: readonly string[]
-}
-
-/** What there is to pick from. */
-export type QuickPickerKind = 'server' | 'workspace' | 'worktree'
-
-export interface Confirmation {
-  title: string
-  question: string
-  /** What the button for yes says. */
-  action: string
-}
-
 interface PreferenceFields {
   /** The core's record as it holds on the shown machine. */
   preferences: AppPreferences
@@ -214,12 +153,6 @@ interface StartupFields {
   launchPhase: 'visible' | 'leaving' | 'hidden'
   initialConnectionSettled: boolean
   languageOnboarding: LanguageOnboarding | null
-  /** Null until it is known. */
-  telemetryStatus: TelemetryStatus | null
-  /** Neither the desktop nor this page has asked yet whether alarms may be shown. */
-  alarmPermissionUnasked: boolean
-  /** This computer's service could be given access to all files. */
-  fileAccessUnasked: boolean
 }
 
 export function initialShellState(): ShellState {
@@ -230,9 +163,6 @@ export function initialShellState(): ShellState {
     switchingConnectionId: null,
     serviceIdentity: null,
     connectionFailureReason: null,
-    connectionSwitchFailure: null,
-    pendingServiceUpdate: null,
-    serviceUpdateInProgress: null,
     userIsConnecting: false,
     reconnectAttempt: 0,
     connectionProfiles: [],
@@ -245,26 +175,17 @@ export function initialShellState(): ShellState {
     currentLease: null,
     paneSizes: new Map(),
     leftRailSections: { collapsedWorkspaceIds: [], expandedWorkspaceIds: [] },
-    agentSidebarNames: {},
-    expandedTabLists: [],
-    agentShortcutHintVisible: false,
-    now: Date.now(),
     workbenchLayout: { groups: [], items: [], serviceTrees: {} },
     workbenchDrag: null,
     viewHistoryByScope: new Map(),
     frontViewByScope: new Map(),
     arrangedViewTabs: [],
     groupLastLeaf: new Map(),
-    temporaryTabReturnViews: new Map(),
     splitRatioPreviews: new Map(),
     missingFolder: null,
     worktreesByFolder: new Map(),
     gitHistoryByFolder: new Map(),
     chosenWorktreeByFolder: new Map(),
-    confirmation: null,
-    unavailableTerminalsNotice: { phase: 'ready', keptPaneIds: [] },
-    quickPicker: null,
-    keybindingHelpOpen: false,
     preferences: DEFAULT_APP_PREFERENCES,
     preferencesLoaded: false,
     agentSettings: null,
@@ -273,9 +194,6 @@ export function initialShellState(): ShellState {
     launchPhase: 'visible',
     initialConnectionSettled: false,
     languageOnboarding: null,
-    telemetryStatus: null,
-    alarmPermissionUnasked: false,
-    fileAccessUnasked: false,
     toasts: [],
   }
 }

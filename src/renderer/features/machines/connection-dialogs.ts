@@ -1,0 +1,23 @@
+import { popupSlot } from '../../model/dialogs/popup-slot'
+import { yesNoQuestion } from '../../model/dialogs/yes-no-question'
+
+export const connectionSwitchFailure = popupSlot<ConnectionSwitchFailure>()
+/** Whether a machine's service may be installed or updated. */
+export const serviceUpdateConsent = yesNoQuestion<ServiceUpdateDetails>()
+export const serviceUpdateInProgress = popupSlot<ServiceUpdateProgress>()
+
+interface ConnectionSwitchFailure {
+  failedMachineName: string
+  previousMachineName: string
+  message: string
+}
+
+export interface ServiceUpdateProgress {
+  machineName: string
+  currentVersion: string | null
+  targetVersion: string
+}
+
+export interface ServiceUpdateDetails extends ServiceUpdateProgress {
+  temporaryRuntimeMigrationRequired: boolean
+}
