@@ -133,6 +133,17 @@ test('blocks join without a seam, behind wide characters, too', async () => {
   }
 })
 
+test('every glyph stays in its cells, and a sign of one cell has the colour of the text', async () => {
+  await draw(['  ⏺', '  ⚠', '  🌡', ' ❤️', ' 👨‍👩‍👧', ' 🇩🇪'])
+  const { data, width, height } = await drawn()
+  const pixel = (x: number, y: number) => data.readUInt32BE((Math.round(y) * width + Math.round(x)) * 4)
+  const cell = width / 40
+  for (let y = 0; y < height; y++) {
+    for (let x = 3 * cell + 1; x < 6 * cell; x++) expect(pixel(x, y)).toBe(0x111111ff)
+  }
+  expect(pixel(2.5 * cell, height / 12)).toBe(0xedededff)
+})
+
 test('without WebGL2 there is a reason to show', async () => {
   const failure = window.evaluate(`
     const plain = document.createElement('canvas')

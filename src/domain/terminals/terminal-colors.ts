@@ -34,6 +34,32 @@ export function readableTextColor(text: string, behindText: string, theme: Termi
   return NAMES_BUT_WHITE.some(name => theme[name] === behindText) ? theme.background : text
 }
 
+/** The dark theme shows light backgrounds dark, apart from those of the palette. */
+export function isDarkenedBackground(value: number, theme: TerminalTheme): boolean {
+  return theme.colorScheme === 'dark' && !ANSI_PALETTE_RGB.has(value) && hslOf(value).lightness > 0.5
+}
+
+/** Dark text was chosen for the light background, and turns light where it is better read so. */
+export function foregroundOnDarkened(foreground: string, background: string): string {
+  const value = rgbValue(foreground)
+  const { lightness } = hslOf(value)
+  if (lightness > 0.5) return foreground
+  const lightened = withLightness(value, Math.max(1 - lightness, LEAST_LIGHTENED))
+  return contrast(lightened, background) > contrast(foreground, background) ? lightened : foreground
+}
+
+const LEAST_LIGHTENED = 0.7
+
+function contrast(one: string, other: string): number {
+  const ratio = (luminance(rgbValue(one)) + 0.05) / (luminance(rgbValue(other)) + 0.05)
+  return Math.max(ratio, 1 / ratio)
+}
+
+function luminance(value: number): number {
+  const channel = (shift: number) => (((value >> shift) & 0xff) / 255) ** 2.2
+  return 0.2126 * channel(16) + 0.7152 * channel(8) + 0.0722 * channel(0)
+}
+
 /** The values that the service sends for the sixteen palette colours, in the order in which programs count them. */
 export const ANSI_PALETTE_RGB: ReadonlyMap<number, keyof TerminalPalette> = new Map([
   [0x1d1f21, 'black'],

@@ -1,5 +1,6 @@
 import { drawBlock } from './block-characters'
 import { drawLines } from './line-characters'
+import { drawPlayerSign } from './player-signs'
 
 /** A cell of a row, in device pixels. */
 export interface CellBox {
@@ -18,6 +19,10 @@ const CORNER = 0x2514
  */
 export function drawBoxCharacter(context: CanvasRenderingContext2D, code: number, box: CellBox): boolean {
   if (code === ANSWER_CORNER) return drawLines(context, CORNER, box)
+  if (code >= 0x23f4 && code <= 0x23fa) {
+    drawPlayerSign(context, code, box)
+    return true
+  }
   if (code < 0x2500 || code > 0x259f) return false
   if (code < 0x2580) return drawLines(context, code, box)
   drawBlock(context, code, box)

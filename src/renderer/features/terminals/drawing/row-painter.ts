@@ -4,6 +4,7 @@ import { STYLE_FLAGS } from '../../../../domain/terminals/style-flags'
 import type { TerminalTheme } from '../../../../domain/terminals/terminal-themes'
 import { drawBoxCharacter } from './box-characters'
 import type { CellMetrics } from './cell-metrics'
+import { FittedGlyphs } from './fitted-glyphs'
 import { overlayLook } from './overlay-look'
 import type { OverlaySpan } from './overlay-spans'
 import { StyleColors } from './style-colors'
@@ -56,6 +57,7 @@ export class RowPainter {
   readonly #context: CanvasRenderingContext2D
   readonly #look: RowLook
   readonly #colors: StyleColors
+  readonly #glyphs: FittedGlyphs
   /** By the two lowest style flags, bold and italic. */
   readonly #fonts: readonly string[]
   #font = ''
@@ -64,6 +66,7 @@ export class RowPainter {
     this.#context = context
     this.#look = look
     this.#colors = new StyleColors(look.theme)
+    this.#glyphs = new FittedGlyphs(context)
     this.#fonts = ['400', '700', 'italic 400', 'italic 700'].map(variant => `${variant} ${look.font}`)
     context.canvas.width = Math.max(1, this.#edge(look.columns))
     context.canvas.height = look.cell.height
@@ -80,8 +83,10 @@ export class RowPainter {
     for (const { isSelected, column, columns: width } of marks?.composition?.glyphs ?? []) {
       if (isSelected) this.#fillCells(column, column + width, theme.selectionBackground)
     }
+    const spans = marks?.spans ?? []
+    for (const span of spans) if (isMatch(span)) this.#paintSpan(span)
     for (const run of runs) this.#paintText(run)
-    for (const span of marks?.spans ?? []) this.#paintSpan(span)
+    for (const span of spans) if (!isMatch(span)) this.#paintSpan(span)
     if (marks?.composition) this.#paintComposition(marks.composition)
     if (marks?.cursor) this.#paintCursor(marks.cursor, line)
   }
@@ -91,13 +96,13 @@ export class RowPainter {
     const { flags, underline } = style
     const { height } = this.#look.cell
     const end = endOf(run)
-    const lineColor = this.#colors.foreground(style)
+    const color = this.#colors.text(style)
     this.#context.globalAlpha = flags & STYLE_FLAGS.faint ? 0.5 : 1
     if (underline > 0) this.#paintUnderline(column, end, underline, this.#colors.underline(style))
-    if (flags & STYLE_FLAGS.overline) this.#fillLine(column, end, this.#pixels(1), 1, lineColor)
-    if (!(flags & STYLE_FLAGS.invisible)) this.#drawText(text, column, flags, this.#colors.text(style))
+    if (flags & STYLE_FLAGS.overline) this.#fillLine(column, end, this.#pixels(1), 1, color)
+    if (!(flags & STYLE_FLAGS.invisible)) this.#drawText(text, column, flags, color)
     if (flags & STYLE_FLAGS.strikethrough) {
-      this.#fillLine(column, end, Math.floor(0.55 * height), 1, lineColor)
+      this.#fillLine(column, end, Math.floor(0.55 * height), 1, color)
     }
     this.#context.globalAlpha = 1
   }
@@ -124,15 +129,14 @@ export class RowPainter {
   #drawGrapheme(text: string, column: number, columns: number): void {
     const { width, height, baseline } = this.#look.cell
     const left = this.#edge(column)
-    const code = text.charCodeAt(0)
-    const isDrawn = drawBoxCharacter(this.#context, code, {
-      left,
-      width: this.#edge(column + 1) - left,
-      height,
-    })
-    if (isDrawn) return
+    const box = { left, width: this.#edge(column + 1) - left, height }
+    if (columns === 1 && drawBoxCharacter(this.#context, text.charCodeAt(0), box)) return
     // On whole pixels the browser draws each of the many wide characters once, not for every part of a pixel.
-    this.#context.fillText(text, columns === 2 ? left : column * width, baseline)
+    const start = columns === 2 ? left : column * width
+    // Latin letters and ideographs fit, and are too many to be measured.
+    const fits = text.length === 1 && (columns === 2 || text < '\u0250')
+    if (fits) this.#context.fillText(text, start, baseline)
+    else this.#glyphs.draw(text, this.#font, start, columns * width, baseline)
   }
 
   #paintUnderline(start: number, end: number, underline: number, color: string): void {
@@ -245,6 +249,11 @@ export class RowPainter {
   #pixels(cssPixels: number): number {
     return Math.max(1, Math.round(cssPixels * this.#look.pixelRatio))
   }
+}
+
+/** The strong colours of matches lie under the letters. */
+function isMatch({ kind }: OverlaySpan): boolean {
+  return kind === 'match' || kind === 'activeMatch'
 }
 
 function endOf({ column, text }: TerminalRun): number {

@@ -1,6 +1,11 @@
 import type { TerminalStyle } from '../../../../domain/terminals/grid'
 import { STYLE_FLAGS } from '../../../../domain/terminals/style-flags'
-import { readableTextColor, resolveTerminalColor } from '../../../../domain/terminals/terminal-colors'
+import {
+  foregroundOnDarkened,
+  isDarkenedBackground,
+  readableTextColor,
+  resolveTerminalColor,
+} from '../../../../domain/terminals/terminal-colors'
 import type { TerminalTheme } from '../../../../domain/terminals/terminal-themes'
 
 const MOST_REMEMBERED = 4096
@@ -15,22 +20,23 @@ export class StyleColors {
   }
 
   text(style: TerminalStyle): string {
-    const color = style.flags & STYLE_FLAGS.inverse ? this.#background(style) : this.foreground(style)
+    const color = style.flags & STYLE_FLAGS.inverse ? this.#background(style) : this.#foreground(style)
     return readableTextColor(color, this.behindText(style), this.#theme)
   }
 
   behindText(style: TerminalStyle): string {
-    return style.flags & STYLE_FLAGS.inverse ? this.foreground(style) : this.#background(style)
-  }
-
-  /** The colour of lines through and above the text, which inverse video leaves alone. */
-  foreground(style: TerminalStyle): string {
-    return this.#resolve(style.foreground, style.foregroundDefault, 'foreground')
+    return style.flags & STYLE_FLAGS.inverse ? this.#foreground(style) : this.#background(style)
   }
 
   underline(style: TerminalStyle): string {
-    if (style.underlineColor === undefined) return this.foreground(style)
+    if (style.underlineColor === undefined) return this.text(style)
     return this.#resolve(style.underlineColor, false, 'foreground')
+  }
+
+  #foreground(style: TerminalStyle): string {
+    const color = this.#resolve(style.foreground, style.foregroundDefault, 'foreground')
+    if (style.backgroundDefault || !isDarkenedBackground(style.background, this.#theme)) return color
+    return foregroundOnDarkened(color, this.#background(style))
   }
 
   #background(style: TerminalStyle): string {
