@@ -12,6 +12,7 @@ export function servicePaths(home: string) {
     run,
     socket,
     keeperSocket: join(run, 'keeper.sock'),
+    installationLock: join(run, 'lock.sock'),
     log: join(run, 'service.log'),
     serviceId: join(dataFolder, 'service-id'),
     state: join(dataFolder, 'state'),

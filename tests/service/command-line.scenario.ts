@@ -36,6 +36,24 @@ test('the same build is copied again only to repair it', async () => {
   }
 })
 
+test('installations at the same time take turns, and count no process of another user', async () => {
+  const { home, installAgain, installOtherBuild, connect } = await installService()
+  if (process.getuid!() === 0) {
+    const { builds } = serviceLocations(home, false)
+    const forged = spawn('sleep', ['60'], {
+      argv0: `${builds}/x/quilfen-service.js run`,
+      uid: 65534,
+      cwd: '/',
+    })
+    onTestFinished(() => {
+      expect(forged.signalCode).toBeNull()
+      forged.kill()
+    })
+  }
+  await Promise.all([installOtherBuild(), installAgain(), installAgain()])
+  expect((await (await connect('a')).createTemporaryTab()).panes.length).toBe(1)
+})
+
 test('a bridge without a service says so in the words that clients wait for', () => {
   const { stdout, stderr, status } = runCarried(freshHome(), 'bridge', '--stdio')
   expect({ stdout, status }).toEqual({ stdout: '', status: 1 })

@@ -5,6 +5,7 @@ import { servicePaths } from '../service-paths'
 import { copyPrograms, holdsPrograms } from './copy-programs'
 import { endProgram } from './end-program'
 import { type Installation, installationIn } from './installation'
+import { withInstallationLock } from './installation-lock'
 import { ownBuild, programFolder } from './program-folder'
 import { type Replacement, replaceFolder, replaceLink } from './replace-path'
 import { runningPrograms } from './running-programs'
@@ -26,7 +27,10 @@ export async function installUserService(keeperPath: string): Promise<void> {
     )
   }
   if (!isAbsolute(keeperPath)) throw new Error('The path of the session keeper must be absolute.')
+  await withInstallationLock(home, () => install(home, keeperPath))
+}
 
+async function install(home: string, keeperPath: string): Promise<void> {
   const installation = installationIn(home)
   const isFirst = !existsSync(installation.current)
   const former = presentServiceManager(installation)

@@ -20,18 +20,22 @@ interface RunningProgram {
 
 /** Found by their command lines, which unlike a file with a process id cannot be out of date. */
 export function runningPrograms({ builds }: Installation, program: Program): RunningProgram[] {
-  return allProcesses()
+  return ownProcesses()
     .filter(({ command }) => command.startsWith(`${builds}/`) && command.includes(COMMANDS[program]))
     .map(({ pid, command }) => ({ pid, build: relative(builds, command).split('/')[0]! }))
 }
 
-function allProcesses(): { pid: number; command: string }[] {
+/** Another user can give a process any command line. */
+function ownProcesses(): { pid: number; command: string }[] {
+  const userId = String(process.getuid!())
   if (platform() === 'linux') {
     return readdirSync('/proc')
-      .filter(name => /^\d+$/.test(name))
-      .map(name => ({ pid: Number(name), command: commandOf(name) }))
+      .filter(name => /^\d+$/.test(name) && /^Uid:\s+(\d+)/m.exec(contentOf(name, 'status'))?.[1] === userId)
+      .map(name => ({ pid: Number(name), command: contentOf(name, 'cmdline').split('\0').join(' ').trim() }))
   }
-  const lines = execFileSync('/bin/ps', ['-axww', '-o', 'pid=,command='], { encoding: 'utf8' }).split('\n')
+  const lines = execFileSync('/bin/ps', ['-xww', '-U', userId, '-o', 'pid=,command='], {
+    encoding: 'utf8',
+  }).split('\n')
   return lines.map(line => {
     const [, pid, command = ''] = /^\s*(\d+)\s+(.*)$/.exec(line) ?? []
     return { pid: Number(pid), command }
@@ -39,9 +43,9 @@ function allProcesses(): { pid: number; command: string }[] {
 }
 
 /** Empty for a process that has just ended. */
-function commandOf(pid: string): string {
+function contentOf(pid: string, file: 'status' | 'cmdline'): string {
   try {
-    return readFileSync(`/proc/${pid}/cmdline`, 'utf8').split('\0').join(' ').trim()
+    return readFileSync(`/proc/${pid}/${file}`, 'utf8')
   } catch {
     return ''
   }
