@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { type AppPreferences, DEFAULT_APP_PREFERENCES } from '../../domain/preferences/app-preferences'
 import { storedPreferences, validatePreferences } from '../../domain/preferences/validate-preferences'
+import { setAside } from '../../infrastructure/set-aside'
 import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
 import { t } from '../../locales/i18n'
 
@@ -16,7 +17,7 @@ export class AppPreferenceStore {
   /** The defaults when the file is missing or anything in it is wrong. */
   read(): AppPreferences {
     try {
-      return storedPreferences(validatePreferences(readStoreFile(this.path), t))
+      return this.readStored()
     } catch {
       return structuredClone(DEFAULT_APP_PREFERENCES)
     }
@@ -28,7 +29,16 @@ export class AppPreferenceStore {
    */
   write(submitted: unknown): AppPreferences {
     const preferences = validatePreferences(submitted, t)
+    try {
+      if (this.exists()) this.readStored()
+    } catch (error) {
+      setAside(this.path, error)
+    }
     writeStoreFile(this.path, storedPreferences(preferences))
     return preferences
+  }
+
+  private readStored(): AppPreferences {
+    return storedPreferences(validatePreferences(readStoreFile(this.path), t))
   }
 }

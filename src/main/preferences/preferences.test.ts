@@ -1,6 +1,6 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DEFAULT_APP_PREFERENCES } from '../../domain/preferences/app-preferences'
 import { i18n, setLanguage } from '../../locales/i18n'
@@ -80,6 +80,15 @@ test('a change reaches every window, the language before the record that carries
     [2, 'preferences:changed', 'de'],
   ])
   expect(requests.getAppPreferences()).toEqual(changed)
+})
+
+test('a file that cannot be read is set aside before a save replaces it', () => {
+  writeFileSync(preferencesFile, '{"appScale": 1.2,')
+  preferences.write(DEFAULT_APP_PREFERENCES)
+  preferences.write(DEFAULT_APP_PREFERENCES)
+  const folder = dirname(preferencesFile)
+  const aside = readdirSync(folder).filter(name => name.includes('.unreadable-'))
+  expect(aside.map(name => readFileSync(join(folder, name), 'utf8'))).toEqual(['{"appScale": 1.2,'])
 })
 
 test('a refused record changes neither the file nor any window', () => {

@@ -11,6 +11,10 @@ export const CAPABILITIES: readonly string[] = [
   'codex-no-daemon-check-v1',
 ]
 
+/** The attempts travel in every snapshot. */
+const MOST_DEVICES = 200
+const LONGEST_TEXT = 1000
+
 /** The latest hello of each device since the service started. */
 export class ConnectionAttempts {
   private readonly attempts = new Map<string, Omit<ConnectionAttempt, 'active'>>()
@@ -18,21 +22,22 @@ export class ConnectionAttempts {
 
   /** Returns what to call when the connection has closed. */
   note(hello: ClientHello): () => void {
-    const { deviceId, deviceName, terminalVersion } = hello
+    const deviceId = shortened(hello.deviceId)
     // The installer only wants to know whether somebody answers.
     if (deviceId === '') return () => {}
-    const rejectionReason = whyUnfit(hello)
+    const rejectionReason = shortened(whyUnfit(hello))
     // Deleted first, so that the map stays in the order of the hellos.
     this.attempts.delete(deviceId)
     this.attempts.set(deviceId, {
       id: randomUUID(),
-      deviceName,
+      deviceName: shortened(hello.deviceName),
       deviceId,
-      clientVersion: terminalVersion,
+      clientVersion: shortened(hello.terminalVersion),
       attemptedAtUnixMs: String(Date.now()),
       accepted: rejectionReason === '',
       rejectionReason,
     })
+    if (this.attempts.size > MOST_DEVICES) this.attempts.delete(this.attempts.keys().next().value!)
     this.count(deviceId, 1)
     return () => this.count(deviceId, -1)
   }
@@ -48,6 +53,10 @@ export class ConnectionAttempts {
     if (open > 0) this.openConnections.set(deviceId, open)
     else this.openConnections.delete(deviceId)
   }
+}
+
+function shortened(text: string): string {
+  return text.slice(0, LONGEST_TEXT)
 }
 
 /** The client itself names what is missing. This is for the list of connections that other clients show. */

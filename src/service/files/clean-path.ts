@@ -1,8 +1,12 @@
 import { isAbsolute, resolve } from 'node:path'
 import { fileFailure, invalidArgument } from '../requests/failure'
 
+/** No system takes more. */
+export const LONGEST_PATH = 4096
+
 /** Without ".", "..", doubled and trailing slashes. */
 export function cleanPath(path: string): string {
+  if (path.length > LONGEST_PATH) throw fileFailure({ code: 'ENAMETOOLONG' }, `${path.slice(0, 100)}…`)
   if (!isAbsolute(path) || path.includes('\0')) throw invalidArgument(`The path must be absolute: ${path}`)
   return resolve(path)
 }

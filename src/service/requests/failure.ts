@@ -34,6 +34,7 @@ const FILE_ERRORS: Record<string, string> = {
   ELOOP: 'Too many links lead to one another',
   EDQUOT: 'No space left on the disk',
   EFBIG: 'The file is too large for the disk',
+  ENAMETOOLONG: 'The path or a name in it is too long',
   ENOTEMPTY: 'Directory not empty',
   ENOTDIR: 'Not a directory',
   ENOSPC: 'No space left on the disk',

@@ -2,8 +2,11 @@ import type { AgentSettings } from '../../domain/agents/agent-settings'
 import { isPlainRecord } from '../../domain/plain-record'
 import { invalidArgument, staleRevision } from '../requests/failure'
 import type { Requests } from '../requests/requests'
+import { requireStorable } from '../state/require-storable'
 import { StateFile } from '../state/state-file'
 import { stringArray, stringValue } from '../state/value-readers'
+
+const LARGEST_SETTINGS_BYTES = 1024 * 1024
 
 type Replacement = Parameters<Requests['replaceAgentSettings']>[0]
 
@@ -24,6 +27,7 @@ export function replaceAgentSettings(
     ...Object.values(launchCommands),
   ]
   if (commands.some(command => command.trim() === '')) throw invalidArgument('A command must not be empty.')
+  requireStorable('the settings of the agents', replacement, LARGEST_SETTINGS_BYTES)
   if (expectedVersion !== settings.value.version) throw staleRevision()
   settings.set({ ...replacement, version: String(Number(expectedVersion) + 1) })
 }

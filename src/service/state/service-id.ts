@@ -1,11 +1,14 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
+import { setAside } from '../../infrastructure/set-aside'
 
-/** Made once. Saved servers are bound to it, so nothing but a missing file makes another one. */
+/** Made once. Saved servers are bound to it, so nothing but a missing or empty file makes another one. */
 export function readServiceId(path: string): string {
   try {
-    return readFileSync(path, 'utf8').trim()
+    const stored = readFileSync(path, 'utf8').trim()
+    if (stored !== '') return stored
+    setAside(path, 'It is empty.')
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error
   }

@@ -1,7 +1,8 @@
-import { mkdirSync, readFileSync, renameSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { rename, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { errorMessage } from '../../domain/error-message'
+import { setAside } from '../../infrastructure/set-aside'
 
 const WRITE_AFTER_MS = 250
 const RETRY_AFTER_MS = 5000
@@ -72,10 +73,7 @@ function readStored<Value>(path: string, read: (stored: unknown) => Value): Valu
     return read(JSON.parse(readFileSync(path, 'utf8')))
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
-    // Never overwritten: somebody may still get something out of it.
-    const aside = `${path}.unreadable-${Date.now()}`
-    console.error(`Cannot read ${path}. It is kept as ${aside}:`, error)
-    renameSync(path, aside)
+    setAside(path, error)
     return undefined
   }
 }

@@ -21,3 +21,12 @@ test('of two clients that rearrange the same view, the later one must look again
   await service.restart()
   expect((await (await service.connect('a')).getSnapshot()).workbenchViewsJson).toEqual(workbenchViewsJson)
 })
+
+test('views that would make the snapshot too large are refused before they are stored', async () => {
+  const client = await (await startTestService()).connect('a')
+  const layoutJson = 'x'.repeat(9 * 1024 * 1024)
+  await expect(client.saveWorkbenchView({ workspaceId: null, layoutJson }, 0)).rejects.toMatchObject({
+    name: 'INVALID_ARGUMENT',
+  })
+  expect((await client.getSnapshot()).workbenchViewsJson).toEqual([])
+})

@@ -2,9 +2,14 @@ import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
 import type { SharedWorkbenchView } from '../../domain/workbench/shared-view'
 import { invalidArgument, staleRevision } from '../requests/failure'
+import { requireStorable } from '../state/require-storable'
 import { StateFile } from '../state/state-file'
 import { numberValue, stringValue } from '../state/value-readers'
 import type { Layout } from '../workspaces/layout'
+
+const LARGEST_VIEW_BYTES = 1024 * 1024
+/** They all travel in every snapshot. */
+const ALL_VIEWS_BYTES = 8 * 1024 * 1024
 
 /**
  * How each workspace's terminals, pages and documents are arranged. Clients write it, this keeps it. They compare
@@ -32,7 +37,10 @@ export class WorkbenchViews {
     const revision = stored?.revision ?? 0
     if (expectedRevision !== String(revision)) throw staleRevision()
     const saved = { workspaceId, revision: revision + 1, layoutJson }
-    this.file.set([...this.file.value.filter(view => view !== stored), saved])
+    const views = [...this.file.value.filter(view => view !== stored), saved]
+    requireStorable('this layout', saved, LARGEST_VIEW_BYTES)
+    requireStorable('the layouts of all workspaces', views, ALL_VIEWS_BYTES)
+    this.file.set(views)
   }
 
   forget(workspaceId: string): void {
@@ -54,6 +62,7 @@ function readRecord(recordJson: string): Omit<SharedWorkbenchView, 'revision'> {
 
 function readViews(stored: unknown): SharedWorkbenchView[] {
   if (!Array.isArray(stored)) throw new Error('The workbench views are no list.')
+  requireStorable('the layouts of all workspaces', stored, ALL_VIEWS_BYTES)
   return stored.filter(isPlainRecord).map(view => ({
     workspaceId: stringValue(view.workspaceId) || null,
     revision: numberValue(view.revision),

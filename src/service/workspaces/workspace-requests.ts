@@ -4,6 +4,7 @@ import { cleanPath } from '../files/clean-path'
 import { isFolderThere, requireFolder } from '../files/require-folder'
 import { invalidArgument, staleRevision } from '../requests/failure'
 import type { RequestHandlers } from '../requests/requests'
+import { requireStorable } from '../state/require-storable'
 import type { Terminals } from '../terminals/terminals'
 import type { Layout } from './layout'
 import type { WorkspaceLayout } from './layout-record'
@@ -11,6 +12,7 @@ import { newTab } from './new-tab'
 import { shownWorkspace } from './shown-records'
 
 const LONGEST_LABEL = 120
+const LONGEST_ID_BYTES = 1024
 
 export function workspaceRequests(layout: Layout, terminals: Terminals) {
   const replace = (changed: WorkspaceLayout) => {
@@ -54,12 +56,14 @@ export function workspaceRequests(layout: Layout, terminals: Terminals) {
     },
 
     setActiveView({ workspaceId, sessionTabId, paneId }) {
+      requireStorable('the id of the workspace', workspaceId, LONGEST_ID_BYTES)
       layout.tab(sessionTabId)
       layout.pane(paneId)
       layout.remember({ activeView: { workspaceId, sessionTabId, paneId } })
     },
 
     focusBrowserSession({ browserId }) {
+      requireStorable('the id of the browser', browserId, LONGEST_ID_BYTES)
       layout.remember({ activeBrowserId: browserId })
     },
   } satisfies Partial<RequestHandlers>

@@ -1,3 +1,4 @@
+import { LONGEST_PATH } from '../../files/clean-path'
 import type { Emulator } from '../emulator/emulator'
 
 const PROMPT_AND_COMMAND = 133
@@ -35,7 +36,7 @@ export function hearShellMarks(emulator: Emulator, paneKey: string, listener: Sh
 
   emulator.onOperatingSystemCommand(FOLDER, address => {
     const folder = isPrompting ? folderOf(address) : undefined
-    if (folder) listener.folderChanged(folder)
+    if (folder && folder.length <= LONGEST_PATH) listener.folderChanged(folder)
     return true
   })
 }
