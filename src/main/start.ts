@@ -67,7 +67,7 @@ async function start(): Promise<void> {
   if (!languageOnboarding(onboarding).pending) connectAhead(connector, identities, preferences.read())
   watchConnections(connections)
   answerRequests({
-    ...applicationRequests(),
+    ...applicationRequests(connector),
     ...preferenceRequests(preferences, onboarding),
     ...machineRequests(connections, connector, identities, savedMachines),
     ...workspaceRequests(connections),

@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import type { ConnectedMachine } from '../../src/domain/machines/connecting'
 import type { SessionTab } from '../../src/domain/workspaces/snapshot'
@@ -45,7 +47,9 @@ test('two windows install one service and share a pane', async () => {
 })
 
 test('a service that has died comes back with its terminals, until it is told to end', async () => {
-  const app = await launchApp()
+  const app = await launchApp({
+    prepare: home => writeFileSync(join(home, '.bash_profile'), 'trap "" HUP; sleep 99'),
+  })
   const window = await app.mainWindow()
   await window.evaluate('quilfen.connectLocal(true)')
   const tab = await window.evaluate<SessionTab>('quilfen.createTemporaryTab()')
@@ -65,6 +69,10 @@ test('a service that has died comes back with its terminals, until it is told to
   const { snapshot } = await window.evaluate<ConnectedMachine>('quilfen.connectLocal()')
   expect(snapshot.temporaryTabs[0]?.panes[0]?.id).toBe(tab.panes[0]!.id)
 
+  // Ending takes its time with a program that ignores the hang-up, and meanwhile the page wants to connect again.
+  await window.evaluate(
+    `quilfen.onServiceEvent(() => setInterval(() => quilfen.connectLocal(true).catch(() => {}), 500))`,
+  )
   await window.evaluate('void quilfen.terminateLocalBackendAndQuit()')
   expect(await app.exited).toBe(0)
   expect(servicePids(app)).toEqual([])

@@ -5,18 +5,22 @@ import { computer } from '../../shell/application'
 import { clipboard, openAddress } from '../../shell/desktop'
 import { showAlarm } from '../alarms/show-alarm'
 import type { RequestHandlers } from '../hub/answer-requests'
+import type { MachineConnector } from '../machines/machine-connector'
+import { LOCAL_CONNECTION_KEY } from '../machines/shared-connections'
 import { quitWithoutConfirmation } from '../quit/quit-confirmation'
 import { showNavigationHUD } from '../windows/navigation-hud'
 import { requireClipboardImage, requireClipboardText } from './clipboard-contents'
 import { requireExternalAddress } from './external-address'
 import { openFileAccessSettings } from './file-access-settings'
 
-export function applicationRequests(): RequestHandlers<typeof applicationChannels> {
+export function applicationRequests(
+  connector: MachineConnector,
+): RequestHandlers<typeof applicationChannels> {
   return {
     toggleFullScreen: ({ window }) => window.setFullScreen(!window.state.fullScreen),
     showNavigationHUD: ({ window }, title, label) => showNavigationHUD(window, title, label),
     terminateLocalBackendAndQuit: async () => {
-      await terminateLocalService(computer)
+      await connector.endService(LOCAL_CONNECTION_KEY, () => terminateLocalService(computer))
       quitWithoutConfirmation()
     },
     writeClipboardText: (_from, text) => clipboard.writeText(requireClipboardText(text)),

@@ -165,7 +165,7 @@ async function openHub() {
   connections.set({ key: 'local', client, identity })
   connections.activate(window.caller.window, 'local')
   const handlers = {
-    ...applicationRequests(),
+    ...applicationRequests(undefined as never),
     ...machineRequests(connections, undefined as never, undefined as never, undefined as never),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),

@@ -11,6 +11,7 @@ export type ReachMachine = () => Promise<SharedConnection | UpdateNeeded>
  */
 export class MachineConnector {
   private readonly running = new Map<string, Promise<MachineConnectResult>>()
+  private readonly ended = new Set<string>()
   private readonly newest = new WeakMap<AppWindow, Promise<MachineConnectResult>>()
 
   constructor(private readonly connections: SharedConnections) {}
@@ -27,6 +28,7 @@ export class MachineConnector {
 
   /** Uses the open connection, or joins the attempt that runs, whatever that one may install. */
   async connect(key: string, reach: ReachMachine): Promise<MachineConnectResult> {
+    if (this.ended.has(key)) throw new Error('The service is being ended.')
     const connection = this.connections.get(key)
     if (connection) return connectedMachine(connection)
     const running = this.running.get(key)
@@ -34,6 +36,18 @@ export class MachineConnector {
     const attempt = this.attempt(reach).finally(() => this.running.delete(key))
     this.running.set(key, attempt)
     return attempt
+  }
+
+  /** Nothing connects the machine any more, unless the ending fails: an attempt would start its service again. */
+  async endService(key: string, end: () => Promise<void>): Promise<void> {
+    this.ended.add(key)
+    try {
+      await Promise.allSettled([this.running.get(key)])
+      await end()
+    } catch (error) {
+      this.ended.delete(key)
+      throw error
+    }
   }
 
   private async attempt(reach: ReachMachine): Promise<MachineConnectResult> {
