@@ -43,8 +43,17 @@ function hasChromium() {
   return places[process.platform]?.some(path => existsSync(path)) ?? false
 }
 
-/** Chromium opens addresses through the desktop's own tools, and draws boxes for letters without a font. */
-const WITH_CHROMIUM = ['xdg-utils', 'fonts-dejavu-core', 'fonts-noto-color-emoji', 'fonts-noto-cjk']
+/**
+ * Chromium does not start without its sandbox where users may make no namespaces. It opens addresses through the
+ * desktop's own tools, and draws boxes for letters without a font.
+ */
+const WITH_CHROMIUM = [
+  'chromium-sandbox',
+  'xdg-utils',
+  'fonts-dejavu-core',
+  'fonts-noto-color-emoji',
+  'fonts-noto-cjk',
+]
 
 function installPrograms(missing) {
   const onMac = process.platform === 'darwin'

@@ -44,6 +44,18 @@ test('strokes taken from the page reach it once, as commands', async () => {
   expect(await seen('Alt+Meta')).toEqual(['unified-search'])
 })
 
+test('what the desktop would run is shown in its folder instead', async () => {
+  for (const [name, mode] of [
+    ['script', 0o755],
+    ['start.desktop', 0o644],
+    ['notes.txt', 0o644],
+  ] as const) {
+    writeFileSync(join(app.home, name), '', { mode })
+    await window.evaluate(`quilfen.openPathInDefaultApplication(${JSON.stringify(join(app.home, name))})`)
+  }
+  await expect.poll(() => app.opened()).toEqual([app.home, app.home, join(app.home, 'notes.txt')])
+})
+
 test('a later start leaves the window to the first', async () => {
   const later = await launchApp({ home: app.home })
   expect(await later.exited).toBe(0)

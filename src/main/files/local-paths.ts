@@ -1,4 +1,4 @@
-import { stat } from 'node:fs/promises'
+import { realpath, stat } from 'node:fs/promises'
 import { isMissingPathError } from '../../domain/service/service-failures'
 import { t } from '../../locales/i18n'
 import { openFile, reveal } from '../../shell/desktop'
@@ -10,9 +10,27 @@ export async function revealLocalPath(path: string, window: AppWindow): Promise<
   await ((await exists(path)) ? reveal(path) : showFileNotFoundDialog(path, window))
 }
 
-/** Opens an entry of this computer in its default application. */
+/**
+ * Opens an entry of this computer in its default application. Any program can print a link to it, so what the desktop
+ * would run is only shown in its folder.
+ */
 export async function openLocalPath(path: string, window: AppWindow): Promise<void> {
-  await ((await exists(path)) ? openFile(path) : showFileNotFoundDialog(path, window))
+  if (!(await exists(path))) await showFileNotFoundDialog(path, window)
+  else if (await wouldRun(path)) await reveal(path)
+  else await openFile(path)
+}
+
+/** What desktops start although it is not marked as executable. */
+const LAUNCHER =
+  /\.(app|appimage|bat|command|desktop|exe|fileloc|inetloc|jar|jnlp|lnk|msi|terminal|tool|webloc|workflow)\/*$/i
+
+async function wouldRun(path: string): Promise<boolean> {
+  const found = await stat(path)
+  return (
+    (found.isFile() && (found.mode & 0o111) !== 0) ||
+    LAUNCHER.test(path) ||
+    LAUNCHER.test(await realpath(path))
+  )
 }
 
 async function exists(path: string): Promise<boolean> {

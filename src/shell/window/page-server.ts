@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize } from 'node:path'
 import { type WebSocket, WebSocketServer } from 'ws'
-import { APP_ORIGIN, webAppManifest } from '../chromium/web-app'
+import { APP_ORIGIN, PAGE_HOST, webAppManifest } from '../chromium/web-app'
 import { DIALOG_PAGE } from '../dialogs/dialog-page'
 
 const CONTENT_TYPES: Record<string, string> = {
@@ -37,6 +37,8 @@ export async function startPageServer(settings: PageServerSettings): Promise<num
     [`/${DIALOG_PAGE}`]: `<!doctype html><title>${name}</title>`,
   }
   const server = createServer(async (request, response) => {
+    // A web site can have its own name lead to this computer.
+    if (request.headers.host !== PAGE_HOST) return void response.writeHead(403).end()
     const path = decodePath(request)
     const content = ownPages[path] ?? (await fileContent(pages, path))
     response.writeHead(content === undefined ? 404 : 200, {
