@@ -1,7 +1,6 @@
-import { existsSync } from 'node:fs'
+import { existsSync, renameSync } from 'node:fs'
 import { type AppPreferences, DEFAULT_APP_PREFERENCES } from '../../domain/preferences/app-preferences'
 import { storedPreferences, validatePreferences } from '../../domain/preferences/validate-preferences'
-import { setAside } from '../../infrastructure/set-aside'
 import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
 import { t } from '../../locales/i18n'
 
@@ -31,8 +30,9 @@ export class AppPreferenceStore {
     const preferences = validatePreferences(submitted, t)
     try {
       if (this.exists()) this.readStored()
-    } catch (error) {
-      setAside(this.path, error)
+    } catch {
+      // The user may still get something out of it.
+      renameSync(this.path, `${this.path}.unreadable-${Date.now()}`)
     }
     writeStoreFile(this.path, storedPreferences(preferences))
     return preferences

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { setAside } from '../../infrastructure/set-aside'
+import { setAside } from './set-aside'
 
 /** Made once. Saved servers are bound to it, so nothing but a missing or empty file makes another one. */
 export function readServiceId(path: string): string {

@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync } from 'node:fs'
 import { rename, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { errorMessage } from '../../domain/error-message'
-import { setAside } from '../../infrastructure/set-aside'
+import { setAside } from './set-aside'
 
 const WRITE_AFTER_MS = 250
 const RETRY_AFTER_MS = 5000
