@@ -43,6 +43,36 @@ test('imports between the floors of the pages point down', () => {
   expect(broken).toEqual([])
 })
 
+test('no files import each other in a circle, not even for types', () => {
+  expect(circlesAmong(path => path)).toEqual([])
+})
+
+test('nor do the features of the pages', () => {
+  expect(circlesAmong(path => /^renderer\/features\/([^/]+)/.exec(path)?.[1])).toEqual([])
+})
+
+/** `partOf` names what a module counts as, or nothing to leave it out. */
+function circlesAmong(partOf: (path: string) => string | undefined): string[] {
+  const imported = new Map<string, Set<string>>()
+  for (const file of sourceFiles(source)) {
+    const part = partOf(relative(source, file).replace(/\.tsx?$/, ''))
+    if (part === undefined) continue
+    const others = importsOf(file).flatMap(({ target }) => partOf(target) ?? [])
+    imported.set(part, new Set([...(imported.get(part) ?? []), ...others.filter(other => other !== part)]))
+  }
+
+  const circles: string[] = []
+  const visited = new Set<string>()
+  const visit = (part: string, way: readonly string[]): void => {
+    if (way.includes(part)) circles.push([...way.slice(way.indexOf(part)), part].join(' → '))
+    if (visited.has(part)) return
+    visited.add(part)
+    for (const next of imported.get(part) ?? []) visit(next, [...way, part])
+  }
+  for (const part of imported.keys()) visit(part, [])
+  return circles
+}
+
 interface Import {
   target: string
   typeOnly: boolean

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import type { AppWindow } from './app-window'
 import { browserVersion, endBrowser, startBrowser } from './chromium/browser'
 import { watchWindows } from './chromium/native-window'
 import {
@@ -22,7 +23,6 @@ import { startPageServer } from './window/page-server'
 import { servePages } from './window/page-services'
 import { recoverFromDeaths } from './window/recovery'
 import { chosenScheme, findPage } from './window/window-page'
-import type { AppWindow } from './windows'
 
 export interface ApplicationSettings {
   name: string

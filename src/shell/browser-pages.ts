@@ -1,8 +1,8 @@
+import type { AppWindow } from './app-window'
 import type { Box } from './box'
 import type { KeyRule } from './keys'
 import { notAvailable } from './not-available'
 import type { Off, On } from './subscription'
-import type { AppWindow } from './windows'
 
 export type SiteRight = 'microphone' | 'camera' | 'location' | 'notifications'
 

@@ -1,6 +1,6 @@
+import type { AppWindow } from './app-window'
 import type { Services } from './messages/connection'
 import { changeSharedSetup, findPage } from './window/window-page'
-import type { AppWindow } from './windows'
 
 export interface Caller {
   page: number

@@ -1,7 +1,9 @@
 import { homedir } from 'node:os'
+import type { AppWindow } from './app-window'
 import type { Box } from './box'
 import { hear } from './channel'
 import { askUser } from './dialogs/ask-user'
+import type { Item } from './menu-item'
 import { notAvailable } from './not-available'
 import type { PathChoiceModel, QuestionModel, ShellWords } from './page/dialog-model'
 import type { On } from './subscription'
@@ -9,27 +11,6 @@ import { menuStroke, windowOf } from './window/application-window'
 import { changeFrameSetup } from './window/frame-scripts'
 import { DrawnMenu } from './window/menu'
 import { changeSharedSetup } from './window/window-page'
-import type { AppWindow } from './windows'
-
-export type EditAction =
-  'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'pasteAndMatchStyle' | 'delete' | 'selectAll'
-
-/** What a menu does to the window that it stands in, without the core. */
-export type WindowAction = 'toggleFullScreen' | 'minimize' | 'zoom' | 'bringAllToFront'
-
-export type Item =
-  | 'line'
-  | {
-      label: string
-      /** Shown behind the label, in place of the stroke. */
-      detail?: string
-      /** Acts on presses that pages and key rules have left alone. */
-      stroke?: string
-      off?: boolean
-      does?: EditAction | WindowAction | (() => void)
-      /** The items of a menu in the menu bar. */
-      items?: Item[]
-    }
 
 export interface Question extends QuestionModel {
   /** The window that the question stands in; without one it has a small window of its own. */

@@ -1,6 +1,6 @@
+import type { AppWindow } from './app-window'
 import { createEvent } from './subscription'
 import { changeFrameSetup } from './window/frame-scripts'
-import type { AppWindow } from './windows'
 
 /** A stroke such as "Meta+Shift+P", with the name that its presses are reported by. */
 export interface KeyRule {

@@ -1,6 +1,6 @@
 import type { AlarmResult } from '../../domain/alarms/alarm'
 import { t } from '../../locales/i18n'
-import type { AppWindow } from '../../shell/windows'
+import type { AppWindow } from '../../shell/app-window'
 import { requireAlarmRequest } from './alarm-request'
 
 /** Why nothing was shown is part of the answer. The client cannot raise notifications of the desktop yet. */

@@ -1,6 +1,6 @@
 import { t } from '../../locales/i18n'
+import type { AppWindow } from '../../shell/app-window'
 import { question } from '../../shell/front'
-import type { AppWindow } from '../../shell/windows'
 
 /** Whether a window may close although its documents hold unsaved text. */
 export async function askToDiscard(window: AppWindow): Promise<boolean> {

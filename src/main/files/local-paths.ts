@@ -1,9 +1,9 @@
 import { realpath, stat } from 'node:fs/promises'
 import { isMissingPathError } from '../../domain/service/service-failures'
 import { t } from '../../locales/i18n'
+import type { AppWindow } from '../../shell/app-window'
 import { openFile, reveal } from '../../shell/desktop'
 import { question } from '../../shell/front'
-import type { AppWindow } from '../../shell/windows'
 
 /** Shows an entry of this computer in the file manager. */
 export async function revealLocalPath(path: string, window: AppWindow): Promise<void> {

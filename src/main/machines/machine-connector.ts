@@ -1,5 +1,5 @@
 import type { MachineConnectResult } from '../../domain/machines/connecting'
-import type { AppWindow } from '../../shell/windows'
+import type { AppWindow } from '../../shell/app-window'
 import { isRemoteKey, type SharedConnection, type SharedConnections } from './shared-connections'
 import type { UpdateNeeded } from './update-needed'
 

@@ -1,9 +1,10 @@
 import { applicationPushes } from '../../domain/channels/application-channels'
 import type { AppCommand } from '../../domain/shortcuts/command-registry'
 import { ModifierDoubleTap } from '../../domain/shortcuts/modifier-tap'
+import type { AppWindow } from '../../shell/app-window'
 import { push } from '../../shell/channel'
 import { modifiers, taken } from '../../shell/keys'
-import { type AppWindow, windows } from '../../shell/windows'
+import { windows } from '../../shell/windows'
 
 /** Sends pages the commands whose keys they cannot see, or must not see. */
 export function sendTakenCommands(): void {

@@ -1,7 +1,8 @@
 import { versions } from '../../generated/versions'
 import { t } from '../../locales/i18n'
 import { quit } from '../../shell/application'
-import { type EditAction, type Item, question, setMenuBar } from '../../shell/front'
+import { question, setMenuBar } from '../../shell/front'
+import type { EditAction, Item } from '../../shell/menu-item'
 import { PRODUCT_NAME } from '../product'
 import { requestAppearanceZoom, requestCloseView } from './app-commands'
 

@@ -1,5 +1,5 @@
+import type { AppWindow } from '../../shell/app-window'
 import { overlay } from '../../shell/front'
-import type { AppWindow } from '../../shell/windows'
 
 /** Names in the middle of the window where the user has got to. */
 export function showNavigationHUD(window: AppWindow, title: unknown, label: unknown): void {

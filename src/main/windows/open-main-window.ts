@@ -1,5 +1,6 @@
 import { errorMessage } from '../../domain/error-message'
-import { type AppWindow, openWindow, windows } from '../../shell/windows'
+import type { AppWindow } from '../../shell/app-window'
+import { openWindow, windows } from '../../shell/windows'
 import type { AppPreferenceStore } from '../preferences/preference-store'
 import type { WindowStateStore } from './window-state-store'
 

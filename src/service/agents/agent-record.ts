@@ -2,7 +2,6 @@ import { AGENT_STATES, type Agent, type AgentState } from '../../domain/agents/a
 import { agentDisplayName } from '../../domain/agents/agent-catalog'
 import { isPlainRecord } from '../../domain/plain-record'
 import { numberValue, stringValue } from '../state/value-readers'
-import type { Pane } from '../terminals/pane'
 
 /** One run of an agent in a pane. It is stored with the pane, and so outlives the service. */
 export interface AgentRecord {
@@ -19,7 +18,7 @@ export interface AgentRecord {
   workedAt: number
 }
 
-export function shownAgent({ id: paneId, agent }: Pane): Agent | null {
+export function shownAgent({ id: paneId, agent }: { id: string; agent?: AgentRecord }): Agent | null {
   if (!agent) return null
   const { id, kind, folder, state, sessionId, observedAt } = agent
   const displayName = agentDisplayName(kind)

@@ -4,7 +4,7 @@ import { closeSync, existsSync, mkdirSync, openSync, statSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import type { Installation } from './installation'
 import { programFolder } from './program-folder'
-import type { ServiceManager } from './service-managers'
+import type { ServiceManager } from './service-manager'
 
 const LONGEST_LOG_BYTES = 1024 * 1024
 

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Installation } from './installation'
-import { type Program, runningPrograms } from './running-programs'
-import type { ServiceManager } from './service-managers'
+import type { Installation, Program } from './installation'
+import { runningPrograms } from './running-programs'
+import type { ServiceManager } from './service-manager'
 
 const ASKED_FOR_MS = 10_000
 const LONGEST_WAIT_MS = 12_000

@@ -2,7 +2,8 @@ import { platform } from 'node:os'
 import { join } from 'node:path'
 import { serviceLocations } from '../../domain/service/service-locations'
 import { servicePaths } from '../service-paths'
-import type { Program } from './running-programs'
+
+export type Program = 'service' | 'keeper'
 
 /** Where the programs of one user's service are installed, and how they are started. */
 export interface Installation {

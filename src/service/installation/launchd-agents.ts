@@ -1,10 +1,9 @@
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { homedir, userInfo } from 'node:os'
 import { join } from 'node:path'
-import type { Installation } from './installation'
+import type { Installation, Program } from './installation'
 import { run } from './run-command'
-import type { Program } from './running-programs'
-import type { ServiceManager } from './service-managers'
+import type { ServiceManager } from './service-manager'
 
 const LABELS: Record<Program, string> = {
   service: 'quilfen.service',

@@ -2,15 +2,13 @@ import { execFileSync } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
 import { platform } from 'node:os'
 import { relative } from 'node:path'
-import type { Installation } from './installation'
+import type { Installation, Program } from './installation'
 
 /** The service's other verbs run in processes of their own, and end by themselves. */
 const COMMANDS = {
   service: '/quilfen-service.js run',
   keeper: '/run-keeper.js ',
 }
-
-export type Program = keyof typeof COMMANDS
 
 interface RunningProgram {
   pid: number

@@ -2,18 +2,8 @@ import { homedir, platform, userInfo } from 'node:os'
 import { detachedPrograms } from './detached-programs'
 import type { Installation } from './installation'
 import { launchdAgents } from './launchd-agents'
-import type { Program } from './running-programs'
+import type { ServiceManager } from './service-manager'
 import { keepsProgramsAfterLogout, systemdUnits } from './systemd-units'
-
-/** Who starts the programs, and the service again after a fault and at the next start of the machine. */
-export interface ServiceManager {
-  isRegistered(): boolean
-  register(): Promise<void>
-  unregister(): void
-  start(program: Program): Promise<void>
-  /** Ends a program in such a way that it is not started again. */
-  stop(program: Program): Promise<void>
-}
 
 /** The manager for a new installation. */
 export async function chooseServiceManager(installation: Installation): Promise<ServiceManager> {

@@ -1,7 +1,7 @@
+import type { AppWindow } from '../app-window'
 import type { Box } from '../box'
 import { DocumentEnded } from '../messages/connection'
 import { ApplicationWindow, openWindows, windowOf } from '../window/application-window'
-import type { AppWindow } from '../windows'
 import { DIALOG_PAGE } from './dialog-page'
 
 const FIRST_SIZE = { width: 480, height: 240 }

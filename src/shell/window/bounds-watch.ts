@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
+import type { WindowState } from '../app-window'
 import type { Box } from '../box'
 import type { NativeWindow, WindowMode } from '../chromium/native-window'
-import type { WindowState } from '../windows'
 
 export type WindowBounds = Pick<WindowState, 'box' | 'normalBox' | 'minimised' | 'fullScreen'>
 

@@ -1,4 +1,4 @@
-import type { EditAction, Item, WindowAction } from '../front'
+import type { EditAction, Item, WindowAction } from '../menu-item'
 import type { MenuEntry } from '../page/menu-entry'
 import { type ApplicationWindow, openWindows } from './application-window'
 

@@ -2,6 +2,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import type { AppWindow } from '../../../src/shell/app-window'
 import {
   claim,
   computer,
@@ -26,7 +27,7 @@ import {
 } from '../../../src/shell/front'
 import { type KeyRule, modifiers, takeKeys, taken } from '../../../src/shell/keys'
 import { findPage } from '../../../src/shell/window/window-page'
-import { type AppWindow, openWindow, setScheme, windows } from '../../../src/shell/windows'
+import { openWindow, setScheme, windows } from '../../../src/shell/windows'
 
 const dataFolder = join(computer.applicationData, 'Quilfen Terminal')
 if (!(await claim(dataFolder, process.argv.slice(2)))) process.exit(0)

@@ -1,4 +1,4 @@
-import type { CellBox } from './box-characters'
+import type { CellBox } from './cell-box'
 
 /** U+2580 to U+259F. */
 export function drawBlock(context: CanvasRenderingContext2D, code: number, box: CellBox): void {

@@ -1,13 +1,7 @@
 import { drawBlock } from './block-characters'
+import type { CellBox } from './cell-box'
 import { drawLines } from './line-characters'
 import { drawPlayerSign } from './player-signs'
-
-/** A cell of a row, in device pixels. */
-export interface CellBox {
-  left: number
-  width: number
-  height: number
-}
 
 /** The sign ⎿, with which agents lead to an answer. Only fonts for Asian languages have it, twice as wide. */
 const ANSWER_CORNER = 0x23bf

@@ -1,4 +1,4 @@
-import type { CellBox } from './box-characters'
+import type { CellBox } from './cell-box'
 
 /** For each character, its lines up, right, down and left from the cell's centre. Dots stand for those without any. */
 const LINES = `

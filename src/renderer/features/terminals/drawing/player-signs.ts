@@ -1,4 +1,4 @@
-import type { CellBox } from './box-characters'
+import type { CellBox } from './cell-box'
 
 /** The signs ⏴ ⏵ ⏶ ⏷ ⏸ ⏹ ⏺, which agents print all the time. Most systems have them only as emoji, or not at all. */
 export function drawPlayerSign(context: CanvasRenderingContext2D, code: number, box: CellBox): void {

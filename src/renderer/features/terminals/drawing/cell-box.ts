@@ -1,0 +1,6 @@
+/** A cell of a row, in device pixels. */
+export interface CellBox {
+  left: number
+  width: number
+  height: number
+}

@@ -1,0 +1,33 @@
+import type { Box } from './box'
+import type { On } from './subscription'
+
+/** The shell's own dialogs are in no list of windows. */
+export type WindowRole = 'main' | 'panel' | 'dialog'
+
+export interface WindowState {
+  open: boolean
+  focused: boolean
+  minimised: boolean
+  fullScreen: boolean
+  unsaved: boolean
+  box: Box
+  /** The box that the window has when it is neither maximised, minimised nor full screen. */
+  normalBox: Box
+}
+
+export interface AppWindow {
+  /** The number of the window's page; it stays the same over reloads. */
+  readonly page: number
+  readonly role: WindowRole
+  readonly state: Readonly<WindowState>
+  raise(): void
+  focusPage(): void
+  place(box: Box): void
+  setFullScreen(on: boolean): void
+  scale(factor: number): void
+  close(): void
+  changed: On
+  loaded: On
+  closing: On
+  closed: On
+}
