@@ -192,6 +192,17 @@ export class DrivenWindow {
     await this.#session.send('Page.close')
   }
 
+  /** Loads the page anew. Without its own scripts it is an empty stage for those of a test. */
+  async reload(scripts: 'with scripts' | 'without scripts' = 'with scripts'): Promise<void> {
+    await this.#session.send('Network.enable')
+    await this.#session.send('Network.setBlockedURLs', { urls: scripts === 'with scripts' ? [] : ['*.js'] })
+    await this.evaluate('globalThis.isOld = true; void setTimeout(() => location.reload())')
+    await this.#until('The page has not loaded', async () => {
+      const isNew = await this.evaluate('!globalThis.isOld').catch(() => false)
+      return isNew && this.isLoaded()
+    })
+  }
+
   /** Ends the process of the page, as a fault in Chromium would. */
   async crash(): Promise<void> {
     await this.#session.send('Page.crash').catch(() => {})

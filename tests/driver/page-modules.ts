@@ -11,7 +11,7 @@ export async function windowWithModules(app: DrivenApp, ...modules: string[]): P
   return window
 }
 
-async function scriptOf(modules: string[]): Promise<string> {
+export async function scriptOf(modules: string[]): Promise<string> {
   const source = fileURLToPath(new URL('../../src/', import.meta.url))
   const entry = modules.map(module => `export * from '${source}${module}'`).join('\n')
   const result = (await build({

@@ -48,6 +48,57 @@ test('a message that repeats is one toast with its full time, and of many the ne
   await window.waitForGone('.system-toast')
 })
 
+test('a toast can be used above a dialog, which keeps what was typed and the keyboard', async () => {
+  await window.press('Meta+KeyN')
+  await window.click('dialog input')
+  await window.type('half a name')
+  await window.evaluate(`{
+    const action = { label: 'Undo', run: () => { globalThis.isUndone = true } }
+    const detail = { tone: 'info', title: 'Done', action, durationMs: 60_000 }
+    dispatchEvent(new CustomEvent('quilfen:system-toast', { detail }))
+  }`)
+  await window.click('.system-toast button', 'Undo')
+  await window.waitForGone('.system-toast')
+  expect(await window.evaluate('[isUndone, document.activeElement.value]')).toEqual([
+    true,
+    expect.stringContaining('half a name'),
+  ])
+  await window.press('Escape')
+  await window.waitForGone('dialog')
+})
+
+test('a dialog that a shortcut opens leaves the one below as it was', async () => {
+  await window.rightClick('.view-tab-select')
+  await window.click('[role="menuitem"]', 'Rename')
+  await window.type('half a name')
+  await window.press('Meta+KeyN')
+  await window.waitFor('dialog h2', 'New workspace')
+  await window.press('Escape')
+  await window.waitUntil('document.activeElement.value === "half a name"')
+  await window.press('Escape')
+})
+
+test('a right click on the button after the tabs offers the kinds of tab', async () => {
+  await window.rightClick('.new-tab-button')
+  await window.click('.new-tab-kind-menu button', 'Terminal')
+  await window.waitFor('.view-tab:nth-child(2).is-active')
+  await window.waitForGone('.new-tab-kind-menu')
+})
+
+test('the page asks no other address for an image or anything else', async () => {
+  const refused = await window.evaluate(`new Promise(resolve => {
+    const directives = []
+    addEventListener('securitypolicyviolation', ({ effectiveDirective }) => {
+      if (directives.push(effectiveDirective) === 2) resolve(directives.sort())
+    })
+    new Image().src = 'https://127.0.0.1:1/pixel.png'
+    fetch('https://127.0.0.1:1/').catch(() => {})
+  })`)
+  expect(refused).toEqual(['connect-src', 'img-src'])
+  await expect.poll(() => app.pageErrors).toHaveLength(3)
+  app.pageErrors.length = 0
+})
+
 test('a workspace dragged in the rail has its new place in every window', async () => {
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
   const [, other] = await app.windows(2)

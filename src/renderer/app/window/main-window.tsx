@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { ConnectionOverlay } from '../../features/machines/connection-overlay'
+import { AboveDialogs } from '../../kit/dialogs/above-dialogs'
 import { classNames } from '../../kit/look/class-names'
 import { useShell } from '../../model/state/shell-store'
 import { LeftRail } from '../rail/left-rail'
@@ -27,10 +28,12 @@ export function MainWindow() {
           </WorkbenchCanvas>
           <footer className="git-status-bar" />
         </main>
-        <SystemToastStack />
       </Columns>
       <WindowMenus />
       <WindowDialogs />
+      <AboveDialogs>
+        <SystemToastStack />
+      </AboveDialogs>
     </>
   )
 }

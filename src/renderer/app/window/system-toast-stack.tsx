@@ -1,4 +1,3 @@
-import { useLayoutEffect, useRef } from 'react'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { SystemToast } from '../../kit/toasts/system-toast'
 import { useShell } from '../../model/state/shell-store'
@@ -9,17 +8,9 @@ import '../../kit/toasts/system-toasts.css'
 export function SystemToastStack() {
   const { t } = useTranslator()
   const toasts = useShell(state => state.toasts)
-  const stack = useRef<HTMLDivElement>(null)
-  const isEmpty = toasts.length === 0
-
-  // A popover lies above every dialog that was open before it.
-  useLayoutEffect(() => {
-    if (isEmpty) stack.current?.hidePopover()
-    else stack.current?.showPopover()
-  }, [isEmpty])
 
   return (
-    <div ref={stack} popover="manual" className="system-toast-stack">
+    <div className="system-toast-stack">
       <section aria-label={t('shell.toast.stack')} aria-live="polite">
         {toasts.toReversed().map(toast => (
           <SystemToast key={toast.id} toast={toast} onGone={removeToast} />

@@ -12,6 +12,7 @@ export function openInOrder(dialog: HTMLDialogElement): () => void {
     waiting.delete(dialog)
     // Closing, unlike removing, gives the keyboard back to where it was.
     dialog.close()
+    raiseLayers()
     // The dialog that takes this one's place comes first.
     queueMicrotask(openUncovered)
   }
@@ -21,11 +22,34 @@ export function isDialogOpen(): boolean {
   return document.querySelector('dialog:modal') !== null
 }
 
+const layers = new Set<HTMLElement>()
+
+/** Shows a popover above the highest dialog from now on, and returns how to remove it. */
+export function keepAboveDialogs(layer: HTMLElement): () => void {
+  layers.add(layer)
+  raiseLayers()
+  return () => {
+    layers.delete(layer)
+    layer.remove()
+  }
+}
+
+/** Whatever stands outside the highest dialog is deaf and mute, also when it is drawn above it. */
+function raiseLayers(): void {
+  const parent = [...document.querySelectorAll('.modal-backdrop:modal')].at(-1) ?? document.body
+  for (const layer of layers) {
+    if (layer.parentElement === parent) continue
+    parent.append(layer)
+    layer.showPopover()
+  }
+}
+
 function openUncovered(): void {
   for (const dialog of waiting) {
     if (isCovered(dialog)) continue
     waiting.delete(dialog)
     dialog.showModal()
+    raiseLayers()
   }
 }
 
