@@ -4,8 +4,8 @@ import type { ProgramStatus } from './program-status'
 /** The states of status reports, the most pressing first. */
 const REPORTED = ['blocked', 'working', 'error', 'done', 'idle'] as const
 
-/** An agent that is "resting" does not say whether it has finished or was stopped. */
-export type AgentSignal = (typeof REPORTED)[number] | 'resting' | 'suspended'
+/** The "resting" signals are seen rather than told: they do not say whether anything has just ended, or how. */
+export type AgentSignal = (typeof REPORTED)[number] | 'resting' | 'restingAtError' | 'suspended'
 
 /** Whether work has begun since the agent last rested, and whether the last key would have stopped it. */
 export type Turn = 'none' | 'open' | 'interrupted'
@@ -33,6 +33,7 @@ export function agentStateAfter(state: AgentState, signal: AgentSignal, turn: Tu
     error: 'FAILED',
     idle: atRest,
     resting: turn === 'open' ? 'COMPLETED_UNREAD' : atRest,
+    restingAtError: turn !== 'none' || state === 'FAILED' ? 'FAILED' : atRest,
     // Whatever is typed now goes to the shell.
     suspended: 'UNKNOWN',
   }
@@ -50,7 +51,7 @@ const SIGHTS: Record<string, (status: ProgramStatus, turn: Turn) => AgentSignal 
   claude({ title, lastRows }) {
     if (/^[◐-◓]/.test(title)) return 'working'
     if (!title.startsWith('✳')) return undefined
-    return shows(lastRows, 2, /Esc to cancel/) ? 'blocked' : 'resting'
+    return shows(lastRows, 2, /esc to cancel/i) ? 'blocked' : 'resting'
   },
   codex({ title }, turn) {
     if (/^\[ [!.] \] Action Required/.test(title)) return 'blocked'
@@ -63,19 +64,31 @@ const SIGHTS: Record<string, (status: ProgramStatus, turn: Turn) => AgentSignal 
     if (title.startsWith('✋')) return 'blocked'
     if (!title.startsWith('◇')) return undefined
     if (shows(lastRows, 16, /Do you trust the files in this folder\?/)) return 'blocked'
-    return shows(lastRows, 10, /This request failed/) ? 'error' : 'resting'
+    const lastMessage = lastRows.findLast(row => /^[✦✕ℹ] /.test(row))
+    return lastMessage?.includes('This request failed') ? 'restingAtError' : 'resting'
   },
   opencode({ lastRows }) {
-    if (shows(lastRows, 1, /esc (again to )?interrupt/)) return 'working'
-    if (shows(lastRows, 10, /Permission required|esc dismiss/)) return 'blocked'
+    if (shows(lastRows, 3, /esc (again to )?interrupt/)) return 'working'
+    if (shows(lastRows, 6, /^┃.*(Allow once +Allow always|esc dismiss)/)) return 'blocked'
     return shows(lastRows, 6, /ctrl\+p commands/) ? 'resting' : undefined
   },
   pi({ title, lastRows }) {
-    if (shows(lastRows, 8, /^ ?[\u2800-\u28ff] Working\.\.\./)) return 'working'
-    return title.startsWith('π') ? 'resting' : undefined
+    if (shows(lastRows, 20, /^[\u2800-\u28ff] (Working\.\.\.|Retrying \(|.*[cC]ompacting)/)) return 'working'
+    if (!title.startsWith('π')) return undefined
+    // The input stands between two rules, and the last message above it.
+    const lastMessage = lastRows
+      .join('\n')
+      .split(/\n*^─{8,}$/m)
+      .at(-3)
+      ?.split('\n\n')
+      .at(-1)
+    return /^Error: \d{3} /.test(lastMessage ?? '') ? 'restingAtError' : 'resting'
   },
 }
 
 function shows(rows: readonly string[], lastCount: number, text: RegExp): boolean {
-  return rows.slice(-lastCount).some(row => text.test(row))
+  return rows
+    .filter(row => row !== '')
+    .slice(-lastCount)
+    .some(row => text.test(row))
 }

@@ -16,5 +16,6 @@ export interface ProgramStatus {
   reportCount: number
   /** Empty, like the rows, once the agent reports its state itself. */
   title: string
+  /** Without their margins, and with one blank row for several. */
   lastRows: string[]
 }

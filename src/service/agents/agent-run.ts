@@ -30,6 +30,7 @@ export class AgentRun {
   private restTimer: NodeJS.Timeout | undefined
   private lookTimer: NodeJS.Timeout | undefined
   private lookPauses: number[] = []
+  private isLooking = false
   private isClosed = false
 
   constructor(
@@ -79,9 +80,9 @@ export class AgentRun {
   }
 
   private patienceWith(signal: AgentSignal): number {
-    if (signal !== 'idle' && signal !== 'resting') return 0
-    if (this.agent.workedAt === 0) return FIRST_REST_MS
-    return signal === 'resting' ? REST_MS : 0
+    const isOnlySeen = signal === 'resting' || signal === 'restingAtError'
+    if (this.agent.workedAt === 0 && (isOnlySeen || signal === 'idle')) return FIRST_REST_MS
+    return isOnlySeen ? REST_MS : 0
   }
 
   private take(signal: AgentSignal, heard: string): void {
@@ -103,20 +104,23 @@ export class AgentRun {
   }
 
   private lookSoon(): void {
-    const isDue = this.lookPauses.length >= LOOK_PAUSES_MS.length - 1
-    if (isDue) return
-    clearTimeout(this.lookTimer)
+    const isDue = this.lookPauses.length === LOOK_PAUSES_MS.length
     this.lookPauses = [...LOOK_PAUSES_MS]
-    this.lookAfterPause()
+    if (!isDue && !this.isLooking) this.lookAfterPause()
   }
 
   private lookAfterPause(): void {
-    const pause = this.lookPauses.shift()
-    if (pause === undefined) return
-    this.lookTimer = setTimeout(() => {
+    clearTimeout(this.lookTimer)
+    if (this.lookPauses.length === 0 || this.isClosed) return
+    this.lookTimer = setTimeout(async () => {
+      this.lookPauses.shift()
+      this.isLooking = true
+      await this.look().catch(error =>
+        console.error(`Cannot find the conversation of ${this.agent.kind}:`, error),
+      )
+      this.isLooking = false
       this.lookAfterPause()
-      this.look().catch(error => console.error(`Cannot tell the conversation of ${this.agent.kind}:`, error))
-    }, pause)
+    }, this.lookPauses[0])
   }
 
   private async look(): Promise<void> {

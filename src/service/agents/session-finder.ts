@@ -9,8 +9,8 @@ import { findDescendants, findOpenFiles } from '../keeper/programs/foreground-pr
 import { stringValue } from '../state/value-readers'
 import type { AgentRecord } from './agent-record'
 
-/** A prompt is written down a moment before its work can be seen. */
-const WRITTEN_BEFORE_WORK_MS = 1000
+/** How long before or after the first sign of work its prompt is written down. */
+const WRITTEN_WITHIN_MS = 1000
 const CODEX_LOCK = /\/thread-writer-locks\/([^/]+)\.lock$/
 const RESUMING = /^(resume|--resume|--session|--conversation)$/
 
@@ -23,8 +23,8 @@ export function sessionNamedIn({ kind, words }: ProgramStatus): string {
 /** Finds out which conversation a running agent has. None of them tells its terminal. */
 export class SessionFinder {
   private locks: string[] = []
-  /** The piece of work after which the transcripts have told. */
-  private settledWorkAt = 0
+  /** The change of state after which the transcripts were last looked at. */
+  private lookedAfter = 0
 
   /** `candidates` are the conversations in the agent's folder that no other pane runs. */
   constructor(
@@ -65,11 +65,13 @@ export class SessionFinder {
 
   /** The one conversation that was written to while the agent worked. With several, nobody can tell. */
   private async findTranscript(): Promise<string | undefined> {
-    const { workedAt, state } = this.agent
-    if (workedAt === this.settledWorkAt || state === 'WORKING') return undefined
-    const since = workedAt - WRITTEN_BEFORE_WORK_MS
+    const { kind, workedAt, observedAt, state } = this.agent
+    if (workedAt === 0 || observedAt === this.lookedAfter) return undefined
+    // Pi begins its file with the first answer, the others soon after the prompt.
+    if (state === 'WORKING' && (kind === 'pi' || Date.now() < workedAt + WRITTEN_WITHIN_MS)) return undefined
+    this.lookedAfter = observedAt
+    const since = workedAt - WRITTEN_WITHIN_MS
     const written = (await this.candidates()).filter(({ lastActiveAtMs }) => lastActiveAtMs >= since)
-    if (written.length > 0 || Date.now() - this.agent.observedAt > 1000) this.settledWorkAt = workedAt
     return written.length === 1 ? written[0]!.sessionId : undefined
   }
 }

@@ -12,7 +12,7 @@ import {
 } from '../programs/foreground-process'
 
 const GLANCE_AFTER_MS = 100
-const LAST_ROWS = 24
+const LAST_ROWS = 32
 const MOST_REPORTS = 32
 const MOST_WORDS = 32
 const LONGEST_WORD = 256
@@ -40,7 +40,6 @@ export class AgentWatch {
   private reportCount = 0
   private title = ''
   private spokeAt = 0
-  private hasNews = false
   private timer: NodeJS.Timeout | undefined
   private isClosed = false
 
@@ -62,19 +61,18 @@ export class AgentWatch {
       if (this.reports.has(id) || this.reports.size < MOST_REPORTS) this.reports.set(id, report)
       this.reportCount += 1
     }
-    this.noteNews()
+    this.noteSpeech()
     if (!this.run || this.run.isSuspended) this.listener.unsure()
   }
 
   setTitle(title: string): void {
     this.title = title
-    if (this.reportCount === 0) this.noteNews()
+    if (this.reportCount === 0) this.noteSpeech()
   }
 
   /** To be called when output has been parsed. */
   noteOutput(): void {
     if (!this.run || this.isClosed) return
-    if (this.hasNews) this.tell()
     this.timer ??= setTimeout(() => this.glance(), GLANCE_AFTER_MS)
   }
 
@@ -128,9 +126,10 @@ export class AgentWatch {
     this.title = ''
   }
 
-  private noteNews(): void {
-    this.hasNews = true
+  /** Told at once, since work may begin and end within one piece of output. */
+  private noteSpeech(): void {
     this.spokeAt = performance.now()
+    this.tell(this.status?.lastRows)
   }
 
   private glance(): void {
@@ -139,21 +138,26 @@ export class AgentWatch {
     else if (this.reportCount === 0) this.tell()
   }
 
-  private tell(): void {
-    this.hasNews = false
-    const status = this.run && this.statusOf(this.run)
+  /** The screen is read anew unless its `lastRows` are given. */
+  private tell(lastRows?: string[]): void {
+    const status = this.run && this.statusOf(this.run, lastRows)
     if (this.isClosed || JSON.stringify(status) === JSON.stringify(this.status)) return
     this.status = status
     this.listener.changed(status)
   }
 
-  private statusOf({ leaderId: _, ...run }: Run): ProgramStatus {
+  private statusOf({ leaderId: _, ...run }: Run, knownRows: string[] | undefined): ProgramStatus {
     const { reportCount, emulator } = this
     const reports = [...this.reports.values()].map(({ state }) => state)
     if (reportCount > 0) return { ...run, reports, reportCount, title: '', lastRows: [] }
-    const lastRows = emulator.isPicturePending ? (this.status?.lastRows ?? []) : emulator.lastLines(LAST_ROWS)
+    const lastRows = (emulator.isPicturePending ? this.status?.lastRows : knownRows) ?? lastRowsOf(emulator)
     return { ...run, reports, reportCount, title: this.title, lastRows }
   }
+}
+
+function lastRowsOf(emulator: Emulator): string[] {
+  const rows = emulator.lastLines(emulator.rows).map(row => row.trim())
+  return rows.filter((row, at) => row !== '' || rows[at - 1] !== '').slice(-LAST_ROWS)
 }
 
 function isFrom({ app }: StatusReport, kind: string): boolean {

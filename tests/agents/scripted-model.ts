@@ -1,0 +1,94 @@
+import { once } from 'node:events'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { json } from 'node:stream/consumers'
+import { type Answer, geminiEnd, type ModelRequest, VENDORS } from './model-vendors'
+
+export const GREETING = 'Hello from the stand-in.'
+export const TITLE = 'Scripted title'
+/** What the command of "DO:shell" leaves in the agent's folder. */
+export const MADE_FILE = 'made-by-agent'
+
+const COMMAND = `touch ${MADE_FILE}`
+const ESCALATED = { cmd: COMMAND, sandbox_permissions: 'require_escalated', justification: 'Make a file?' }
+const QUESTION = {
+  header: 'Colour',
+  question: 'Which colour?',
+  options: ['Red', 'Blue'].map(label => ({ label, description: label })),
+}
+
+/** For each act, the input of the tool that does it, by the names that the agents give their tools. */
+const TOOL_INPUTS: Record<string, Record<string, object | string>> = {
+  shell: {
+    Bash: { command: COMMAND },
+    bash: { command: COMMAND, description: 'Make a file' },
+    run_shell_command: { command: COMMAND },
+    exec_command: ESCALATED,
+    // Newer models of Codex call tools from a script.
+    exec: `text(await tools.exec_command(${JSON.stringify(ESCALATED)}))`,
+  },
+  ask: {
+    AskUserQuestion: { questions: [{ ...QUESTION, multiSelect: false }] },
+    question: { questions: [QUESTION] },
+    ask_user: { questions: [{ ...QUESTION, type: 'choice' }] },
+    request_user_input: { questions: [{ ...QUESTION, id: 'colour' }] },
+  },
+}
+
+/**
+ * A model on loopback. The last "DO:" in the prompts chooses its answer: "DO:shell" is a command that needs approval,
+ * "DO:ask" a question to the user, "DO:slow" 20 s of text, "DO:fail" a refusal, and any other word the greeting.
+ */
+export async function startScriptedModel() {
+  const requests: unknown[] = []
+  const server = createServer(async (request, response) => {
+    const body = await json(request).catch(() => undefined)
+    requests.push(body)
+    await respond(request, body as ModelRequest | undefined, response)
+  })
+  await once(server.listen(0, '127.0.0.1'), 'listening')
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    /** All that the agents have sent. */
+    requests,
+    close() {
+      server.close()
+      server.closeAllConnections()
+    },
+  }
+}
+
+async function respond(request: IncomingMessage, body: ModelRequest | undefined, response: ServerResponse) {
+  const path = request.url!.split('?')[0]!
+  const send = (status: number, value: object) =>
+    void response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(value))
+  const refuse = (status: number) => {
+    const error = { code: String(status), type: 'invalid_request_error', message: 'Scripted failure' }
+    send(status, { type: 'error', error })
+  }
+  if (path.endsWith(':generateContent')) return send(200, geminiEnd({ text: TITLE }))
+  const vendor = VENDORS.find(({ pathEnd }) => path.endsWith(pathEnd))
+  if (!vendor || !body) return refuse(404)
+  const answer = chooseAnswer(vendor.read(body))
+  if (!answer) return refuse(400)
+  response.writeHead(200, { 'content-type': 'text/event-stream', ...vendor.limitHeaders?.() })
+  for await (const event of vendor.events(answer, body)) {
+    if (response.destroyed) return
+    response.write(`${'type' in event ? `event: ${event.type}\n` : ''}data: ${JSON.stringify(event)}\n\n`)
+  }
+  response.end()
+}
+
+function chooseAnswer({ turns, tools, wantsJson }: ReturnType<(typeof VENDORS)[number]['read']>) {
+  const say = (text: string, wordMs = 100): Answer => ({ text, wordMs })
+  if (wantsJson) return say(JSON.stringify({ title: TITLE }), 0)
+  if (tools.length === 0) return say(TITLE, 0)
+  const [, act = '', since = ''] = /^.*DO:(\w+)(.*)/s.exec(JSON.stringify(turns)) ?? []
+  if (/"tool_result"|_call_output"|"functionResponse"/.test(since)) return say('The tool has run.')
+  if (act === 'fail') return undefined
+  if (act === 'slow') return say('word '.repeat(40), 500)
+  const tool = tools.find(({ name }) => TOOL_INPUTS[act]?.[name])
+  return tool
+    ? { ...say('I will use a tool.'), call: { tool, input: TOOL_INPUTS[act]![tool.name]! } }
+    : say(GREETING)
+}

@@ -1,0 +1,13 @@
+import { defineConfig } from 'vitest/config'
+
+export default defineConfig({
+  test: {
+    include: ['tests/agents/*.tour.ts'],
+    setupFiles: ['tests/patient-waits.ts'],
+    maxWorkers: 2,
+    testTimeout: 180_000,
+    hookTimeout: 60_000,
+    // Real agents take seconds to start.
+    expect: { poll: { timeout: 30_000 } },
+  },
+})
