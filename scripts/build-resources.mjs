@@ -1,4 +1,4 @@
-// Builds what the application carries along into dist/resources: the schema, the service and the session keeper.
+// Builds what the application carries along into dist/resources: the schema, the service, its keeper and its tool.
 import { createHash } from 'node:crypto'
 import {
   chmodSync,
@@ -25,6 +25,7 @@ export async function buildResources() {
   cpSync(join(root, 'protocol'), join(programs, 'protocol'), { recursive: true })
   await buildProgram('quilfen-service', 'src/service/quilfen-service.ts')
   await buildProgram('quilfen-session-keeper', 'src/service/keeper/run-keeper.ts')
+  await buildProgram('quilfen', 'src/service/tool/quilfen.ts')
   copyTerminalModule()
   writeFileSync(join(programs, 'package.json'), '{ "type": "module" }\n')
   writeFileSync(join(programs, 'build'), hashOf(programs))

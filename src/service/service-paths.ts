@@ -13,6 +13,7 @@ export function servicePaths(home: string) {
     socket,
     keeperSocket: join(run, 'keeper.sock'),
     installationLock: join(run, 'lock.sock'),
+    toolSocket: join(run, 'agent.sock'),
     log: join(run, 'service.log'),
     serviceId: join(dataFolder, 'service-id'),
     state: join(dataFolder, 'state'),

@@ -19,6 +19,8 @@ import { transferRequests } from './files/transfers/transfer-requests'
 import { Transfers } from './files/transfers/transfers'
 import { Watches } from './files/watches/watches'
 import { gitRequests } from './git/git-requests'
+import { notificationRequests } from './notifications/notification-requests'
+import { Notifications } from './notifications/notifications'
 import { answerRequests } from './requests/answer-requests'
 import { nothingYet } from './requests/nothing-yet'
 import type { RequestHandlers } from './requests/requests'
@@ -32,6 +34,9 @@ import { Retention } from './terminals/retention'
 import { terminalRequests } from './terminals/terminal-requests'
 import { TerminalViews } from './terminals/terminal-views'
 import { type KeeperAccess, Terminals } from './terminals/terminals'
+import { serveTool } from './tool/serve-tool'
+import { ToolCallers } from './tool/tool-callers'
+import { toolVerbs } from './tool/tool-verbs'
 import { workbenchRequests } from './workbench/workbench-requests'
 import { WorkbenchViews } from './workbench/workbench-views'
 import { closingRequests } from './workspaces/closing-requests'
@@ -74,6 +79,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const confirmations = new Confirmations()
   const watches = new Watches(announcements)
   const transfers = new Transfers()
+  const notifications = new Notifications(join(paths.state, 'notifications.json'), announcements)
 
   const snapshot = () => takeSnapshot(serviceId, layout, workbenchViews.texts(), attempts.newestFirst())
   const handlers: RequestHandlers = {
@@ -91,6 +97,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...agentCommandRequests(agentPrograms),
     ...agentRequests(layout, agents),
     ...historyRequests(layout, terminals, agents, conversations, owners),
+    ...notificationRequests(notifications),
     ...nothingYet(paths.workflows),
   }
 
@@ -121,16 +128,24 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     })
   })
 
+  const verbs = toolVerbs(layout, notifications, announcements)
+  const callers = new ToolCallers(layout, terminals, notifications)
+  const toolServer = await listenAlone(paths.toolSocket)
+  toolServer?.on('connection', socket => serveTool(socket, verbs, callers))
+
   return {
     async close() {
       server.close()
+      toolServer?.close()
       for (const connection of connections) connection.close()
       terminals.close()
       conversations.close()
       agents.close()
       await transfers.endAll()
       await Promise.all(
-        [layout, serviceSettings, agentSettings, workbenchViews, owners].map(file => file.finish()),
+        [layout, serviceSettings, agentSettings, workbenchViews, owners, notifications].map(file =>
+          file.finish(),
+        ),
       )
     },
   }

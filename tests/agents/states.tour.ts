@@ -30,7 +30,8 @@ test.for(Object.keys(REAL_AGENTS) as RealAgent[])('%s shows each of its states, 
   await reach('IDLE')
   await window.waitFor('.agent-status-indicator.idle')
 
-  await window.type('DO:hello first line')
+  await window.setClipboardText('DO:hello first line')
+  await window.press('Meta+KeyV')
   await expect.poll(pane.screen).toContain('first line')
   await window.press('Shift+Enter')
   await pane.send('second line')
@@ -54,7 +55,7 @@ test.for(Object.keys(REAL_AGENTS) as RealAgent[])('%s shows each of its states, 
   for (const key of kind === 'pi' ? [] : ['Escape', 'Enter']) {
     await pane.send('DO:shell')
     await reach('NEEDS_ACTION')
-    await window.waitFor('.agent-status-indicator.caution')
+    await window.waitFor('.agent-status-indicator[aria-label="Needs attention"]')
     await pane.answer(key)
     await (key === 'Enter' ? finish() : reach('IDLE'))
     expect(existsSync(join(project, MADE_FILE))).toBe(key === 'Enter')

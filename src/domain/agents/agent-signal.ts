@@ -7,8 +7,15 @@ const REPORTED = ['blocked', 'working', 'error', 'done', 'idle'] as const
 /** The "resting" signals are seen rather than told: they do not say whether anything has just ended, or how. */
 export type AgentSignal = (typeof REPORTED)[number] | 'resting' | 'restingAtError' | 'suspended'
 
-/** Whether work has begun since the agent last rested, and whether the last key would have stopped it. */
-export type Turn = 'none' | 'open' | 'interrupted'
+/**
+ * What has happened since the agent last rested. "prompted": no work was seen, but the last key was Enter.
+ * "interrupted": work was seen, and the last key would have stopped it.
+ */
+export type Turn = 'none' | 'prompted' | 'open' | 'interrupted'
+
+export function isAtWork(turn: Turn): boolean {
+  return turn === 'open' || turn === 'interrupted'
+}
 
 /**
  * What the best source that has spoken says; undefined when that is silent. `processStatus` is the word from Claude
@@ -33,6 +40,7 @@ export function agentStateAfter(state: AgentState, signal: AgentSignal, turn: Tu
     error: 'FAILED',
     idle: atRest,
     resting: turn === 'open' ? 'COMPLETED_UNREAD' : atRest,
+    // A refusal can come so fast that no work is ever drawn.
     restingAtError: turn !== 'none' || state === 'FAILED' ? 'FAILED' : atRest,
     // Whatever is typed now goes to the shell.
     suspended: 'UNKNOWN',
@@ -57,7 +65,7 @@ const SIGHTS: Record<string, (status: ProgramStatus, turn: Turn) => AgentSignal 
     if (/^\[ [!.] \] Action Required/.test(title)) return 'blocked'
     if (/^[\u2800-\u28ff]/.test(title)) return 'working'
     // A title without a mark may as well be the shell's.
-    return turn !== 'none' && title !== '' ? 'resting' : undefined
+    return isAtWork(turn) && title !== '' ? 'resting' : undefined
   },
   gemini({ title, lastRows }) {
     if (title.startsWith('✦')) return 'working'

@@ -2,6 +2,7 @@ import type { AgentState } from '../../domain/agents/agent'
 import {
   type AgentSignal,
   agentStateAfter,
+  isAtWork,
   readAgentSignal,
   type Turn,
 } from '../../domain/agents/agent-signal'
@@ -57,9 +58,11 @@ export class AgentRun {
   noteInput(input: Uint8Array): void {
     const text = Buffer.from(input.subarray(-64)).toString('latin1')
     if (NO_KEY.test(text)) return
-    if (this.turn !== 'none') this.turn = STOPPING_KEY.test(text) ? 'interrupted' : 'open'
+    const isEnter = text.endsWith('\r')
+    if (isAtWork(this.turn)) this.turn = STOPPING_KEY.test(text) ? 'interrupted' : 'open'
+    else this.turn = isEnter ? 'prompted' : 'none'
     // A command such as /clear changes the conversation without a word to the terminal.
-    if (text.endsWith('\r')) this.lookSoon()
+    if (isEnter) this.lookSoon()
   }
 
   close(): void {
@@ -88,7 +91,7 @@ export class AgentRun {
   private take(signal: AgentSignal, heard: string): void {
     const { agent, turn } = this
     agent.signal = heard
-    if (signal === 'working' && turn === 'none') {
+    if (signal === 'working' && !isAtWork(turn)) {
       this.turn = 'open'
       agent.workedAt = Date.now()
     } else if (signal !== 'working' && signal !== 'blocked' && signal !== 'suspended') {

@@ -1,3 +1,4 @@
+import { Failure } from '../requests/failure'
 import type { Connection } from './connection'
 import type { MessageCodec } from './message-codec'
 
@@ -26,6 +27,16 @@ export class Announcements {
   tell(body: object, connections = this.controlConnections()): void {
     const event = this.codec.encodeEvent(++this.sequence, body)
     for (const connection of connections) connection.send(event)
+  }
+
+  /** For what is to be shown: only the client that was used last hears of it, or every computer would jump. */
+  tellUser(body: object): void {
+    const usedLast = this.controlConnections()
+      .toSorted((one, other) => one.usedAt - other.usedAt)
+      .slice(-1)
+    if (usedLast.length === 0)
+      throw new Failure('NO_WINDOW', 'No window of Quillfen Terminal is connected to this machine.')
+    this.tell(body, usedLast)
   }
 
   /** Every such event makes each window fetch the whole snapshot, so several changes share one. */

@@ -71,7 +71,7 @@ function putInPlace({ builds, current, bin, bundle }: Installation, keeperPath: 
   return [
     ...copies,
     replaceLink(current, build),
-    replaceLink(join(bin, 'quilfen-service'), join(current, 'quilfen-service')),
+    ...['quilfen-service', 'quilfen'].map(name => replaceLink(join(bin, name), join(current, name))),
   ]
 }
 

@@ -21,7 +21,7 @@ export function terminateUserService(): Promise<void> {
 async function terminate(home: string): Promise<void> {
   const installation = installationIn(home)
   const manager = presentServiceManager(installation)
-  const { socket, keeperSocket } = servicePaths(home)
+  const { socket, keeperSocket, toolSocket } = servicePaths(home)
   // The service goes first: it would start the keeper again.
   await endProgram('service', installation, manager)
   if (await answers(socket)) throw new Error('A service that was started by hand still runs.')
@@ -30,6 +30,5 @@ async function terminate(home: string): Promise<void> {
   await withinTime(ended, LONGEST_ENDING_MS).catch(() => {})
   await endProgram('keeper', installation, manager)
   manager.unregister()
-  rmSync(socket, { force: true })
-  rmSync(keeperSocket, { force: true })
+  for (const path of [socket, keeperSocket, toolSocket]) rmSync(path, { force: true })
 }

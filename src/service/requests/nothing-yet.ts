@@ -2,11 +2,10 @@ import { notAvailable } from './failure'
 import type { RequestHandlers } from './requests'
 
 /**
- * What windows ask for as soon as they open, while agents, notifications and workflows are still to be built: there
+ * What windows ask for as soon as they open, while usage and workflows are still to be built: there
  * are none, which is true. Whatever would need them is not available.
  */
 export function nothingYet(workflowFolder: string) {
-  const notifications: Record<string, object> = { list: { notifications: [] }, mark_seen: {} }
   const workflows: Record<string, object> = {
     list: { workflows: [], attention: 0, definitionsDirectory: workflowFolder },
     run_list: { runs: [] },
@@ -14,8 +13,10 @@ export function nothingYet(workflowFolder: string) {
   }
 
   return {
-    notification: ({ action }) => ({ notificationJson: answer('notification', action, notifications) }),
-    workflow: ({ action }) => ({ workflowJson: answer('workflow', action, workflows) }),
+    workflow: ({ action }) => {
+      if (!Object.hasOwn(workflows, action)) throw notAvailable(`workflow ${action}`)
+      return { workflowJson: JSON.stringify(workflows[action]) }
+    },
     getUsageSnapshot: () => ({
       usageSnapshot: {
         historyAvailable: false,
@@ -27,10 +28,4 @@ export function nothingYet(workflowFolder: string) {
       },
     }),
   } satisfies Partial<RequestHandlers>
-}
-
-function answer(operation: string, action: string, answers: Record<string, object>): string {
-  const known = Object.hasOwn(answers, action) && answers[action]
-  if (!known) throw notAvailable(`${operation} ${action}`)
-  return JSON.stringify(known)
 }

@@ -30,9 +30,10 @@ export function terminalRequests(
       leases.release(sessionTabId, attachmentId, leaseEpoch)
     },
 
-    terminalInput({ paneId, leaseEpoch, data, inputMarker }, { attachmentId }) {
+    terminalInput({ paneId, leaseEpoch, data, inputMarker }, { attachmentId, connection }) {
       const pane = layout.pane(paneId)
       leases.require(layout.tabWith(paneId).id, attachmentId, leaseEpoch)
+      connection.usedAt = performance.now()
       return terminals.input(pane, agents.typed(pane, data), inputMarker ?? undefined)
     },
 

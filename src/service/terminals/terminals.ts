@@ -141,6 +141,7 @@ export class Terminals {
 
   /** Whether the key is the secret that the pane's programs were given. */
   async hasPaneKey(pane: Pane, key: string): Promise<boolean> {
+    if (pane.terminal.phase === 'failed') return false
     const terminalId = await this.terminalOf(pane)
     return this.ask(link => link.hasPaneKey(terminalId, key))
   }

@@ -37,8 +37,9 @@ export async function startTestService(variables: Record<string, string> = {}) {
     paths,
     /** A link of the test's own, to see what the keeper holds. */
     keeper,
-    async restart() {
+    async restart(meanwhile?: () => Promise<void>) {
       await service.close()
+      await meanwhile?.()
       service = await start()
     },
     connect: (computer: string) => connectClient(paths.socket, computer),

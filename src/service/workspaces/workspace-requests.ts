@@ -55,10 +55,11 @@ export function workspaceRequests(layout: Layout, terminals: Terminals) {
       layout.change({ workspaces: placeBeside(layout.record.workspaces, workspace, target.id, before) })
     },
 
-    setActiveView({ workspaceId, sessionTabId, paneId }) {
+    setActiveView({ workspaceId, sessionTabId, paneId }, { connection }) {
       requireStorable('the id of the workspace', workspaceId, LONGEST_ID_BYTES)
       layout.tab(sessionTabId)
       layout.pane(paneId)
+      connection.usedAt = performance.now()
       layout.remember({ activeView: { workspaceId, sessionTabId, paneId } })
     },
 

@@ -39,6 +39,13 @@ export async function findDescendants(processId: number, generations = 3): Promi
   return [...children, ...later.flat()]
 }
 
+/** The parent first. */
+export async function findAncestors(processId: number): Promise<ForegroundProcess[]> {
+  const parent = Number(await readColumn(processId, 'ppid'))
+  if (!(parent > 1)) return []
+  return [{ processId: parent, words: await readWords(parent) }, ...(await findAncestors(parent))]
+}
+
 export async function findOpenFiles(processId: number): Promise<string[]> {
   if (process.platform !== 'linux') {
     const fields = await ask('/usr/sbin/lsof', '-Fn', '-p', String(processId))
@@ -50,7 +57,7 @@ export async function findOpenFiles(processId: number): Promise<string[]> {
 }
 
 /** The places behind the program's name in /proc, by the names of `ps`. */
-const COLUMNS = { state: 0, tpgid: 5 }
+const COLUMNS = { state: 0, ppid: 1, tpgid: 5 }
 
 async function readColumn(processId: number, name: keyof typeof COLUMNS): Promise<string> {
   if (process.platform !== 'linux') return askPs(processId, name)

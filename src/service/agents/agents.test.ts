@@ -1,0 +1,184 @@
+import { execFileSync } from 'node:child_process'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import type { AgentState } from '../../domain/agents/agent'
+import { screenOf, startTestService } from '../testing/test-service'
+import { agentOf, openPane, report, screen, title, writeReplayedAgent } from './testing/replayed-agent'
+
+const ESCAPE = '\x1b'
+const FIRST_ID = 'da05f3e4-abd2-4782-8fb2-2a788825ae35'
+const SECOND_ID = '84ab7b65-698f-4c38-b385-284da93b1ee4'
+
+const claude = (fields: string) => report(`state=${fields}:app=claude-code`)
+const codex = (fields: string) => report(`state=${fields}:app=codex`)
+const gemini = (state: string, ...rows: string[]) =>
+  screen(...rows, '   ? for shortcuts', ' >   Type your message or @path/to/file') +
+  title(`${state} (project)`)
+const openCode = (...rows: string[]) => screen('  ┃  Build · Claude Sonnet 4.5', ...rows)
+const pi = (...rows: string[]) =>
+  screen(...rows, '', '─'.repeat(60), '', '─'.repeat(60), '~/project (main)') + title('π - project')
+const OPENCODE_RESTS = openCode('   tab agents  ctrl+p commands')
+const OPENCODE_WORKS = openCode('   ■⬝⬝⬝⬝⬝⬝⬝  esc interrupt   tab agents  ctrl+p commands')
+const GEMINI_FAILED = 'ℹ This request failed. Press F12 for diagnostics'
+
+/** What the real programs wrote, after which key, and what it means. */
+const TOURS: Record<string, [key: string, output: string, state: AgentState][]> = {
+  claude: [
+    ['', title('✳ Claude Code') + claude('idle') + title('Claude Code'), 'IDLE'],
+    ['\r', claude('working'), 'WORKING'],
+    ['', claude('blocked:kind=permission:msg=YXBwcm92ZSBCYXNo'), 'NEEDS_ACTION'],
+    [ESCAPE, claude('idle'), 'IDLE'],
+    ['\r', claude('working') + claude('error:msg=QVBJIEVycm9y'), 'FAILED'],
+    ['\r', claude('working') + claude('done'), 'COMPLETED_UNREAD'],
+    ['\r', claude('working') + claude('idle'), 'IDLE'],
+  ],
+  codex: [
+    ['', codex('blocked:kind=permission:id=startup/hooks'), 'NEEDS_ACTION'],
+    ['\r', report('state=clear:id=startup/hooks') + codex('idle') + title('⠋ project'), 'IDLE'],
+    ['\r', codex('working') + codex('error'), 'FAILED'],
+    ['x', codex('idle'), 'IDLE'],
+    ['\r', codex('working') + codex('done') + codex('idle'), 'COMPLETED_UNREAD'],
+  ],
+  gemini: [
+    ['', gemini('◇  Ready', '│ Do you trust the files in this folder? │'), 'NEEDS_ACTION'],
+    ['\r', gemini('◇  Ready'), 'IDLE'],
+    ['\r', gemini('✦  Working…'), 'WORKING'],
+    ['', gemini('✋  Action Required'), 'NEEDS_ACTION'],
+    [ESCAPE, gemini('◇  Ready', 'ℹ Request cancelled.'), 'IDLE'],
+    ['\r', gemini('✦  Working…') + gemini('◇  Ready', GEMINI_FAILED), 'FAILED'],
+    ['\r', gemini('✦  Working…') + gemini('◇  Ready', GEMINI_FAILED, '✦ Hello.'), 'COMPLETED_UNREAD'],
+  ],
+  opencode: [
+    ['', OPENCODE_RESTS, 'IDLE'],
+    ['\r', OPENCODE_WORKS, 'WORKING'],
+    [ESCAPE, OPENCODE_RESTS, 'IDLE'],
+    ['\r', OPENCODE_WORKS, 'WORKING'],
+    ['', openCode('  ┃  △ Permission required', '  ┃   Allow once   Allow always   Reject'), 'NEEDS_ACTION'],
+    ['\r', OPENCODE_RESTS, 'COMPLETED_UNREAD'],
+  ],
+  pi: [
+    ['', pi(' escape interrupt · ctrl+c/ctrl+d clear/exit'), 'IDLE'],
+    ['\r', pi(' DO:fail', '', ' Error: 400 {"type":"error",', ' "message":"Scripted failure"}'), 'FAILED'],
+    ['\r', pi(' ⠧ Working...'), 'WORKING'],
+    ['', pi(' Error: 400 {}', '', ' DO:hello', '', ' Still Working... on it.'), 'COMPLETED_UNREAD'],
+  ],
+}
+
+async function startWorkspace() {
+  const service = await startTestService()
+  const client = await service.connect('a')
+  const workspace = await client.createWorkspace(service.home, 'Test')
+  const open = async () => {
+    const pane = await openPane(client, workspace.id, service.home)
+    const until = (agent: object) => expect.poll(() => agentOf(client, pane.paneId)).toMatchObject(agent)
+    const start = async (name: string, command = (path: string) => path) => {
+      const { path, started } = writeReplayedAgent(service.home, name)
+      await pane.type(`${command(path)}\n`)
+      return started
+    }
+    return { ...pane, until, start }
+  }
+  return { service, client, open }
+}
+
+test('what each agent writes gives its state, and only its end is EXITED', async () => {
+  const { open } = await startWorkspace()
+  await Promise.all(
+    Object.entries(TOURS).map(async ([kind, steps]) => {
+      const pane = await open()
+      const program = await pane.start(kind)
+      await pane.until({ kind, state: 'STARTING' })
+      for (const [key, output, state] of steps) {
+        if (key) await pane.type(key)
+        program.say(output)
+        await pane.until({ kind, state })
+      }
+      await pane.type('\x1b\r')
+      await expect.poll(program.heard).toMatch(kind === 'pi' ? /\n$/ : /\x1b\r$/)
+      process.kill(program.processId, 'SIGKILL')
+      await pane.until({ kind, state: 'EXITED' })
+    }),
+  )
+})
+
+test('only a process makes an agent, also inside a wrapper and while it is suspended', async () => {
+  const { service, client, open } = await startWorkspace()
+  const pane = await open()
+  writeFileSync(join(service.home, 'log'), `${claude('blocked')}${title('✦  Working…')}printed\n`)
+  await pane.type('cat log -\n')
+  await expect.poll(() => screenOf(service, pane.paneId)).toContain('printed')
+  await expect.poll(async () => JSON.stringify(await client.getSnapshot())).toContain('✦')
+  expect(await agentOf(client, pane.paneId)).toBeNull()
+  await pane.type('\x04')
+
+  const program = await pane.start('claude', path => `sh -c '${path}; exit'`)
+  program.say(report('?'))
+  await expect.poll(program.heard).toBe(report('?'))
+  program.say(claude('working') + codex('blocked:id=other'))
+  await pane.until({ kind: 'claude', displayName: 'Claude Code', state: 'WORKING', cwd: service.home })
+  const { id } = (await agentOf(client, pane.paneId))!
+
+  const group = execFileSync('ps', ['-o', 'pgid=', '-p', String(program.processId)])
+  process.kill(-Number(group), 'SIGSTOP')
+  await pane.until({ id, state: 'UNKNOWN' })
+  await pane.type('fg\n')
+  await pane.until({ id, state: 'WORKING' })
+  program.exit()
+  await pane.until({ id, state: 'EXITED' })
+})
+
+test('an agent, and that its completion was seen, outlive the service but not the keeper', async () => {
+  const { service, client, open } = await startWorkspace()
+  const pane = await open()
+  const program = await pane.start('claude')
+  program.say(claude('working') + claude('done'))
+  await pane.until({ state: 'COMPLETED_UNREAD' })
+  await client.markAgentSeen(pane.paneId)
+  const seen = await agentOf(client, pane.paneId)
+  expect(seen).toMatchObject({ state: 'IDLE' })
+
+  await service.restart()
+  const next = await service.connect('a')
+  await next.subscribeTerminal(pane.paneId)
+  expect(await agentOf(next, pane.paneId)).toEqual(seen)
+
+  await service.restart(async () => {
+    program.say(`${claude('working')}${claude('done')}finished`)
+    await expect.poll(() => screenOf(service, pane.paneId)).toContain('finished')
+  })
+  const last = await service.connect('a')
+  await expect
+    .poll(() => agentOf(last, pane.paneId))
+    .toMatchObject({ id: seen!.id, state: 'COMPLETED_UNREAD' })
+
+  await (await service.keeper()).terminate()
+  await expect.poll(() => agentOf(last, pane.paneId)).toMatchObject({ state: 'EXITED' })
+})
+
+test("a conversation is known by the command, by Claude Code's process file and by Codex's locks", async () => {
+  const { service, open } = await startWorkspace()
+  const [resumed, withFile, withLock] = [await open(), await open(), await open()]
+  const locks = join(service.home, 'thread-writer-locks')
+  for (const folder of [locks, join(service.home, '.claude/sessions')]) mkdirSync(folder, { recursive: true })
+  const [, { processId }] = await Promise.all([
+    resumed.start('agy', path => `${path} --conversation ${FIRST_ID}`),
+    withFile.start('claude'),
+    withLock.start('codex', path => `${path} 9>${locks}/${FIRST_ID}.lock`),
+  ])
+  await resumed.until({ kind: 'agy', sessionId: FIRST_ID })
+  await withLock.until({ sessionId: FIRST_ID })
+
+  for (const [sessionId, status, state] of [
+    [FIRST_ID, 'busy', 'WORKING'],
+    [FIRST_ID, 'waiting', 'NEEDS_ACTION'],
+    [SECOND_ID, 'idle', 'COMPLETED_UNREAD'],
+  ]) {
+    writeFileSync(
+      join(service.home, `.claude/sessions/${processId}.json`),
+      JSON.stringify({ sessionId, status }),
+    )
+    await withFile.type('\r')
+    await withFile.until({ sessionId, state })
+  }
+})

@@ -1,0 +1,60 @@
+import type { Notifications } from '../notifications/notifications'
+import { invalidArgument } from '../requests/failure'
+import { stringValue } from '../state/value-readers'
+import type { Pane } from '../terminals/pane'
+import type { Terminals } from '../terminals/terminals'
+import type { Layout } from '../workspaces/layout'
+
+export interface ToolCaller {
+  /** The pane whose key the caller has shown. */
+  pane: Pane | undefined
+  /** Throws the reason why there is none. */
+  requirePane(): Pane
+}
+
+const WITHOUT_KEY =
+  'This works only in a terminal of Quillfen, with its QUILFEN_PANE_ID and QUILFEN_PANE_KEY.'
+const UNDER_DAEMON =
+  'Codex works in its background server, which cannot tell its panes apart: start it with --no-daemon.'
+
+/** Tells for which pane a request of the tool may act. */
+export class ToolCallers {
+  private hasToldOfDaemon = false
+
+  constructor(
+    private readonly layout: Layout,
+    private readonly terminals: Terminals,
+    private readonly notifications: Notifications,
+  ) {}
+
+  async identify({ paneId, paneKey, isUnderCodexDaemon }: Record<string, unknown>): Promise<ToolCaller> {
+    if (isUnderCodexDaemon === true && paneId) {
+      this.tellOfDaemon()
+      return withoutPane(UNDER_DAEMON)
+    }
+    const pane = this.layout.record.panes.find(({ id }) => id === paneId)
+    if (!pane || !(await this.terminals.hasPaneKey(pane, stringValue(paneKey))))
+      return withoutPane(WITHOUT_KEY)
+    return { pane, requirePane: () => pane }
+  }
+
+  private tellOfDaemon(): void {
+    if (this.hasToldOfDaemon) return
+    this.hasToldOfDaemon = true
+    this.notifications.post({
+      source: 'service',
+      title: 'Codex cannot reach its pane',
+      body: UNDER_DAEMON,
+      actions: [{ kind: 'promptCodexNoDaemon', primary: true }],
+    })
+  }
+}
+
+function withoutPane(reason: string): ToolCaller {
+  return {
+    pane: undefined,
+    requirePane() {
+      throw invalidArgument(reason)
+    },
+  }
+}
