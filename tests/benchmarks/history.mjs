@@ -30,7 +30,8 @@ async function list(client, { home }) {
   await time('first list, ms', ask)
   isListed = true
   await typing
-  await time('later list, ms', ask)
+  await time('second list, ms', ask)
+  await time('third list, ms', ask)
   rmSync(folder, { recursive: true })
 }
 

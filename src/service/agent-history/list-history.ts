@@ -1,12 +1,11 @@
 import { realpath } from 'node:fs/promises'
 import type { AgentHistoryEntry, AgentHistoryListing } from '../../domain/agents/agent-history'
 import { containsFilePath } from '../../domain/files/paths'
-import type { GitWorktreeListing } from '../../domain/git/git-records'
 import { findWorktreeForPath } from '../../domain/git/worktree-context'
 import type { Agents } from '../agents/agents'
 import { cleanPath } from '../files/clean-path'
 import { isFolderThere } from '../files/require-folder'
-import { listWorktrees } from '../git/list-worktrees'
+import { readWorktreeRecords } from '../git/worktree-records'
 import { invalidArgument } from '../requests/failure'
 import type { Requests } from '../requests/requests'
 import type { Layout } from '../workspaces/layout'
@@ -25,7 +24,8 @@ export async function listHistory(
 ): Promise<AgentHistoryListing> {
   const root = scope === 'temporary' ? undefined : layout.workspace(workspaceId).rootPath
   // Without a repository, or without Git, the root alone counts.
-  const repository = root === undefined ? null : await listWorktrees(root, false).catch(() => null)
+  const entries = root === undefined ? [] : await readWorktreeRecords(root).catch(() => [])
+  const worktrees = entries.map(({ path }) => path)
   const selection = await selectionOf()
   const found = await conversations.select({
     keys: [],
@@ -47,12 +47,12 @@ export async function listHistory(
       case 'workspace':
         return { keys: keysOf(workspaceId) }
       case 'repository':
-        return { folders: repository ? pathsOf(repository) : await spellingsOf(root!) }
+        return { folders: [...worktrees, ...(await spellingsOf(root!))] }
       case 'worktree': {
         const folders = await spellingsOf(cleanPath(worktreePath))
         const liesInside = (path: string) =>
           !folders.includes(path) && folders.some(folder => containsFilePath(folder, path))
-        return { folders, outside: repository ? pathsOf(repository).filter(liesInside) : [] }
+        return { folders, outside: worktrees.filter(liesInside) }
       }
       default:
         throw invalidArgument(`The scope is unknown: ${scope}`)
@@ -82,7 +82,7 @@ export async function listHistory(
       lastMessage,
       lastActiveAt: new Date(conversation.lastActiveAtMs).toISOString(),
       worktreePath: folder,
-      worktreeBranch: conversation.branch || (findWorktreeForPath(repository, folder)?.branch ?? ''),
+      worktreeBranch: conversation.branch || (findWorktreeForPath({ entries }, folder)?.branch ?? ''),
       resumeAvailable: present.has(folder),
       current: tab !== undefined,
       workspaceId: owners.of(conversationKey(provider, sessionId)) ?? '',
@@ -90,10 +90,6 @@ export async function listHistory(
       activeSessionTabId: tab?.id ?? '',
     }
   }
-}
-
-function pathsOf({ entries }: GitWorktreeListing): string[] {
-  return entries.map(({ path }) => path)
 }
 
 /** Agents write their folder down with its links resolved. */
