@@ -14,7 +14,8 @@ export function upsertSessionTab(snapshot: ServiceSnapshot, tab: SessionTab): Se
       ? { ...workspace, sessionTabs: upsert(workspace.sessionTabs, tab) }
       : withoutTab(workspace, tab.id),
   )
-  return { ...snapshot, workspaces }
+  const { temporaryTabs } = removeSessionTab(snapshot, tab.id)
+  return { ...snapshot, workspaces, temporaryTabs }
 }
 
 export function removeSessionTab(snapshot: ServiceSnapshot, tabId: string): ServiceSnapshot {

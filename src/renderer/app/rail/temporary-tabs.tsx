@@ -2,7 +2,7 @@ import { SquareTerminal } from 'lucide-react'
 import { isAgentPresent, isStaleIdleAgent } from '../../../domain/agents/agent-state'
 import type { SessionTab } from '../../../domain/workspaces/snapshot'
 import { EMPTY_TEMPORARY_TABS } from '../../../domain/workspaces/snapshot-lookups'
-import { useAgentName } from '../../features/agents/agent-names'
+import { useAgentTitle } from '../../features/agents/agent-names'
 import { closeSessionTabWithConfirm } from '../../features/workspaces/close-terminals'
 import { openTabMenu } from '../../features/workspaces/tab-menu'
 import { AgentKindIcon } from '../../kit/agents/agent-kind-icon'
@@ -39,9 +39,10 @@ function TemporaryTab({ tab }: { tab: SessionTab }) {
   const { t } = useTranslator()
   const isSelected = useShell(({ selectedSessionTabId }) => selectedSessionTabId === tab.id)
   const agent = tab.panes.find(pane => pane.agent && isAgentPresent(pane.agent.state))?.agent
-  const agentLabel = useAgentName(agent)
+  const agentLabel = useAgentTitle(agent)
   const isStale = rail.use(({ now }) => (agent ? isStaleIdleAgent(agent, now) : false))
-  const label = tab.customName || agentLabel || tab.name
+  const label = tab.customName || (agent ? agentLabel : tab.name)
+  const shownLabel = label || t(agent ? 'common.labels.untitled' : 'app.labels.tab')
 
   return (
     <div
@@ -60,15 +61,13 @@ function TemporaryTab({ tab }: { tab: SessionTab }) {
         <span className="temporary-tab-icon">
           {agent ? <AgentKindIcon kind={agent.kind} /> : <AppKindIcon appKind={tab.appKind} />}
         </span>
-        <span className={classNames('session-label', { 'is-untitled': !label })}>
-          {label || t('app.labels.tab')}
-        </span>
+        <span className={classNames('session-label', { 'is-untitled': !label })}>{shownLabel}</span>
         {tab.panes.length > 1 && <small>{tab.panes.length}</small>}
         {agent && <AgentStatusIndicator state={agent.state} />}
       </button>
       <RowClose
         className="session-close"
-        name={label || t('app.labels.tab')}
+        name={shownLabel}
         onClose={() => closeSessionTabWithConfirm(tab.id)}
       />
     </div>

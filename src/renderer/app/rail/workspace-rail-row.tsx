@@ -12,11 +12,13 @@ import { openWorkspaceMenu, openWorkspaceRename } from '../../features/workspace
 import { startListReorderDrag } from '../../kit/drags/list-reorder-drag'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
+import { useHoverPreview } from '../../kit/popups/use-hover-preview'
 import { changeLeftRailSections } from '../../model/selection/left-rail-sections'
 import { selectWorkspace } from '../../model/selection/select-terminals'
 import { useShell } from '../../model/state/shell-store'
 import { RowClose } from './row-close'
 import { WorkspaceAgentRow } from './workspace-agent-row'
+import { WorkspacePreviewCard } from './workspace-preview-card'
 import { WorkspaceTabs } from './workspace-tabs'
 import './workspace-rail-row.css'
 
@@ -31,6 +33,7 @@ interface WorkspaceRailRowProps {
 export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailRowProps) {
   const { t } = useTranslator()
   const row = useRef<HTMLDivElement>(null)
+  const { anchor, hoverProps } = useHoverPreview()
   const { id, sessionTabs } = workspace
   const name = workspaceName(workspace)
   const agents = liveWorkspaceAgents(workspace)
@@ -62,6 +65,7 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
         ref={row}
         className={classNames('row workspace-row', { 'is-active': isSelected })}
         onPointerDown={startReorder}
+        {...hoverProps}
       >
         <button
           type="button"
@@ -91,10 +95,11 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
           onClose={() => closeWorkspaceWithConfirm(workspace)}
         />
       </div>
+      {anchor && <WorkspacePreviewCard anchor={anchor} workspace={workspace} />}
       {!isCollapsed && (
         <div className="workspace-children">
           {agents.map(entry => (
-            <WorkspaceAgentRow key={entry.pane.id} {...entry} />
+            <WorkspaceAgentRow key={entry.pane.id} {...entry} workspace={workspace} />
           ))}
           <WorkspaceTabs
             workspaceId={id}

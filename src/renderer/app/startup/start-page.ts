@@ -1,4 +1,6 @@
 import { keepAgentNames } from '../../features/agents/agent-names'
+import { forgetAgentHistoryWithConnection } from '../../features/agents/history/agent-history'
+import { keepConversationTitles } from '../../features/agents/history/conversation-titles'
 import { readAlarmPermission } from '../../features/first-run/alarm-permission'
 import { keepFileAccessQuestion } from '../../features/first-run/file-access'
 import { loadTelemetryStatus } from '../../features/first-run/usage-data'
@@ -39,6 +41,8 @@ export async function startPage(): Promise<void> {
   keepWindowWidth()
   keepLeftRailSections()
   keepAgentNames()
+  forgetAgentHistoryWithConnection()
+  keepConversationTitles()
   keepAgentShortcutHint()
   keepTime()
   keepViewKinds(VIEW_KINDS)

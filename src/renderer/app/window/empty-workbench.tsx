@@ -1,5 +1,6 @@
 import { FolderPlus, SquareTerminal } from 'lucide-react'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
+import { StartAgentButtons } from '../../features/agents/launch/start-agent-buttons'
 import { newTerminalTab } from '../../features/workspaces/new-terminal-tab'
 import { openNewWorkspaceDialog } from '../../features/workspaces/new-workspace'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
@@ -21,10 +22,13 @@ export function EmptyWorkbench() {
       <StartState
         detail={t('app.start.workspace', { name: workspaceName(workspace) })}
         actions={
-          <button type="button" className="primary-button" onClick={() => newTerminalTab()}>
-            <SquareTerminal />
-            {t('app.start.newTerminal')}
-          </button>
+          <>
+            <button type="button" className="primary-button" onClick={() => newTerminalTab()}>
+              <SquareTerminal />
+              {t('app.start.newTerminal')}
+            </button>
+            <StartAgentButtons />
+          </>
         }
         shortcuts={[{ label: t('app.sidebar.newTerminal'), binding: keybindings['new-tab'] }]}
       />

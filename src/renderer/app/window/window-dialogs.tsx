@@ -1,4 +1,5 @@
 import { AgentRenameDialog } from '../../features/agents/agent-rename-dialog'
+import { CodexDaemonDialogs } from '../../features/agents/launch/codex-daemon-dialogs'
 import { FirstRunDialog } from '../../features/first-run/first-run-dialog'
 import { FailedSwitchDialog } from '../../features/machines/failed-switch-dialog'
 import { ServiceUpdateConsent } from '../../features/machines/service-update-consent'
@@ -30,6 +31,7 @@ export function WindowDialogs() {
 
           <AgentRenameDialog />
           <WorkspaceDialogs />
+          <CodexDaemonDialogs />
           <ConfirmationDialog />
           <ShellPicker />
           <KeybindingHelp />

@@ -1,13 +1,42 @@
 import type { Agent } from '../../../domain/agents/agent'
 import type { AgentNames } from '../../../domain/agents/agent-names'
-import { agentNameKey, readAgentNames, renameAgentInNames } from '../../../domain/agents/agent-names'
+import {
+  agentNameKey,
+  readAgentNames,
+  rekeyAgentNames,
+  renameAgentInNames,
+} from '../../../domain/agents/agent-names'
+import { agentSessionTitle } from '../../../domain/agents/conversation-titles'
+import { agentsInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { featureStore } from '../../model/state/feature-store'
 import { keepInStorage } from '../../model/state/keep-in-storage'
+import { shell } from '../../model/state/shell-store'
+import { conversationTitle, useConversationTitle } from './history/conversation-titles'
 
 const agentNames = featureStore<{ names: AgentNames }>(() => ({ names: {} }))
 
 export function keepAgentNames(): () => void {
-  return keepInStorage(agentNames, 'names', 'quilfen.agent-sidebar-names.v1', readAgentNames)
+  const stopStoring = keepInStorage(agentNames, 'names', 'quilfen.agent-sidebar-names.v1', readAgentNames)
+  const stopFollowing = shell.subscribe(
+    state => state.snapshot,
+    snapshot => {
+      const agents = agentsInSnapshot(snapshot).map(({ agent }) => agent)
+      agentNames.setState(({ names }) => ({ names: rekeyAgentNames(names, agents) }))
+    },
+  )
+  return () => {
+    stopStoring()
+    stopFollowing()
+  }
+}
+
+/** The user's name for the agent's conversation, else the agent's own. Null while it has neither. */
+export function agentTitle(agent: Agent): string | null {
+  return agentSessionTitle(agentNames.getState().names[agentNameKey(agent)], conversationTitle(agent))
+}
+
+export function useAgentTitle(agent: Agent | null | undefined): string | null {
+  return agentSessionTitle(useAgentName(agent), useConversationTitle(agent))
 }
 
 /** What the user calls the agent's conversation, if anything. */

@@ -4,6 +4,7 @@ import { RenameDialog } from '../../kit/dialogs/rename-dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { popupSlot } from '../../model/dialogs/popup-slot'
 import { renameAgent, useAgentName } from './agent-names'
+import { useConversationTitle } from './history/conversation-titles'
 
 export const agentNameDialog = popupSlot<Agent>()
 
@@ -15,6 +16,7 @@ export function AgentRenameDialog() {
 function OpenAgentRename({ agent, onClose }: { agent: Agent; onClose: () => void }) {
   const { t } = useTranslator()
   const name = useAgentName(agent)
+  const title = useConversationTitle(agent)
 
   return (
     <RenameDialog
@@ -22,7 +24,7 @@ function OpenAgentRename({ agent, onClose }: { agent: Agent; onClose: () => void
       label={t('app.agentMenu.nameLabel')}
       name={name ?? ''}
       maxLength={MAX_AGENT_NAME_CHARS}
-      placeholder={t('common.labels.untitled')}
+      placeholder={title ?? t('common.labels.untitled')}
       hint={t('app.agentMenu.renameHint')}
       submitEmpty={t('app.agentMenu.useConversationTitle')}
       onCancel={onClose}

@@ -1,5 +1,5 @@
 import { workingDirectoryForNewTab } from '../../../domain/workspaces/new-tab-directory'
-import type { Workspace } from '../../../domain/workspaces/snapshot'
+import type { SessionTab, Workspace } from '../../../domain/workspaces/snapshot'
 import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../locales/i18n'
 import { verifyWorkspaceFolder } from '../../model/folders/missing-folder'
@@ -19,25 +19,33 @@ export function newTab(): Promise<void> {
 
 /** Opens a terminal in the selected workspace: in the given folder, else where the current one began. */
 export async function newTerminalTab(workingDirectory?: string): Promise<void> {
-  const state = shell.getState()
-  const workspace = selectedWorkspace(state)
+  const workspace = selectedWorkspace(shell.getState())
   if (!workspace) return
+  await openSessionTab(workspace, workingDirectory).catch(failure =>
+    reportTabFailure(t('app.errors.createTerminal'), failure, workspace),
+  )
+}
+
+/** The new tab, which the window shows unless it has left the workspace. None while the workspace's folder is gone. */
+export async function openSessionTab(
+  workspace: Workspace,
+  workingDirectory?: string,
+): Promise<SessionTab | undefined> {
+  const state = shell.getState()
   const folder =
     workingDirectory ?? workingDirectoryForNewTab(workspace, currentTab(state) ?? null, worktrees(state))
   const isStillShown = stillShown('workspace')
-  try {
-    if (!(await verifyWorkspaceFolder(workspace, 'always'))) return
-    const tab = await quilfen.createSessionTab(workspace.id, folder)
-    if (!isStillShown()) return
+  if (!(await verifyWorkspaceFolder(workspace, 'always'))) return undefined
+  const tab = await quilfen.createSessionTab(workspace.id, folder)
+  if (isStillShown()) {
     applySnapshotChange(snapshot => upsertSessionTab(snapshot, tab))
     focusPane(tab.panes[0]!.id)
-  } catch (failure) {
-    await report(failure, workspace)
   }
+  return tab
 }
 
 /** A folder that has just gone missing leads to a question of its own. */
-async function report(failure: unknown, workspace: Workspace): Promise<void> {
+export async function reportTabFailure(title: string, failure: unknown, workspace: Workspace): Promise<void> {
   const isFolderThere = await verifyWorkspaceFolder(workspace, 'always').catch(() => true)
-  if (isFolderThere) showErrorToast(t('app.errors.createTerminal'), failure)
+  if (isFolderThere) showErrorToast(title, failure)
 }

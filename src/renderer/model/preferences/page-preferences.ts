@@ -1,3 +1,4 @@
+import type { AgentSettings } from '../../../domain/agents/agent-settings'
 import { applyAgentSettings } from '../../../domain/agents/agent-settings-projection'
 import type { AppPreferences } from '../../../domain/preferences/app-preferences'
 import { t } from '../../../locales/i18n'
@@ -25,10 +26,31 @@ export async function reloadAgentSettings(): Promise<void> {
   const isStillShown = stillShown('machine')
   try {
     const agentSettings = await quilfen.getAgentSettings()
-    if (!isStillShown()) return
-    const preferences = applyAgentSettings(shell.getState().preferences, agentSettings)
-    shell.setState({ agentSettings, preferences })
+    if (isStillShown()) adoptAgentSettings(agentSettings)
   } catch (failure) {
     if (isStillShown()) showErrorToast(t('app.errors.loadAgentSettings'), failure)
   }
+}
+
+/** Saves agent settings on the shown machine. It refuses when they have changed there, and those then hold here too. */
+export async function changeAgentSettings(
+  change: (settings: AgentSettings) => Partial<AgentSettings>,
+): Promise<AgentSettings> {
+  const isStillShown = stillShown('machine')
+  const known = shell.getState().agentSettings ?? (await quilfen.getAgentSettings())
+  try {
+    const saved = await quilfen.setAgentSettings({ ...known, ...change(known) })
+    if (isStillShown()) adoptAgentSettings(saved)
+    return saved
+  } catch (failure) {
+    await reloadAgentSettings()
+    throw failure
+  }
+}
+
+function adoptAgentSettings(agentSettings: AgentSettings): void {
+  shell.setState({
+    agentSettings,
+    preferences: applyAgentSettings(shell.getState().preferences, agentSettings),
+  })
 }

@@ -1,0 +1,67 @@
+import type { AgentHistoryEntry } from '../../../../domain/agents/agent-history'
+import { type LaunchAgent, launchAgentForProvider } from '../../../../domain/agents/launch-agents'
+import { launchCommand } from '../../../../domain/agents/launch-command'
+import { upsertSessionTab } from '../../../../domain/workspaces/snapshot-edits'
+import { t } from '../../../../locales/i18n'
+import { withControlOf } from '../../../model/leases/tab-control'
+import { revealPane } from '../../../model/selection/select-terminals'
+import { selectedWorkspace } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
+import { applySnapshotChange } from '../../../model/state/snapshot'
+import { stillShown } from '../../../model/state/still-shown'
+import { showErrorToast } from '../../../model/toasts/show-toast'
+import { openSessionTab, reportTabFailure } from '../../workspaces/new-terminal-tab'
+import { invalidateAgentHistory } from '../history/agent-history'
+import { resolveCodexLaunchCommand } from './codex-launch-command'
+
+/** Starts an agent in a new tab of the selected workspace, with a first question if there is one. Failures are shown. */
+export async function startAgentInNewTab(agent: LaunchAgent, prompt = ''): Promise<void> {
+  const workspace = selectedWorkspace(shell.getState())
+  if (!workspace) return
+  const isOnSameMachine = stillShown('machine')
+  try {
+    const command = await commandOf(agent)
+    const tab = command !== null && (await openSessionTab(workspace))
+    if (!tab || !isOnSameMachine()) return
+    const line = new TextEncoder().encode(`${launchCommand(command, prompt, agent)}\n`)
+    await withControlOf(tab.id, epoch => quilfen.sendInput(tab.panes[0]!.id, epoch, line))
+  } catch (failure) {
+    await reportTabFailure(t('app.errors.startAgent'), failure, workspace)
+  }
+}
+
+/** Goes on with a conversation and shows its tab, whose id it answers. What the machine refuses is shown and thrown. */
+export async function resumeAgentInWorkspace(
+  { provider, sessionId, worktreePath }: AgentHistoryEntry,
+  targetWorkspaceId: string,
+): Promise<string> {
+  const sourceWorkspaceId = selectedWorkspace(shell.getState())?.id
+  if (!sourceWorkspaceId) throw new Error(t('app.agents.selectWorkspaceToResume'))
+  const agent = launchAgentForProvider(provider)
+  if (!agent) throw new Error('This agent cannot be resumed.')
+  const isOnSameMachine = stillShown('machine')
+  const reportAndThrow = (failure: unknown): never => {
+    showErrorToast(t('app.agents.failedToStart'), failure)
+    throw failure
+  }
+  const command = await commandOf(agent).catch(reportAndThrow)
+  if (command === null) throw new Error('Codex launch canceled.')
+
+  const tab = await quilfen
+    .resumeAgentSession(sourceWorkspaceId, targetWorkspaceId, provider, sessionId, worktreePath, command)
+    .catch(reportAndThrow)
+  invalidateAgentHistory(sourceWorkspaceId)
+  invalidateAgentHistory(targetWorkspaceId)
+  if (isOnSameMachine()) {
+    applySnapshotChange(snapshot => upsertSessionTab(snapshot, tab))
+    revealPane((tab.panes.find(pane => pane.agent?.sessionId === sessionId) ?? tab.panes[0]!).id)
+  }
+  return tab.id
+}
+
+/** Null when the user has called the start off. */
+async function commandOf(agent: LaunchAgent): Promise<string | null> {
+  return agent === 'codex'
+    ? resolveCodexLaunchCommand()
+    : shell.getState().preferences.agentResumeCommands[agent]
+}

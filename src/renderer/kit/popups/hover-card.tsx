@@ -1,0 +1,43 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { createPortal } from 'react-dom'
+import { contextMenuPosition, VIEWPORT_MARGIN } from '../../../domain/popups/context-menu-position'
+import { toStylePixels } from '../look/style-pixels'
+import './hover-card.css'
+
+const ABOVE_ANCHOR = 4
+
+interface HoverCardProps {
+  /** The row's box in the window, from `useHoverPreview`. */
+  anchor: DOMRect
+  side: 'left' | 'right'
+  className: string
+  children: ReactNode
+}
+
+/** Tells more about a row, beside it. It stays inside the window as it grows, and lets the pointer through. */
+export function HoverCard({ anchor, side, className, children }: HoverCardProps) {
+  const card = useRef<HTMLDivElement>(null)
+
+  useLayoutEffect(() => {
+    const element = card.current!
+    const place = () => {
+      const box = element.getBoundingClientRect()
+      const x = side === 'right' ? anchor.right + VIEWPORT_MARGIN : anchor.left - box.width - VIEWPORT_MARGIN
+      const room = { width: innerWidth, height: innerHeight }
+      const { left, top } = contextMenuPosition({ x, y: anchor.top - ABOVE_ANCHOR }, box, room)
+      element.style.left = `${toStylePixels(left)}px`
+      element.style.top = `${toStylePixels(top)}px`
+    }
+    element.showPopover()
+    const sizes = new ResizeObserver(place)
+    sizes.observe(element)
+    return () => sizes.disconnect()
+  }, [anchor, side])
+
+  return createPortal(
+    <div ref={card} popover="manual" className={`menu hover-card ${className}`} role="tooltip">
+      {children}
+    </div>,
+    document.body,
+  )
+}
