@@ -1,5 +1,6 @@
 import type { ServiceIdentity } from '../../src/domain/machines/connecting'
 import type { ServiceEvent } from '../../src/domain/service/service-event'
+import { agentRequests } from '../../src/main/agents/agent-requests'
 import { gitRequests } from '../../src/main/git/git-requests'
 import { SharedConnections } from '../../src/main/machines/shared-connections'
 import { terminalRequests } from '../../src/main/terminals/terminal-requests'
@@ -24,6 +25,7 @@ export async function startServiceBridges() {
         ...workspaceRequests(connections),
         ...terminalRequests(connections),
         ...gitRequests(connections),
+        ...agentRequests(connections),
         getSnapshot: () => client.getSnapshot(),
         connectLocal: async () => ({ identity, snapshot: await client.getSnapshot() }),
       }
