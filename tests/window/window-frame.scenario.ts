@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -30,13 +29,18 @@ test('a message that repeats is one toast with its full time, and of many the ne
   const toast = (title: string) => ({ tone: 'error', title, durationMs: 2000 })
   await window.hover('.workbench-header')
 
-  await send(toast('Broken'))
-  await send(toast('Other'))
-  await send({ tone: 'info' })
-  await sleep(1500)
-  await send(toast('Broken'))
-  await send(toast('Broken'))
-  expect(await textsOf('.system-toast strong')).toEqual(['Other', 'Broken ×3'])
+  // The page's own timers keep their order, however busy the machine is.
+  const shown = await window.evaluate(`(async () => {
+    const send = title => dispatchEvent(
+      new CustomEvent('quilfen:system-toast', { detail: { tone: 'error', title, durationMs: 2000 } }),
+    )
+    for (const title of ['Broken', 'Other', undefined]) send(title)
+    await new Promise(resolve => setTimeout(resolve, 1500))
+    for (const title of ['Broken', 'Broken']) send(title)
+    await Promise.resolve()
+    return [...document.querySelectorAll('.system-toast strong')].map(title => title.textContent)
+  })()`)
+  expect(shown).toEqual(['Other', 'Broken ×3'])
   await window.waitForGone('.system-toast', 'Other')
   expect(await textsOf('.system-toast strong')).toEqual(['Broken ×3'])
 
