@@ -54,10 +54,12 @@ test('a path ends where the machine knows a file, and opens by a click with Cont
       await window.pointer('mousePressed', cell)
       await window.pointer('mouseReleased', cell)
     })
-  await click(0)
-  await expect.poll(() => app.opened()).toEqual([join(app.home, 'my notes.txt')])
   await click(2)
   await window.waitFor('.system-toast', 'No file at this path')
+  await click(0)
+  await window.waitFor('.document-toolbar', join(app.home, 'my notes.txt'))
+  await window.press('Meta+KeyW')
+  await window.waitFor('.terminal-native-input:focus')
 })
 
 test('on a slow line letters are drawn ahead of the terminal, but never a password', async () => {

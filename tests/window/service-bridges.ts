@@ -1,6 +1,10 @@
+import { join } from 'node:path'
 import type { ServiceIdentity } from '../../src/domain/machines/connecting'
 import type { ServiceEvent } from '../../src/domain/service/service-event'
 import { agentRequests } from '../../src/main/agents/agent-requests'
+import { DocumentRecoveryStore } from '../../src/main/documents/document-recovery-store'
+import { documentRequests } from '../../src/main/documents/document-requests'
+import { fileRequests } from '../../src/main/files/file-requests'
 import { gitRequests } from '../../src/main/git/git-requests'
 import { SharedConnections } from '../../src/main/machines/shared-connections'
 import { terminalRequests } from '../../src/main/terminals/terminal-requests'
@@ -12,6 +16,7 @@ import { startTestService } from '../../src/service/testing/test-service'
 export async function startServiceBridges() {
   const service = await startTestService()
   return {
+    home: service.home,
     async connect(computer: string) {
       const client = await service.connect(computer)
       const { serviceId } = await client.getSnapshot()
@@ -26,6 +31,8 @@ export async function startServiceBridges() {
         ...terminalRequests(connections),
         ...gitRequests(connections),
         ...agentRequests(connections),
+        ...fileRequests(connections),
+        ...documentRequests(new DocumentRecoveryStore(join(service.home, `${computer}.json`))),
         getSnapshot: () => client.getSnapshot(),
         connectLocal: async () => ({ identity, snapshot: await client.getSnapshot() }),
       }

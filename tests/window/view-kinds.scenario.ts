@@ -10,7 +10,7 @@ let script: string
 beforeAll(async () => {
   const building = scriptOf([
     'renderer/testing/made-up-views',
-    'renderer/app/workbench/group-moves',
+    'renderer/model/workbench/group-moves',
     'renderer/model/state/shell-store',
     'renderer/model/workbench/view-drag',
   ])

@@ -95,21 +95,20 @@ test.each<[kind: 'move' | 'copy', sources: string, choice: ConflictChoice, opera
 
 /** A document whose name ends in "*" is unsaved. The first one is the active one. */
 test.each([
-  ['/a/x /ab/y', 'move /a /b', '/b/x /ab/y', '/b/x', '/b/x /ab/y'],
-  ['/a/x /y', 'move /a/x /c/x, delete /c', '/y', null, '/y'],
-  ['/a/x* /y', 'trash /a', '/a/x /y', '/a/x', '/y'],
-  ['/x /y', 'move /x /z!, copy /y /z', '/x /y', '/x', '/x /y'],
-  ['/x /y*', 'move /x /y', '/y', '/y', '/y'],
-])('documents %s after %s', (open, batch, documentPaths, activeDocumentPath, leafPaths) => {
+  ['/a/x /ab/y', 'move /a /b', '/b/x /ab/y', '/b/x /ab/y'],
+  ['/a/x /y', 'move /a/x /c/x, delete /c', '/y', '/y'],
+  ['/a/x* /y', 'trash /a', '/a/x /y', '/y'],
+  ['/x /y', 'move /x /z!, copy /y /z', '/x /y', '/x /y'],
+  ['/x /y*', 'move /x /y', '/y', '/y'],
+])('documents %s after %s', (open, batch, documentPaths, leafPaths) => {
   const paths = open.replace('*', '').split(' ')
   const documents = paths.map(
     path =>
       ({ file: { logicalPath: path, resolvedPath: path }, dirty: open.includes(`${path}*`) }) as OpenDocument,
   )
-  const scope = relocateDocuments({ documents, activeDocumentPath: paths[0]! }, results(batch))
-  expect(scope.documents.map(({ file }) => file.logicalPath).join(' ')).toBe(documentPaths)
-  expect(scope.documents.some(({ dirty }) => dirty)).toBe(open.includes('*'))
-  expect(scope.activeDocumentPath).toBe(activeDocumentPath)
+  const relocated = relocateDocuments(documents, results(batch))
+  expect(relocated.map(({ file }) => file.logicalPath).join(' ')).toBe(documentPaths)
+  expect(relocated.some(({ dirty }) => dirty)).toBe(open.includes('*'))
 
   const layout: WorkbenchLayout = {
     groups: paths.map(path => ({ id: path, root: workbenchLeaf(documentLeafId(path)) })),

@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  documentScopeKey,
-  emptyDocumentScope,
-  findOpenDocument,
-  insertDocument,
-  type OpenDocument,
-} from './open-documents'
+import { viewScopeKey } from '../workspaces/view-scope'
+import { findOpenDocument, insertDocument, type OpenDocument } from './open-documents'
 
 /** Documents written as their paths, with "?" for a preview and "*" for unsaved text. */
 const cases: [open: string, opened: string, result: string][] = [
@@ -26,11 +21,11 @@ for (const [open, opened, result] of cases) {
 }
 
 test('a document is found in any workspace of its machine, in the current one first', () => {
-  const scope = { ...emptyDocumentScope(), documents: [read('a')] }
+  const scope = [read('a')]
   const scopes = new Map([
-    [documentScopeKey('other', 'w'), scope],
-    [documentScopeKey('local', null), scope],
-    [documentScopeKey('local', 'w'), scope],
+    [viewScopeKey('other', 'w'), scope],
+    [viewScopeKey('local', null), scope],
+    [viewScopeKey('local', 'w'), scope],
   ])
   expect(findOpenDocument(scopes, 'local', 'w', 'a')?.workspaceId).toBe('w')
   expect(findOpenDocument(scopes, 'local', 'unknown', 'a')?.workspaceId).toBeNull()

@@ -1,51 +1,41 @@
-import type { GitFileDiff } from '../git/git-records'
+import { isScopeOfMachine, viewScopeKey, workspaceOfScope } from '../workspaces/view-scope'
 import type { FileContent } from './file-records'
 
 export interface OpenDocument {
   file: FileContent
-  /** As edited. */
-  text: string
+  /** As edited, with LF at the ends of lines. After an edit it is the editor's own value, which is not yet joined. */
+  text: string | { toString(): string }
   dirty: boolean
   /** Replaced by the next document that is opened as a preview. */
   preview?: boolean
-}
-
-/** What is open in one workspace of one machine. */
-export interface DocumentScope {
-  documents: readonly OpenDocument[]
-  activeDocumentPath: string | null
-  openDiff: GitFileDiff | null
+  /** What the file has become while the text was unsaved. */
+  outsideVersion?: FileContent
+  isSaving?: boolean
+  /** A reload that the user has asked for is running. */
+  isRefreshing?: boolean
+  /** The one read whose answer still counts. */
+  awaitedRead?: symbol
+  /** What came of the user's last action. */
+  status?: 'upToDate' | 'refreshed' | 'openedDefaultApp'
+  error?: string
 }
 
 export interface FoundDocument {
-  viewId: string
   workspaceId: string | null
   document: OpenDocument
 }
 
-export function emptyDocumentScope(): DocumentScope {
-  return { documents: [], activeDocumentPath: null, openDiff: null }
-}
-
-/** The machine is a connection profile's id, or "local". */
-export function documentScopeKey(machineId: string, workspaceId: string | null): string {
-  return `${machineId}\0${workspaceId ?? ''}`
-}
-
-/** Looks through all scopes of the machine, beginning with the current one. */
+/** Looks through all view scopes of the machine, beginning with that of the workspace. */
 export function findOpenDocument(
-  scopes: ReadonlyMap<string, DocumentScope>,
+  scopes: ReadonlyMap<string, readonly OpenDocument[]>,
   machineId: string,
   workspaceId: string | null,
   path: string,
 ): FoundDocument | null {
-  const machine = documentScopeKey(machineId, null)
-  const viewIds = new Set([documentScopeKey(machineId, workspaceId), ...scopes.keys()])
-  for (const viewId of viewIds) {
-    const document = scopes.get(viewId)?.documents.find(({ file }) => file.logicalPath === path)
-    if (document && viewId.startsWith(machine)) {
-      return { viewId, workspaceId: viewId.slice(machine.length) || null, document }
-    }
+  for (const scope of new Set([viewScopeKey(machineId, workspaceId), ...scopes.keys()])) {
+    const document = scopes.get(scope)?.find(({ file }) => file.logicalPath === path)
+    if (document && isScopeOfMachine(scope, machineId))
+      return { workspaceId: workspaceOfScope(scope), document }
   }
   return null
 }

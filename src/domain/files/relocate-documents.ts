@@ -1,23 +1,19 @@
 import { documentLeafId, type WorkbenchItem, type WorkbenchLayout } from '../workbench/layout'
 import { keepWorkbenchLeaves, mapWorkbenchTree } from '../workbench/split-tree'
 import { type FileOperationResult, pathAfterOperations } from './file-operations'
-import type { DocumentScope, OpenDocument } from './open-documents'
+import type { OpenDocument } from './open-documents'
 
 /** Documents follow their files and close with them, but unsaved text always stays open. */
-export function relocateDocuments<Scope extends Pick<DocumentScope, 'documents' | 'activeDocumentPath'>>(
-  scope: Scope,
+export function relocateDocuments(
+  documents: readonly OpenDocument[],
   results: readonly FileOperationResult[],
-): Scope {
-  const relocated = scope.documents.flatMap(document => relocateDocument(document, results) ?? [])
+): OpenDocument[] {
+  const relocated = documents.flatMap(document => relocateDocument(document, results) ?? [])
   // A document can outlive its file, and another file can move to that path.
-  const documents = relocated.filter(document => {
+  return relocated.filter(document => {
     const namesakes = relocated.filter(({ file }) => file.logicalPath === document.file.logicalPath)
     return document === (namesakes.find(({ dirty }) => dirty) ?? namesakes[0])
   })
-  const active = scope.activeDocumentPath
-  const isUnsaved = scope.documents.some(({ file, dirty }) => dirty && file.logicalPath === active)
-  const activeDocumentPath = active && (pathAfterOperations(active, results) ?? (isUnsaved ? active : null))
-  return { ...scope, documents, activeDocumentPath }
 }
 
 /** Leaves follow their files, and go with them whether their text is saved or not. */

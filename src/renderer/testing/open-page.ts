@@ -4,6 +4,7 @@ import type { ConnectedMachine } from '../../domain/machines/connecting'
 import type { ServiceEvent } from '../../domain/service/service-event'
 import { routeServiceEvent } from '../app/startup/route-service-event'
 import { VIEW_KINDS } from '../app/workbench/view-kind-list'
+import { keepDocuments } from '../features/documents/keep-documents'
 import { keepPanes } from '../model/panes/keep-panes'
 import { resetFeatureStores } from '../model/state/feature-store'
 import { initialShellState } from '../model/state/shell-state'
@@ -11,6 +12,7 @@ import { shell } from '../model/state/shell-store'
 import { keepViewKinds } from '../model/views/view-kinds'
 
 interface ServiceBridges {
+  home: string
   connect(computer: string): Promise<{
     ask(member: string, ...words: unknown[]): Promise<unknown>
     onEvent(listener: (event: ServiceEvent) => void): void
@@ -33,6 +35,8 @@ export async function openPage(kinds = VIEW_KINDS) {
   })
   vi.stubGlobal('quilfen', quilfen)
   vi.stubGlobal('requestAnimationFrame', () => 0)
+  vi.stubGlobal('addEventListener', () => {})
+  vi.stubGlobal('removeEventListener', () => {})
   vi.stubGlobal('dispatchEvent', ({ detail }: CustomEvent) =>
     toasts.push(`${detail.title}: ${detail.detail}`),
   )
@@ -41,6 +45,7 @@ export async function openPage(kinds = VIEW_KINDS) {
   resetFeatureStores()
   onTestFinished(keepViewKinds(kinds))
   onTestFinished(keepPanes())
+  onTestFinished(keepDocuments())
   own.onEvent(routeServiceEvent)
   const { identity, snapshot } = (await quilfen.connectLocal()) as ConnectedMachine
   shell.setState({ connectionState: 'connected', serviceIdentity: identity, snapshot })
@@ -49,6 +54,7 @@ export async function openPage(kinds = VIEW_KINDS) {
     /** How often the page has sent this request. */
     count: (member: keyof Quilfen) => requests.filter(request => request === member).length,
     toasts,
+    home: service.home,
     quilfen,
     async anotherComputer(): Promise<{ quilfen: Quilfen; events: ServiceEvent[] }> {
       const other = await service.connect('another computer')

@@ -1,5 +1,6 @@
 import { InTurn } from '../../../domain/in-turn'
 import type { AppCommand } from '../../../domain/shortcuts/command-registry'
+import { refreshActiveDocument } from '../../features/documents/reload-document'
 import { newTab } from '../../features/workspaces/new-terminal-tab'
 import { openNewWorkspaceDialog } from '../../features/workspaces/new-workspace'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
@@ -51,6 +52,7 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   'focus-down': () => focusInDirection('down'),
   'focus-up': () => focusInDirection('up'),
   'focus-right': () => focusInDirection('right'),
+  'refresh-document': refreshActiveDocument,
   'detach-view': releaseTabControl,
   'keybinding-help': () => keybindingHelp.open(true),
   ...numbered('tab', selectViewTabAt),

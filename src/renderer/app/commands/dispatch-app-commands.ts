@@ -1,6 +1,7 @@
 import type { AppCommand } from '../../../domain/shortcuts/command-registry'
 import { eventStroke, resolveCommand } from '../../../domain/shortcuts/command-stroke'
 import { t } from '../../../locales/i18n'
+import { isDocumentSaveShortcut } from '../../features/documents/save-key'
 import { isDialogOpen } from '../../kit/dialogs/open-in-order'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { shell } from '../../model/state/shell-store'
@@ -28,7 +29,8 @@ function runAppCommand(command: AppCommand): void {
 
 function followKey(press: KeyboardEvent): void {
   const isEditable = isEditableTarget(press.target)
-  if (eventStroke(press) === 'Meta+Enter' && !isEditable && !isInDialog(press.target) && !isBusy()) {
+  // Dialogs have a use of their own for the keys that change the window.
+  if (eventStroke(press) === 'Meta+Enter' && !isEditable && !isInside(press.target, 'dialog') && !isBusy()) {
     press.preventDefault()
     toggleFullScreen()
     return
@@ -36,7 +38,8 @@ function followKey(press: KeyboardEvent): void {
   const command = resolveCommand(press, shell.getState().preferences.keybindings)
   const isTyping = isEditable && !press.metaKey && !press.ctrlKey && !press.altKey
   if (!command || !commandActions[command] || isBusy() || closesBehindDialog(command)) return
-  if (isTyping || press.defaultPrevented) return
+  if (isTyping || press.defaultPrevented || isDocumentSaveShortcut(press)) return
+  if (command === 'refresh-document' && isInside(press.target, '.file-explorer')) return
   press.preventDefault()
   runAppCommand(command)
 }
@@ -52,9 +55,8 @@ function closesBehindDialog(command: AppCommand): boolean {
   return closes && isDialogOpen()
 }
 
-/** Dialogs have a use of their own for the keys that change the window. */
-function isInDialog(target: EventTarget | null): boolean {
-  return target instanceof Element && target.closest('dialog') !== null
+function isInside(target: EventTarget | null, selector: string): boolean {
+  return target instanceof Element && target.closest(selector) !== null
 }
 
 function toggleFullScreen(): void {

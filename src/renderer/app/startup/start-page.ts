@@ -1,6 +1,7 @@
 import { keepAgentNames } from '../../features/agents/agent-names'
 import { forgetAgentHistoryWithConnection } from '../../features/agents/history/agent-history'
 import { keepConversationTitles } from '../../features/agents/history/conversation-titles'
+import { keepDocuments } from '../../features/documents/keep-documents'
 import { readAlarmPermission } from '../../features/first-run/alarm-permission'
 import { keepFileAccessQuestion } from '../../features/first-run/file-access'
 import { loadTelemetryStatus } from '../../features/first-run/usage-data'
@@ -48,6 +49,7 @@ export async function startPage(): Promise<void> {
   keepViewKinds(VIEW_KINDS)
   setTargetOpeners(TARGET_OPENERS)
   keepPanes()
+  keepDocuments()
   keepRepository()
   closeFolderQuestionsWithConnection()
   reportActiveView()

@@ -4,8 +4,8 @@ import { markPointerDropHandled } from '../../kit/drags/pointer-drag'
 import { coveringKey, zoomedPaneId } from '../../model/selection/front-view'
 import { activeGroup } from '../../model/selection/workbench-groups'
 import { shell } from '../../model/state/shell-store'
+import { dropViewOnGroup } from '../../model/workbench/group-moves'
 import { aimDrag } from '../../model/workbench/view-drag'
-import { dropViewOnGroup } from './group-moves'
 
 /** Follows a drag over the canvas: beside the whole group near its edge, else beside the view below the pointer. */
 export function dragOverCanvas({ currentTarget, target, clientX, clientY }: PointerEvent): void {

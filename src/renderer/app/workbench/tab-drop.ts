@@ -5,8 +5,8 @@ import type { HoveredTab } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { coveringKindOf } from '../../model/views/view-kinds'
 import { moveViewTab } from '../../model/views/view-tabs'
+import { detachViewToGroup, dropViewOnGroup } from '../../model/workbench/group-moves'
 import { aimDrag } from '../../model/workbench/view-drag'
-import { detachViewToGroup, dropViewOnGroup } from './group-moves'
 
 /** The share of a tab's width, at either side, that stands for the place beside it. */
 const SIDE_SHARE = 0.22

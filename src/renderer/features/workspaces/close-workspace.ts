@@ -1,28 +1,37 @@
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { removeWorkspace } from '../../../domain/workspaces/snapshot-edits'
+import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
+import { machineId } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange } from '../../model/state/snapshot'
 import { showErrorToast } from '../../model/toasts/show-toast'
+import { documentsIn } from '../documents/documents-store'
+import { discardDocuments } from '../documents/recovery-journal'
 
 /** Closes a workspace with all its terminals, always after a question. Its folder stays. */
 export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<void> {
   const name = workspaceName(workspace)
+  const scope = viewScopeKey(machineId(shell.getState()), workspace.id)
   try {
     const { sessionTabCount, paneCount, runningProcessCount, token } = await quilfen.prepareCloseWorkspace(
       workspace.id,
     )
-    const question = t('app.confirm.closeWorkspace', {
+    const closing = t('app.confirm.closeWorkspace', {
       name,
       tabs: t('app.confirm.tabCount', { count: sessionTabCount }),
       panes: t('app.confirm.paneCount', { count: paneCount }),
       processes: t('app.confirm.processCount', { count: runningProcessCount }),
     })
+    const hasUnsavedText = documentsIn(scope).some(({ dirty }) => dirty)
+    const question = hasUnsavedText ? `${closing}\n\n${t('app.confirm.closeWorkspaceUnsaved')}` : closing
     const title = t('app.sidebar.close', { name })
     if (!(await askToConfirm({ title, question, action: t('common.actions.close') }))) return
     await quilfen.closeWorkspace(workspace.id, token)
     applySnapshotChange(snapshot => removeWorkspace(snapshot, workspace.id))
+    await discardDocuments(scope)
   } catch (failure) {
     showErrorToast(t('app.errors.closeWorkspace'), failure)
   }

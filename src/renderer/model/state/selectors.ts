@@ -4,6 +4,7 @@ import {
   findWorkspaceInSnapshot,
   scopeTabs,
 } from '../../../domain/workspaces/snapshot-lookups'
+import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import type { ShellState } from './shell-state'
 
@@ -17,6 +18,11 @@ export function machineId({ activeConnectionId }: ShellState): string {
 
 export function machineName({ machineDisplayName }: ShellState): string {
   return machineDisplayName ?? t('common.labels.thisMac')
+}
+
+/** Connected, and the snapshot is that of the connected service. */
+export function isSnapshotCurrent({ connectionState, serviceIdentity, snapshot }: ShellState): boolean {
+  return connectionState === 'connected' && serviceIdentity?.serviceId === snapshot?.serviceId
 }
 
 export function selectedWorkspace({ snapshot, selectedWorkspaceId }: ShellState): Workspace | undefined {
@@ -41,5 +47,5 @@ export function folderKey({ id, rootPath }: Workspace): string {
 
 /** Keys what the page remembers for each workspace of each machine, such as the visited views. */
 export function viewScope(state: ShellState): string {
-  return `${machineId(state)}:${state.selectedWorkspaceId ?? 'external'}`
+  return viewScopeKey(machineId(state), state.selectedWorkspaceId)
 }

@@ -3,13 +3,13 @@ import { shell } from './shell-store'
 
 /**
  * Notes what the window shows now. After a wait, the returned question tells whether it still does: an answer for
- * another machine, workspace or tab is dropped.
+ * another machine, workspace, tab or view is dropped.
  *
  *     const isStillShown = stillShown('workspace')
  *     const listing = await quilfen.listDirectory(path)
  *     if (!isStillShown()) return
  */
-export function stillShown(place: 'machine' | 'workspace' | 'tab'): () => boolean {
+export function stillShown(place: keyof typeof FIELDS): () => boolean {
   const fields = FIELDS[place]
   const before = shell.getState()
   return () => {
@@ -22,4 +22,5 @@ const FIELDS = {
   machine: ['activeConnectionId'],
   workspace: ['activeConnectionId', 'selectedWorkspaceId'],
   tab: ['activeConnectionId', 'selectedSessionTabId'],
+  view: ['activeConnectionId', 'selectedWorkspaceId', 'selectedSessionTabId', 'frontView'],
 } as const satisfies Record<string, (keyof ShellState)[]>

@@ -2,24 +2,31 @@ import { shallow } from 'zustand/vanilla/shallow'
 import type { WorkbenchItem, WorkbenchLayout } from '../../../domain/workbench/layout'
 import { reconcileWorkbench } from '../../../domain/workbench/reconcile'
 import { t } from '../../../locales/i18n'
-import { tabsInScope } from '../state/selectors'
+import { isSnapshotCurrent, machineId, tabsInScope } from '../state/selectors'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { refreshSnapshot } from '../state/snapshot'
 import { stillShown } from '../state/still-shown'
 import { showErrorToast } from '../toasts/show-toast'
 import { viewKinds } from '../views/view-kinds'
-import { SharedWorkbench, type ShownWorkbench } from './shared-workbench'
+import {
+  type LayoutTransform,
+  SharedWorkbench,
+  type ShownWorkbench,
+  type StoredWorkbench,
+} from './shared-workbench'
 
 /** The layout of the workspace that the window shows. The page's state holds a copy, for drawing. */
 let workbench: SharedWorkbench
 let moveInProgress = false
+const waitingTransforms = new Map<string, LayoutTransform[]>()
 
 /** Follows the shown workspace and its tabs, and stores what becomes of the layout. */
 export function keepWorkbench(): () => void {
   workbench = new SharedWorkbench({
     read: readShownWorkbench,
     layoutChanged: () => shell.setState({ workbenchLayout: workbench.layout }),
+    saveEnded: () => shell.setState({}),
     failed: failure => showErrorToast(t('app.errors.saveWorkbench'), failure),
     saveWorkbenchView: (...words) => quilfen.saveWorkbenchView(...words),
     refreshSnapshot,
@@ -29,12 +36,42 @@ export function keepWorkbench(): () => void {
     state => [
       state.snapshot,
       state.selectedWorkspaceId,
+      connectedMachine(state),
       isWritable(state),
       ...auxiliaryItems(state).map(({ id }) => id),
     ],
-    () => workbench.refresh(),
+    () => {
+      applyWaitingTransforms()
+      workbench.refresh()
+    },
     { equalityFn: shallow, fireImmediately: true },
   )
+}
+
+/** What the service holds for the shown workspace. It tells the leaf kinds what to open. */
+export function storedWorkbench({ snapshot, selectedWorkspaceId }: ShellState): StoredWorkbench {
+  return workbench.stored(snapshot, selectedWorkspaceId)
+}
+
+/** Carries a change of files over to all layouts of a machine: now, or when the window is next connected to it. */
+export function transformDocuments(machine: string, transform: LayoutTransform): void {
+  if (connectedMachine(shell.getState()) === machine) workbench.transformDocuments(transform)
+  else waitingTransforms.set(machine, [...(waitingTransforms.get(machine) ?? []), transform])
+}
+
+function applyWaitingTransforms(): void {
+  const machine = connectedMachine(shell.getState())
+  const waiting = machine && waitingTransforms.get(machine)
+  if (!waiting) return
+  waitingTransforms.delete(machine)
+  workbench.transformDocuments(
+    stored => waiting.reduce((layout, transform) => transform(layout), stored),
+    'stored',
+  )
+}
+
+function connectedMachine(state: ShellState): string | undefined {
+  return isSnapshotCurrent(state) ? machineId(state) : undefined
 }
 
 /** Shows and stores what the user arranged. False when that cannot be done now. */
@@ -90,7 +127,5 @@ function auxiliaryItems(state: ShellState): WorkbenchItem[] {
 }
 
 function isWritable(state: ShellState): boolean {
-  const { connectionState, serviceIdentity, snapshot } = state
-  const isCurrent = connectionState === 'connected' && serviceIdentity?.serviceId === snapshot?.serviceId
-  return isCurrent && viewKinds().leaves.every(kind => kind.isRestored?.(state) ?? true)
+  return isSnapshotCurrent(state) && viewKinds().leaves.every(kind => kind.isRestored?.(state) ?? true)
 }

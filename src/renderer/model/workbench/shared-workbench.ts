@@ -9,6 +9,8 @@ export interface WorkbenchPage extends WorkbenchService {
   read(): ShownWorkbench
   /** Called when `layout` has become another one. */
   layoutChanged(): void
+  /** What is stored may have changed without a new snapshot. */
+  saveEnded?(): void
   failed(failure: unknown): void
   /** Whether a stored item is of a kind that the page cannot open. It stays in the layout for those who can. */
   isForeign?(item: WorkbenchItem): boolean
@@ -27,6 +29,16 @@ export interface ShownWorkbench {
   moveInProgress: boolean
 }
 
+export type LayoutTransform = (layout: WorkbenchLayout) => WorkbenchLayout
+
+export interface StoredWorkbench {
+  /** 0 while nothing is stored. */
+  revision: number
+  layout: WorkbenchLayout | undefined
+  /** The newest revision that this page has not made itself. Only such a one can name views that are not open here. */
+  revisionOfOthers: number
+}
+
 /**
  * The layout of the shown workspace, which all clients of its service share. Call `refresh` whenever the page's
  * state has changed: it works the layout out anew and stores it when it came out different.
@@ -36,13 +48,17 @@ export class SharedWorkbench {
   #layoutText = JSON.stringify(this.layout)
   #inputs: readonly unknown[] = []
   #wasWritable = false
+  #observed: ServiceSnapshot | undefined
   #records = new Map<string, StoredLayout | undefined>()
   readonly #sync: WorkbenchViewSync
 
   constructor(private readonly page: WorkbenchPage) {
     this.#sync = new WorkbenchViewSync(
       page,
-      () => this.refresh(),
+      () => {
+        this.refresh()
+        page.saveEnded?.()
+      },
       failure => page.failed(failure),
     )
   }
@@ -72,6 +88,14 @@ export class SharedWorkbench {
     }
   }
 
+  stored(snapshot: ServiceSnapshot | null, workspaceId: string | null): StoredWorkbench {
+    if (!snapshot) return { revision: 0, layout: undefined, revisionOfOthers: 0 }
+    this.#observe(snapshot)
+    const scope = { serviceId: snapshot.serviceId, workspaceId }
+    const { revision = 0, layout } = this.#sync.saved(scope) ?? {}
+    return { revision, layout, revisionOfOthers: this.#sync.revisionOfOthers(scope) }
+  }
+
   /** Shows and stores what the user arranged. False when the page may not do so now. */
   update(layout: WorkbenchLayout): boolean {
     const { snapshot, workspaceId, writable } = this.page.read()
@@ -86,12 +110,10 @@ export class SharedWorkbench {
    * follow. The shown workspace starts from what is on screen, unless the change is older than that or documents
    * of its stored layout are still to be opened.
    */
-  transformDocuments(
-    transform: (layout: WorkbenchLayout) => WorkbenchLayout,
-    start: 'shown' | 'stored' = 'shown',
-  ): void {
+  transformDocuments(transform: LayoutTransform, start: 'shown' | 'stored' = 'shown'): void {
     const { snapshot, workspaceId: shownId, writable } = this.page.read()
     if (!snapshot) return
+    this.#observe(snapshot)
     const storedIds = [...this.#records.values()].flatMap(view => (view ? [view.workspaceId] : []))
     for (const workspaceId of new Set([...storedIds, shownId])) {
       const scope = { serviceId: snapshot.serviceId, workspaceId }
@@ -105,7 +127,10 @@ export class SharedWorkbench {
     this.refresh()
   }
 
-  #observe({ serviceId, workbenchViewsJson }: ServiceSnapshot): void {
+  #observe(snapshot: ServiceSnapshot): void {
+    if (snapshot === this.#observed) return
+    this.#observed = snapshot
+    const { serviceId, workbenchViewsJson } = snapshot
     const known = this.#records
     this.#records = new Map(
       workbenchViewsJson.map(text => [

@@ -7,8 +7,8 @@ import { shell } from '../state/shell-store'
 import { leafKindOf } from '../views/view-kinds'
 
 /** Lets a pressed header pull its view out of the group. */
-export function dragView(press: DragPress, leafId: string): void {
-  startPointerDrag(press, { start: () => startPaneDrag(leafId), end })
+export function dragView(press: DragPress, leafId: string, ghostLabel?: string): void {
+  startPointerDrag(press, { start: () => startPaneDrag(leafId), end, ghostLabel })
 }
 
 /** Lets a pressed tab take its whole group along. */

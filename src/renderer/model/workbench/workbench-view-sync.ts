@@ -29,11 +29,14 @@ interface Draft {
   origin: LayoutOrigin
   /** False only when the save has failed. */
   sending: boolean
+  /** The text that was sent last. */
+  sentJson?: string
 }
 
 /** Stores layouts on the service: for each scope one at a time, and always the newest. */
 export class WorkbenchViewSync {
   readonly #saved = new Map<string, StoredLayout>()
+  readonly #revisionsOfOthers = new Map<string, number>()
   readonly #drafts = new Map<string, Draft>()
 
   constructor(
@@ -47,6 +50,10 @@ export class WorkbenchViewSync {
     return this.#saved.get(keyOf(scope))
   }
 
+  revisionOfOthers(scope: WorkbenchScope): number {
+    return this.#revisionsOfOthers.get(keyOf(scope)) ?? 0
+  }
+
   /** The layout that waits to be stored. */
   draft(scope: WorkbenchScope): WorkbenchLayout | undefined {
     return this.#drafts.get(keyOf(scope))?.layout
@@ -56,6 +63,11 @@ export class WorkbenchViewSync {
   observe(scope: WorkbenchScope, stored: StoredLayout): void {
     if (stored.revision <= (this.saved(scope)?.revision ?? 0)) return
     this.#saved.set(keyOf(scope), stored)
+    // A snapshot can bring the page's own layout before the answer to its save does.
+    const sentJson = this.#drafts.get(keyOf(scope))?.sentJson
+    if (!sentJson || sentJson !== JSON.stringify(stored.layout)) {
+      this.#revisionsOfOthers.set(keyOf(scope), stored.revision)
+    }
     // What could not be saved in its time does not replace what was stored later.
     if (!this.#drafts.get(keyOf(scope))?.sending) this.#drafts.delete(keyOf(scope))
   }
@@ -78,6 +90,7 @@ export class WorkbenchViewSync {
     draft.sending = true
     while (draft.sending) {
       const { layout } = draft
+      draft.sentJson = JSON.stringify(layout)
       const outcome = await this.#save(scope, layout)
       if (draft.layout !== layout) continue
       if (outcome === 'failed') draft.sending = false
@@ -96,12 +109,12 @@ export class WorkbenchViewSync {
       const view = { workspaceId, revision, layoutJson: JSON.stringify(layout) }
       const stored = findStored(await this.service.saveWorkbenchView(serviceId, view, revision), scope)
       if (!stored) throw new Error('Workbench save was not acknowledged by the connected service.')
-      this.#saved.set(keyOf(scope), stored)
+      this.observe(scope, stored)
       return 'saved'
     } catch (failure) {
       const newest = await this.#readNewest(scope)
       if (newest && newest.revision > revision) {
-        this.#saved.set(keyOf(scope), newest)
+        this.observe(scope, newest)
         return 'overtaken'
       }
       this.failed(failure)

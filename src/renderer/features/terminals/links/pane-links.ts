@@ -2,6 +2,7 @@ import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-looku
 import { t } from '../../../../locales/i18n'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
+import { openTerminalPath } from '../../documents/open-terminal-path'
 import type { CellPoint } from '../cell-point'
 import type { TerminalFrame } from '../frames/terminal-frame'
 import type { TerminalScreen } from '../surface/terminal-screen'
@@ -167,12 +168,12 @@ export class PaneLinks {
     const { signal } = this.#listening
     const folder = this.#folder
     try {
-      const { kind, value, range, isMissing } = await this.#resolver.resolve(link, folder)
+      const { kind, value, range, isMissing, location } = await this.#resolver.resolve(link, folder)
       const isThere = [this.#selectionLink, ...this.#links].some(other => other && isSameLink(link, other))
       if (signal.aborted || folder !== this.#folder || !isThere || !containsCell(range, cell)) return
       if (isMissing) showToast({ tone: 'warning', title: t('shell.terminal.missingPath'), detail: value })
       else if (kind === 'url') await quilfen.openExternalURL(value)
-      else await quilfen.openPathInDefaultApplication(value)
+      else await openTerminalPath(value, location)
     } catch (error) {
       if (!signal.aborted) showErrorToast(t('shell.terminal.openLinkFailed'), error)
     }

@@ -1,4 +1,6 @@
+import { shallow } from 'zustand/vanilla/shallow'
 import type { Quilfen } from '../../../../bridges/quilfen'
+import { type SourceLocation, sourceLocationIn } from '../../../../domain/documents/source-location'
 import type { TerminalPathResolution } from '../../../../domain/terminals/terminal-requests'
 import type { LinkRange } from '../drawing/overlay-spans'
 import type { TerminalLink } from './terminal-link'
@@ -10,6 +12,8 @@ export interface LinkTarget {
   value: string
   range: LinkRange
   isMissing: boolean
+  /** The line that stands behind the path. */
+  location?: SourceLocation
 }
 
 interface Answer {
@@ -86,10 +90,12 @@ function keyOf({ candidates, preferred }: TerminalLink, folder: string): string 
 
 function targetOf(link: TerminalLink, resolution: TerminalPathResolution | undefined): LinkTarget {
   const { value, range } = link.candidates[resolution?.candidateIndex ?? link.preferred]!
+  const printed = link.candidates.find(other => other.value !== value && shallow(other.range, range))
   return {
     kind: link.kind,
     value: resolution?.path ?? value,
     range,
     isMissing: resolution?.found === false,
+    location: printed?.value.startsWith(value) ? sourceLocationIn(printed.value) : undefined,
   }
 }

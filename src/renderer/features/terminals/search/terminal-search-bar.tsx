@@ -2,6 +2,7 @@ import { ChevronDown, ChevronUp, X } from 'lucide-react'
 import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { eventStroke } from '../../../../domain/shortcuts/command-stroke'
+import { lastFindQuery, rememberFindQuery } from '../../../kit/find/last-find-query'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { frontLeafId } from '../../../model/selection/front-view'
@@ -16,9 +17,6 @@ interface TerminalSearchBarProps {
   onClose: () => void
 }
 
-/** What was searched for last, in whichever pane. */
-let lastQuery = ''
-
 /** Finds text in a terminal's output. Command+F opens it in the selected pane. */
 export function TerminalSearchBar({ paneId, search, onClose }: TerminalSearchBarProps) {
   const { t } = useTranslator()
@@ -29,7 +27,7 @@ export function TerminalSearchBar({ paneId, search, onClose }: TerminalSearchBar
 
   const find = (text: string) => {
     setQuery(text)
-    if (text !== '') lastQuery = text
+    rememberFindQuery(text)
     void search.search(text)
   }
   const close = () => {
@@ -50,6 +48,7 @@ export function TerminalSearchBar({ paneId, search, onClose }: TerminalSearchBar
       press.preventDefault()
       press.stopPropagation()
       setOpen(true)
+      const lastQuery = lastFindQuery()
       setQuery(text => lastQuery || text)
       if (lastQuery !== '') void search.search(lastQuery)
       requestAnimationFrame(() => field.current?.select())

@@ -7,14 +7,14 @@ import {
 import { type WorkbenchPlacement, workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
-import { selectWorkbenchGroup } from '../../model/selection/workbench-groups'
-import { tabsInScope } from '../../model/state/selectors'
-import { shell } from '../../model/state/shell-store'
-import { refreshSnapshot } from '../../model/state/snapshot'
-import { showErrorToast } from '../../model/toasts/show-toast'
-import { moveInWorkbench } from '../../model/workbench/page-workbench'
-import { syncSessionTabsForWorkbenchMove, type WorkbenchMove } from '../../model/workbench/session-tab-moves'
-import { endPaneDrag } from '../../model/workbench/view-drag'
+import { selectWorkbenchGroup } from '../selection/workbench-groups'
+import { tabsInScope } from '../state/selectors'
+import { shell } from '../state/shell-store'
+import { refreshSnapshot } from '../state/snapshot'
+import { showErrorToast } from '../toasts/show-toast'
+import { moveInWorkbench } from './page-workbench'
+import { syncSessionTabsForWorkbenchMove, type WorkbenchMove } from './session-tab-moves'
+import { endPaneDrag } from './view-drag'
 
 /** Docks what is being dragged beside a node of a group. */
 export async function dropViewOnGroup(

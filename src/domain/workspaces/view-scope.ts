@@ -1,0 +1,15 @@
+const NO_WORKSPACE = 'external'
+
+/** Names one workspace of one machine, or with null its temporary tabs. The journal of unsaved text stores it. */
+export function viewScopeKey(machineId: string, workspaceId: string | null): string {
+  return `${machineId}:${workspaceId ?? NO_WORKSPACE}`
+}
+
+export function isScopeOfMachine(scope: string, machineId: string): boolean {
+  return scope.startsWith(`${machineId}:`)
+}
+
+export function workspaceOfScope(scope: string): string | null {
+  const name = scope.slice(scope.lastIndexOf(':') + 1)
+  return name === NO_WORKSPACE ? null : name
+}

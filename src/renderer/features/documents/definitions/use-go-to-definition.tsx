@@ -1,0 +1,101 @@
+import type { Extension } from '@codemirror/state'
+import type { EditorView } from '@codemirror/view'
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
+import {
+  type DefinitionCandidate,
+  definitionLanguageFor,
+  definitionSearchFolder,
+  rankDefinitions,
+} from '../../../../domain/documents/code-definitions'
+import type { DefinitionAnchor } from '../../../../domain/documents/definition-popup-position'
+import type { Identifier } from '../../../../domain/documents/identifiers'
+import { shownErrorMessage } from '../../../../domain/error-message'
+import { revealEditorLine } from '../../../kit/editor/editor-lines'
+import { toStylePixels } from '../../../kit/look/style-pixels'
+import { openDocument } from '../open-document'
+import { definitionLinks } from './definition-link'
+import { DefinitionPicker, type DefinitionPickerState } from './definition-picker'
+
+const DEFINITION_SEARCH_INDICATOR_MS = 300
+
+/** The extension for a file's editor, and the popup to draw in a box of the editor's size. */
+export function useGoToDefinition(
+  path: string,
+  projectRoot: string | undefined,
+): { extension: Extension; popup: ReactNode } {
+  const [shown, setShown] = useState<{ editor: EditorView; picker: DefinitionPickerState }>()
+  const newestRequest = useRef(0)
+  const root = definitionSearchFolder(path, projectRoot)
+
+  const extension = useMemo(() => {
+    async function goToDefinition(editor: EditorView, { word, from }: Identifier): Promise<void> {
+      const request = ++newestRequest.current
+      const isWanted = () => request === newestRequest.current
+      const { doc } = editor.state
+      const anchor = anchorOf(editor, from)
+      const show = (found: DefinitionCandidate[], search: DefinitionPickerState['search']) => {
+        const picker = { word, root, anchor, candidates: rankDefinitions(found, path), search }
+        if (isWanted()) setShown({ editor, picker })
+      }
+      setShown(undefined)
+
+      const { searchBuffer, searchProject } = await import('./search-definitions')
+      if (!isWanted()) return
+      const own = searchBuffer(path, doc.toString(), word).filter(
+        ({ line }) => line !== doc.lineAt(from).number,
+      )
+      if (own.length === 1 && own[0]!.kind !== 'declaration') return jump(editor, path, own[0]!)
+
+      const indicator = setTimeout(() => show(own, { phase: 'searching' }), DEFINITION_SEARCH_INDICATOR_MS)
+      try {
+        const { candidates, truncated } = await searchProject(root, path, word)
+        const all = [...own, ...candidates]
+        if (all.length !== 1) show(all, { phase: truncated ? 'truncated' : 'done' })
+        else if (isWanted()) {
+          setShown(undefined)
+          jump(editor, path, all[0]!)
+        }
+      } catch (failure) {
+        show(own, { phase: 'failed', error: shownErrorMessage(failure) })
+      } finally {
+        clearTimeout(indicator)
+      }
+    }
+    return definitionLanguageFor(path) ? definitionLinks(goToDefinition) : []
+  }, [path, root])
+
+  useEffect(() => () => void newestRequest.current++, [])
+
+  const close = () => {
+    newestRequest.current++
+    setShown(undefined)
+    shown?.editor.focus()
+  }
+  const popup = shown && (
+    <DefinitionPicker
+      {...shown.picker}
+      onClose={close}
+      onChoose={candidate => {
+        close()
+        jump(shown.editor, path, candidate)
+      }}
+    />
+  )
+  return { extension, popup }
+}
+
+function jump(editor: EditorView, editorPath: string, { path, line, column }: DefinitionCandidate): void {
+  if (path === editorPath) revealEditorLine(editor, line, column)
+  else void openDocument(path, { location: { line, column } })
+}
+
+function anchorOf(editor: EditorView, position: number): DefinitionAnchor {
+  const word = editor.coordsAtPos(position)
+  if (!word) return { left: 24, top: 24, bottom: 24 }
+  const { left, top } = editor.dom.getBoundingClientRect()
+  return {
+    left: toStylePixels(word.left - left),
+    top: toStylePixels(word.top - top),
+    bottom: toStylePixels(word.bottom - top),
+  }
+}

@@ -1,0 +1,65 @@
+import { lazy } from 'react'
+import { baseName } from '../../../domain/files/paths'
+import { documentLeafId, documentPathFromLeafId } from '../../../domain/workbench/layout'
+import { t } from '../../../locales/i18n'
+import { FileIcon } from '../../kit/files/file-icon'
+import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
+import { revealInFileSidebar } from '../../model/files/reveal-in-sidebar'
+import type { LeafKind } from '../../model/views/view-kinds'
+import { requestFocus } from './document-focus'
+import {
+  addressOf,
+  changeDocument,
+  type DocumentAddress,
+  documentAt,
+  documents,
+  removeDocument,
+  shownDocuments,
+} from './documents-store'
+import { areDocumentsRestored } from './restore-documents'
+
+export const DOCUMENT_LEAVES: LeafKind = {
+  kind: 'document',
+  store: documents,
+  items: state =>
+    shownDocuments(state).map(({ file: { logicalPath: path } }) => ({
+      kind: 'document',
+      id: documentLeafId(path),
+      path,
+    })),
+  isRestored: areDocumentsRestored,
+  Surface: lazy(async () => ({ default: (await import('./document-view')).DocumentView })),
+  Icon: ({ leafId }) => <FileIcon name={nameOf(leafId)} />,
+  title: (_state, leafId) => nameOf(leafId),
+  isPreview: (_state, leafId) => documentAt(addressOfLeaf(leafId))?.preview === true,
+  pin: pinPreviewDocument,
+  focus(leafId) {
+    const address = addressOfLeaf(leafId)
+    pinPreviewDocument(leafId)
+    revealInFileSidebar(address.path)
+    requestFocus(address)
+  },
+  async mayClose(leafIds) {
+    const unsaved = leafIds.filter(leafId => documentAt(addressOfLeaf(leafId))?.dirty)
+    if (unsaved.length === 0) return true
+    return askToConfirm({
+      title: t('app.sidebar.close', { name: unsaved.map(nameOf).join(', ') }),
+      question: t('app.confirm.discardUnsaved'),
+      action: t('common.actions.close'),
+    })
+  },
+  close: leafId => removeDocument(addressOfLeaf(leafId)),
+}
+
+function pinPreviewDocument(leafId: string): void {
+  const address = addressOfLeaf(leafId)
+  if (documentAt(address)?.preview) changeDocument(address, { preview: false })
+}
+
+function addressOfLeaf(leafId: string): DocumentAddress {
+  return addressOf(documentPathFromLeafId(leafId))
+}
+
+function nameOf(leafId: string): string {
+  return baseName(documentPathFromLeafId(leafId))
+}

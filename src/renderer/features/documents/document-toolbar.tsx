@@ -1,0 +1,105 @@
+import { ExternalLink, FolderOpen, LoaderCircle, PanelTop, RefreshCw, X } from 'lucide-react'
+import { type PointerEvent, useState } from 'react'
+import { shownErrorMessage } from '../../../domain/error-message'
+import type { OpenDocument } from '../../../domain/files/open-documents'
+import { baseName } from '../../../domain/files/paths'
+import { documentLeafId } from '../../../domain/workbench/layout'
+import { FileIcon } from '../../kit/files/file-icon'
+import { PathText } from '../../kit/files/path-text'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { IconButton } from '../../kit/look/icon-button'
+import { useShell } from '../../model/state/shell-store'
+import { closeLeaf } from '../../model/views/close-views'
+import { detachViewToGroup } from '../../model/workbench/group-moves'
+import { dragView } from '../../model/workbench/view-drag'
+import { changeDocument, type DocumentAddress } from './documents-store'
+import { refreshDocument } from './reload-document'
+import { saveDocument } from './save-document'
+
+interface DocumentToolbarProps {
+  address: DocumentAddress
+  document: OpenDocument
+}
+
+/** Names the file, and is the handle that moves its view. */
+export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
+  const { t } = useTranslator()
+  const { path } = address
+  const { file, dirty, status, isSaving, isRefreshing } = document
+  const name = baseName(path)
+  const leafId = documentLeafId(path)
+  const isLocal = useShell(({ activeConnectionId }) => activeConnectionId === null)
+  const isAlone = useShell(({ workbenchLayout }) =>
+    workbenchLayout.groups.some(({ root }) => root.paneId === leafId),
+  )
+  const [isOpening, setOpening] = useState(false)
+
+  const showFailure = (failure: unknown) => changeDocument(address, { error: shownErrorMessage(failure) })
+  const openInDefaultApp = async () => {
+    setOpening(true)
+    changeDocument(address, { status: undefined, error: undefined })
+    await quilfen
+      .openPathInDefaultApplication(path)
+      .then(() => changeDocument(address, { status: 'openedDefaultApp' }), showFailure)
+    setOpening(false)
+  }
+  const drag = (press: PointerEvent<HTMLElement>) => {
+    if (!(press.target as Element).closest('button')) dragView(press, leafId, name)
+  }
+
+  return (
+    <header className="document-toolbar" onPointerDown={drag}>
+      <FileIcon name={name} />
+      <span className="document-path" title={path}>
+        <PathText path={path} />
+      </span>
+      <output className="document-status">{status && t(`files.document.${status}`)}</output>
+      <span className="document-actions">
+        {!isAlone && (
+          <>
+            <IconButton label={t('files.document.openAsTab')} onClick={() => detachViewToGroup(leafId)}>
+              <PanelTop />
+            </IconButton>
+            <IconButton label={t('files.document.close')} onClick={() => closeLeaf(leafId)}>
+              <X />
+            </IconButton>
+          </>
+        )}
+        <IconButton
+          label={t(isOpening ? 'files.document.opening' : 'files.document.openDefaultApp')}
+          disabled={isOpening}
+          onClick={openInDefaultApp}
+        >
+          <ExternalLink />
+        </IconButton>
+        {isLocal && (
+          <IconButton
+            label={t('files.document.openFinder')}
+            onClick={() => quilfen.revealPathInFinder(path).catch(showFailure)}
+          >
+            <FolderOpen />
+          </IconButton>
+        )}
+        <IconButton
+          label={t(isRefreshing ? 'files.document.refreshing' : 'common.actions.refresh')}
+          disabled={isRefreshing}
+          onClick={() => refreshDocument(address)}
+        >
+          {isRefreshing ? <LoaderCircle className="spinner" /> : <RefreshCw />}
+        </IconButton>
+        {file.editable && (
+          <button
+            type="button"
+            className={dirty ? 'primary-button document-save' : 'button document-save'}
+            disabled={!dirty || isSaving}
+            // The keyboard stays in the text, since this button is about to be disabled.
+            onMouseDown={press => press.preventDefault()}
+            onClick={() => saveDocument(address)}
+          >
+            {t(isSaving ? 'common.states.saving' : 'common.actions.save')}
+          </button>
+        )}
+      </span>
+    </header>
+  )
+}

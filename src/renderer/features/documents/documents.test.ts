@@ -1,0 +1,270 @@
+import { expect, test } from 'vitest'
+import type { Quilfen } from '../../../bridges/quilfen'
+import type { FileOperation } from '../../../domain/files/file-operations'
+import { baseName } from '../../../domain/files/paths'
+import { documentLeafId, type WorkbenchLayout } from '../../../domain/workbench/layout'
+import { reconcileWorkbench } from '../../../domain/workbench/reconcile'
+import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
+import { selectWorkspace } from '../../model/selection/select-terminals'
+import { selectedWorkspace, tabsInScope, viewScope } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { refreshSnapshot } from '../../model/state/snapshot'
+import { stateReached } from '../../model/state/state-reached'
+import { closeLeaf } from '../../model/views/close-views'
+import { storedWorkbench } from '../../model/workbench/page-workbench'
+import { openPage } from '../../testing/open-page'
+import { closeWorkspaceWithConfirm } from '../workspaces/close-workspace'
+import { activeDocumentPath, addressOf, changeDocument, documentAt, shownDocuments } from './documents-store'
+import { applyFileOperationResults, guardFileOperations } from './file-operations'
+import { openDocument } from './open-document'
+import { refreshDocument, reloadQuietly } from './reload-document'
+import { areDocumentsRestored } from './restore-documents'
+import { saveDocument } from './save-document'
+
+/** A page with two workspaces, of which the first is shown, and the files a, b and c. */
+async function openProject() {
+  const page = await openPage()
+  const path = (name: string) => `${page.home}/${name}`
+  const { saveFile, openFile } = page.quilfen
+  const write = async (name: string, text: string) => {
+    const content = new TextEncoder().encode(text)
+    const { confirmationToken } = await saveFile(path(name), 'none', content)
+    await saveFile(path(name), 'none', content, confirmationToken)
+  }
+  for (const name of ['a', 'b', 'c']) await write(name, name)
+  const first = await quilfen.createWorkspace(page.home, 'First')
+  await refreshSnapshot()
+  await enter(first.id)
+  const second = await quilfen.createWorkspace('/tmp', 'Second')
+  await refreshSnapshot()
+  return {
+    ...page,
+    first,
+    second,
+    path,
+    write,
+    read: async (name: string) => new TextDecoder().decode((await openFile(path(name))).content),
+    type: (name: string, text: string) => changeDocument(addressOf(path(name)), { text, dirty: true }),
+  }
+}
+
+async function enter(workspaceId: string): Promise<void> {
+  selectWorkspace(workspaceId)
+  await stateReached(areDocumentsRestored)
+}
+
+/** The open documents: the one in front in capitals, with "*" for unsaved text. */
+function shown(): string {
+  const state = shell.getState()
+  const names = shownDocuments(state).map(({ file: { logicalPath: path }, dirty }) => {
+    const name = path === activeDocumentPath(state) ? baseName(path).toUpperCase() : baseName(path)
+    return dirty ? `${name}*` : name
+  })
+  return names.join(' ')
+}
+
+function stored(): string {
+  const items = storedWorkbench(shell.getState()).layout?.items ?? []
+  return items.flatMap(item => (item.kind === 'document' ? baseName(item.path) : [])).join(' ')
+}
+
+/** Lets the next request of a kind run, and holds its answer back. Ends with the way to release it. */
+function holdAnswer(member: 'openFile' | 'saveFile' | 'saveWorkbenchView'): Promise<() => void> {
+  const ask = quilfen[member] as (...words: unknown[]) => Promise<unknown>
+  return new Promise(held => {
+    const holding = async (...words: unknown[]) => {
+      Object.assign(quilfen, { [member]: ask })
+      const answer = await ask(...words)
+      await new Promise<void>(release => held(release))
+      return answer
+    }
+    Object.assign(quilfen, { [member]: holding })
+  })
+}
+
+async function answer(isYes: boolean): Promise<string> {
+  await expect.poll(() => openConfirmation.current()).not.toBeNull()
+  const { question } = openConfirmation.current()!
+  answerConfirmation(isYes)
+  return question
+}
+
+/** Stores the shown workspace's layout with these documents, as another computer would. */
+async function arrange(other: Quilfen, paths: string[], workspaceId = shell.getState().selectedWorkspaceId) {
+  const state = { ...shell.getState(), selectedWorkspaceId: workspaceId }
+  const { revision } = storedWorkbench(state)
+  const items: WorkbenchLayout['items'] = paths.map(path => ({
+    kind: 'document',
+    id: documentLeafId(path),
+    path,
+  }))
+  const layoutJson = JSON.stringify(reconcileWorkbench(null, tabsInScope(state), items))
+  await other.saveWorkbenchView(state.snapshot!.serviceId, { workspaceId, revision, layoutJson }, revision)
+  await refreshSnapshot()
+}
+
+test('a file opens once, the newest wish wins, and a preview gives its place to the next', async () => {
+  const { path, first, second, count, toasts } = await openProject()
+  const opens = ['missing', 'a', 'a'].map(name => openDocument(path(name)))
+  expect(await Promise.all(opens)).toEqual([false, false, true])
+  expect([count('openFile'), toasts]).toEqual([2, []])
+
+  await openDocument(path('b'), { preview: true })
+  const groupIds = () => shell.getState().workbenchLayout.groups.map(({ id }) => id)
+  const before = groupIds()
+  await openDocument(path('c'), { preview: true })
+  expect([shown(), groupIds()]).toEqual(['a C', before])
+
+  const overtaken = openDocument(path('b'))
+  await enter(second.id)
+  expect([await overtaken, shown()]).toEqual([false, ''])
+  await openDocument(path('a'))
+  expect([shell.getState().selectedWorkspaceId, shown()]).toEqual([first.id, 'A c'])
+})
+
+test("the page's own layout, answered late, neither closes nor reopens anything", async () => {
+  const { path, type, toasts } = await openProject()
+  await openDocument(path('a'))
+  await expect.poll(stored).toBe('a')
+  const holding = holdAnswer('saveWorkbenchView')
+  await openDocument(path('b'))
+  await openDocument(path('c'))
+  type('c', 'typed')
+  await closeLeaf(documentLeafId(path('b')))
+  const release = await holding
+  await refreshSnapshot()
+  release()
+  await expect.poll(stored).toBe('a c')
+  expect([shown(), toasts]).toEqual(['a C*', []])
+})
+
+test("documents follow another computer's layout, but unsaved text holds it up", async () => {
+  const { path, type, toasts, anotherComputer } = await openProject()
+  const other = (await anotherComputer()).quilfen
+  await openDocument(path('a'))
+  await expect.poll(stored).toBe('a')
+  await arrange(other, ['b', 'missing', 'c'].map(path))
+  await expect.poll(stored).toBe('b c')
+  expect([shown(), toasts.splice(0)]).toEqual(['b c', [expect.stringContaining('1 file is missing')]])
+
+  type('b', 'typed')
+  await arrange(other, ['a'].map(path))
+  expect([shown(), stored(), toasts]).toEqual([
+    'b* c',
+    'a',
+    [expect.stringContaining('closed on another computer')],
+  ])
+  await saveDocument(addressOf(path('b')))
+  await expect.poll(shown).toBe('a')
+})
+
+test('no slow save or reload loses a letter, and nothing is overwritten unasked', async () => {
+  const { path, type, read, write } = await openProject()
+  await openDocument(path('a'))
+  const address = addressOf(path('a'))
+  const during = async (
+    member: 'openFile' | 'saveFile',
+    slow: typeof saveDocument,
+    meanwhile: () => unknown,
+  ) => {
+    const holding = holdAnswer(member)
+    const running = slow(address)
+    const release = await holding
+    await meanwhile()
+    release()
+    await running
+    const { text, dirty, outsideVersion } = documentAt(address)!
+    return [text, dirty, outsideVersion !== undefined, await read('a')]
+  }
+
+  type('a', '1')
+  expect(await during('saveFile', saveDocument, () => type('a', '12'))).toEqual(['12', true, false, '1'])
+  expect(await during('openFile', reloadQuietly, () => saveDocument(address))).toEqual([
+    '12',
+    false,
+    false,
+    '12',
+  ])
+  await write('a', 'agent')
+  expect(await during('openFile', refreshDocument, () => type('a', '123'))).toEqual([
+    '123',
+    true,
+    true,
+    'agent',
+  ])
+
+  await Promise.all([saveDocument(address), answer(false)])
+  expect([shown(), await read('a')]).toEqual(['A*', 'agent'])
+  await Promise.all([saveDocument(address), answer(true)])
+  expect([shown(), await read('a')]).toEqual(['A', '123'])
+
+  type('a', 'x'.repeat(2 ** 24 + 1))
+  await saveDocument(address)
+  expect(documentAt(address)).toMatchObject({ dirty: true, error: 'Invalid file content.' })
+  await Promise.all([refreshDocument(address), answer(true)])
+  expect(documentAt(address)).toMatchObject({
+    text: '123',
+    dirty: false,
+    error: undefined,
+    status: 'refreshed',
+  })
+})
+
+test('documents follow moves and removals, which are refused over unsaved text', async () => {
+  const { home, path, type, read, toasts } = await openProject()
+  for (const name of ['c', 'b', 'a']) await openDocument(path(name))
+  type('b', 'typed')
+  expect(guardFileOperations([{ kind: 'copy', path: path('b'), destination: path('z') }])).toBe(true)
+  expect(guardFileOperations([{ kind: 'trash', path: home }])).toBe(false)
+  expect(toasts).toEqual([expect.stringContaining('Save or close unsaved files first')])
+
+  const operations: FileOperation[] = [
+    { kind: 'move', path: path('a'), destination: path('z') },
+    { kind: 'delete', path: path('b') },
+    { kind: 'delete', path: path('c') },
+  ]
+  await quilfen.moveFile(path('a'), path('z'))
+  type('a', 'during the move')
+  applyFileOperationResults(
+    'local',
+    operations.map(operation => ({ operation })),
+  )
+  expect(shown()).toBe('b* Z*')
+  await expect.poll(stored).toBe('b z')
+  await reloadQuietly(addressOf(path('z')))
+  await saveDocument(addressOf(path('z')))
+  expect(await read('z')).toBe('during the move')
+})
+
+test("the journal gives text back, also of a file that is gone, and spares another window's", async () => {
+  const { path, first, second, read, type, toasts } = await openProject()
+  const scope = `local:${second.id}`
+  const journal = async (of: string) =>
+    (await quilfen.listDocumentRecoveries(of)).map(entry => `${baseName(entry.path)}=${entry.text}`).sort()
+  const record = (of: string, name: string, text: string, baseRevision: string) =>
+    quilfen.saveDocumentRecovery({ scope: of, path: path(name), text, baseRevision, recordedAt: 1 })
+  await record(scope, 'a', 'unsaved', (await quilfen.openFile(path('a'))).revision)
+  await record(scope, 'b', 'b', 'before the save')
+  await record(scope, 'gone', 'orphan', 'old')
+  // It is open there, and clean, before the journal has been read.
+  await openDocument(path('a'), { workspaceId: second.id })
+  await stateReached(areDocumentsRestored)
+  expect([shown(), await journal(scope)]).toEqual(['A* gone* b', ['a=unsaved', 'gone=orphan']])
+  expect(documentAt(addressOf(path('gone')))?.error).toContain('was deleted')
+  await Promise.all([saveDocument(addressOf(path('gone'))), answer(true)])
+  expect([await read('gone'), await journal(scope)]).toEqual(['orphan', ['a=unsaved']])
+
+  await record(scope, 'b', 'another window', 'old')
+  type('a', 'newer')
+  await enter(first.id)
+  expect(await journal(scope)).toEqual(['a=newer', 'b=another window'])
+
+  await enter(second.id)
+  expect(viewScope(shell.getState())).toBe(scope)
+  const [question] = await Promise.all([
+    answer(true),
+    closeWorkspaceWithConfirm(selectedWorkspace(shell.getState())!),
+  ])
+  expect(question).toContain('Unsaved file changes in this workspace will also be discarded.')
+  expect([await journal(scope), toasts]).toEqual([[], []])
+})

@@ -1,0 +1,34 @@
+import { shownErrorMessage } from '../../../domain/error-message'
+import { subscribeServiceEvent } from '../../model/events/service-events'
+import { stateReached } from '../../model/state/state-reached'
+import { stillShown } from '../../model/state/still-shown'
+import { changeDocument, type DocumentAddress, documentAt } from './documents-store'
+import { reloadQuietly } from './reload-document'
+
+/** Keeps a document in step with its file, which may have changed or moved while nobody followed it. */
+export function followFile(address: DocumentAddress): () => void {
+  const { path } = address
+  let isFollowing = true
+  const unsubscribe = subscribeServiceEvent(event => {
+    if (event.kind === 'fileChanged' && event.path === path) void catchUpWithFile(address, event.revision)
+  })
+  quilfen.watchFile(path).then(
+    () => isFollowing && void catchUpWithFile(address),
+    failure => isFollowing && changeDocument(address, { error: shownErrorMessage(failure) }),
+  )
+  return () => {
+    isFollowing = false
+    unsubscribe()
+    // Without a connection the watch has ended anyway.
+    quilfen.unwatchFile(path).catch(() => {})
+  }
+}
+
+/** Reads nothing when the file's revision is given and is the document's. */
+export async function catchUpWithFile(address: DocumentAddress, revision?: string): Promise<void> {
+  const isStillShown = stillShown('machine')
+  // The document's own save is reported, too, and often before its answer.
+  await stateReached(() => !documentAt(address)?.isSaving)
+  const isKnown = revision && revision === documentAt(address)?.file.revision
+  if (isStillShown() && !isKnown) await reloadQuietly(address)
+}

@@ -1,0 +1,24 @@
+import { findWorkspaceInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { subscribeServiceEvent } from '../../model/events/service-events'
+import { shell } from '../../model/state/shell-store'
+import { openDocument } from './open-document'
+import { keepRecoveryJournal } from './recovery-journal'
+import { keepDocumentsRestored } from './restore-documents'
+
+/** All that happens to documents without the user. */
+export function keepDocuments(): () => void {
+  const stops = [keepRecoveryJournal(), keepDocumentsRestored(), followOpenRequests()]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
+
+/** Programs in terminals can ask for a file to be shown. */
+function followOpenRequests(): () => void {
+  return subscribeServiceEvent(event => {
+    if (event.kind !== 'fileOpenRequested') return
+    const { path, workspaceId } = event
+    if (findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId))
+      void openDocument(path, { workspaceId })
+  })
+}

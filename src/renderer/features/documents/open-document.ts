@@ -1,0 +1,103 @@
+import type { SourceLocation } from '../../../domain/documents/source-location'
+import type { FileContent } from '../../../domain/files/file-records'
+import { findOpenDocument, insertDocument, type OpenDocument } from '../../../domain/files/open-documents'
+import { documentLeafId, renameDocumentLeaf } from '../../../domain/workbench/layout'
+import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
+import { viewScopeKey } from '../../../domain/workspaces/view-scope'
+import { t } from '../../../locales/i18n'
+import { show } from '../../model/selection/front-view'
+import { machineId } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { stillShown } from '../../model/state/still-shown'
+import { showErrorToast } from '../../model/toasts/show-toast'
+import { updateWorkbench } from '../../model/workbench/page-workbench'
+import { requestFocus, settleFocusRequest } from './document-focus'
+import {
+  documents,
+  documentsIn,
+  removeDocument,
+  replaceShownDocuments,
+  setDocuments,
+} from './documents-store'
+import { newOpenDocument } from './new-open-document'
+
+export interface OpenOptions {
+  /** Null for the temporary tabs; the shown workspace when left out. */
+  workspaceId?: string | null
+  /** It leaves the keyboard where it is, and gives way to the next preview. */
+  preview?: boolean
+  location?: SourceLocation
+}
+
+let openSequence = 0
+const pendingOpens = new Map<string, Promise<FileContent>>()
+
+/**
+ * Brings a file of the shown machine in front, in the workspace where it is open already if there is one. False when
+ * that has failed, which is told, and when the user has moved on meanwhile.
+ */
+export async function openDocument(path: string, options: OpenOptions = {}): Promise<boolean> {
+  const state = shell.getState()
+  const { workspaceId = state.selectedWorkspaceId } = options
+  const machine = machineId(state)
+  const sequence = ++openSequence
+  const [isSameMachine, isSameView] = [stillShown('machine'), stillShown('view')]
+  const find = (wanted: string) =>
+    findOpenDocument(documents.getState().documentsByScope, machine, workspaceId, wanted)
+  try {
+    const read = find(path)?.document ?? newOpenDocument(await readOnce(machine, path))
+    if (sequence !== openSequence || !isSameView()) return false
+
+    const { logicalPath } = read.file
+    const found = find(logicalPath)
+    const isAtHome = found !== null && exists(found.workspaceId)
+    const destination = isAtHome ? found.workspaceId : workspaceId
+    if (!exists(destination)) throw new Error('The destination workspace is no longer available.')
+    bringInFront(destination, found?.document ?? read, options.preview ?? false)
+    // Its workspace was closed from elsewhere, and it has moved here with its unsaved text.
+    if (found && !isAtHome)
+      removeDocument({ scope: viewScopeKey(machine, found.workspaceId), path: logicalPath })
+
+    if (options.preview) settleFocusRequest()
+    else
+      requestFocus({
+        scope: viewScopeKey(machine, destination),
+        path: logicalPath,
+        location: options.location,
+      })
+    return true
+  } catch (failure) {
+    if (sequence === openSequence && isSameMachine()) showErrorToast(t('app.errors.openFile'), failure)
+    return false
+  }
+}
+
+function readOnce(machine: string, path: string): Promise<FileContent> {
+  const key = `${machine}\0${path}`
+  const reading = pendingOpens.get(key) ?? quilfen.openFile(path).finally(() => pendingOpens.delete(key))
+  pendingOpens.set(key, reading)
+  return reading
+}
+
+function exists(workspaceId: string | null): boolean {
+  const { snapshot } = shell.getState()
+  return snapshot !== null && scopeTabs(snapshot, workspaceId) !== undefined
+}
+
+function bringInFront(workspaceId: string | null, document: OpenDocument, asPreview: boolean): void {
+  const state = shell.getState()
+  const path = document.file.logicalPath
+  const scope = viewScopeKey(machineId(state), workspaceId)
+  const before = documentsIn(scope)
+  const after = insertDocument(before, document, asPreview)
+  if (workspaceId === state.selectedWorkspaceId) {
+    const replaced = before.find(({ file }, index) => file !== after[index]?.file)
+    if (replaced) updateWorkbench(renameDocumentLeaf(state.workbenchLayout, replaced.file.logicalPath, path))
+    replaceShownDocuments(after, path)
+    return
+  }
+  setDocuments(scope, after)
+  const [tab] = scopeTabs(state.snapshot!, workspaceId)!
+  const selection = { workspaceId, sessionTabId: tab?.id ?? null, paneId: tab?.panes[0]?.id ?? null }
+  show(selection, { kind: 'leaf', leafId: documentLeafId(path) })
+}

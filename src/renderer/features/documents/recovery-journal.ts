@@ -1,0 +1,91 @@
+import { shallow } from 'zustand/vanilla/shallow'
+import type { OpenDocument } from '../../../domain/files/open-documents'
+import { t } from '../../../locales/i18n'
+import { viewScope } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { showErrorToast } from '../../model/toasts/show-toast'
+import { documentAt, documents, setDocuments, unsavedDocuments } from './documents-store'
+
+const JOURNAL_DELAY_MS = 400
+
+/** What an entry was made of, to tell whether it is still true. */
+type Recorded = [text: OpenDocument['text'], revision: string] | 'failed'
+
+/**
+ * The entries that this page has written or restored, by scope and path. All others are another window's, in which
+ * the same file may be unsaved while it is clean here.
+ */
+const ownEntries = new Map<string, Map<string, Recorded>>()
+
+/** Keeps a copy of all unsaved text in the core, shortly after the typing rests. */
+export function keepRecoveryJournal(): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const writeNow = () => {
+    clearTimeout(timer)
+    writeUnsavedTexts()
+  }
+  const stops = [
+    documents.subscribe(() => {
+      deleteSettledEntries()
+      clearTimeout(timer)
+      timer = setTimeout(writeUnsavedTexts, JOURNAL_DELAY_MS)
+    }),
+    shell.subscribe(viewScope, writeNow),
+  ]
+  const keepPage = (event: Event) => {
+    writeNow()
+    if (unsavedDocuments().length > 0) event.preventDefault()
+  }
+  addEventListener('beforeunload', keepPage)
+  return () => {
+    clearTimeout(timer)
+    removeEventListener('beforeunload', keepPage)
+    for (const stop of stops) stop()
+    ownEntries.clear()
+  }
+}
+
+/** The entry from which a document was restored is this page's from now on. */
+export function adoptEntry(scope: string, { file, text }: OpenDocument): void {
+  ownEntries.set(scope, (ownEntries.get(scope) ?? new Map()).set(file.logicalPath, [text, file.revision]))
+}
+
+/** Drops a scope's documents, and its entries of whichever window, also those that were never restored. */
+export async function discardDocuments(scope: string): Promise<void> {
+  setDocuments(scope, [])
+  try {
+    const entries = await quilfen.listDocumentRecoveries(scope)
+    await Promise.all(entries.map(({ path }) => quilfen.deleteDocumentRecovery(scope, path)))
+  } catch (failure) {
+    reportUndeleted(failure)
+  }
+}
+
+function writeUnsavedTexts(): void {
+  for (const { scope, document } of unsavedDocuments()) {
+    const { logicalPath: path, revision: baseRevision } = document.file
+    if (shallow(ownEntries.get(scope)?.get(path), [document.text, baseRevision])) continue
+    adoptEntry(scope, document)
+    const entry = { scope, path, text: document.text.toString(), baseRevision, recordedAt: Date.now() }
+    quilfen.saveDocumentRecovery(entry).catch(failure => {
+      const entries = ownEntries.get(scope)
+      if (entries?.has(path)) entries.set(path, 'failed')
+      showErrorToast(t('app.errors.saveRecovery'), failure)
+    })
+  }
+}
+
+/** At once, so that no crash brings back what has been saved or discarded. */
+function deleteSettledEntries(): void {
+  for (const [scope, entries] of ownEntries) {
+    for (const path of entries.keys()) {
+      if (documentAt({ scope, path })?.dirty) continue
+      entries.delete(path)
+      quilfen.deleteDocumentRecovery(scope, path).catch(reportUndeleted)
+    }
+  }
+}
+
+function reportUndeleted(failure: unknown): void {
+  showErrorToast(t('app.errors.discardRecovery'), failure)
+}

@@ -1,0 +1,86 @@
+import { hasSameContent, isSameFileVersion } from '../../../domain/documents/file-versions'
+import { shownErrorMessage } from '../../../domain/error-message'
+import type { FileContent } from '../../../domain/files/file-records'
+import type { OpenDocument } from '../../../domain/files/open-documents'
+import { baseName } from '../../../domain/files/paths'
+import { t } from '../../../locales/i18n'
+import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
+import { shell } from '../../model/state/shell-store'
+import { stillShown } from '../../model/state/still-shown'
+import {
+  activeDocumentPath,
+  addressOf,
+  changeDocument,
+  type DocumentAddress,
+  documentAt,
+} from './documents-store'
+import { isFileMissing } from './is-file-missing'
+import { newOpenDocument } from './new-open-document'
+
+/** Follows the file without a word. Unsaved text stays, and the file's new version waits beside it. */
+export async function reloadQuietly(address: DocumentAddress): Promise<void> {
+  if (!documentAt(address)?.isRefreshing) await reload(address, withNewestVersion)
+}
+
+/** Reads the file again at the user's wish, who agrees first to lose unsaved text. */
+export async function refreshDocument(address: DocumentAddress): Promise<void> {
+  const agreed = documentAt(address)
+  if (!agreed || agreed.isRefreshing) return
+  const question = {
+    title: baseName(address.path),
+    question: t('files.document.confirmDiscard'),
+    action: t('common.actions.refresh'),
+  }
+  if (agreed.dirty && !(await askToConfirm(question))) return
+  changeDocument(address, { isRefreshing: true, status: undefined })
+  await reload(address, (document, file) => {
+    // Nobody has agreed to lose what was typed since.
+    if (document.dirty && document.text !== agreed.text) return withNewestVersion(document, file)
+    const isCurrent = !document.dirty && isSameFileVersion(document.file, file)
+    return { ...replacedBy(file), status: isCurrent ? 'upToDate' : 'refreshed' }
+  })
+  changeDocument(address, { isRefreshing: false })
+}
+
+export async function refreshActiveDocument(): Promise<void> {
+  const path = activeDocumentPath(shell.getState())
+  if (path !== null) await refreshDocument(addressOf(path))
+}
+
+/** Gives unsaved text up for the version that waits beside it. */
+export function takeOutsideVersion(address: DocumentAddress): void {
+  const file = documentAt(address)?.outsideVersion
+  if (file) changeDocument(address, replacedBy(file))
+}
+
+/** `decide` gets the document as it is when the answer arrives. */
+async function reload(
+  address: DocumentAddress,
+  decide: (document: OpenDocument, file: FileContent) => Partial<OpenDocument>,
+): Promise<void> {
+  const isStillShown = stillShown('machine')
+  const read = Symbol()
+  const answer = (change: (document: OpenDocument) => Partial<OpenDocument>) => {
+    const document = documentAt(address)
+    if (document?.awaitedRead === read && isStillShown()) changeDocument(address, change(document))
+  }
+  changeDocument(address, { awaitedRead: read })
+  try {
+    const file = await quilfen.openFile(address.path)
+    answer(document => ({ ...decide(document, file), error: undefined }))
+  } catch (failure) {
+    const isGone = await isFileMissing(address.path)
+    const error = isGone ? t('files.document.watchedDeleted') : shownErrorMessage(failure)
+    answer(() => ({ error, status: undefined, outsideVersion: undefined }))
+  }
+}
+
+function withNewestVersion(document: OpenDocument, file: FileContent): Partial<OpenDocument> {
+  if (isSameFileVersion(document.file, file)) return { outsideVersion: undefined }
+  if (!document.dirty) return { ...replacedBy(file), status: undefined }
+  return hasSameContent(document.file, file) ? { file, outsideVersion: undefined } : { outsideVersion: file }
+}
+
+function replacedBy(file: FileContent): Partial<OpenDocument> {
+  return { ...newOpenDocument(file), outsideVersion: undefined }
+}

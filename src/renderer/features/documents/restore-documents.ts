@@ -1,0 +1,121 @@
+import { shallow } from 'zustand/vanilla/shallow'
+import type { OpenDocument } from '../../../domain/files/open-documents'
+import { documentLeafId } from '../../../domain/workbench/layout'
+import { t } from '../../../locales/i18n'
+import { showLeaf } from '../../model/selection/workbench-groups'
+import { isSnapshotCurrent, viewScope } from '../../model/state/selectors'
+import type { ShellState } from '../../model/state/shell-state'
+import { shell } from '../../model/state/shell-store'
+import { showErrorToast, showToast } from '../../model/toasts/show-toast'
+import { storedWorkbench } from '../../model/workbench/page-workbench'
+import {
+  activeDocumentPath,
+  documentAt,
+  documents,
+  documentsIn,
+  shownDocuments,
+  withDocuments,
+} from './documents-store'
+import { isFileMissing } from './is-file-missing'
+import { recoverDocuments } from './recover-documents'
+import { adoptEntry } from './recovery-journal'
+import { reopenLayoutDocuments } from './reopen-layout-documents'
+
+/** Until then the page must not store the layout: it would lack documents, for every computer. */
+export function areDocumentsRestored(state: ShellState): boolean {
+  const restored = documents.getState().restoredLayouts.get(viewScope(state))
+  return restored !== undefined && restored.revision >= storedWorkbench(state).revisionOfOthers
+}
+
+/** Opens in the shown workspace what a crash has left unsaved, and then what its shared layout names, now and later. */
+export function keepDocumentsRestored(): () => void {
+  let newestRun = 0
+  return shell.subscribe(
+    state => [
+      isSnapshotCurrent(state),
+      viewScope(state),
+      isRecovered(state),
+      storedWorkbench(state).revision,
+      // One that was closed elsewhere holds the layout up until it is saved or closed here.
+      areDocumentsRestored(state) || shownDocuments(state).filter(({ dirty }) => dirty).length,
+    ],
+    () => {
+      const state = shell.getState()
+      const run = ++newestRun
+      const restore = isRecovered(state) ? restoreWorkbenchDocuments : restoreUnsavedDocuments
+      if (isSnapshotCurrent(state)) void restore(state, () => run === newestRun)
+    },
+    { equalityFn: shallow, fireImmediately: true },
+  )
+}
+
+function isRecovered(state: ShellState): boolean {
+  return documents.getState().recoveredScopes.has(viewScope(state))
+}
+
+async function restoreUnsavedDocuments(state: ShellState, isWanted: () => boolean): Promise<void> {
+  const scope = viewScope(state)
+  try {
+    const journalled = await recoverDocuments(scope)
+    if (!isWanted()) return
+    // What the user has typed in this page is newer.
+    const recovered = journalled.filter(({ file }) => !documentAt({ scope, path: file.logicalPath })?.dirty)
+    for (const document of recovered) adoptEntry(scope, document)
+    documents.setState(({ recoveredScopes }) => ({
+      ...withDocuments(scope, joined(documentsIn(scope), recovered)),
+      recoveredScopes: new Set(recoveredScopes).add(scope),
+    }))
+    const first = recovered.find(({ dirty }) => dirty)
+    if (first && activeDocumentPath(shell.getState()) === null)
+      showLeaf(documentLeafId(first.file.logicalPath))
+  } catch (failure) {
+    if (isWanted()) showErrorToast(t('app.errors.restoreUnsaved'), failure)
+  }
+}
+
+async function restoreWorkbenchDocuments(state: ShellState, isWanted: () => boolean): Promise<void> {
+  const scope = viewScope(state)
+  const { revision, layout } = storedWorkbench(state)
+  const paths = layout?.items.flatMap(item => (item.kind === 'document' ? item.path : [])) ?? []
+  const finish = (open: readonly OpenDocument[]) =>
+    documents.setState(({ restoredLayouts }) => ({
+      ...withDocuments(scope, open),
+      restoredLayouts: new Map(restoredLayouts).set(scope, { revision, paths }),
+    }))
+  if (areDocumentsRestored(state)) return finish(documentsIn(scope))
+
+  // What has been opened here since the earlier layout is missing from this one, too, and stays.
+  const earlierPaths = documents.getState().restoredLayouts.get(scope)?.paths ?? []
+  const isClosed = ({ file }: OpenDocument) =>
+    earlierPaths.includes(file.logicalPath) && !paths.includes(file.logicalPath)
+  if (documentsIn(scope).some(document => document.dirty && isClosed(document))) {
+    showToast({
+      tone: 'warning',
+      title: t('app.workbench.notSynced'),
+      detail: t('app.workbench.notSyncedDetail'),
+    })
+    return
+  }
+  try {
+    const { opened, missingPaths: items } = await reopenLayoutDocuments(
+      paths,
+      documentsIn(scope),
+      path => quilfen.openFile(path),
+      isFileMissing,
+    )
+    if (!isWanted()) return
+    const staying = documentsIn(scope).filter(document => !isClosed(document))
+    const added = opened.filter(({ file }) => !documentAt({ scope, path: file.logicalPath }))
+    finish([...staying, ...added])
+    if (items.length > 0) {
+      showToast({ tone: 'warning', title: t('app.workbench.missingFiles', { count: items.length }), items })
+    }
+  } catch (failure) {
+    if (isWanted()) showErrorToast(t('app.errors.restoreFiles'), failure)
+  }
+}
+
+/** Of two documents of one file the later one counts, in the place of the earlier. */
+function joined(...lists: (readonly OpenDocument[])[]): OpenDocument[] {
+  return [...new Map(lists.flat().map(document => [document.file.logicalPath, document])).values()]
+}

@@ -1,0 +1,52 @@
+import { shownErrorMessage } from '../../../domain/error-message'
+import { baseName } from '../../../domain/files/paths'
+import { t } from '../../../locales/i18n'
+import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
+import { stillShown } from '../../model/state/still-shown'
+import { changeDocument, type DocumentAddress, documentAt } from './documents-store'
+import { encodeFileText } from './file-text'
+
+/** Writes unsaved text to its file. The user may go on typing meanwhile. */
+export async function saveDocument(address: DocumentAddress): Promise<void> {
+  const document = documentAt(address)
+  if (!document?.dirty || document.isSaving) return
+  const { file } = document
+  const text = document.text.toString()
+  changeDocument(address, { isSaving: true, error: undefined, status: undefined })
+  try {
+    const content = encodeFileText(text, file)
+    const revision = await writeFile(address.path, file.revision, content)
+    const now = documentAt(address)
+    if (revision === undefined || !now?.isSaving) return
+    changeDocument(address, {
+      file: { ...file, content, revision, size: String(content.length) },
+      dirty: now.text !== document.text && now.text.toString() !== text,
+      outsideVersion: undefined,
+      awaitedRead: undefined,
+    })
+  } catch (failure) {
+    changeDocument(address, { error: shownErrorMessage(failure) })
+  } finally {
+    changeDocument(address, { isSaving: false })
+  }
+}
+
+/** The new revision, or none when the file has changed and is not to be overwritten. */
+async function writeFile(
+  path: string,
+  baseRevision: string,
+  content: Uint8Array,
+): Promise<string | undefined> {
+  const isStillShown = stillShown('machine')
+  const first = await quilfen.saveFile(path, baseRevision, content)
+  if (!first.conflict) return first.revision
+  const question = {
+    title: baseName(path),
+    question: t('files.document.confirmOverwrite'),
+    action: t('common.actions.save'),
+  }
+  if (!first.confirmationToken || !isStillShown() || !(await askToConfirm(question))) return undefined
+  const second = await quilfen.saveFile(path, baseRevision, content, first.confirmationToken)
+  if (second.conflict) throw new Error(t('files.document.stillConflicts'))
+  return second.revision
+}
