@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { DEFAULT_KEYBINDINGS } from './command-registry'
-import { eventStroke, isGlobalStroke, type KeyPress, resolveCommand } from './command-stroke'
-import { shortcutLabel } from './shortcut-label'
+import { eventStroke, eventStrokes, isGlobalStroke, type KeyPress, resolveCommand } from './command-stroke'
+import { strokeLabel, withKeysInWords } from './stroke-label'
 
 /** "Meta+Alt &/Digit1" is the key of code Digit1, which gave "&", with Meta and Alt held. */
 function press(notation: string): KeyPress {
@@ -31,11 +31,29 @@ test.each([
   expect(eventStroke(press(notation))).toBe(stroke)
 })
 
-test('a press finds its command whatever the letter case of the binding', () => {
-  const bindings = { ...DEFAULT_KEYBINDINGS, 'unified-search': 'meta+shift+p', 'close-view': 'Shift+A' }
-  expect(resolveCommand(press('Meta+Shift P/KeyP'), bindings)).toBe('unified-search')
-  expect(resolveCommand(press('Meta+Ctrl P/KeyP'), bindings)).toBeNull()
-  expect(resolveCommand(press('Shift A/KeyA'), bindings)).toBe('close-view')
+test.each([
+  ['Meta+Shift P/KeyP', {}, 'unified-search'],
+  ['Meta+Ctrl P/KeyP', {}, null],
+  ['Shift A/KeyA', {}, 'close-view'],
+  ['Ctrl+Shift D/KeyD', {}, 'split-right'],
+  ['Ctrl+Shift D/KeyH', {}, 'split-right'],
+  ['Ctrl+Shift В/KeyD', {}, 'split-right'],
+  ['Ctrl+Shift D/KeyD', { isMac: true }, null],
+  ['Ctrl+Shift+Alt D/KeyD', {}, null],
+  ['Ctrl+Shift !/Digit1', {}, null],
+  ['Ctrl+Shift T/KeyT', {}, 'zoom-pane'],
+  ['Ctrl+Shift Z/KeyZ', {}, 'settings'],
+  ['Ctrl+Shift Z/KeyY', { isTextField: true }, null],
+])('%s with %o runs %s', (notation, place, command) => {
+  const bindings = {
+    ...DEFAULT_KEYBINDINGS,
+    'unified-search': 'meta+shift+p',
+    'close-view': 'Shift+A',
+    'zoom-pane': 'Ctrl+Shift+T',
+    settings: 'Meta+Z',
+  }
+  const strokes = eventStrokes(press(notation), { isMac: false, isTextField: false, ...place })
+  expect(resolveCommand(strokes, bindings)).toBe(command)
 })
 
 test.each([
@@ -48,10 +66,19 @@ test.each([
 })
 
 test.each([
-  ['Meta+Alt+1', '⌥⌘1'],
-  ['Meta+Alt+ArrowLeft', '⌥⌘←'],
-  ['Shift+Control+Meta+K', '⌃⇧⌘K'],
-  ['Meta+Ctrl++', '⌃⌘+'],
-])('%s is shown as %s', (binding, label) => {
-  expect(shortcutLabel(binding)).toBe(label)
+  ['Meta+Alt+1', '⌥⌘1', 'Super+Alt+1'],
+  ['Meta+D', '⌘D', 'Ctrl+Shift+D'],
+  ['Meta+Shift+D', '⇧⌘D', 'Super+Shift+D'],
+  ['Meta+Enter', '⌘↵', 'Super+Enter'],
+  ['Meta+Alt+ArrowLeft', '⌥⌘←', 'Super+Alt+←'],
+  ['Shift+Control+Meta+K', '⌃⇧⌘K', 'Super+Ctrl+Shift+K'],
+  ['Meta+Ctrl++', '⌃⌘+', 'Super+Ctrl++'],
+])('%s is shown as %s on a Mac, and elsewhere as %s', (stroke, onMac, elsewhere) => {
+  expect([true, false].map(isMac => strokeLabel(stroke, { isMac }))).toEqual([onMac, elsewhere])
+})
+
+test('keys in a sentence are written in words', () => {
+  expect(withKeysInWords('Tap ⌥⌘, hold ⌘ or press ⌘F.')).toBe(
+    'Tap Super+Alt, hold Super or press Ctrl+Shift+F.',
+  )
 })

@@ -21,10 +21,26 @@ export function eventStroke(press: KeyPress): string {
   return parts.join('+')
 }
 
-export function resolveCommand(press: KeyPress, bindings: Keybindings): AppCommand | null {
-  const stroke = eventStroke(press).toLowerCase()
-  const bound = Object.entries(bindings).find(([, binding]) => binding.toLowerCase() === stroke)
-  return bound ? (bound[0] as AppCommand) : null
+/**
+ * The strokes that a press counts as, first the one that was pressed. Other desktops than the Mac's keep many strokes
+ * with Super for themselves, so there Control and Shift with a letter are Command with that letter, too.
+ */
+export function eventStrokes(press: KeyPress, place: { isMac: boolean; isTextField: boolean }): string[] {
+  const { ctrlKey, shiftKey, altKey, metaKey } = press
+  const letter = !place.isMac && ctrlKey && shiftKey && !altKey && !metaKey && typedLetter(press)
+  const isRedo = place.isTextField && letter === 'Z'
+  return letter && !isRedo ? [eventStroke(press), `Meta+${letter}`] : [eventStroke(press)]
+}
+
+/** The command of the first stroke that has one. */
+export function resolveCommand(strokes: string[], bindings: Keybindings): AppCommand | null {
+  for (const stroke of strokes) {
+    const bound = Object.entries(bindings).find(
+      ([, binding]) => binding.toLowerCase() === stroke.toLowerCase(),
+    )
+    if (bound) return bound[0] as AppCommand
+  }
+  return null
 }
 
 /** Whether a stroke may be taken from focused content: never a plain key or Shift with a key. */
@@ -34,6 +50,12 @@ export function isGlobalStroke(stroke: string): boolean {
 
 export function isModifierKey(key: string): boolean {
   return key === 'Meta' || key === 'Control' || key === 'Alt' || key === 'Shift'
+}
+
+/** For a letter of another script, the Latin one on that place of an English keyboard. */
+function typedLetter({ key, code }: KeyPress): string | undefined {
+  if (/^[a-z]$/i.test(key)) return key.toUpperCase()
+  return /^\p{L}$/u.test(key) ? /^Key([A-Z])$/.exec(code)?.[1] : undefined
 }
 
 function keyName({ key, code }: KeyPress): string {

@@ -14,12 +14,12 @@ export function setApplicationMenu(): void {
       items: [
         { label: t('main.menu.about', { name: PRODUCT_NAME }), does: showAbout },
         'line',
-        { label: t('main.menu.quit', { name: PRODUCT_NAME }), stroke: command('Q'), does: quit },
+        { label: t('main.menu.quit', { name: PRODUCT_NAME }), stroke: 'Meta+Q', does: quit },
       ],
     },
     {
       label: t('main.menu.file'),
-      items: [{ label: t('main.menu.closeView'), stroke: command('W'), does: requestCloseView }],
+      items: [{ label: t('main.menu.closeView'), stroke: 'Meta+W', does: requestCloseView }],
     },
     {
       label: t('main.menu.edit'),
@@ -28,8 +28,8 @@ export function setApplicationMenu(): void {
         edit('redo'),
         'line',
         edit('cut'),
-        edit('copy'),
-        edit('paste'),
+        edit('copy', 'Meta+C'),
+        edit('paste', 'Meta+V'),
         edit('pasteAndMatchStyle'),
         edit('delete'),
         edit('selectAll'),
@@ -38,9 +38,9 @@ export function setApplicationMenu(): void {
     {
       label: t('main.menu.view'),
       items: [
-        { label: t('main.menu.zoomIn'), stroke: command('Plus'), does: () => requestAppearanceZoom(1) },
-        { label: t('main.menu.zoomOut'), stroke: command('-'), does: () => requestAppearanceZoom(-1) },
-        { label: t('main.menu.actualSize'), stroke: command('0'), does: () => requestAppearanceZoom(0) },
+        { label: t('main.menu.zoomIn'), stroke: zoomStroke('+'), does: () => requestAppearanceZoom(1) },
+        { label: t('main.menu.zoomOut'), stroke: zoomStroke('-'), does: () => requestAppearanceZoom(-1) },
+        { label: t('main.menu.actualSize'), stroke: zoomStroke('0'), does: () => requestAppearanceZoom(0) },
         'line',
         { label: t('main.menu.toggleFullScreen'), stroke: 'F11', does: 'toggleFullScreen' },
       ],
@@ -57,12 +57,13 @@ export function setApplicationMenu(): void {
   ])
 }
 
-function command(key: string): string {
+/** Programs in terminals have no use for Control with these keys. */
+function zoomStroke(key: string): string {
   return `${process.platform === 'darwin' ? 'Meta' : 'Ctrl'}+${key}`
 }
 
-function edit(action: EditAction): Item {
-  return { label: t(`main.menu.${action}`), does: action }
+function edit(action: EditAction, stroke?: string): Item {
+  return { label: t(`main.menu.${action}`), stroke, does: action }
 }
 
 function showAbout(): void {

@@ -1,4 +1,5 @@
 import { eventStroke } from '../../domain/shortcuts/command-stroke'
+import { IS_MAC } from './input-stroke'
 
 /**
  * Whether Chromium would answer an event with an action of its own: close the window, open another one, go
@@ -15,6 +16,8 @@ function isBrowserStroke(press: KeyboardEvent): boolean {
   if (press.shiftKey && press.key === 'F10') return false
   if (/^(F\d+|Browser\w+|Launch\w+)$/.test(press.key)) return true
   if (press.altKey || (press.shiftKey && press.key === 'Escape')) return true
+  // With Super held, Chromium would type the letter.
+  if (press.metaKey && !IS_MAC) return true
   if (!press.ctrlKey && !press.metaKey) return false
   const { key, code, shiftKey } = press
   return !EDITING_STROKES.has(

@@ -5,7 +5,7 @@
 import { isModifierKey } from '../../domain/shortcuts/command-stroke'
 import { isBrowserAction } from './browser-action'
 import type { FrameReport, FrameSetup } from './frame-report'
-import { inputStroke } from './input-stroke'
+import { inputStrokes, menuStrokes } from './input-stroke'
 import { clickedLink } from './links'
 
 declare global {
@@ -38,7 +38,7 @@ function reportFocus(event: Event): void {
 
 function beforeDocument(event: Event): void {
   const names = isPage ? frameSetup.takenFromPage : frameSetup.taken
-  const name = names[inputStroke(event) ?? '']
+  const name = names[inputStrokes(event).find(stroke => stroke in frameSetup.taken) ?? '']
   if (name === undefined) {
     // Added anew for every event, it is called after all listeners of the document.
     removeEventListener(event.type, afterDocument)
@@ -51,14 +51,11 @@ function beforeDocument(event: Event): void {
 }
 
 function afterDocument(event: Event): void {
-  if (event.defaultPrevented) return
-  const stroke = inputStroke(event)
-  if (stroke && frameSetup.menu.includes(stroke)) {
-    event.preventDefault()
-    if (!isRepeated(event)) report({ type: 'menu', stroke })
-  } else if (isBrowserAction(event)) {
-    event.preventDefault()
-  }
+  // Typing and editing stay with Chromium, even where a menu shows their keys.
+  if (event.defaultPrevented || !isBrowserAction(event)) return
+  event.preventDefault()
+  const stroke = menuStrokes(event).find(stroke => frameSetup.menu.includes(stroke))
+  if (stroke && !isRepeated(event)) report({ type: 'menu', stroke })
 }
 
 /** Chromium would put an error page in place of the document, because frames may not show web pages. */

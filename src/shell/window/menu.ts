@@ -1,3 +1,4 @@
+import { strokeLabel } from '../../domain/shortcuts/stroke-label'
 import type { EditAction, Item, WindowAction } from '../menu-item'
 import type { MenuEntry } from '../page/menu-entry'
 import { type ApplicationWindow, openWindows } from './application-window'
@@ -34,15 +35,16 @@ export class DrawnMenu {
     const id = this.#items.push(item) - 1
     if (item === 'line') return 'line'
     const { label, detail, stroke, off, items } = item
-    return { id, label, detail: detail ?? stroke, off, items: items?.map(inner => this.#draw(inner)) }
+    const keys = stroke && strokeLabel(stroke, { isMac: process.platform === 'darwin' })
+    return { id, label, detail: detail ?? keys, off, items: items?.map(inner => this.#draw(inner)) }
   }
 }
 
 function strokesOf(item: Item): string[] {
   if (item === 'line' || !item.stroke || item.off) return []
   const lower = item.stroke.toLowerCase()
-  // Who thinks of it as "plus" holds Shift.
-  return lower.endsWith('+=') ? [lower, lower.replace(/=$/, 'shift+=')] : [lower]
+  // The key that has the plus sign on an English keyboard does without Shift.
+  return lower.endsWith('++') ? [lower, lower.replace(/\+$/, '=')] : [lower]
 }
 
 function actOnWindow(action: EditAction | WindowAction, window: ApplicationWindow): void {

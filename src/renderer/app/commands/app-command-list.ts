@@ -1,5 +1,6 @@
 import { APP_COMMANDS, type AppCommand } from '../../../domain/shortcuts/command-registry'
 import { t } from '../../../locales/i18n'
+import { withOwnKeys } from '../../kit/keys/shortcut-label'
 
 export interface AppCommandEntry {
   command: AppCommand
@@ -9,7 +10,7 @@ export interface AppCommandEntry {
 /** Every command that has a shortcut, labelled in the language of the moment. */
 export function appCommandList(): AppCommandEntry[] {
   return [
-    ...APP_COMMANDS.map(command => ({ command, label: t(`app.shortcuts.${command}`) })),
+    ...APP_COMMANDS.map(command => ({ command, label: withOwnKeys(t(`app.shortcuts.${command}`)) })),
     ...NUMBERS.map(number => ({
       command: `tab-${number}` as const,
       label: t('app.shortcuts.selectTab', { number }),

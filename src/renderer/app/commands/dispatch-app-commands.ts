@@ -4,6 +4,7 @@ import { t } from '../../../locales/i18n'
 import { isDocumentSaveShortcut } from '../../features/documents/save-key'
 import { isDialogOpen } from '../../kit/dialogs/open-in-order'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
+import { pressedStrokes } from '../../kit/keys/pressed-strokes'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { commandActions } from './command-actions'
@@ -35,7 +36,7 @@ function followKey(press: KeyboardEvent): void {
     toggleFullScreen()
     return
   }
-  const command = resolveCommand(press, shell.getState().preferences.keybindings)
+  const command = resolveCommand(pressedStrokes(press), shell.getState().preferences.keybindings)
   const isTyping = isEditable && !press.metaKey && !press.ctrlKey && !press.altKey
   if (!command || !commandActions[command] || isBusy() || closesBehindDialog(command)) return
   if (isTyping || press.defaultPrevented || isDocumentSaveShortcut(press)) return

@@ -1,5 +1,5 @@
-import { shortcutLabel } from '../../../domain/shortcuts/shortcut-label'
 import { Dialog } from '../../kit/dialogs/dialog'
+import { shortcutLabel } from '../../kit/keys/shortcut-label'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
 import { appCommandList } from './app-command-list'

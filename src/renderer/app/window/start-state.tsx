@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { shortcutLabel } from '../../../domain/shortcuts/shortcut-label'
+import { shortcutLabel } from '../../kit/keys/shortcut-label'
 import './start-state.css'
 
 interface StartStateProps {

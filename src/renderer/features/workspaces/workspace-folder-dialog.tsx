@@ -4,6 +4,7 @@ import { useStore } from 'zustand'
 import { shownErrorMessage } from '../../../domain/error-message'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { Dialog } from '../../kit/dialogs/dialog'
+import { controlShortcutLabel } from '../../kit/keys/shortcut-label'
 import { TranslatedText } from '../../kit/localization/translated-text'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
@@ -161,7 +162,7 @@ function FolderStep({
           </button>
           <button type="submit" className="primary-button" disabled={!folder || isSubmitting}>
             {texts.submit}
-            {!isSubmitting && <kbd>⌘ ↵</kbd>}
+            {!isSubmitting && <kbd>{controlShortcutLabel('Meta+Enter')}</kbd>}
           </button>
         </>
       }

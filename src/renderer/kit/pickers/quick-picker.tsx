@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react'
 import { Dialog } from '../dialogs/dialog'
+import { controlShortcutLabel } from '../keys/shortcut-label'
 import { useTranslator } from '../localization/use-translator'
 import { classNames } from '../look/class-names'
 import './quick-picker.css'
@@ -90,7 +91,7 @@ export function QuickPicker({ title, placeholder, items, onClose }: QuickPickerP
           >
             <span>{item.label}</span>
             <small>{item.detail}</small>
-            {index < 9 && <kbd>⌘{index + 1}</kbd>}
+            {index < 9 && <kbd>{controlShortcutLabel(`Meta+${index + 1}`)}</kbd>}
           </button>
         ))}
         {matches.length === 0 && <p>{t('app.pickers.noMatches')}</p>}

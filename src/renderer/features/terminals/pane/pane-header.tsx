@@ -1,7 +1,7 @@
 import { Maximize2, X } from 'lucide-react'
-import { shortcutLabel } from '../../../../domain/shortcuts/shortcut-label'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { AgentStatusIndicator } from '../../../kit/agents/agent-status-indicator'
+import { shortcutLabel } from '../../../kit/keys/shortcut-label'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'

@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react'
 import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
-import { eventStroke } from '../../../../domain/shortcuts/command-stroke'
 import { lastFindQuery, rememberFindQuery } from '../../../kit/find/last-find-query'
+import { isStroke } from '../../../kit/keys/pressed-strokes'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { frontLeafId } from '../../../model/selection/front-view'
@@ -43,8 +43,7 @@ export function TerminalSearchBar({ paneId, search, onClose }: TerminalSearchBar
 
   useEffect(() => {
     const open = (press: globalThis.KeyboardEvent) => {
-      const isStroke = eventStroke(press) === 'Meta+F' && !press.defaultPrevented
-      if (!isStroke || !isForPane(press.target, paneId)) return
+      if (!isStroke(press, 'Meta+F') || press.defaultPrevented || !isForPane(press.target, paneId)) return
       press.preventDefault()
       press.stopPropagation()
       setOpen(true)

@@ -208,7 +208,6 @@ export class OpenTerminal {
       this.#wheel.stop()
       if (!leaveByTab(press)) this.#input.pressKey(press)
     }
-    keyboard.addEventListener('keydown', followKey, { signal })
     keyboard.addEventListener('focus', () => this.#input.followCursor(), { signal })
     keyboard.addEventListener('focus', () => this.#input.reportFocus(true), { signal })
     keyboard.addEventListener('blur', () => this.#input.reportFocus(false), { signal })
@@ -222,6 +221,8 @@ export class OpenTerminal {
       },
       signal,
     )
+    // The program gets the keys that the clipboard has left.
+    keyboard.addEventListener('keydown', followKey, { signal })
   }
 
   #takePointer(): void {

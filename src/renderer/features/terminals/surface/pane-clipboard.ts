@@ -1,5 +1,5 @@
-import { eventStroke } from '../../../../domain/shortcuts/command-stroke'
 import { IS_MAC } from '../../../kit/keys/is-mac'
+import { isStroke } from '../../../kit/keys/pressed-strokes'
 
 export interface ClipboardTarget {
   selectedText(): string
@@ -8,7 +8,7 @@ export interface ClipboardTarget {
   pasteClipboard(): void
 }
 
-/** Lets the browser's own copy and paste work in a pane, and the Super strokes where the browser has none. */
+/** Lets the browser's own copy and paste work in a pane, and their keys where the browser has none. */
 export function connectClipboard(input: HTMLElement, target: ClipboardTarget, signal: AbortSignal): void {
   const copy = (event: ClipboardEvent) => {
     const text = target.selectedText()
@@ -20,15 +20,17 @@ export function connectClipboard(input: HTMLElement, target: ClipboardTarget, si
     event.preventDefault()
     target.paste(event.clipboardData?.getData('text/plain') ?? '')
   }
-  const takeSuperStroke = (press: KeyboardEvent) => {
-    if (!press.metaKey || press.defaultPrevented) return
-    // Chromium would type the letter.
-    press.preventDefault()
-    const stroke = eventStroke(press)
-    if (stroke === 'Meta+C' && target.selectedText() !== '') target.copy(target.selectedText())
-    if (stroke === 'Meta+V') target.pasteClipboard()
+  const followKey = (press: KeyboardEvent) => {
+    if (press.defaultPrevented) return
+    if (isStroke(press, 'Meta+C') || isStroke(press, 'Ctrl+Insert')) {
+      press.preventDefault()
+      if (target.selectedText() !== '') target.copy(target.selectedText())
+    } else if (isStroke(press, 'Meta+V') || isStroke(press, 'Shift+Insert')) {
+      press.preventDefault()
+      target.pasteClipboard()
+    }
   }
   input.addEventListener('copy', copy, { signal })
   input.addEventListener('paste', paste, { signal })
-  if (!IS_MAC) input.addEventListener('keydown', takeSuperStroke, { signal })
+  if (!IS_MAC) input.addEventListener('keydown', followKey, { signal })
 }

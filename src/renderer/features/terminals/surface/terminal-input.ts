@@ -2,6 +2,7 @@ import type { TerminalInputState } from '../../../../domain/terminals/grid'
 import { terminalKeySequence } from '../../../../domain/terminals/key-sequence'
 import { pastedText } from '../../../../domain/terminals/pasted-text'
 import { IS_MAC } from '../../../kit/keys/is-mac'
+import { pressedStrokes } from '../../../kit/keys/pressed-strokes'
 import { recoverTerminalInput, takeControl } from '../../../model/leases/tab-control'
 import type { TerminalFrame } from '../frames/terminal-frame'
 import { encodeMouseReport, type MouseReport } from '../input/mouse-report'
@@ -85,6 +86,7 @@ export class TerminalInput {
   }
 
   pressKey(press: KeyboardEvent): void {
+    if (isForWindow(press)) return
     const applicationCursor = this.#modes?.applicationCursor === true
     const sequence = typesWithOption(press) ? null : terminalKeySequence(press, applicationCursor)
     this.#text.keyDown(press, sequence ?? heldText(press))
@@ -148,6 +150,12 @@ export class TerminalInput {
   get #modes(): TerminalInputState | undefined {
     return this.#screen.frame?.grid.input
   }
+}
+
+/** What stands in for Command, and the key of the menu's full screen. */
+function isForWindow(press: KeyboardEvent): boolean {
+  const [pressed, standsFor] = pressedStrokes(press)
+  return standsFor !== undefined || pressed === 'F11'
 }
 
 /** On a Mac, Option types the signs that a layout has on it, as AltGr does elsewhere. */

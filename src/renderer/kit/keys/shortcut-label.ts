@@ -1,0 +1,17 @@
+import { strokeLabel, withKeysInWords } from '../../../domain/shortcuts/stroke-label'
+import { IS_MAC } from './is-mac'
+
+/** A stroke such as "Meta+D" as this computer's keyboard has it. */
+export function shortcutLabel(stroke: string): string {
+  return strokeLabel(stroke, { isMac: IS_MAC })
+}
+
+/** The same where plain Control stands in for Command, as in dialogs and documents. */
+export function controlShortcutLabel(stroke: string): string {
+  return shortcutLabel(IS_MAC ? stroke : stroke.replace('Meta', 'Ctrl'))
+}
+
+/** A text of the catalogs, which name keys by a Mac's signs, as this computer's keyboard has them. */
+export function withOwnKeys(text: string): string {
+  return IS_MAC ? text : withKeysInWords(text)
+}
