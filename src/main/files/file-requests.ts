@@ -70,6 +70,10 @@ export function fileRequests(connections: SharedConnections): RequestHandlers<ty
       }
       return requireAbsolutePath(await connection.client.createDroppedFileFolder())
     },
-    openPathInDefaultApplication: ({ window }, path) => openLocalPath(requireAbsolutePath(path), window),
+    openPathInDefaultApplication: ({ window, page }, path) => {
+      // The same path on this computer is another file.
+      if (isRemoteKey(connections.forWindow(page).key)) throw new Error('This file is on a remote machine.')
+      return openLocalPath(requireAbsolutePath(path), window)
+    },
   }
 }

@@ -17,6 +17,7 @@ import { machineName } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { showToast } from '../../model/toasts/show-toast'
+import { temporaryTabReturnViews } from '../workspaces/temporary-terminal'
 import type { ServiceUpdateDetails } from './connection-dialogs'
 import { connectionSwitchFailure, serviceUpdateConsent, serviceUpdateInProgress } from './connection-dialogs'
 
@@ -124,7 +125,9 @@ async function outcomeOf(attempt: Attempt): Promise<Outcome> {
     if (!('updateRequired' in result)) return { kind: 'connected', ...result }
 
     const { currentVersion, targetVersion, temporaryRuntimeMigrationRequired } = result
-    if (!userInitiated) return failed(serviceVersionRequiredMessage(name, currentVersion, targetVersion))
+    if (!userInitiated) {
+      return failed(result.sshFailure ?? serviceVersionRequiredMessage(name, currentVersion, targetVersion))
+    }
     if (attempt !== newestAttempt) return { kind: 'stopped', reason: null }
     const details = {
       machineName: shownName(machine),
@@ -159,6 +162,7 @@ function showOutcome(attempt: Attempt, outcome: Outcome): void {
   const { machine, keptMachineName } = attempt
   const ended = { userIsConnecting: false, switchingConnectionId: null }
   if (outcome.kind === 'connected') {
+    if (attempt.isSwitch) temporaryTabReturnViews.clear()
     shell.setState({ ...ended, ...connectedState(attempt, outcome) })
     return
   }

@@ -16,6 +16,10 @@ export function machineId({ activeConnectionId }: ShellState): string {
   return activeConnectionId ?? LOCAL_MACHINE_ID
 }
 
+export function isRemoteMachine({ activeConnectionId }: ShellState): boolean {
+  return activeConnectionId !== null
+}
+
 export function machineName({ machineDisplayName }: ShellState): string {
   return machineDisplayName ?? t('common.labels.thisMac')
 }

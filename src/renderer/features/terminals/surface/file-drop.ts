@@ -1,7 +1,9 @@
 import { shellQuotePath } from '../../../../domain/terminals/shell-quote-path'
 import { t } from '../../../../locales/i18n'
 import { INTERNAL_PATH_DRAG_TYPE, sourcePathFor } from '../../../kit/drags/dragged-paths'
-import { showErrorToast } from '../../../model/toasts/show-toast'
+import { isRemoteMachine } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
+import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
 
 /** Marks a pane that files are dragged over, and types their paths when they are dropped. */
 export function takeFileDrops(pane: HTMLElement, type: (text: string) => void): () => void {
@@ -38,6 +40,11 @@ export function takeFileDrops(pane: HTMLElement, type: (text: string) => void): 
 async function droppedPaths(dropped: DataTransfer): Promise<string[]> {
   const internalPath = dropped.getData(INTERNAL_PATH_DRAG_TYPE)
   if (internalPath) return [internalPath]
+  if (dropped.files.length > 0 && isRemoteMachine(shell.getState())) {
+    // A path of this computer means nothing there, or another file.
+    showToast({ tone: 'warning', title: t('shell.terminal.dropUpload.failed') })
+    return []
+  }
   const paths = await Promise.all(Array.from(dropped.files, file => quilfen.getPathForFile(file)))
   return [...new Set(paths)].filter(path => path !== '').map(sourcePathFor)
 }
