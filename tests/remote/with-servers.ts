@@ -1,8 +1,8 @@
 import { execFile } from 'node:child_process'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import { ConnectionProfileStore } from '../../src/infrastructure/machines/connection-profile-store'
-import { LocalConnectionOverrideStore } from '../../src/infrastructure/machines/local-connection-override-store'
+import { SavedMachines } from '../../src/main/machines/saved-machines'
+import { secrets } from '../../src/shell/secrets/secrets'
 import type { AppOptions } from '../driver'
 import { sshClientAccount } from './pretend-account'
 import type { SSHHost } from './ssh-host'
@@ -30,14 +30,11 @@ export function dataFolderIn(home: string): string {
   return join(home, '.config/Quilfen Terminal')
 }
 
-export function savedMachinesIn(home: string) {
-  return {
-    profiles: new ConnectionProfileStore(join(dataFolderIn(home), 'connections.json')),
-    overrides: new LocalConnectionOverrideStore(join(dataFolderIn(home), 'connection-overrides.json')),
-  }
+export function savedMachinesIn(home: string): SavedMachines {
+  return new SavedMachines(dataFolderIn(home), secrets)
 }
 
-/** For tests that upload the service. The application would do it itself, but its environment has no npm. */
+/** For tests that upload the service. The application would do it itself, but without npm's cache. */
 export async function makeRemoteArtifacts(): Promise<void> {
   await promisify(execFile)(process.execPath, ['scripts/remote-artifacts.mjs'])
 }
