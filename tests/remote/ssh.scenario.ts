@@ -5,14 +5,18 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { ConnectionProfile, CredentialKind } from '../../src/domain/machines/connection-profile'
 import type { LocalConnectionOverride } from '../../src/domain/machines/local-connection-override'
+import { ClientIdentityStore } from '../../src/infrastructure/client-identity'
 import { runSSH } from '../../src/infrastructure/remote-service/run-ssh'
 import { childProcessDuplex, startSSH } from '../../src/infrastructure/ssh/open-ssh-transport'
 import { PinnedSSH } from '../../src/infrastructure/ssh/pinned-ssh'
 import { startPrivateAgent } from '../../src/infrastructure/ssh/private-agent'
 import { scanSSHHostKeys } from '../../src/infrastructure/ssh/scan-host-keys'
+import { RemoteMachines } from '../../src/main/machines/remote-machines'
+import type { SharedConnection } from '../../src/main/machines/shared-connections'
 import { processesWith } from '../driver/processes'
 import { sshClientAccount } from './pretend-account'
 import { fingerprintOf, type HostOptions, makeKey, type SSHHost, startSSHHost } from './ssh-host'
+import { savedMachinesIn } from './with-servers'
 
 const secrets = new Map<string, string>()
 let home: string
@@ -166,4 +170,39 @@ test('a bridge fails with the beginning of what ssh has said, but not with the b
   expect(await failureOf('head -c 102400 /dev/zero | tr "\\0" x >&2')).toBe('x'.repeat(65_536))
   writeFileSync(join(home, 'banner'), 'Every authentication is logged.')
   expect(await failureOf('echo; read _')).toBe('OpenSSH exited with 0.')
+})
+
+test('a transfer has a bridge of its own, and a newer service is never replaced', async () => {
+  const host = await startHost()
+  host.installService()
+  const saved = savedMachinesIn(home)
+  const profile = host.profile()
+  saved.profiles.save(profile)
+  // The profile's host has been edited since this address worked.
+  saved.overrides.save({ ...host.override(profile), lastSuccessfulEndpoint: '127.0.0.2' })
+  const identities = new ClientIdentityStore(join(home, 'identity.json'))
+  const machines = new RemoteMachines(saved, identities, { packaged: true, resources: home })
+
+  const connection = (await machines.reach(profile.connectionId, false)) as SharedConnection
+  expect(saved.overrides.get(profile.connectionId)?.lastSuccessfulEndpoint).toBe('127.0.0.1')
+  const transfer = await connection.openFileTransfer!()
+  await transfer.client.statPath(host.home)
+  expect(clientProcesses()).toHaveLength(2)
+  transfer.close()
+  await expect.poll(clientProcesses).toHaveLength(1)
+  await connection.client.getSnapshot()
+  connection.client.close()
+  connection.closeTransport!()
+
+  const service = join(host.home, '.local/bin/quilfen-service')
+  const probe = {
+    productVersion: '99.0.0',
+    os: 'linux',
+    architecture: 'x86_64',
+    protocolMajor: 2,
+    protocolMinor: 0,
+  }
+  rmSync(service)
+  writeFileSync(service, `#!/bin/sh\necho '${JSON.stringify(probe)}'`, { mode: 0o755 })
+  expect(await machines.reach(profile.connectionId, true)).toMatchObject({ serverVersion: '99.0.0' })
 })

@@ -1,0 +1,168 @@
+import { randomUUID } from 'node:crypto'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
+import { processesWith } from '../driver/processes'
+import { launchApp } from '../launch-app'
+import { type SSHHost, startSSHHost } from './ssh-host'
+import { dataFolderIn, makeRemoteArtifacts, savedMachinesIn, withServers } from './with-servers'
+
+let host: SSHHost
+let bus: PrivateBus
+let app: DrivenApp
+let window: DrivenWindow
+let saved: ReturnType<typeof savedMachinesIn>
+
+beforeAll(async () => {
+  host = await startSSHHost()
+  bus = await startPrivateBus()
+  await bus.startKeyring()
+  app = await launchApp(withServers([host], { variables: bus.environment }))
+  saved = savedMachinesIn(app.home)
+  await logInByStoredKey()
+  ;[window] = await Promise.all([connectedWindow(app), makeRemoteArtifacts()])
+})
+afterAll(() => Promise.all([host.stop(), bus.stop()]))
+
+async function logInByStoredKey(): Promise<void> {
+  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', bus.environment.DBUS_SESSION_BUS_ADDRESS)
+  const credentialId = randomUUID()
+  await saved.credentials.save(credentialId, readFileSync(host.keyFile, 'utf8'))
+  saved.profiles.save({ ...profile(), credentialKind: 'keychain-key', credentialId })
+  saved.overrides.remove(profile().connectionId)
+}
+
+const profile = () => saved.profiles.list()[0]!
+const editors = () => host.processes().filter(({ command }) => command.startsWith('vim'))
+const sshProcesses = () => processesWith(`HOME=${app.home}`).filter(({ command }) => command.includes('/ssh'))
+const leases = () => readdirSync(join(dataFolderIn(app.home), 'ssh-trust'))
+const screen = () =>
+  window.evaluate(`quilfen.getSnapshot()
+    .then(({ temporaryTabs }) => quilfen.subscribeTerminal(temporaryTabs[0].panes[0].id))
+    .then(({ grid }) => JSON.stringify(grid))`)
+
+async function choose(machine: string): Promise<void> {
+  await window.click('.server-switcher-trigger')
+  await window.click('.machine-row', machine)
+}
+
+async function untilShown(machine: string): Promise<void> {
+  await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', machine)
+  await window.waitForGone('.connection-block')
+}
+
+test('one consent leads from a bare account to a shell there', async () => {
+  await choose('Server 1')
+  await window.waitFor('dialog', 'Update Quillfen service')
+  expect(readdirSync(host.home)).toEqual(['.profile'])
+  expect(leases()).toEqual([])
+  saved.profiles.save({ ...profile(), displayName: 'Renamed meanwhile' })
+
+  await window.click('button', 'Update service')
+  await window.waitFor('[role=progressbar]')
+  // Joins the running attempt, and so ends with the installation.
+  await window.evaluate(`quilfen.connectRemote('${profile().connectionId}')`)
+  await untilShown('Server 1')
+  expect(profile()).toMatchObject({
+    displayName: 'Renamed meanwhile',
+    operatingSystem: 'linux',
+    updatedAtUnixMs: '1',
+  })
+  saved.profiles.save({ ...profile(), displayName: 'Server 1' })
+
+  await window.click('.rail-nav-item', 'New terminal')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('vim -u NONE notes\nibefore')
+  await expect.poll(editors).toHaveLength(1)
+  await expect.poll(screen).toMatch(/"before/)
+
+  // Paths of the two machines are never taken for each other.
+  await window.dropFiles('.terminal-webgl-canvas', [host.keyFile])
+  await window.waitFor('.system-toast', 'Could not upload dropped files')
+  await expect(window.evaluate(`quilfen.openPathInDefaultApplication('/etc/passwd')`)).rejects.toThrow(
+    'remote',
+  )
+})
+
+test('vim goes on through a cut link, a silent link and a quit, and nothing is asked or uploaded again', async () => {
+  const [editor, uploaded] = [editors(), host.receivedBytes]
+  const typeOn = async (text: string) => {
+    await untilShown('Server 1')
+    await window.waitFor('.terminal-native-input:focus')
+    await window.type(text)
+    await expect.poll(screen).toContain(text)
+  }
+
+  await window.evaluate(`dispatchEvent(new Event('offline'))`)
+  await window.waitFor('.connection-card', 'The network is offline.')
+  await untilShown('Server 1')
+
+  host.line.state = 'down'
+  host.cut()
+  await window.waitFor('.connection-card', 'SSH host-key verification failed.')
+  host.line.state = 'up'
+  await typeOn(' cut')
+
+  host.line.state = 'silent'
+  await window.evaluate(`dispatchEvent(new Event('online'))`)
+  await window.waitFor('.connection-card', 'Server 1 is offline')
+  host.line.state = 'up'
+  await typeOn(' silent')
+
+  app.process.kill('SIGTERM')
+  await app.exited
+  expect(leases()).toEqual([])
+  await expect.poll(sshProcesses).toEqual([])
+  await app.start()
+  window = await app.mainWindow()
+  await typeOn(' quit')
+
+  expect(await screen()).toContain('before cut silent quit')
+  expect(editors()).toEqual(editor)
+  expect(host.receivedBytes - uploaded).toBeLessThan(1e6)
+})
+
+test('a refused login shows as that, and another service under the same name is refused', async () => {
+  const keys = readFileSync(`${host.keyFile}.pub`)
+  writeFileSync(`${host.keyFile}.pub`, '')
+  host.cut()
+  await window.waitFor('.connection-card', 'Permission denied')
+  writeFileSync(`${host.keyFile}.pub`, keys)
+
+  await choose('This Mac')
+  await untilShown('This Mac')
+  saved.profiles.save({ ...profile(), serviceId: profile().connectionId })
+  await window.press('Meta+Alt+Period')
+  await window.waitFor('dialog', 'The remote service identity does not match the saved profile.')
+  await window.click('button', 'OK')
+  await untilShown('This Mac')
+})
+
+test('neither a server that is forgotten while it connects nor a killed core leaves an ssh or a key behind', async () => {
+  const { connectionId } = profile()
+  const known = { ...profile(), serviceId: '' }
+  saved.profiles.save(known)
+  host.line.roundTripMs = 20
+  const logins = () => host.log().split('Accepted').length
+  const before = logins()
+  const attempt = window.evaluate(`quilfen.connectRemote('${connectionId}').catch(error => error.message)`)
+  await expect.poll(logins, { interval: 5 }).toBeGreaterThan(before)
+  saved.profiles.remove(connectionId)
+  saved.overrides.remove(connectionId)
+
+  expect(await attempt).toBe('Connection profile was not found.')
+  expect([saved.profiles.list(), saved.overrides.get(connectionId), leases()]).toEqual([[], undefined, []])
+  await expect.poll(sshProcesses).toEqual([])
+
+  saved.profiles.save(known)
+  await window.evaluate(`quilfen.connectRemote('${connectionId}')`)
+  expect(sshProcesses()).toContainEqual(
+    expect.objectContaining({ command: expect.stringContaining('ssh-agent -D') }),
+  )
+  app.process.kill('SIGKILL')
+  await expect.poll(sshProcesses).toEqual([])
+})
