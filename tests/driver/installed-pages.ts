@@ -9,10 +9,10 @@ const PARTS = ['Local State', 'Default/Preferences', 'Default/Sync Data', 'Defau
 
 const PROFILE = '.config/Quilfen Terminal/Chromium'
 
-/** Other features need another installation. */
+/** Other features need another installation, and so do other users. */
 const KEPT = join(
   tmpdir(),
-  `quillfen-installed-${createHash('sha256').update(webAppManifest('', '')).digest('hex').slice(0, 16)}`,
+  `quillfen-installed-${process.getuid?.()}-${createHash('sha256').update(webAppManifest('', '')).digest('hex').slice(0, 16)}`,
 )
 
 /** Spares a fresh home the installation of the pages, which costs as much as the rest of a start. */
