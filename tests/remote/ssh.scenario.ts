@@ -50,11 +50,7 @@ function withSecret(host: SSHHost, credentialKind: CredentialKind, secret: strin
   return host.profile({ credentialKind, credentialId })
 }
 
-async function logIn(
-  profile: ConnectionProfile,
-  choices: Partial<LocalConnectionOverride> = {},
-  command = 'echo in',
-) {
+async function logIn(profile: ConnectionProfile, choices: Partial<LocalConnectionOverride> = {}) {
   const stored = {
     connectionId: profile.connectionId,
     useSSHAgent: true,
@@ -63,10 +59,22 @@ async function logIn(
   }
   const { override, dispose } = await ssh.prepare(profile, stored)
   try {
-    return await runSSH(profile, override, command)
+    return await runSSH(profile, override, 'echo in')
   } finally {
     dispose()
   }
+}
+
+/** The arguments and environments of what the client runs for an open connection. */
+async function shownWhileLoggedIn(profile: ConnectionProfile): Promise<string> {
+  const { override, dispose } = await ssh.prepare(profile)
+  const stream = childProcessDuplex(startSSH(profile, override, 'echo; read _'))
+  await once(stream, 'data')
+  const shown = clientProcesses().map(({ pid, command }) => command + readFileSync(`/proc/${pid}/environ`))
+  stream.destroy()
+  dispose()
+  await expect.poll(clientProcesses).toEqual([])
+  return shown.join('\n')
 }
 
 const clientProcesses = () => processesWith(`QUILLFEN_TEST_RUN=${home}`)
@@ -76,17 +84,13 @@ const leftIn = (name: string) =>
 test('a stored password, a stored key and the own agent log in, and no process shows a secret', async () => {
   const host = await startHost()
   const key = readFileSync(host.keyFile, 'utf8').trim()
-  // The host is this computer, so the command sees the ssh and the agent that brought it there.
-  const everything = 'cat /proc/[0-9]*/cmdline /proc/[0-9]*/environ 2>/dev/null | tr "\\0" "\\n" | sort -u'
-  const look = `${everything} | grep -a -e QUILFEN_CREDENTIAL_ID -e IdentityAgent= -e '^pas[s] ' -e 'PRIVATE KE[Y]'`
-
   const byPassword = withSecret(host, 'keychain-password', host.password)
   const seen =
-    (await logIn(byPassword, {}, look)) + (await logIn(withSecret(host, 'keychain-key', key), {}, look))
+    (await shownWhileLoggedIn(byPassword)) + (await shownWhileLoggedIn(withSecret(host, 'keychain-key', key)))
   expect(seen).toContain(`QUILFEN_CREDENTIAL_ID=${byPassword.credentialId}`)
-  expect(seen).toMatch(/^IdentityAgent=.*agent.sock/m)
+  expect(seen).toMatch(/IdentityAgent=.*agent.sock/)
   expect(seen).not.toContain(host.password)
-  expect(seen).not.toContain(key.split('\n')[0])
+  expect(seen).not.toContain(key.split('\n')[3])
 
   const ownAgent = await startPrivateAgent(home, key)
   vi.stubEnv('SSH_AUTH_SOCK', ownAgent.socket)
