@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { dirname } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import type { Box } from './box'
 import { notAvailable } from './not-available'
 import type { On } from './subscription'
@@ -29,8 +30,19 @@ export function openFile(path: string): Promise<void> {
 }
 
 /** Shows an entry in the file manager. */
-export function reveal(path: string): Promise<void> {
-  return process.platform === 'darwin' ? openWithDesktop(path, '-R') : openWithDesktop(dirname(path))
+export async function reveal(path: string): Promise<void> {
+  if (process.platform === 'darwin') return openWithDesktop(path, '-R')
+  const { callBus } = await import('./session-bus')
+  // Without a file manager on the bus, the entry's folder opens and nothing is selected.
+  await callBus(FILE_MANAGER, 'ShowItems', 'ass', [pathToFileURL(path).href], '').catch(() =>
+    openWithDesktop(dirname(path)),
+  )
+}
+
+const FILE_MANAGER = {
+  destination: 'org.freedesktop.FileManager1',
+  path: '/org/freedesktop/FileManager1',
+  interface: 'org.freedesktop.FileManager1',
 }
 
 /** The computer has resumed, or the screen has been unlocked. */

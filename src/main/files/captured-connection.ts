@@ -1,5 +1,5 @@
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
-import { isRemoteKey, type SharedConnections } from '../machines/shared-connections'
+import { type FileTransferHandle, isRemoteKey, type SharedConnections } from '../machines/shared-connections'
 
 /** The machine that a window showed when it asked. Asking again later could find the same paths on another one. */
 export interface CapturedConnection {
@@ -7,6 +7,8 @@ export interface CapturedConnection {
   remote: boolean
   /** Whether the window still shows this machine, over the same connection. */
   isCurrent(): boolean
+  /** A connection for bulk, which delays no terminal. */
+  openTransfer(): Promise<FileTransferHandle>
 }
 
 export function captureConnection(connections: SharedConnections, page: number): CapturedConnection {
@@ -15,5 +17,9 @@ export function captureConnection(connections: SharedConnections, page: number):
     client,
     remote: isRemoteKey(key),
     isCurrent: () => connections.activeConnection(page)?.client === client,
+    async openTransfer() {
+      if (connections.activeConnection(page)?.key !== key) throw new Error('The active machine changed.')
+      return connections.openFileTransferForWindow(page)
+    },
   }
 }

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { explorerPushes } from '../../domain/channels/explorer-channels'
+import { errorMessage } from '../../domain/error-message'
 import type { DownloadEntriesResult, FileTransferProgress } from '../../domain/files/file-transfers'
 import { t } from '../../locales/i18n'
 import { type Caller, push } from '../../shell/channel'
@@ -37,16 +38,23 @@ export async function downloadSelection(
   }
   const report = (progress: Partial<FileTransferProgress>) =>
     push(page, explorerPushes.onFileTransferProgress.name, { ...whole, ...progress })
-
-  return batches.run(whole.id, page, async signal => {
-    report({})
-    const result = await downloadFileEntries(paths, {
-      client: connection.client,
+  const download = async (signal: AbortSignal) => {
+    const transfer = await connection.openTransfer()
+    return downloadFileEntries(paths, {
+      client: transfer.client,
       sourceIsLocal: !connection.remote,
       folder,
       signal,
       onProgress: (fileName, transferredBytes, totalBytes) =>
         report({ fileName, transferredBytes, totalBytes }),
+    }).finally(() => transfer.close())
+  }
+
+  return batches.run(whole.id, page, async signal => {
+    report({})
+    const result = await download(signal).catch(failure => {
+      report({ state: 'failed', message: errorMessage(failure) })
+      throw failure
     })
     const failures = result.results.flatMap(({ path, error }) =>
       error === undefined ? [] : `${path}: ${error}`,

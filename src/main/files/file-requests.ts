@@ -1,4 +1,5 @@
 import type { fileChannels } from '../../domain/channels/file-channels'
+import { isRootPath } from '../../domain/files/paths'
 import type { Caller } from '../../shell/channel'
 import type { RequestHandlers } from '../hub/answer-requests'
 import {
@@ -56,7 +57,11 @@ export function fileRequests(connections: SharedConnections): RequestHandlers<ty
     createDirectory: (from, path) => clientOf(from).createDirectory(requireAbsolutePath(path)),
     moveFile: (from, sourcePath, destinationPath) =>
       clientOf(from).moveFile(requireAbsolutePath(sourcePath), requireAbsolutePath(destinationPath)),
-    deleteFile: (from, path) => clientOf(from).deleteFile(requireAbsolutePath(path)),
+    deleteFile: (from, path) => {
+      const deleted = requireAbsolutePath(path)
+      if (isRootPath(deleted)) throw new Error('Invalid file operation.')
+      return clientOf(from).deleteFile(deleted)
+    },
 
     watchFile: watch('File'),
     unwatchFile: unwatch('File'),

@@ -107,6 +107,7 @@ const refused: Case[] = [
   ['runFileOperations', ['id', [{ kind: 'trash', path: '/a/..' }]], 'Invalid file operation.'],
   ['runFileOperations', ['id', [{ kind: 'move', path: '/a', destination: 'b' }]], 'Invalid file path.'],
   ['downloadFilesToLocal', [[]], 'Select between 1 and 5000 entries.'],
+  ['deleteFile', ['/.'], 'Invalid file operation.'],
   ['moveFile', ['/a', 'b'], 'Invalid resource path.'],
   ['createDroppedFileFolder', [], 'Dropped files are only uploaded to remote machines.'],
   ['openGitDiff', [id, '/a', ''], 'Invalid git path.'],

@@ -1,0 +1,153 @@
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { link } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import type { FileOperation } from '../../domain/files/file-operations'
+import type { ServiceClient } from '../../infrastructure/service-client/service-client'
+import { readTree, serveFiles } from '../../service/testing/files'
+import { SharedConnections } from '../machines/shared-connections'
+import { standInWindow } from '../testing/stand-in-window'
+import { downloadFileEntries } from './download-entries'
+import { explorerRequests } from './explorer-requests'
+import { runFileOperations } from './run-file-operations'
+
+vi.mock('node:fs/promises', async original => {
+  const real = await original<typeof import('node:fs/promises')>()
+  return { ...real, link: vi.fn(real.link) }
+})
+
+const NEVER = new AbortController().signal
+const refuse = async () => Promise.reject(new Error('Refused'))
+
+async function openHub(tree: Record<string, string>) {
+  const files = await serveFiles(tree)
+  const connections = new SharedConnections()
+  const window = standInWindow(1)
+  const show = (key: string, client: ServiceClient) => {
+    connections.set({ key, client, identity: undefined as never })
+    connections.activate(window.caller.window, key)
+  }
+  show('local', files.client)
+  return { ...files, window, show, requests: explorerRequests(connections) }
+}
+
+test('a batch goes on past a failure, stays on its machine, and trashes no more than it names', async () => {
+  const { at, folder, service, window, show, requests } = await openHub({ 'a*.txt': '1', 'ab.txt': '2' })
+  const operations: FileOperation[] = [
+    { kind: 'trash', path: at('a*.txt') },
+    { kind: 'trash', path: at('missing') },
+    { kind: 'create-directory', path: at('new') },
+    { kind: 'copy', path: at('ab.txt'), destination: at('new/b') },
+  ]
+  const running = requests.runFileOperations(window.caller, 'id', operations)
+  expect(() => requests.runFileOperations(window.caller, 'id', operations)).toThrow(
+    'Invalid file operations.',
+  )
+  show('remote:other', { on() {} } as unknown as ServiceClient)
+
+  expect((await running).map(({ error }) => error !== undefined)).toEqual([false, true, false, false])
+  expect(readTree(folder)).toEqual({ 'ab.txt': '2', 'new/b': '2' })
+  expect(Object.values(readTree(join(service.home, '.local/share/Trash/files')))).toEqual(['1'])
+  expect(() => requests.runFileOperations(window.caller, 'id', operations)).toThrow(
+    'Remote machines have no Trash.',
+  )
+})
+
+test('only its own page cancels a batch, after the operation under way', async () => {
+  const { at, window, requests } = await openHub({})
+  const outcomes = async (id: string, cancel: () => void) => {
+    const operations = [1, 2, 3].map(number => ({ kind: 'create-file', path: at(id + number) }))
+    const running = requests.runFileOperations(window.caller, id, operations)
+    cancel()
+    return (await running).map(({ error, canceled }) => error ?? (canceled ? 'not started' : 'done')).join()
+  }
+  const stopped = 'done,not started,not started'
+  expect(await outcomes('a', () => requests.cancelFileOperations(standInWindow(2).caller, 'a'))).toBe(
+    'done,done,done',
+  )
+  expect(await outcomes('b', () => requests.cancelFileOperations(window.caller, 'b'))).toBe(stopped)
+  expect(await outcomes('c', window.close)).toBe(stopped)
+})
+
+test.each(['move', 'copy'] as const)('a %s replaces as a whole or not at all', async kind => {
+  const before = { 'from/x': 'new', 'to/x': 'old' }
+  const { at, client, folder } = await serveFiles(before)
+  const pair = (source: string, removal: 'trash' | 'delete'): FileOperation[] => [
+    { kind: removal, path: at('to/x') },
+    { kind, path: at(source), destination: at('to/x') },
+  ]
+
+  expect(await runFileOperations(client, pair('from/x', 'trash'), NEVER, refuse)).toMatchObject([
+    { error: 'Refused' },
+    { canceled: true },
+  ])
+  expect(await runFileOperations(client, pair('gone', 'delete'), NEVER, refuse)).toMatchObject([
+    { canceled: true },
+    { error: expect.stringContaining('No such file') },
+  ])
+  expect(readTree(folder)).toEqual(before)
+
+  const canceling = new AbortController()
+  const running = runFileOperations(client, pair('from/x', 'delete'), canceling.signal, refuse)
+  canceling.abort()
+  await running
+  expect(readTree(folder)).toEqual({ ...(kind === 'copy' ? before : { 'from/': '' }), 'to/x': 'new' })
+})
+
+test('a moved entry that cannot go back is kept, and its place is told', async () => {
+  const { at, client } = await serveFiles({ x: 'new', 'to/x': 'old' })
+  const takeSourceName = () => {
+    writeFileSync(at('x'), 'newer')
+    return refuse()
+  }
+  const pair: FileOperation[] = [
+    { kind: 'trash', path: at('to/x') },
+    { kind: 'move', path: at('x'), destination: at('to/x') },
+  ]
+  const [, moved] = await runFileOperations(client, pair, NEVER, takeSourceName)
+  const hidden = readdirSync(at('to')).find(name => name !== 'x')!
+  expect(readTree(at('to'))).toEqual({ [hidden]: 'new', x: 'old' })
+  expect(moved!.error).toContain(at(`to/${hidden}`))
+})
+
+test('a download publishes whole entries, keeps links, and replaces nothing', async () => {
+  const tree = {
+    'd/sub/empty': '',
+    'd/link': '-> ../secret',
+    'd/f': 'text',
+    secret: 's',
+    'b/secret': 't',
+    usb: 'u',
+  }
+  const { at, client } = await serveFiles(tree)
+  const folder = at('b/target')
+  mkdirSync(folder)
+  const download = async (names: string[], more: object = {}) => {
+    const whole = { client, sourceIsLocal: true, folder, signal: NEVER, onProgress() {}, ...more }
+    return (await downloadFileEntries(names.map(at), whole)).results.map(({ error }) => error)
+  }
+
+  const lying = {
+    ...client,
+    listDirectory: async (path: string) => ({ path, entries: [{ name: 'a/b', path: `${path}/a/b` }] }),
+  }
+  expect(await download(['d'], { client: lying })).toEqual([
+    'Invalid directory entry returned by the machine.',
+  ])
+  const canceling = new AbortController()
+  expect(
+    await download(['d', 'secret'], { signal: canceling.signal, onProgress: () => canceling.abort() }),
+  ).toEqual(['Download canceled.', 'Download canceled.'])
+  expect(readdirSync(folder)).toEqual([])
+
+  expect(await download(['d', 'secret', 'b/secret', 'b'])).toEqual([
+    undefined,
+    undefined,
+    'Destination already exists: secret',
+    'A folder cannot be exported inside itself.',
+  ])
+  vi.mocked(link).mockRejectedValueOnce(Object.assign(new Error('EPERM'), { code: 'EPERM' }))
+  await download(['usb'])
+  const { 'b/secret': _, ...expected } = tree
+  expect(readTree(folder)).toEqual(expected)
+})
