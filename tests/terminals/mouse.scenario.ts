@@ -15,7 +15,7 @@ beforeAll(async () => {
   // More columns than the old mouse reports could name.
   await window.evaluate(`(async () => {
     const preferences = await quilfen.getAppPreferences()
-    await quilfen.setAppPreferences({ ...preferences, terminalFontSize: 10, leftSidebarOpen: false })
+    await quilfen.setAppPreferences({ ...preferences, terminalFontSize: 10, leftSidebarOpen: false, fileSidebarOpen: false })
   })()`)
   await window.waitUntil(
     'quilfen.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0].panes[0].columns > 200)',

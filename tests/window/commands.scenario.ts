@@ -89,6 +89,11 @@ test('Control+W deletes a word in a shell, and Command+W closes nothing behind a
 test('Control+Tab leads out of a terminal, and from there Tab to everything', async () => {
   await window.waitFor('.terminal-native-input:focus')
   await window.press('Control+Tab')
+  await window.waitFor('.file-sidebar-resizer:focus-visible')
+  await window.press('Shift+Tab')
+  await window.evaluate(`document.querySelector('[aria-label="Hide right sidebar"]').click()`)
+  await window.waitForGone('.file-sidebar')
+  await window.press('Control+Tab')
   await window.waitFor('.rail-close-button:focus-visible')
   await window.press('Shift+Tab')
   await window.press('ArrowRight')

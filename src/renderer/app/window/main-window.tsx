@@ -6,6 +6,7 @@ import { useShell } from '../../model/state/shell-store'
 import { LeftRail } from '../rail/left-rail'
 import { WorkbenchCanvas } from '../workbench/workbench-canvas'
 import { EmptyWorkbench } from './empty-workbench'
+import { RightSidebar } from './right-sidebar'
 import { shownSidebars } from './sidebars'
 import { SystemToastStack } from './system-toast-stack'
 import { WindowDialogs } from './window-dialogs'
@@ -28,6 +29,7 @@ export function MainWindow() {
           </WorkbenchCanvas>
           <footer className="git-status-bar" />
         </main>
+        <RightSidebar />
       </Columns>
       <WindowMenus />
       <WindowDialogs />
@@ -43,11 +45,16 @@ function Columns({ children }: { children: ReactNode }) {
   const isCovered = useShell(({ launchPhase }) => launchPhase !== 'hidden')
   const isRailOpen = useShell(({ preferences }) => preferences.leftSidebarOpen)
   const railWidth = useShell(state => shownSidebars(state).left.width)
+  const areFilesOpen = useShell(({ preferences }) => preferences.fileSidebarOpen)
+  const filesWidth = useShell(state => shownSidebars(state).files.width)
 
   return (
     <div
-      className={classNames('app-shell file-sidebar-closed', { 'left-rail-closed': !isRailOpen })}
-      style={{ '--left-rail-width': `${railWidth}px` }}
+      className={classNames('app-shell', {
+        'left-rail-closed': !isRailOpen,
+        'file-sidebar-closed': !areFilesOpen,
+      })}
+      style={{ '--left-rail-width': `${railWidth}px`, '--file-sidebar-width': `${filesWidth}px` }}
       inert={isCovered}
     >
       {children}

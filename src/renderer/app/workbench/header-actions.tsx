@@ -1,7 +1,8 @@
-import { Columns2, Minimize2, Rows2 } from 'lucide-react'
+import { Columns2, Minimize2, PanelRight, Rows2 } from 'lucide-react'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
 import { canSplit, splitFocusedPane } from '../../model/panes/split-pane'
+import { changePreferences } from '../../model/preferences/change-preferences'
 import { zoomedPaneId } from '../../model/selection/front-view'
 import { toggleZoom } from '../../model/selection/select-terminals'
 import { useShell } from '../../model/state/shell-store'
@@ -12,6 +13,7 @@ export function HeaderActions() {
   const { t } = useTranslator()
   const zoomedId = useShell(zoomedPaneId)
   const isSplittable = useShell(canSplit)
+  const areFilesOpen = useShell(({ preferences }) => preferences.fileSidebarOpen)
 
   return (
     <div className="header-actions">
@@ -36,6 +38,14 @@ export function HeaderActions() {
       >
         <Rows2 />
       </IconButton>
+      {!areFilesOpen && (
+        <IconButton
+          label={t('app.toolbar.showRightSidebar')}
+          onClick={() => changePreferences({ fileSidebarOpen: true })}
+        >
+          <PanelRight />
+        </IconButton>
+      )}
     </div>
   )
 }

@@ -50,6 +50,10 @@ export async function refreshWorktrees(): Promise<void> {
   if (workspaceId && worktrees(shell.getState())) await readChanges(workspaceId)
 }
 
+export async function refreshRepository(): Promise<void> {
+  await Promise.all([refreshWorktrees(), loadGitHistory()])
+}
+
 async function loadGitHistory(): Promise<void> {
   const workspaceId = connectedWorkspaceId()
   if (workspaceId) await readHistory(workspaceId)

@@ -1,3 +1,4 @@
+import { Fragment } from 'react'
 import { classNames } from '../look/class-names'
 import type { MenuPlace } from './placed-menu'
 import { PlacedMenu } from './placed-menu'
@@ -12,6 +13,8 @@ export interface ContextMenuItem {
   isDisabled?: boolean
   /** It deletes or ends something. */
   isDangerous?: boolean
+  /** A line stands above it. */
+  beginsGroup?: boolean
 }
 
 interface ContextMenuProps extends MenuPlace {
@@ -22,22 +25,24 @@ interface ContextMenuProps extends MenuPlace {
 export function ContextMenu({ items, onClose, className = '', ...menu }: ContextMenuProps) {
   return (
     <PlacedMenu {...menu} className={`context-menu ${className}`} onClose={onClose}>
-      {items.map(({ label: text, run, keyCap, isDisabled, isDangerous = false }) => (
-        <button
-          key={text}
-          type="button"
-          className={classNames('row', { 'danger-menu-item': isDangerous })}
-          role="menuitem"
-          disabled={isDisabled}
-          onPointerMove={({ currentTarget }) => currentTarget.focus()}
-          onClick={() => {
-            onClose()
-            run()
-          }}
-        >
-          {text}
-          {keyCap && <kbd>{keyCap}</kbd>}
-        </button>
+      {items.map(({ label: text, run, keyCap, isDisabled, isDangerous = false, beginsGroup }) => (
+        <Fragment key={text}>
+          {beginsGroup && <hr />}
+          <button
+            type="button"
+            className={classNames('row', { 'danger-menu-item': isDangerous })}
+            role="menuitem"
+            disabled={isDisabled}
+            onPointerMove={({ currentTarget }) => currentTarget.focus()}
+            onClick={() => {
+              onClose()
+              run()
+            }}
+          >
+            {text}
+            {keyCap && <kbd>{keyCap}</kbd>}
+          </button>
+        </Fragment>
       ))}
     </PlacedMenu>
   )

@@ -10,6 +10,8 @@ export interface MenuPlace {
   /** Its upper left corner in the window, as far as there is room. */
   x: number
   y: number
+  /** For a menu that a key has opened. */
+  startsAtFirstItem?: boolean
   onClose: () => void
   className?: string
 }
@@ -19,6 +21,7 @@ export function PlacedMenu({
   label,
   x,
   y,
+  startsAtFirstItem,
   onClose,
   className,
   children,
@@ -33,8 +36,10 @@ export function PlacedMenu({
     })
     element.style.left = `${toStylePixels(left)}px`
     element.style.top = `${toStylePixels(top)}px`
-    element.focus()
-  }, [x, y])
+    const first = startsAtFirstItem ? element.querySelector<HTMLElement>(':enabled') : null
+    const focused = first ?? element
+    focused.focus()
+  }, [x, y, startsAtFirstItem])
 
   return (
     <PopupLayer className="context-menu-backdrop" onClose={onClose}>

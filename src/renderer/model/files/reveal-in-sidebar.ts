@@ -1,10 +1,10 @@
-import { createStore } from 'zustand/vanilla'
 import { changePreferences } from '../preferences/change-preferences'
+import { featureStore } from '../state/feature-store'
 import { machineId } from '../state/selectors'
 import { shell } from '../state/shell-store'
 
 /** The newest wish to see a path. It waits until the explorer takes it. */
-export const revealRequest = createStore<{ machineId: string; path: string } | null>(() => null)
+export const revealRequest = featureStore<{ machineId: string; path: string } | null>(() => null)
 
 /** Takes the explorer to a path of the shown machine, now or when it is next opened. */
 export function revealInFileSidebar(path: string): void {

@@ -25,6 +25,12 @@ export function inspectedWorktree(state: ShellState): GitWorktreeEntry | null {
   return chosen ?? entries.find(({ isCurrent }) => isCurrent) ?? entries[0] ?? null
 }
 
+/** The folder that the file sidebar looks into. */
+export function diffBasePath(state: ShellState): string | null {
+  if (missingFolderWorkspace(state)) return null
+  return inspectedWorktree(state)?.path ?? selectedWorkspace(state)?.rootPath ?? null
+}
+
 export function selectWorktree(path: string): void {
   const workspace = selectedWorkspace(shell.getState())
   if (!workspace) return

@@ -1,6 +1,6 @@
 import { shellQuotePath } from '../../../../domain/terminals/shell-quote-path'
 import { t } from '../../../../locales/i18n'
-import { INTERNAL_PATH_DRAG_TYPE, sourcePathFor } from '../../../kit/drags/dragged-paths'
+import { carriesPaths, draggedPaths, sourcePathFor } from '../../../kit/drags/dragged-paths'
 import { isRemoteMachine } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
@@ -12,7 +12,7 @@ export function takeFileDrops(pane: HTMLElement, type: (text: string) => void): 
   const mark = (isTarget: boolean) => pane.classList.toggle('is-file-drop-target', isTarget)
   const allow = (event: DragEvent) => {
     const { dataTransfer } = event
-    if (!dataTransfer?.types.some(kind => kind === INTERNAL_PATH_DRAG_TYPE || kind === 'Files')) return
+    if (!dataTransfer || !(carriesPaths(dataTransfer) || dataTransfer.types.includes('Files'))) return
     event.preventDefault()
     dataTransfer.dropEffect = 'copy'
     mark(true)
@@ -38,8 +38,8 @@ export function takeFileDrops(pane: HTMLElement, type: (text: string) => void): 
 
 /** What was dropped can be read during the event only, but the paths of files take a moment. */
 async function droppedPaths(dropped: DataTransfer): Promise<string[]> {
-  const internalPath = dropped.getData(INTERNAL_PATH_DRAG_TYPE)
-  if (internalPath) return [internalPath]
+  const ownPaths = draggedPaths(dropped)
+  if (ownPaths.length > 0) return ownPaths
   if (dropped.files.length > 0 && isRemoteMachine(shell.getState())) {
     // A path of this computer means nothing there, or another file.
     showToast({ tone: 'warning', title: t('shell.terminal.dropUpload.failed') })

@@ -1,0 +1,56 @@
+import type { DragEvent } from 'react'
+import { shallow } from 'zustand/vanilla/shallow'
+import { distinctFilePaths } from '../../../../domain/files/paths'
+import { selectTreePath } from '../../../../domain/files/tree-selection'
+import { carriesPaths, draggedPaths, putDraggedPaths } from '../../../kit/drags/dragged-paths'
+import { explorer, select } from '../explorer/explorer-store'
+import { toggleFolder } from '../explorer/reveal'
+import { planTransfer } from './transfer-entries'
+
+const OPEN_AFTER_MS = 650
+
+/** The tree takes only its own drag: the paths of another window may be another machine's. */
+let dragList: readonly string[] = []
+let openTimer: ReturnType<typeof setTimeout> | undefined
+
+export function startRowDrag(path: string, { dataTransfer }: DragEvent): void {
+  const selection = selectTreePath(explorer.getState().location.selection, path)
+  select(selection)
+  dragList = distinctFilePaths(selection.paths)
+  dataTransfer.effectAllowed = 'copyMove'
+  putDraggedPaths(dataTransfer, dragList)
+}
+
+/** Marks the folder, and opens it when the drag rests there. */
+export function dragOverFolder(folder: string, drag: DragEvent): void {
+  if (dragList.length === 0 || !carriesPaths(drag.dataTransfer)) return
+  drag.preventDefault()
+  drag.dataTransfer.dropEffect = transferKind(drag)
+  if (explorer.getState().dropTarget === folder) return
+  clearTimeout(openTimer)
+  explorer.setState({ dropTarget: folder })
+  openTimer = setTimeout(() => {
+    if (!explorer.getState().location.expanded.has(folder)) toggleFolder(folder)
+  }, OPEN_AFTER_MS)
+}
+
+export function dropOnFolder(folder: string, drop: DragEvent): void {
+  drop.preventDefault()
+  const paths = draggedPaths(drop.dataTransfer)
+  if (paths.length > 0 && shallow(paths, dragList)) void planTransfer(transferKind(drop), paths, folder)
+  endRowDrag()
+}
+
+export function clearDropTarget(): void {
+  clearTimeout(openTimer)
+  explorer.setState({ dropTarget: null })
+}
+
+export function endRowDrag(): void {
+  dragList = []
+  clearDropTarget()
+}
+
+function transferKind({ altKey }: DragEvent): 'copy' | 'move' {
+  return altKey ? 'copy' : 'move'
+}

@@ -1,0 +1,26 @@
+import type { RemovalKind } from '../../../../domain/files/file-operations'
+import { distinctFilePaths } from '../../../../domain/files/paths'
+import { t } from '../../../../locales/i18n'
+import { askToConfirm } from '../../../model/dialogs/ask-to-confirm'
+import { isRemoteMachine } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
+import { runExplorerOperations } from './run-operations'
+
+/** Only this computer has a Trash. */
+export function removalKind(): RemovalKind {
+  return isRemoteMachine(shell.getState()) ? 'delete' : 'trash'
+}
+
+export async function removeEntries(selected: readonly string[]): Promise<void> {
+  const paths = distinctFilePaths(selected)
+  if (paths.length === 0) return
+  const kind = removalKind()
+  const question =
+    paths.length === 1
+      ? t(`files.explorer.confirm.${kind}One`, { name: paths[0]! })
+      : t(`files.explorer.confirm.${kind}Many`, { count: paths.length })
+  const action = t('common.actions.delete')
+  if (await askToConfirm({ title: action, question, action })) {
+    await runExplorerOperations(paths.map(path => ({ kind, path })))
+  }
+}

@@ -1,0 +1,45 @@
+import { type FileOperation, hasSucceeded, removesFilePath } from '../../../../domain/files/file-operations'
+import { t } from '../../../../locales/i18n'
+import { askToConfirm } from '../../../model/dialogs/ask-to-confirm'
+import { machineId } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
+import { showToast } from '../../../model/toasts/show-toast'
+import { popFileUndo, pushFileUndo } from './file-undo-stacks'
+import { removalKind } from './remove-entries'
+import { runExplorerOperations } from './run-operations'
+
+/** Takes back the newest change on the shown machine. An undo that has not run can be tried again. */
+export async function undoLastFileChange(): Promise<void> {
+  const machine = machineId(shell.getState())
+  const entry = popFileUndo(machine)
+  if (!entry) return showToast({ tone: 'info', title: t('files.explorer.undo.nothing') })
+
+  const action = t(`files.explorer.undo.actions.${entry.action}`)
+  const operations = entry.operations.map(
+    (operation): FileOperation =>
+      removesFilePath(operation.kind) ? { kind: removalKind(), path: operation.path } : operation,
+  )
+  const heading = {
+    title: t('files.explorer.undo.failed', { action }),
+    named: (name: string) => t('files.explorer.undo.failedNamed', { action, name }),
+  }
+  const results = (await mayUndo(action, operations))
+    ? await runExplorerOperations(operations, { heading })
+    : null
+  if (!results) pushFileUndo(machine, entry)
+  else if (results.every(hasSucceeded))
+    showToast({ tone: 'success', title: t('files.explorer.undo.done', { action }) })
+}
+
+/** What an action has made may hold new work by now. */
+async function mayUndo(action: string, operations: readonly FileOperation[]): Promise<boolean> {
+  const removals = operations.filter(({ kind }) => removesFilePath(kind))
+  const [first] = removals
+  if (!first) return true
+  const way = first.kind === 'trash' ? 'Trash' : 'Delete'
+  const question =
+    removals.length === 1
+      ? t(`files.explorer.undo.confirm${way}One`, { action, name: first.path })
+      : t(`files.explorer.undo.confirm${way}Many`, { action, count: removals.length })
+  return askToConfirm({ title: t('main.menu.undo'), question, action: t('main.menu.undo') })
+}

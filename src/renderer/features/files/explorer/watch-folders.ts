@@ -1,0 +1,65 @@
+import { shallow } from 'zustand/vanilla/shallow'
+import { subscribeServiceEvent } from '../../../model/events/service-events'
+import { explorer } from './explorer-store'
+import { refreshExplorer, reloadListing, shownFolders } from './listings'
+
+const RETRY_MS = 5000
+
+interface Watch {
+  hasFailed: boolean
+  /** "outdated" when the folder has changed again while it is being read. */
+  listing: 'current' | 'reading' | 'outdated'
+}
+
+/** Keeps the shown folders as they are on the disk, over one connection. */
+export function watchShownFolders(): () => void {
+  const watches = new Map<string, Watch>()
+
+  /** One read at a time. Were each change to start one, a busy folder's would overtake each other for ever. */
+  const reload = async (folder: string) => {
+    const watch = watches.get(folder)
+    if (!watch) return
+    const isReading = watch.listing !== 'current'
+    watch.listing = 'outdated'
+    if (isReading) return
+    while (watch.listing === 'outdated' && watches.get(folder) === watch) {
+      watch.listing = 'reading'
+      // The user has not asked for this. A refresh tells what is wrong.
+      await reloadListing(folder).catch(() => {})
+    }
+    watch.listing = 'current'
+  }
+  const begin = async (folder: string) => {
+    const watch: Watch = { hasFailed: false, listing: 'current' }
+    watches.set(folder, watch)
+    await quilfen.watchDirectory(folder).catch(() => {
+      watch.hasFailed = true
+    })
+    // What is held is from before the watch.
+    await reload(folder)
+  }
+  const watchOnly = (folders: readonly string[]) => {
+    for (const folder of watches.keys()) {
+      if (folders.includes(folder)) continue
+      watches.delete(folder)
+      // A connection that ends takes its watches with it.
+      quilfen.unwatchDirectory(folder).catch(() => {})
+    }
+    for (const folder of folders) if (!watches.has(folder)) void begin(folder)
+  }
+
+  const retry = setInterval(() => {
+    for (const [folder, { hasFailed }] of [...watches]) if (hasFailed && !document.hidden) void begin(folder)
+  }, RETRY_MS)
+  const stops = [
+    explorer.subscribe(shownFolders, watchOnly, { equalityFn: shallow, fireImmediately: true }),
+    subscribeServiceEvent(event => event.kind === 'directoryChanged' && void reload(event.path)),
+  ]
+  addEventListener('focus', refreshExplorer)
+  return () => {
+    removeEventListener('focus', refreshExplorer)
+    clearInterval(retry)
+    for (const stop of stops) stop()
+    watchOnly([])
+  }
+}

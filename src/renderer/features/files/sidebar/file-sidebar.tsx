@@ -1,0 +1,92 @@
+import { PanelRight, SquareTerminal } from 'lucide-react'
+import { type KeyboardEvent, Suspense, useId, useState } from 'react'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { IconButton } from '../../../kit/look/icon-button'
+import { inspectedWorktree } from '../../../model/folders/repository'
+import { changePreferences } from '../../../model/preferences/change-preferences'
+import { useShell } from '../../../model/state/shell-store'
+import { newTerminalTab } from '../../workspaces/new-terminal-tab'
+import type { SidebarSection } from './sidebar-section'
+import { WorktreePicker } from './worktree-picker'
+import './file-sidebar.css'
+
+interface FileSidebarProps {
+  /** The first one is shown when the chosen one is not among them. */
+  sections: readonly SidebarSection[]
+  onRefreshWorktrees: () => Promise<void>
+}
+
+/** The window's third column: the worktree that is looked into, and the sections that do so. */
+export function FileSidebar({ sections, onRefreshWorktrees }: FileSidebarProps) {
+  const { t } = useTranslator()
+  const id = useId()
+  const chosenId = useShell(({ preferences }) => preferences.fileSidebarSection)
+  const worktreePath = useShell(state => inspectedWorktree(state)?.path)
+  const shown = sections.find(section => section.id === chosenId) ?? sections[0]!
+  const [refreshing, setRefreshing] = useState(false)
+
+  const onRefresh = async () => {
+    if (refreshing) return
+    setRefreshing(true)
+    await Promise.allSettled([onRefreshWorktrees(), ...sections.map(section => section.refresh())])
+    setRefreshing(false)
+  }
+
+  return (
+    <div className="file-sidebar">
+      <div className="file-sidebar-bar">
+        {worktreePath !== undefined && (
+          <>
+            <WorktreePicker />
+            <IconButton label={t('files.sidebar.openTerminal')} onClick={() => newTerminalTab(worktreePath)}>
+              <SquareTerminal />
+            </IconButton>
+          </>
+        )}
+        {shown.Actions && <shown.Actions refreshing={refreshing} onRefresh={onRefresh} />}
+        <IconButton
+          label={t('files.sidebar.hide')}
+          onClick={() => changePreferences({ fileSidebarOpen: false })}
+        >
+          <PanelRight />
+        </IconButton>
+      </div>
+      <div className="file-sidebar-tabs" role="tablist" onKeyDown={moveAmongTabs}>
+        {sections.map(section => (
+          <button
+            key={section.id}
+            id={`${id}-${section.id}`}
+            type="button"
+            role="tab"
+            tabIndex={section === shown ? 0 : -1}
+            aria-selected={section === shown}
+            onClick={() => changePreferences({ fileSidebarSection: section.id })}
+          >
+            <section.Title />
+          </button>
+        ))}
+      </div>
+      {sections.map(section => (
+        <div
+          key={section.id}
+          className="file-sidebar-panel"
+          role="tabpanel"
+          aria-labelledby={`${id}-${section.id}`}
+          hidden={section !== shown}
+        >
+          <Suspense>
+            <section.Panel visible={section === shown} refreshing={refreshing} onRefresh={onRefresh} />
+          </Suspense>
+        </div>
+      ))}
+    </div>
+  )
+}
+
+function moveAmongTabs({ key, target }: KeyboardEvent): void {
+  const { previousElementSibling, nextElementSibling } = target as Element
+  const tab = { ArrowLeft: previousElementSibling, ArrowRight: nextElementSibling }[key]
+  if (!(tab instanceof HTMLElement)) return
+  tab.focus()
+  tab.click()
+}
