@@ -1,0 +1,35 @@
+import { memo } from 'react'
+import ReactMarkdown, { type Components } from 'react-markdown'
+import remarkGfm from 'remark-gfm'
+import { classNames } from '../look/class-names'
+import './markdown.css'
+
+export interface MarkdownProps {
+  text: string
+  /** For a message in a small place: headings are no larger than the text. */
+  compact?: boolean
+  /** Draws elements in another way. Addresses arrive as written, and are for `a` and `img` to judge. */
+  components?: Components
+}
+
+const INERT: Components = {
+  a: ({ href, children }) => (
+    <span className="markdown-link" title={href}>
+      {children}
+    </span>
+  ),
+  img: ({ alt }) => alt,
+}
+
+export const FormattedMarkdown = memo(({ text, compact = false, components }: MarkdownProps) => (
+  <div className={classNames('markdown', { 'is-compact': compact })}>
+    <ReactMarkdown
+      remarkPlugins={[remarkGfm]}
+      skipHtml
+      urlTransform={address => address}
+      components={{ ...INERT, ...components }}
+    >
+      {text}
+    </ReactMarkdown>
+  </div>
+))
