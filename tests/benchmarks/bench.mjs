@@ -107,7 +107,7 @@ export async function measureEcho(name, { type, shown }, goesOn = keys => keys <
 }
 
 /** Answers the path of the built module. */
-async function buildProgram(entry) {
+export async function buildProgram(entry) {
   const name = /([^/]+)\.ts$/.exec(entry)[1]
   await buildNodeProgram(join(root, entry), join(folder, name), ['@lydell/node-pty'])
   return join(folder, name, `${name}.js`)

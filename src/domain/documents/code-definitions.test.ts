@@ -1,11 +1,15 @@
 import { RE2JS } from 're2js'
 import { expect, test } from 'vitest'
-import { definitionSearchFolder, findDefinitionsInText, rankDefinitions } from './code-definitions'
+import {
+  definitionRules,
+  definitionSearchFolder,
+  findDefinitionsInText,
+  rankDefinitions,
+} from './code-definitions'
 import { definitionPopupPosition } from './definition-popup-position'
 import { identifierAt } from './identifiers'
 
-const find = (path: string, text: string, word = 'it') =>
-  findDefinitionsInText(path, text, word, source => RE2JS.compile(source))
+const find = (path: string, text: string, word = 'it') => findDefinitionsInText(path, text, word)
 
 /** By extension: lines with the kind of "it" that they define, or with none. */
 const lines: Record<string, [line: string, kind?: string][]> = {
@@ -71,6 +75,14 @@ const lines: Record<string, [line: string, kind?: string][]> = {
 test.each(Object.entries(lines))('definitions in a file with the extension %s', (extension, cases) => {
   const found = find(`/a.${extension}`, cases.map(([line]) => line).join('\r\n'))
   expect(found.map(({ line, kind }) => [cases[line - 1]![0], kind])).toEqual(cases.filter(([, kind]) => kind))
+})
+
+test("the service's engine reads the patterns as the page does", () => {
+  const texts = Object.values(lines).flatMap(cases => cases.map(([line]) => line))
+  for (const { source } of definitionRules('it').flatMap(({ patterns }) => patterns)) {
+    const [linear, own] = [RE2JS.compile(source), new RegExp(source, 'u')]
+    expect(texts.filter(text => linear.test(text))).toEqual(texts.filter(text => own.test(text)))
+  }
 })
 
 test('a name is taken as a whole and literally, and control words are no names', () => {

@@ -50,6 +50,8 @@ const DEFINITION_LANGUAGES: DefinitionLanguage[] = [
 
 const STATEMENT_PREFIX =
   /^\s*(?:return|else|case|throw|new|delete|goto|co_return|co_await|co_yield|await|yield)\b/
+/** The patterns backtrack: a whole line of a minified file would hold up every terminal of the window. */
+const SEARCHED_LENGTH = 1000
 const SIGNATURE_LENGTH = 200
 
 export function definitionLanguageFor(path: string): DefinitionLanguage | undefined {
@@ -67,17 +69,13 @@ export function codeSearchRule({ language, patterns }: DefinitionRule): CodeSear
   return { extensions: language.extensions, patterns: patterns.map(({ source }) => source) }
 }
 
-/** Searches one file as the service searches a project. `compile` brings the engine for the patterns. */
-export function findDefinitionsInText(
-  path: string,
-  text: string,
-  word: string,
-  compile: (source: string) => { test(line: string): boolean },
-): DefinitionCandidate[] {
+/** Searches one file as the service searches a project. */
+export function findDefinitionsInText(path: string, text: string, word: string): DefinitionCandidate[] {
   const rules = definitionRules(word)
   const rule = rules.findIndex(({ language }) => language === definitionLanguageFor(path))
-  const expressions = rules[rule]?.patterns.map(({ source }) => compile(source)) ?? []
-  return text.split(/\r?\n/).flatMap((line, index) => {
+  const expressions = rules[rule]?.patterns.map(({ source }) => new RegExp(source, 'u')) ?? []
+  return text.split(/\r?\n/).flatMap((wholeLine, index) => {
+    const line = wholeLine.slice(0, SEARCHED_LENGTH)
     if (wordColumn(line, word) < 0) return []
     const pattern = expressions.findIndex(expression => expression.test(line))
     return definitionCandidate({ path, line: index + 1, text: line, rule, pattern }, rules, word) ?? []

@@ -2,11 +2,11 @@ import { lazy } from 'react'
 import { baseName } from '../../../domain/files/paths'
 import { documentLeafId, documentPathFromLeafId } from '../../../domain/workbench/layout'
 import { t } from '../../../locales/i18n'
-import { FileIcon } from '../../kit/files/file-icon'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { revealInFileSidebar } from '../../model/files/reveal-in-sidebar'
 import type { LeafKind } from '../../model/views/view-kinds'
 import { requestFocus } from './document-focus'
+import { DocumentIcon } from './document-icon'
 import {
   addressOf,
   changeDocument,
@@ -29,7 +29,7 @@ export const DOCUMENT_LEAVES: LeafKind = {
     })),
   isRestored: areDocumentsRestored,
   Surface: lazy(async () => ({ default: (await import('./document-view')).DocumentView })),
-  Icon: ({ leafId }) => <FileIcon name={nameOf(leafId)} />,
+  Icon: ({ leafId }) => <DocumentIcon {...addressOfLeaf(leafId)} />,
   title: (_state, leafId) => nameOf(leafId),
   isPreview: (_state, leafId) => documentAt(addressOfLeaf(leafId))?.preview === true,
   pin: pinPreviewDocument,

@@ -8,6 +8,7 @@ import { FileIcon } from '../../kit/files/file-icon'
 import { PathText } from '../../kit/files/path-text'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
+import { isRemoteMachine } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
 import { closeLeaf } from '../../model/views/close-views'
 import { detachViewToGroup } from '../../model/workbench/group-moves'
@@ -28,7 +29,7 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
   const { file, dirty, status, isSaving, isRefreshing } = document
   const name = baseName(path)
   const leafId = documentLeafId(path)
-  const isLocal = useShell(({ activeConnectionId }) => activeConnectionId === null)
+  const isRemote = useShell(isRemoteMachine)
   const isAlone = useShell(({ workbenchLayout }) =>
     workbenchLayout.groups.some(({ root }) => root.paneId === leafId),
   )
@@ -72,7 +73,7 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
         >
           <ExternalLink />
         </IconButton>
-        {isLocal && (
+        {!isRemote && (
           <IconButton
             label={t('files.document.openFinder')}
             onClick={() => quilfen.revealPathInFinder(path).catch(showFailure)}

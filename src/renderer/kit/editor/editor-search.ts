@@ -12,11 +12,13 @@ import { type Extension, Prec } from '@codemirror/state'
 import { EditorView, keymap, type ViewUpdate } from '@codemirror/view'
 import { lastFindQuery, rememberFindQuery } from '../find/last-find-query'
 
+/** The keys of editors, and those that find in a terminal. */
+const FIND_KEYS = [{ key: 'Mod-f' }, { linux: 'Meta-f' }, { linux: 'Ctrl-Shift-f' }]
+
 export const editorSearchExtensions: Extension = [
   search({ top: true }),
   highlightSelectionMatches(),
-  // Terminals find with Command+F on every system.
-  Prec.highest(keymap.of(['Mod-f', 'Meta-f'].map(key => ({ key, run: find, scope: 'editor search-panel' })))),
+  Prec.highest(keymap.of(FIND_KEYS.map(keys => ({ ...keys, run: find, scope: 'editor search-panel' })))),
   keymap.of(searchKeymap),
   EditorView.updateListener.of(shareQuery),
 ]

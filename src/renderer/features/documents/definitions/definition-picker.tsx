@@ -49,7 +49,9 @@ export function DefinitionPicker({ onChoose, onClose, ...picker }: DefinitionPic
     const { left, top } = definitionPopupPosition(anchor, sizeOf(element), sizeOf(element.parentElement!))
     Object.assign(element.style, { left: `${left}px`, top: `${top}px` })
   })
-  useEffect(() => list.current?.children[active]?.scrollIntoView({ block: 'nearest' }), [active])
+  useEffect(() => {
+    list.current?.children[active]?.scrollIntoView({ block: 'nearest' })
+  }, [active])
 
   const closeFromOutside = useEffectEvent(({ target }: PointerEvent) => {
     if (!popup.current?.contains(target as Node)) onClose()

@@ -2,9 +2,13 @@ import type { Extension } from '@codemirror/state'
 import type { EditorView } from '@codemirror/view'
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
 import {
+  codeSearchRule,
   type DefinitionCandidate,
+  definitionCandidate,
   definitionLanguageFor,
+  definitionRules,
   definitionSearchFolder,
+  findDefinitionsInText,
   rankDefinitions,
 } from '../../../../domain/documents/code-definitions'
 import type { DefinitionAnchor } from '../../../../domain/documents/definition-popup-position'
@@ -39,9 +43,7 @@ export function useGoToDefinition(
       }
       setShown(undefined)
 
-      const { searchBuffer, searchProject } = await import('./search-definitions')
-      if (!isWanted()) return
-      const own = searchBuffer(path, doc.toString(), word).filter(
+      const own = findDefinitionsInText(path, doc.toString(), word).filter(
         ({ line }) => line !== doc.lineAt(from).number,
       )
       if (own.length === 1 && own[0]!.kind !== 'declaration') return jump(editor, path, own[0]!)
@@ -82,6 +84,18 @@ export function useGoToDefinition(
     />
   )
   return { extension, popup }
+}
+
+/** In all files but the open one, whose text on the disk may be old. */
+async function searchProject(
+  root: string,
+  openPath: string,
+  word: string,
+): Promise<{ candidates: DefinitionCandidate[]; truncated: boolean }> {
+  const rules = definitionRules(word)
+  const { matches, truncated } = await quilfen.searchCode(root, word, rules.map(codeSearchRule))
+  const elsewhere = matches.filter(({ path }) => path !== openPath)
+  return { candidates: elsewhere.flatMap(match => definitionCandidate(match, rules, word) ?? []), truncated }
 }
 
 function jump(editor: EditorView, editorPath: string, { path, line, column }: DefinitionCandidate): void {

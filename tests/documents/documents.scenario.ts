@@ -1,0 +1,219 @@
+import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { chromiumProcesses } from '../driver/processes'
+import { launchApp } from '../launch-app'
+
+const FILES = {
+  'notes.txt': '\ufeffone\r\ntwo\rstill two\r\nthree',
+  'long.txt': Array.from({ length: 300 }, (_, line) => `line ${line}\n`).join(''),
+  'latin.txt': Buffer.from('caf\xe9\n', 'latin1'),
+  'data.bin': Buffer.from([0, 1, 2]),
+  'src/main.ts': `import { charge, retry } from './bank'\n\n// Three declines are final.\nexport function pay(order: Order) {\n  return retry(3, () => charge(order, 'card'))\n}\n`,
+  'src/bank.ts': `export const limit = 3\n\nexport async function charge(order: Order) {}\nexport const retry = () => {}\n`,
+  'tools/retry.py': 'def retry(times):\n    pass\n',
+  // On the whole of this line, backtracking would take minutes.
+  'src/slow.js': `charge(${`)${' '.repeat(5000)}:`.repeat(100)};\ncharge(1)\n`,
+}
+
+let app: DrivenApp
+let window: DrivenWindow
+
+const path = (name: string) => join(app.home, 'shop', name)
+const read = (name: string) => readFileSync(path(name), 'utf8')
+const FOCUSED = '.is-keyboard-focused .cm-content:focus'
+
+beforeAll(async () => {
+  app = await launchApp()
+  for (const [name, content] of Object.entries(FILES)) {
+    mkdirSync(dirname(path(name)), { recursive: true })
+    writeFileSync(path(name), content)
+  }
+  window = await connectedWindow(app)
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(path(''))}, 'Shop')`)
+  await window.evaluate(`quilfen.createWorkspace('/tmp', 'Other')`)
+  await window.click('.workspace-row', 'Shop')
+  await window.waitFor('.workspace-row.is-active', 'Shop')
+})
+
+async function run(command: string): Promise<void> {
+  await window.press('Meta+Digit1')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type(`${command}\n`)
+}
+
+async function open(name: string): Promise<void> {
+  await window.click('.file-row', basename(name))
+  await window.click('.view-tab.is-preview', basename(name))
+  await window.waitFor(`[data-document-path="${path(name)}"]:focus-within`)
+}
+
+async function pointIn(selector: string, across: number, down: number): Promise<{ x: number; y: number }> {
+  return window.evaluate(`{
+    const { left, top } = document.querySelector('${selector}').getBoundingClientRect();
+    ({ x: left + ${across}, y: top + ${down} })
+  }`)
+}
+
+async function followLink(point: { x: number; y: number }): Promise<void> {
+  await window.holding('Control', async () => {
+    for (const type of ['mouseMoved', 'mousePressed', 'mouseReleased'] as const)
+      await window.pointer(type, point)
+  })
+}
+
+/** Clicks with Control on the last line of the front editor that holds the word. */
+async function goToDefinition(word: string): Promise<void> {
+  await followLink(
+    await window.evaluate(`{
+      const texts = document.createTreeWalker(document.querySelector('${FOCUSED}'), NodeFilter.SHOW_TEXT)
+      const range = new Range()
+      while (texts.nextNode()) {
+        const start = texts.currentNode.data.indexOf('${word}')
+        if (start >= 0) range.setStart(texts.currentNode, start + 1), range.setEnd(texts.currentNode, start + 2)
+      }
+      const { x, y, height } = range.getBoundingClientRect()
+      ;({ x, y: y + height / 2 })
+    }`),
+  )
+}
+
+/** The cursor's line from the cursor on. */
+const behindCursor = () =>
+  window.evaluate(`{
+    const line = document.querySelector('${FOCUSED} .cm-activeLine')
+    const range = getSelection().getRangeAt(0).cloneRange()
+    if (line) range.setEndAfter(line)
+    range.toString()
+  }`)
+
+test('a file is saved byte for byte, follows the disk, and is not overwritten unasked', async () => {
+  await run('quilfen open notes.txt')
+  await window.waitFor(FOCUSED)
+  await window.type('zero\n')
+  await window.setClipboardText('a\r\nb ')
+  await window.press('Control+KeyV')
+  await window.waitFor('.cm-line', 'b one')
+  await window.press('Meta+KeyS')
+  await expect.poll(() => read('notes.txt')).toBe('\ufeffzero\r\na\r\nb one\r\ntwo\rstill two\r\nthree')
+
+  appendFileSync(path('notes.txt'), '\r\nfour')
+  await window.waitFor('.cm-line', 'four')
+  await window.type('!')
+  appendFileSync(path('notes.txt'), '\r\nfive')
+  await window.waitFor('.document-bar', 'The file changed outside Quillfen.')
+  await window.press('Control+KeyS')
+  await window.waitFor('dialog', 'Overwrite the newer revision?')
+  expect(read('notes.txt')).toContain('five')
+  await window.click('dialog button', 'Save')
+  await window.waitForGone('.document-bar')
+  expect(read('notes.txt')).toMatch(/b !one.*four$/s)
+  await window.press('Meta+KeyR')
+  await window.waitFor('.document-status', 'Already up to date')
+  await window.press('Meta+KeyW')
+})
+
+test('an editor keeps its history and its place through twenty dockings, and closes after a question', async () => {
+  await open('long.txt')
+  await window.press('Control+End')
+  await window.type('unsaved')
+  await window.evaluate(
+    `globalThis.scroller = document.querySelector('.cm-scroller'); scroller.scrollTop = 1000`,
+  )
+  await window.waitFor('.cm-line', 'line 60')
+  const place = () => window.evaluate('scroller.isConnected && scroller.scrollTop')
+  const before = await place()
+  await window.pointer('mousePressed', await pointIn('.view-tab.is-active', 50, 12))
+  for (const across of [60, 50])
+    await window.pointer('mouseMoved', await pointIn('.view-tab', across, 12), 'left')
+  await window.waitFor('.merge-hint', 'ready to split')
+  await window.pointer('mouseReleased', await pointIn('.view-tab', 50, 12))
+  for (let docking = 0; docking < 20; docking++) {
+    await window.waitFor('[aria-label="Open as Tab"]')
+    const [across, down] = docking % 2 ? [10, 400] : [400, 10]
+    const edge = await pointIn('.canvas', across, down)
+    await window.pointer('mousePressed', await pointIn('.document-path', 5, 5))
+    for (const x of [edge.x + 5, edge.x]) await window.pointer('mouseMoved', { ...edge, x }, 'left')
+    await window.pointer('mouseReleased', edge)
+    await window.waitUntil(`scroller.clientWidth ${docking % 2 ? '<' : '>'} 600`)
+  }
+  await window.click('[aria-label="Open as Tab"]')
+  await window.waitForGone('.terminal-pane')
+  await window.waitFor(FOCUSED)
+  expect(await place()).toBe(before)
+  await window.press('Control+KeyZ')
+  await window.waitFor('.cm-line', 'line 299')
+  await window.waitForGone('.cm-line', 'unsaved')
+  await window.press('Meta+KeyW')
+  await window.click('dialog button', 'Close')
+  await window.waitFor('.terminal-native-input:focus')
+})
+
+test('what cannot be edited says why', async () => {
+  await open('latin.txt')
+  await window.waitFor('.document-bar', 'not valid UTF-8')
+  await window.type('x')
+  await window.waitForGone('.cm-line', 'x')
+  await window.press('Meta+KeyW')
+  await open('data.bin')
+  await window.waitFor('.document-bar', 'This file is not text.')
+  await window.press('Meta+KeyW')
+})
+
+test('a path in a terminal opens at its line, and names lead to their definitions', async () => {
+  await run('clear; echo ./src/main.ts:5:10')
+  const firstWord = await pointIn('.terminal-webgl-canvas', 30, 8)
+  await expect
+    .poll(async () => {
+      await window.pointer('mouseMoved', firstWord)
+      return window.evaluate(`document.querySelector('.is-link-hovered')?.title`)
+    })
+    .toContain(path('src/main.ts'))
+  await followLink(firstWord)
+  await window.waitFor(FOCUSED)
+  await expect.poll(behindCursor).toMatch(/^retry\(3/)
+
+  await goToDefinition('retry')
+  await window.waitFor('.definition-picker', '2 definitions')
+  await window.waitFor('.definition.is-active', 'bank.ts:4')
+  await window.press('ArrowUp')
+  await window.press('Enter')
+  await expect.poll(behindCursor).toBe('retry(times):')
+
+  await open('src/slow.js')
+  await goToDefinition('charge')
+  await expect.poll(behindCursor).toBe('charge(order: Order) {}')
+})
+
+test('unsaved text is back after a crash, and saved text is not', async () => {
+  await window.type('/*saved*/')
+  await window.press('Control+KeyS')
+  await expect.poll(() => read('src/bank.ts')).toContain('/*saved*/')
+  for (const name of ['tools/retry.py', 'src/main.ts']) {
+    await window.click('.view-tab-select', basename(name))
+    await window.waitFor(`[data-document-path="${path(name)}"]:focus-within`)
+    await window.type('survivor ')
+  }
+  await window.click('.workspace-row', 'Other')
+  const journal = () =>
+    readFileSync(join(app.home, '.config/Quilfen Terminal/document-recovery.json'), 'utf8')
+  await expect.poll(() => journal().match(/survivor |saved/g)).toEqual(['survivor ', 'survivor '])
+
+  await window.pressCloseButton()
+  await window.waitFor('dialog', 'Discard unsaved changes?')
+  app.process.kill('SIGKILL')
+  await expect.poll(() => chromiumProcesses(app.home)).toEqual([])
+  await app.start()
+  window = await app.mainWindow()
+  await window.click('.workspace-row', 'Shop')
+  for (const name of ['retry.py', 'main.ts']) {
+    await window.click('.view-tab-select', name)
+    await window.waitFor('.cm-line', 'survivor ')
+    await window.waitFor('.view-tab.is-active .unsaved-mark')
+  }
+  await window.click('.view-tab-select', 'bank.ts')
+  await window.waitFor('.document-save:disabled')
+})
