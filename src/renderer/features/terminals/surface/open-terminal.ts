@@ -96,7 +96,7 @@ export class OpenTerminal {
       }),
       subscribeServiceEvent(event => this.#followService(event)),
       keepKeyboard(elements.keyboard, () => this.#isSelected),
-      takeFileDrops(elements.host, text => this.#input.insert(text)),
+      takeFileDrops(elements.host, text => this.#takeDroppedText(text)),
     ]
     this.#followSize()
     this.#takeKeys()
@@ -249,6 +249,12 @@ export class OpenTerminal {
       },
       { signal, capture: true, passive: false },
     )
+  }
+
+  #takeDroppedText(text: string): void {
+    if (!this.#isSelected) focusPane(this.#paneId)
+    this.focus()
+    this.#input.insert(text)
   }
 
   #focusIfSelected(): void {
