@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { homedir } from 'node:os'
 import type { AppWindow } from './app-window'
 import type { Box } from './box'
@@ -70,7 +71,9 @@ export async function question({ over, ...model }: Question): Promise<number> {
 }
 
 export async function choose(choice: PathChoice): Promise<string[]> {
-  const { over, title, button, from = homedir(), take, several = false } = choice
+  const { over, title, button, take, several = false } = choice
+  // Not every account has a folder for downloads.
+  const from = choice.from && existsSync(choice.from) ? choice.from : homedir()
   const model: PathChoiceModel = { title, button, from, take, several, words }
   return ((await askUser(over, 'shell:choose-paths', model)) as string[] | undefined) ?? []
 }

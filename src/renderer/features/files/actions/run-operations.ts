@@ -42,6 +42,8 @@ export async function runExplorerOperations(
   explorer.setState({ runningBatchId: id, menu: null })
   try {
     const results = await quilfen.runFileOperations(id, operations)
+    // The selection first, which would let go of a moved document as of a closed one.
+    if (isStillShown()) applyResults(results)
     applyFileOperationResults(machine, results)
     reportFailures(results, options, isStillShown)
     const undo = undoFileOperations(results)
@@ -85,8 +87,7 @@ async function showOutcome(results: FileOperationResult[], revealed: string | un
   const newFile = done.find(({ kind }) => kind === 'create-file')
   if (newFile) void openDocument(newFile.path)
   forgetMovedPaths(new Set(done.filter(({ kind }) => kind === 'move').map(({ path }) => path)))
-  await applyResults(results)
-  if (isStillShown()) await refreshExplorer()
+  await refreshExplorer()
   if (revealed && isStillShown() && done.map(placeAfter).includes(revealed)) {
     // The change is made, whether or not its folder can be listed.
     await showEntry(revealed).catch(() => {})

@@ -39,7 +39,7 @@ function followRoot(): void {
 
   const { followedRoot, location, visits } = explorer.getState()
   explorer.setState({ followedRoot: root })
-  if (root !== followedRoot) void navigate(root ?? '')
+  if (root !== followedRoot) void navigate(root ?? '').then(followActiveDocument)
   else if (visits.index < 0) void navigate(location.path)
   else void refreshExplorer()
   takeRevealRequest()
@@ -53,8 +53,10 @@ function takeRevealRequest(): void {
   void reveal(request.path)
 }
 
-function followActiveDocument(path: string | null): void {
-  if (path !== null && shell.getState().connectionState === 'connected') void revealInside(path)
+function followActiveDocument(): void {
+  const state = shell.getState()
+  const path = activeDocumentPath(state)
+  if (path !== null && state.connectionState === 'connected') void revealInside(path)
 }
 
 /** The view scope, then the paths of its documents. */

@@ -34,11 +34,11 @@ export function stepInHistory(step: -1 | 1): void {
 }
 
 /** Lets every place that the explorer knows follow what a batch has moved and removed. */
-export async function applyResults(results: readonly FileOperationResult[]): Promise<void> {
+export function applyResults(results: readonly FileOperationResult[]): void {
   const before = explorer.getState().location.path
   changeEveryLocation(location => locationAfterOperations(location, results))
   const { path } = explorer.getState().location
-  if (path !== before) await navigate(path)
+  if (path !== before) void navigate(path)
 }
 
 export function changeEveryLocation(change: (location: ExplorerLocation) => ExplorerLocation): void {

@@ -1,6 +1,5 @@
 import { t } from '../../../../locales/i18n'
-import { IS_MAC } from '../../../kit/keys/is-mac'
-import { shortcutLabel } from '../../../kit/keys/shortcut-label'
+import { controlShortcutLabel } from '../../../kit/keys/shortcut-label'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { ContextMenu, type ContextMenuItem } from '../../../kit/popups/context-menu'
 import { isRemoteMachine } from '../../../model/state/selectors'
@@ -13,8 +12,6 @@ import { removeEntries } from '../actions/remove-entries'
 import { pasteFileClipboard } from '../actions/transfer-entries'
 import { changeLocation, type ExplorerMenuRequest, explorer } from '../explorer/explorer-store'
 import { openSearch } from './file-search-box'
-
-const COMMAND_KEY = IS_MAC ? 'Meta' : 'Ctrl'
 
 export function ExplorerMenu({
   request,
@@ -29,10 +26,10 @@ export function ExplorerMenu({
   const isRefreshing = explorer.use(({ refreshing }) => refreshing)
 
   const items: ContextMenuItem[] = [
-    { label: t('files.explorer.menu.search'), keyCap: shortcutLabel(`${COMMAND_KEY}+F`), run: openSearch },
+    { label: t('files.explorer.menu.search'), keyCap: controlShortcutLabel('Meta+F'), run: openSearch },
     {
       label: t('common.actions.refresh'),
-      keyCap: shortcutLabel(`${COMMAND_KEY}+R`),
+      keyCap: controlShortcutLabel('Meta+R'),
       isDisabled: isRefreshing,
       run: onRefresh,
     },

@@ -3,6 +3,7 @@ import { type KeyboardEvent, useEffect, useLayoutEffect } from 'react'
 import { containsFilePath } from '../../../../domain/files/paths'
 import { t } from '../../../../locales/i18n'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
+import { isStroke } from '../../../kit/keys/pressed-strokes'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
@@ -24,7 +25,6 @@ import { ExplorerMenu } from './explorer-menu'
 import { FileSearchBox, leaveSearch, openSearch } from './file-search-box'
 import { FileTree } from './file-tree'
 import { browseTo } from './tree-focus'
-import { explorerStroke } from './tree-keys'
 import './file-explorer.css'
 
 /** The files of the shown machine as a tree, with all that stands above and below it. */
@@ -70,11 +70,12 @@ function followKeys(press: KeyboardEvent, refresh: () => void): void {
   const { isSearchOpen, nameEdit, locationPopup } = explorer.getState()
   if (locationPopup) return
   if (isSearchOpen && !nameEdit) closeOnEscape(press, leaveSearch)
-  const action = { 'Mod+F': openSearch, 'Mod+R': refresh }[explorerStroke(press)]
-  if (!action) return
+  const isPressed = (key: string) => isStroke(press, `Meta+${key}`) || isStroke(press, `Ctrl+${key}`)
+  if (!isPressed('F') && !isPressed('R')) return
   press.preventDefault()
   press.stopPropagation()
-  action()
+  if (isPressed('F')) openSearch()
+  else refresh()
 }
 
 function ErrorBanner() {

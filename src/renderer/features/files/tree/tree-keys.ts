@@ -30,7 +30,7 @@ export function followTreeKeys(press: KeyboardEvent<HTMLElement>): void {
 }
 
 /** Command and Control are both "Mod". */
-export function explorerStroke(press: KeyboardEvent): string {
+function explorerStroke(press: KeyboardEvent): string {
   return eventStroke(press.nativeEvent).replace(/^(?:Meta|Ctrl)\+/, 'Mod+')
 }
 

@@ -1,0 +1,83 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { shell } from '../../../model/state/shell-store'
+import { openPage } from '../../../testing/open-page'
+import { explorerRows } from './explorer-rows'
+import { explorer } from './explorer-store'
+import { keepExplorer } from './keep-explorer'
+import { refreshExplorer, reloadListing } from './listings'
+import { navigate, stepInHistory } from './navigate'
+import { expand, reveal } from './reveal'
+import { watchShownFolders } from './watch-folders'
+
+async function openExplorer(...folders: string[]) {
+  const page = await openPage()
+  const at = (name: string) => `${page.home}/${name}`
+  for (const folder of folders) await quilfen.createDirectory(at(folder))
+  onTestFinished(keepExplorer())
+  await expect.poll(() => explorer.getState().location.path).toBe(page.home)
+
+  return {
+    ...page,
+    at,
+    /** The next listing is read at once, and arrives when the returned function is called. */
+    holdNextListing: () =>
+      new Promise<() => void>(held => {
+        const { listDirectory } = quilfen
+        quilfen.listDirectory = async path => {
+          quilfen.listDirectory = listDirectory
+          const listing = await listDirectory(path)
+          return new Promise(arrive => held(() => arrive(listing)))
+        }
+      }),
+  }
+}
+
+const names = () => explorerRows(explorer.getState()).map(({ entry }) => entry.name)
+
+test('a late listing shows neither a folder that was left nor entries that are gone', async () => {
+  const { at, holdNextListing } = await openExplorer('a', 'a/1', 'b', 'b/2')
+  const [slow, slowNavigation] = [holdNextListing(), navigate(at('a'))]
+  const arrive = await slow
+  await navigate(at('b'))
+  arrive()
+  await slowNavigation
+  expect(names()).toEqual(['2'])
+
+  const [held, olderReload] = [holdNextListing(), reloadListing(at('b'))]
+  const release = await held
+  await quilfen.deleteFile(at('b/2'))
+  await reloadListing(at('b'))
+  release()
+  await olderReload
+  expect(names()).toEqual([])
+})
+
+test('going back finds a folder as it was left, and an open folder that is gone is no failure', async () => {
+  const { at } = await openExplorer('a', 'a/1', 'a/1/x', 'a/2', 'a/2/y', 'b')
+  await navigate(at('a'))
+  await Promise.all([expand(at('a/1')), expand(at('a/2'))])
+  await reveal(at('b'))
+  stepInHistory(-1)
+  await expect.poll(names).toEqual(['1', 'x', '2', 'y'])
+
+  await quilfen.deleteFile(at('a/1'))
+  await refreshExplorer()
+  expect([names(), explorer.getState().error]).toEqual([['2', 'y'], null])
+
+  shell.setState({ activeConnectionId: 'another', connectionState: 'connecting' })
+  expect([names(), explorer.getState().visits.history]).toEqual([[], []])
+})
+
+test('a folder shows what changed while it was closed, and what changes while it is being read', async () => {
+  const { at, count, holdNextListing } = await openExplorer('a', 'a/1')
+  await navigate(at('a'))
+  await quilfen.createDirectory(at('a/2'))
+  const held = holdNextListing()
+  const stop = watchShownFolders()
+  const release = await held
+  await quilfen.createDirectory(at('a/3'))
+  release()
+  await expect.poll(names).toEqual(['1', '2', '3'])
+  stop()
+  expect(count('unwatchDirectory')).toBe(count('watchDirectory'))
+})

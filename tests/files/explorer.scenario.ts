@@ -1,0 +1,145 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeAll, expect, test } from 'vitest'
+import { readTree, writeTree } from '../../src/service/testing/files'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await launchApp()
+  window = await connectedWindow(app)
+  writeTree(at(''), {
+    'a/x.txt': 'first',
+    'ab/y.txt': 'y',
+    'ab/x.txt': 'second',
+    'to/x.txt': 'old',
+    'docs/notes/of the first meeting/with the bank/in march/': '',
+  })
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(at('.'))}, 'Shop')`)
+  await window.click('.workspace-row')
+  await window.waitFor(row('a'))
+})
+
+const at = (name: string) => join(app.home, 'shop', name)
+const row = (name: string) => `[data-file-path="${at(name)}"]`
+const focusTree = () => window.evaluate('document.querySelector(".file-tree").focus()')
+const untilIdle = () => window.waitFor('[aria-label="New file"]:enabled')
+
+async function choose(name: string, item: string): Promise<void> {
+  await untilIdle()
+  await window.rightClick(row(name))
+  await window.click('[role="menuitem"]', item)
+}
+
+async function addToSelection(...names: string[]): Promise<void> {
+  for (const name of names) await window.holding('Control', () => window.click(row(name)))
+}
+
+async function goTo(text: string): Promise<void> {
+  await focusTree()
+  await window.press('Control+KeyL')
+  await window.waitFor('.location-popup input:focus')
+  await window.type(`${text}\n`)
+}
+
+test('the tree follows a terminal, which takes the paths of dragged rows', async () => {
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type("touch 'new one'\nls -d ")
+  await addToSelection('new one', 'to')
+  expect(await window.unnamedControls()).toEqual([])
+  await window.drag(row('to'), '.terminal-webgl-canvas')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('> ../listed\n')
+  await expect.poll(() => readFileSync(at('../listed'), 'utf8')).toBe(`${at('new one')}\n${at('to')}\n`)
+})
+
+test('a nested name makes its folders and opens the file, and one undo takes all back', async () => {
+  await choose('docs', 'New File')
+  await window.waitFor('.inline-name input:focus')
+  await window.type('notes')
+  await window.waitFor('.inline-name [role="alert"]', '“notes” already exists in this folder.')
+  await window.type('2/b/c.txt\n')
+  await window.waitFor(`${row('docs/notes2/b/c.txt')}.is-active.is-open`)
+  await window.waitFor('.cm-content:focus')
+  await untilIdle()
+  await focusTree()
+  await window.press('Control+KeyZ')
+  await window.waitFor('dialog', `This moves “${at('docs/notes2')}” to the Trash.`)
+  await window.press('Enter')
+  await window.waitFor('.system-toast', 'Undid new file')
+  await window.waitForGone('.view-tab', 'c.txt')
+  expect(readdirSync(at('docs'))).toEqual(['notes'])
+})
+
+test('a document follows its renamed folder, and unsaved text keeps its file', async () => {
+  await goTo('ab/y.txt')
+  await window.waitFor('.cm-content:focus')
+  await window.type('unsaved ')
+  await window.click('button', 'Back to workspace')
+  await window.click(row('a'))
+  await window.click(row('a/x.txt'))
+  await window.waitFor(`${row('a/x.txt')}.is-open`)
+  await choose('a', 'Rename')
+  await window.type('b\n')
+  await window.waitFor(`${row('b/x.txt')}.is-open`)
+  await window.waitFor('.view-tab', 'y.txt')
+
+  await choose('ab', 'Delete')
+  await window.click('dialog .primary-button')
+  await window.waitFor('.system-toast', 'Save or close unsaved files first')
+  expect(existsSync(at('ab/y.txt'))).toBe(true)
+})
+
+test('two files of one name both survive a drop with Replace, and a cut is pasted by the keyboard', async () => {
+  await window.click(row('ab'))
+  await window.waitFor(row('ab/x.txt'))
+  await window.press('Escape')
+  await addToSelection('b/x.txt', 'ab/x.txt')
+  await window.drag(row('ab/x.txt'), row('to'))
+  await window.click('dialog button', 'Replace')
+  await window.waitForGone(row('ab/x.txt'))
+  await untilIdle()
+  expect(readTree(at('to'))).toEqual({ 'x.txt': 'first', 'x copy.txt': 'second' })
+
+  await focusTree()
+  for (const stroke of ['End', 'Control+KeyX', 'Home', 'Control+KeyV']) await window.press(stroke)
+  await window.waitFor(row('ab/new one'))
+  await choose('to', 'Export Copies')
+  await window.click('.path-chooser button', 'Download here')
+  await expect.poll(() => existsSync(join(app.home, 'to/x copy.txt'))).toBe(true)
+})
+
+test('typed paths, a trail that folds, and a search', async () => {
+  await goTo('~user')
+  await window.waitFor('.explorer-error', "Use ~/ for this machine's home directory.")
+  await goTo('docs//notes/of the first meeting/with the bank/in march/')
+  await window.waitFor('.empty-note', 'This folder is empty.')
+  await window.click('.location-bar > .is-ellipsis button')
+  await window.click('.location-popup .row', 'notes')
+  await window.waitFor('.location-bar > * > [aria-current]', 'notes')
+  await window.waitFor('.file-tree:focus')
+  await window.press('Control+KeyF')
+  await window.type('march')
+  await window.waitFor('.file-row', 'of the first meeting/with the bank/in march')
+  await window.press('Escape')
+  await window.waitFor('.explorer-status', '1 item')
+})
+
+test('a large folder keeps few rows, and its scroll when it is left', async () => {
+  mkdirSync(at('many'))
+  for (let number = 1; number <= 3000; number++) writeFileSync(at(`many/${number}`), '')
+  await goTo(at('many'))
+  await window.waitFor('.explorer-status', '3,000 items')
+  await window.press('End')
+  await window.waitFor(row('many/2999'))
+  expect(await window.evaluate('document.querySelectorAll(".file-row").length')).toBeLessThan(100)
+  await window.press('Alt+ArrowUp')
+  await window.waitFor(row('docs'))
+  await window.press('Alt+ArrowLeft')
+  await window.waitFor(row('many/2999'))
+})
