@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { errorMessage } from '../domain/error-message'
 import { versions } from '../generated/versions'
 import { ClientIdentityStore } from '../infrastructure/client-identity'
+import { cloudProfileBridge } from '../infrastructure/cloud/cloud-profile-bridge'
 import { clearSSHLeases } from '../infrastructure/ssh/ssh-folders'
 import { i18n } from '../locales/i18n'
 import { claim, computer, guardClose, guardQuit, laterStart, start as startShell } from '../shell/application'
@@ -19,6 +20,7 @@ import { connectAhead } from './machines/connect-ahead'
 import { MachineConnector } from './machines/machine-connector'
 import { machineRequests } from './machines/machine-requests'
 import { SavedMachines } from './machines/saved-machines'
+import { serverRequests } from './machines/server-requests'
 import { SharedConnections } from './machines/shared-connections'
 import { watchConnections } from './machines/watch-connections'
 import { applyPreferences } from './preferences/apply-preferences'
@@ -48,7 +50,7 @@ async function start(): Promise<void> {
   const identities = new ClientIdentityStore(join(dataFolder, 'client-identity.json'))
   const windowState = new WindowStateStore(join(dataFolder, 'window-state.json'))
   const recoveries = new DocumentRecoveryStore(join(dataFolder, 'document-recovery.json'))
-  const savedMachines = new SavedMachines(dataFolder, secrets)
+  const savedMachines = new SavedMachines(dataFolder, secrets, () => cloudProfileBridge(computer.resources))
 
   clearSSHLeases(dataFolder)
   prepareLanguage(preferences, onboarding)
@@ -70,6 +72,7 @@ async function start(): Promise<void> {
     ...applicationRequests(connector),
     ...preferenceRequests(preferences, onboarding),
     ...machineRequests(connections, connector, identities, savedMachines),
+    ...serverRequests(connections, savedMachines),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),

@@ -31,7 +31,7 @@ export function dataFolderIn(home: string): string {
 }
 
 export function savedMachinesIn(home: string): SavedMachines {
-  return new SavedMachines(dataFolderIn(home), secrets)
+  return new SavedMachines(dataFolderIn(home), secrets, async () => undefined)
 }
 
 /** For tests that upload the service. The application would do it itself, but without npm's cache. */

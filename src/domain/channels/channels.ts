@@ -7,6 +7,7 @@ import { fileChannels } from './file-channels'
 import { gitChannels } from './git-channels'
 import { machineChannels, machinePushes } from './machine-channels'
 import { preferenceChannels, preferencePushes } from './preference-channels'
+import { serverChannels, serverPushes } from './server-channels'
 import { terminalChannels } from './terminal-channels'
 import { workspaceChannels } from './workspace-channels'
 
@@ -15,6 +16,7 @@ export const requests = {
   ...applicationChannels,
   ...preferenceChannels,
   ...machineChannels,
+  ...serverChannels,
   ...workspaceChannels,
   ...terminalChannels,
   ...agentChannels,
@@ -29,6 +31,7 @@ export const pushes = {
   ...applicationPushes,
   ...preferencePushes,
   ...machinePushes,
+  ...serverPushes,
   ...explorerPushes,
 }
 

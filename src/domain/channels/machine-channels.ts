@@ -1,5 +1,4 @@
 import type { MachineConnectResult } from '../machines/connecting'
-import type { ConnectionProfile } from '../machines/connection-profile'
 import type { ServiceSettings } from '../machines/service-settings'
 import type { SystemDetails, SystemMetrics } from '../machines/system-records'
 import type { ServiceEvent } from '../service/service-event'
@@ -10,7 +9,6 @@ export const machineChannels = {
   connectLocal: request<(installUpdate?: boolean) => MachineConnectResult>('service:connect-local'),
   connectRemote:
     request<(profileId: string, installUpdate?: boolean) => MachineConnectResult>('service:connect-remote'),
-  listConnectionProfiles: request<() => ConnectionProfile[]>('profiles:list'),
   getSnapshot: request<() => ServiceSnapshot>('service:get-snapshot'),
   getSystemMetrics: request<() => SystemMetrics>('service:get-system-metrics'),
   getSystemDetails: request<() => SystemDetails>('service:get-system-details'),

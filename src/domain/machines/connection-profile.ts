@@ -2,8 +2,10 @@ import { isPlainRecord } from '../plain-record'
 import { isUuid } from '../uuid'
 import { isWholeNumber } from '../whole-number'
 
-const CREDENTIAL_KINDS = ['system-agent', 'device-key', 'keychain-password', 'keychain-key'] as const
+export const STORED_CREDENTIAL_KINDS = ['keychain-password', 'keychain-key'] as const
+const CREDENTIAL_KINDS = ['system-agent', 'device-key', ...STORED_CREDENTIAL_KINDS] as const
 
+export type StoredCredentialKind = (typeof STORED_CREDENTIAL_KINDS)[number]
 export type CredentialKind = (typeof CREDENTIAL_KINDS)[number]
 
 /** A saved SSH machine. It holds no secret and nothing that belongs to this device alone. */
@@ -87,15 +89,15 @@ export function validateTombstones(value: Record<string, unknown>): asserts valu
   }
 }
 
-export function storesSecret(kind: CredentialKind): boolean {
-  return kind === 'keychain-key' || kind === 'keychain-password'
+export function storesSecret(kind: CredentialKind): kind is StoredCredentialKind {
+  return STORED_CREDENTIAL_KINDS.some(stored => stored === kind)
 }
 
 export function sortedByDisplayName(profiles: readonly ConnectionProfile[]): ConnectionProfile[] {
   return profiles.toSorted((one, other) => one.displayName.localeCompare(other.displayName))
 }
 
-function isUnixMs(value: unknown): boolean {
+export function isUnixMs(value: unknown): boolean {
   return typeof value === 'string' && /^[0-9]+$/.test(value)
 }
 

@@ -21,8 +21,12 @@ export class ConnectionProfileStore {
     return this.read().profiles
   }
 
+  find(connectionId: string): ConnectionProfile | undefined {
+    return this.list().find(profile => profile.connectionId === connectionId)
+  }
+
   require(connectionId: string): ConnectionProfile {
-    const profile = this.list().find(profile => profile.connectionId === connectionId)
+    const profile = this.find(connectionId)
     if (!profile) throw new Error('Connection profile was not found.')
     return profile
   }

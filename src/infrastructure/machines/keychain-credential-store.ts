@@ -4,7 +4,7 @@ import { isUuid } from '../../domain/uuid'
 import { readStoreFile, writeStoreFile } from '../store-file'
 
 const VERSION = 1
-export const MAX_SECRET_BYTES = 65_536
+const MAX_SECRET_BYTES = 65_536
 
 /** Encryption under a key that the system's key store holds. */
 export interface Sealing {
@@ -29,9 +29,7 @@ export class KeychainCredentialStore implements CredentialReader {
 
   async save(credentialId: string, secret: string): Promise<void> {
     validateId(credentialId)
-    if (secret === '' || Buffer.byteLength(secret) > MAX_SECRET_BYTES) {
-      throw new Error('Credential is empty or too large.')
-    }
+    if (!isStorableSecret(secret)) throw new Error('Credential is empty or too large.')
     await this.turns.run(async () => {
       await this.requireEncryption()
       const sealed = Buffer.from(await this.sealing.seal(secret)).toString('base64')
@@ -78,6 +76,10 @@ export class KeychainCredentialStore implements CredentialReader {
   private write(credentials: Record<string, string>): void {
     writeStoreFile(this.path, { version: VERSION, credentials })
   }
+}
+
+export function isStorableSecret(value: unknown): value is string {
+  return typeof value === 'string' && value !== '' && Buffer.byteLength(value) <= MAX_SECRET_BYTES
 }
 
 function validateId(credentialId: string): void {

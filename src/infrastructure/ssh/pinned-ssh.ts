@@ -17,12 +17,14 @@ export class PinnedSSH {
   private readonly folders
   private readonly broker
 
+  /** The broker serves only what is on this device. `credentials` may fetch a secret and put it there. */
   constructor(
     dataFolder: string,
-    private readonly credentials: CredentialReader,
+    onThisDevice: CredentialReader,
+    private readonly credentials = onThisDevice,
   ) {
     this.folders = sshFolders(dataFolder)
-    this.broker = new CredentialBroker(this.folders.brokerSocket, credentials)
+    this.broker = new CredentialBroker(this.folders.brokerSocket, onThisDevice)
   }
 
   /** Checks the host key anew each time, before any secret is touched. A failure leaves nothing behind. */

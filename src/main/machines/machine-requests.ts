@@ -29,7 +29,6 @@ export function machineRequests(
         reachRemoteMachine(saved, identities, id, installUpdate === true),
       )
     },
-    listConnectionProfiles: () => saved.profiles.list(),
     getSnapshot: from => clientOf(from).getSnapshot(),
     getSystemMetrics: from => clientOf(from).getSystemMetrics(),
     getSystemDetails: from => clientOf(from).getSystemDetails(),

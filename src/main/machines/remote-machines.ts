@@ -1,5 +1,5 @@
 import type { ServiceIdentity } from '../../domain/machines/connecting'
-import type { ConnectionProfile } from '../../domain/machines/connection-profile'
+import { type ConnectionProfile, sshAddress } from '../../domain/machines/connection-profile'
 import { connectionEndpoint, defaultOverride } from '../../domain/machines/local-connection-override'
 import { versions } from '../../generated/versions'
 import type { ClientIdentity, ClientIdentityStore } from '../../infrastructure/client-identity'
@@ -14,7 +14,7 @@ import {
 import { runSSH, SSHFailure } from '../../infrastructure/remote-service/run-ssh'
 import type { SSHLease } from '../../infrastructure/ssh/ssh-options'
 import { openBridge, openBridgeWhenReady, type RemoteBridge } from './remote-bridge'
-import type { SavedMachines } from './saved-machines'
+import { ADDRESS_CHANGED, type SavedMachines } from './saved-machines'
 import { type FileTransferHandle, remoteConnectionKey, type SharedConnection } from './shared-connections'
 import { type UpdateNeeded, updateNeeded } from './update-needed'
 
@@ -81,7 +81,7 @@ export class RemoteMachines {
     const ownIdentity = this.identities.readOrCreate()
     const { client, identity } = await openBridgeWhenReady(() => open(ownIdentity))
     try {
-      this.remember(profile.connectionId, identity, connectionEndpoint(profile, override))
+      this.remember(profile, identity, connectionEndpoint(profile, override))
     } catch (error) {
       client.close()
       throw error
@@ -98,9 +98,11 @@ export class RemoteMachines {
   }
 
   /** The first connection binds the profile to its service. This is no edit of the user, so the time stays. */
-  private remember(profileId: string, identity: ServiceIdentity, endpoint: string): void {
+  private remember(dialled: ConnectionProfile, identity: ServiceIdentity, endpoint: string): void {
+    const profileId = dialled.connectionId
     const { serviceId, os, architecture, serviceVersion } = identity
     const profile = this.saved.profiles.require(profileId)
+    if (sshAddress(profile) !== sshAddress(dialled)) throw new Error(ADDRESS_CHANGED)
     if (profile.serviceId !== '' && profile.serviceId !== serviceId) {
       throw new Error('The remote service identity does not match the saved profile.')
     }

@@ -1,5 +1,7 @@
 import { join } from 'node:path'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
+import type { FindCloudHelper } from '../../infrastructure/cloud/cloud-profile-bridge'
+import { SyncedCredentials } from '../../infrastructure/cloud/synced-credentials'
 import { ConnectionProfileStore } from '../../infrastructure/machines/connection-profile-store'
 import {
   KeychainCredentialStore,
@@ -9,26 +11,31 @@ import { LocalConnectionOverrideStore } from '../../infrastructure/machines/loca
 import type { PinnedSSH } from '../../infrastructure/ssh/pinned-ssh'
 import type { SSHLease } from '../../infrastructure/ssh/ssh-options'
 
+export const ADDRESS_CHANGED = 'The address of the server has changed.'
+
 /** What this device knows about its SSH machines. Nothing is read or started before it is needed. */
 export class SavedMachines {
   readonly profiles
   readonly overrides
   readonly credentials
+  readonly syncedCredentials
   private ssh: PinnedSSH | undefined
 
   constructor(
     private readonly dataFolder: string,
     sealing: Sealing,
+    readonly findCloudHelper: FindCloudHelper,
   ) {
     this.profiles = new ConnectionProfileStore(join(dataFolder, 'connections.json'))
     this.overrides = new LocalConnectionOverrideStore(join(dataFolder, 'connection-overrides.json'))
     this.credentials = new KeychainCredentialStore(join(dataFolder, 'credentials.enc.json'), sealing)
+    this.syncedCredentials = new SyncedCredentials(this.credentials, findCloudHelper)
   }
 
   /** The options with which ssh trusts the machine and logs in there. The caller disposes of them. */
   async preparePinnedSSH(profile: ConnectionProfile): Promise<SSHLease> {
     const { PinnedSSH } = await import('../../infrastructure/ssh/pinned-ssh')
-    this.ssh ??= new PinnedSSH(this.dataFolder, this.credentials)
+    this.ssh ??= new PinnedSSH(this.dataFolder, this.credentials, this.syncedCredentials)
     return this.ssh.prepare(profile, this.overrides.get(profile.connectionId))
   }
 }

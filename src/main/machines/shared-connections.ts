@@ -82,6 +82,12 @@ export class SharedConnections {
     for (const page of this.pagesShowing(key)) this.activeKeys.delete(page)
   }
 
+  /** Disconnects, and tells the windows that show the machine. */
+  dismiss(key: string, reason: string): void {
+    const connection = this.connections.get(key)
+    if (connection) this.forward(connection, { kind: 'disconnected', reason })
+  }
+
   /** Sleep and changes of the network break connections without a sign, above all those that lead through ssh. */
   checkHealth(): void {
     for (const { key, client } of this.connections.values()) {

@@ -2,9 +2,10 @@ import { preferencePushes } from '../../domain/channels/preference-channels'
 import type { LanguageCode } from '../../domain/localization/languages'
 import type { AppPreferences } from '../../domain/preferences/app-preferences'
 import { i18n, setLanguage } from '../../locales/i18n'
-import { preset, push } from '../../shell/channel'
-import { setScheme, windows } from '../../shell/windows'
+import { preset } from '../../shell/channel'
+import { setScheme } from '../../shell/windows'
 import { takeCommandKeys } from '../windows/command-keys'
+import { pushToWindows } from '../windows/push-to-windows'
 
 /** What the shell does for all windows, those to come included. */
 export function applyPreferences({ colorTheme, keybindings }: AppPreferences): void {
@@ -25,8 +26,4 @@ export function applyLanguage(code: LanguageCode): void {
   setLanguage(code)
   preset({ language: i18n.language })
   if (i18n.language !== previous) pushToWindows(preferencePushes.onLanguageChanged.name, i18n.language)
-}
-
-function pushToWindows(channel: string, value: unknown): void {
-  for (const { page } of windows()) push(page, channel, value)
 }

@@ -1,12 +1,15 @@
-import { ChevronDown, Laptop, Server } from 'lucide-react'
+import { ChevronDown, Laptop, Plus, Server } from 'lucide-react'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
 import { type MachineChoice, machineChoices } from '../../features/machines/machine-choices'
 import { machineStatusText } from '../../features/machines/machine-status-text'
+import { openNewServer } from '../../features/machines/server-actions'
+import { ServerMenuButton } from '../../features/machines/server-menu-button'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
 import { moveInMenu } from '../../kit/popups/move-in-menu'
 import { LOCAL_MACHINE_ID, machineId, machineName } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
+import '../../features/machines/machine-row.css'
 import './server-switcher.css'
 
 const MENU_ID = 'rail-servers'
@@ -53,14 +56,39 @@ function ServerMenu() {
       role="menu"
       aria-label={t('app.sidebar.switchServer')}
       tabIndex={-1}
-      onToggle={({ newState, currentTarget }) => newState === 'open' && currentTarget.focus()}
+      onToggle={({ newState, target, currentTarget }) =>
+        newState === 'open' && target === currentTarget && currentTarget.focus()
+      }
       onKeyDown={moveInMenu}
     >
-      {machineChoices(profiles).map(machine => (
-        <MachineRow key={machine.id} {...machine} />
-      ))}
+      {machineChoices(profiles).map(machine => {
+        const profile = profiles.find(({ connectionId }) => connectionId === machine.id)
+        if (!profile) return <MachineRow key={machine.id} {...machine} />
+        return (
+          <div key={machine.id} className="machine-profile-row">
+            <MachineRow {...machine} />
+            <ServerMenuButton profile={profile} onOpen={() => openMachine(machine.id)} />
+          </div>
+        )
+      })}
+      <button
+        type="button"
+        className="row add-server-row"
+        role="menuitem"
+        popoverTarget={MENU_ID}
+        popoverTargetAction="hide"
+        onClick={openNewServer}
+      >
+        <Plus />
+        {t('app.sidebar.addServer')}
+      </button>
     </div>
   )
+}
+
+function openMachine(id: string): void {
+  document.getElementById(MENU_ID)?.hidePopover()
+  void connectToSavedMachine(id)
 }
 
 function MachineRow({ id, name, detail }: MachineChoice) {
@@ -79,9 +107,7 @@ function MachineRow({ id, name, detail }: MachineChoice) {
       type="button"
       className={classNames('machine-row', { 'is-selected': isShown })}
       role="menuitem"
-      popoverTarget={MENU_ID}
-      popoverTargetAction="hide"
-      onClick={() => connectToSavedMachine(id)}
+      onClick={() => openMachine(id)}
     >
       {isLocal ? <Laptop /> : <Server />}
       <span className="machine-copy">

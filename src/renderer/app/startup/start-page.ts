@@ -8,7 +8,7 @@ import { loadTelemetryStatus } from '../../features/first-run/usage-data'
 import { keepRepository } from '../../features/git/load-repository'
 import { languageChosen, loadLanguageOnboarding } from '../../features/language/language-question'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
-import { loadConnectionProfiles } from '../../features/machines/connection-profiles'
+import { followConnectionProfiles, loadConnectionProfiles } from '../../features/machines/connection-profiles'
 import { keepReconnecting } from '../../features/machines/keep-reconnecting'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { startWindowLocalization } from '../../kit/localization/start-window-localization'
@@ -58,6 +58,7 @@ export async function startPage(): Promise<void> {
   dispatchAppCommands()
   quilfen.onServiceEvent(routeServiceEvent)
   quilfen.onAppPreferencesChanged(followPreferences)
+  quilfen.onConnectionProfilesChanged(followConnectionProfiles)
   followZoomRequests()
   void liftLaunchScreen()
   void loadTelemetryStatus()

@@ -2,6 +2,7 @@ import { AgentRenameDialog } from '../../features/agents/agent-rename-dialog'
 import { CodexDaemonDialogs } from '../../features/agents/launch/codex-daemon-dialogs'
 import { FirstRunDialog } from '../../features/first-run/first-run-dialog'
 import { FailedSwitchDialog } from '../../features/machines/failed-switch-dialog'
+import { OpenServerDialog } from '../../features/machines/open-server-dialog'
 import { ServiceUpdateConsent } from '../../features/machines/service-update-consent'
 import { ServiceUpdateProgress } from '../../features/machines/service-update-progress'
 import { UnavailableTerminalsDialog } from '../../features/terminals/unavailable-terminals-dialog'
@@ -30,6 +31,7 @@ export function WindowDialogs() {
           <FailedSwitchDialog />
 
           <AgentRenameDialog />
+          <OpenServerDialog />
           <WorkspaceDialogs />
           <CodexDaemonDialogs />
           <ConfirmationDialog />

@@ -24,16 +24,21 @@ export function keepReconnecting(): () => void {
 
 export function reconnectsByItself(state: ShellState): boolean {
   const isLost = state.connectionState === 'disconnected' || state.connectionState === 'failed'
-  return isLost && !state.userIsConnecting && isRetryableConnectionError(state.connectionFailureReason)
+  const isForgotten = state.activeConnectionId !== null && !shownProfile(state)
+  const mayMend = !isForgotten && isRetryableConnectionError(state.connectionFailureReason)
+  return isLost && !state.userIsConnecting && mayMend
+}
+
+function shownProfile({ connectionProfiles, activeConnectionId }: ShellState) {
+  return connectionProfiles.find(({ connectionId }) => connectionId === activeConnectionId)
 }
 
 function scheduleNextAttempt(): () => void {
   const state = shell.getState()
-  const { activeConnectionId, reconnectAttempt } = state
-  const profile = state.connectionProfiles.find(({ connectionId }) => connectionId === activeConnectionId)
-  const isForgotten = activeConnectionId !== null && !profile
-  if (!reconnectsByItself(state) || isForgotten) return () => {}
+  if (!reconnectsByItself(state)) return () => {}
 
+  const { reconnectAttempt } = state
+  const profile = shownProfile(state)
   const connectAgain = () => {
     shell.setState({ reconnectAttempt: reconnectAttempt + 1 })
     void (profile ? connectToServer(profile, false) : connectToThisMac(false))

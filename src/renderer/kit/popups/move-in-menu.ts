@@ -2,6 +2,8 @@ import type { KeyboardEvent } from 'react'
 
 /** The keys of a menu: the arrows, Home and End move through its items. */
 export function moveInMenu(press: KeyboardEvent<HTMLElement>): void {
+  // A menu within this one has taken the key.
+  if (press.defaultPrevented) return
   const items = [...press.currentTarget.querySelectorAll<HTMLElement>(':enabled')]
   const current = items.indexOf(document.activeElement as HTMLElement)
   const targets: Record<string, number> = {

@@ -1,0 +1,85 @@
+import { type serverChannels, serverPushes } from '../../domain/channels/server-channels'
+import {
+  STORED_CREDENTIAL_KINDS,
+  sshAddress,
+  validateProfile,
+} from '../../domain/machines/connection-profile'
+import {
+  validateLocalConnectionOverride,
+  validateProxyJump,
+} from '../../domain/machines/local-connection-override'
+import { cloudSyncStatus, syncProfiles } from '../../infrastructure/cloud/profile-sync'
+import { isStorableSecret } from '../../infrastructure/machines/keychain-credential-store'
+import type { RequestHandlers } from '../hub/answer-requests'
+import { requireId, requireObject, requireOneOf, requirePort } from '../hub/validators'
+import { pushToWindows } from '../windows/push-to-windows'
+import { ADDRESS_CHANGED, type SavedMachines } from './saved-machines'
+import { remoteConnectionKey, type SharedConnections } from './shared-connections'
+
+/** The answers to what pages ask in order to add, edit, find and forget servers. */
+export function serverRequests(
+  connections: SharedConnections,
+  { profiles, overrides, syncedCredentials, findCloudHelper }: SavedMachines,
+): RequestHandlers<typeof serverChannels> {
+  const announceProfiles = () => pushToWindows(serverPushes.onConnectionProfilesChanged.name, profiles.list())
+
+  return {
+    listConnectionProfiles: () => profiles.list(),
+    saveConnectionProfile: (_from, profile) => {
+      validateProfile(profile)
+      const before = profiles.find(profile.connectionId)
+      profiles.save(profile)
+      announceProfiles()
+      // An open connection would go on answering for the former address.
+      if (before && sshAddress(before) !== sshAddress(profile)) {
+        connections.dismiss(remoteConnectionKey(profile.connectionId), ADDRESS_CHANGED)
+      }
+    },
+    removeConnectionProfile: async (_from, profileId) => {
+      const id = requireId(profileId, 'profileId')
+      const credentialId = profiles.find(id)?.credentialId
+      if (credentialId) await syncedCredentials.removeEverywhere(credentialId)
+      // No pause from here on: a connect that ends later finds no profile, and one that has ended is closed.
+      profiles.remove(id)
+      announceProfiles()
+      connections.dismiss(remoteConnectionKey(id), '')
+      overrides.remove(id)
+    },
+    saveLocalConnectionOverride: (_from, override) => {
+      validateLocalConnectionOverride(override)
+      overrides.save(override)
+    },
+    getLocalConnectionOverride: (_from, id) => overrides.get(requireId(id, 'connectionId')),
+    removeLocalConnectionOverride: (_from, id) => overrides.remove(requireId(id, 'connectionId')),
+    scanSSHHostKeys: async (_from, host, port, jump) => {
+      if (typeof host !== 'string') throw new Error('Invalid SSH host.')
+      const proxyJump = jump ?? undefined
+      const checkedPort = requirePort(port)
+      validateProxyJump(proxyJump)
+      const { scanSSHHostKeys } = await import('../../infrastructure/ssh/scan-host-keys')
+      return scanSSHHostKeys(host, checkedPort, proxyJump)
+    },
+    saveCredential: (_from, request) => {
+      const place = requireCredentialPlace(request)
+      const fields = requireObject(request)
+      const kind = requireOneOf(fields.kind, STORED_CREDENTIAL_KINDS, 'Credential kind is invalid.')
+      if (!isStorableSecret(fields.secret)) throw new Error('Credential secret is invalid.')
+      return syncedCredentials.save({ ...place, kind, secret: fields.secret })
+    },
+    removeCredential: (_from, request) => syncedCredentials.remove(requireCredentialPlace(request)),
+    getAppleSyncStatus: () => cloudSyncStatus(findCloudHelper),
+    syncConnectionProfiles: async () => {
+      await syncProfiles(profiles, findCloudHelper).finally(announceProfiles)
+      return profiles.list()
+    },
+    discoverBonjourServices: async () => {
+      const { discoverBonjourServices } = await import('../../infrastructure/discovery/discover-services')
+      return discoverBonjourServices()
+    },
+  }
+}
+
+function requireCredentialPlace(request: unknown) {
+  const { credentialId, synchronize } = requireObject(request)
+  return { credentialId: requireId(credentialId, 'credentialId'), synchronize: synchronize === true }
+}
