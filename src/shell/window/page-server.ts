@@ -7,8 +7,8 @@ import { APP_ORIGIN, PAGE_HOST, webAppManifest } from '../chromium/web-app'
 import { DIALOG_PAGE } from '../dialogs/dialog-page'
 
 const CONTENT_TYPES: Record<string, string> = {
-  '.css': 'text/css',
-  '.html': 'text/html',
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript',
   '.json': 'application/json',
   '.png': 'image/png',
@@ -42,7 +42,7 @@ export async function startPageServer(settings: PageServerSettings): Promise<num
     const path = decodePath(request)
     const content = ownPages[path] ?? (await fileContent(pages, path))
     response.writeHead(content === undefined ? 404 : 200, {
-      'content-type': CONTENT_TYPES[extname(path)] ?? 'text/html',
+      'content-type': CONTENT_TYPES[extname(path)] ?? 'text/html; charset=utf-8',
       'cache-control': 'no-cache',
     })
     response.end(content)
