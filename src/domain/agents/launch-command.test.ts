@@ -24,8 +24,14 @@ test('Pi gets "--" only before a question that would be an option', () => {
 
 test.for(['bash', 'zsh', 'fish'])('no question leaves its word in %s', (shell, { skip }) => {
   skip(spawnSync(shell, ['--version']).status !== 0, `This machine has no ${shell}.`)
-  const questions = [`'; echo out; '`, `\\'; echo out; #`, '\\\\ "$(date)" \\']
+  const questions = [`'; echo out; '`, `\\'; echo out; #`, '\\\\ "$(date)" \\', "한'".repeat(3000)]
   const lines = questions.map(question => launchCommand(`printf '%s\\n'`, question, 'pi'))
+  expect(
+    lines
+      .join('\n')
+      .split('\n')
+      .filter(line => Buffer.byteLength(line) >= 1024),
+  ).toEqual([])
   expect(execFileSync(shell, ['-c', lines.join('\n')], { encoding: 'utf8' })).toBe(
     `${questions.join('\n')}\n`,
   )
