@@ -2,6 +2,7 @@ import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { errorMessage } from '../../../domain/error-message'
 import { parseJson } from '../../../domain/parse-json'
+import { shareReads } from '../../../domain/share-reads'
 import { numberValue, stringValue } from '../../state/value-readers'
 import { type Conversation, excerptOf, titleOf } from '../conversation'
 import { fieldsOf } from '../json-lines'
@@ -22,7 +23,8 @@ const QUERY = `select id, directory, title, time_created, time_updated, ${said('
 /** OpenCode keeps its conversations in SQLite, which this Node.js cannot read. Its own program is asked instead. */
 export class OpenCodeDatabase {
   private known = { conversations: [] as Conversation[], fileTimes: '', readAt: 0 }
-  private reading: Promise<Conversation[]> | undefined
+  /** Never older than the call. */
+  readonly fresh = shareReads(() => this.read())
 
   constructor(
     private readonly home: string,
@@ -35,17 +37,9 @@ export class OpenCodeDatabase {
     return Date.now() - this.known.readAt < RECENT_MS ? this.known.conversations : fresh
   }
 
-  fresh(): Promise<Conversation[]> {
-    this.reading ??= this.read().finally(() => {
-      this.reading = undefined
-    })
-    return this.reading
-  }
-
   async delete(sessionId: string): Promise<void> {
     await this.runOpenCode('session', 'delete', sessionId)
-    await this.reading
-    this.known.conversations = this.known.conversations.filter(other => other.sessionId !== sessionId)
+    await this.fresh()
   }
 
   private async read(): Promise<Conversation[]> {
