@@ -13,6 +13,7 @@ beforeAll(async () => {
     app,
     'renderer/testing/dialog-samples',
     'renderer/app/commands/command-dialogs',
+    'renderer/features/agents/launch/codex-launch-command',
     'renderer/features/first-run/file-access',
     'renderer/features/first-run/first-run-store',
     'renderer/features/machines/connection-dialogs',
@@ -137,4 +138,24 @@ test.each([
   await window.evaluate(`page.${slot}.open(${subject})`)
   await window.waitFor(blocks ? 'dialog[data-blocks-commands]' : 'dialog:not([data-blocks-commands])')
   await window.evaluate(`page.${slot}.close()`)
+})
+
+test("a refusal to add Codex's option is shown in its dialog, where it can be tried again", async () => {
+  await setState({ launchPhase: 'hidden' })
+  await window.evaluate(`{
+    let tries = 0
+    globalThis.quilfen = {
+      getAgentSettings: async () => ({ codexResumeCommand: 'codex' }),
+      setAgentSettings: async settings => (tries++ ? settings : Promise.reject(new Error('Not now.'))),
+    }
+    page.codexDaemonFix.open({ pane: { paneId: 'pane' } })
+  }`)
+  await window.click('dialog button', 'Add --no-daemon')
+  await window.waitFor('[role=alert]', 'Not now.')
+  await window.waitFor('button:focus', 'Add --no-daemon')
+  await window.press('Enter')
+  await window.waitFor('button:focus', 'Open pane')
+  expect(await shownDialogs()).toEqual(['Added --no-daemon'])
+  await window.press('Escape')
+  await window.waitForGone('dialog')
 })
