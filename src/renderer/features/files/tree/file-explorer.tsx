@@ -32,6 +32,7 @@ export function FileExplorer({ visible, onRefresh }: SidebarPanelProps) {
   const { t } = useTranslator()
   const name = useShell(machineName)
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
+  const hasFolder = explorer.use(({ location }) => location.path !== '')
   const menu = explorer.use(state => state.menu)
   const conflictPlan = explorer.use(state => state.conflictPlan)
   const destinationRequest = explorer.use(state => state.destinationRequest)
@@ -49,10 +50,14 @@ export function FileExplorer({ visible, onRefresh }: SidebarPanelProps) {
       >
         <FileSearchBox />
         <ErrorBanner />
-        <FileTree />
-        <WayBack />
-        {visible && <Footer />}
-        <StatusLine />
+        {hasFolder && (
+          <>
+            <FileTree />
+            <WayBack />
+            {visible && <Footer />}
+            <StatusLine />
+          </>
+        )}
       </section>
       {menu && <ExplorerMenu request={menu} onRefresh={onRefresh} />}
       {destinationRequest && <DestinationDialog request={destinationRequest} />}
