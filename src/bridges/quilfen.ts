@@ -21,6 +21,7 @@ export interface Quilfen extends Omit<Asked, 'sendInput'>, Subscriptions {
   sendInput(paneId: string, leaseEpoch: string, data: Uint8Array, inputMarker?: InputMarker): Promise<void>
   readonly initialLanguage: string
   getPathForFile(file: File): Promise<string>
+  /** Follows the last answer of `canShowAlarms`. */
   getNotificationPermission(): string
   requestNotificationPermission(): Promise<string>
 }
@@ -44,9 +45,23 @@ export function createQuilfen(): Quilfen {
     sendInput,
     initialLanguage: typeof presets.language === 'string' ? presets.language : 'en',
     getPathForFile: pathOf,
-    getNotificationPermission: () => Notification.permission,
-    requestNotificationPermission: () => Notification.requestPermission(),
+    ...notificationPermission(),
   }) as Quilfen
+}
+
+/** Chromium grants it also where the desktop has no place for notifications. Only the core can find that out. */
+function notificationPermission() {
+  let hasPlace = true
+  const canShowAlarms = async () => {
+    hasPlace = (await ask(requests.canShowAlarms.name)) === true
+    return hasPlace
+  }
+  return {
+    canShowAlarms,
+    getNotificationPermission: () => (hasPlace ? Notification.permission : 'denied'),
+    requestNotificationPermission: async () =>
+      (await canShowAlarms()) ? Notification.requestPermission() : 'denied',
+  }
 }
 
 async function sendInput(...words: Parameters<Requests['sendInput']>): Promise<void> {

@@ -8,6 +8,7 @@ import { i18n } from '../locales/i18n'
 import { claim, computer, guardClose, guardQuit, laterStart, start as startShell } from '../shell/application'
 import { secrets } from '../shell/secrets/secrets'
 import { agentRequests } from './agents/agent-requests'
+import { alarmRequests } from './alarms/alarm-requests'
 import { applicationRequests } from './application/application-requests'
 import { askToDiscard } from './documents/ask-to-discard'
 import { DocumentRecoveryStore } from './documents/document-recovery-store'
@@ -70,6 +71,7 @@ async function start(): Promise<void> {
   watchConnections(connections)
   answerRequests({
     ...applicationRequests(connector),
+    ...alarmRequests(connections),
     ...preferenceRequests(preferences, onboarding),
     ...machineRequests(connections, connector, identities, savedMachines),
     ...serverRequests(connections, savedMachines),

@@ -10,6 +10,7 @@ import {
   systemLanguages,
 } from './computer'
 import { serveMenuBar } from './front'
+import { serveNotices } from './notices/notices'
 import { ownFolder } from './single-instance'
 import { createPatientEvent } from './subscription'
 import {
@@ -66,6 +67,7 @@ export function claim(folder: string, words: string[]): Promise<boolean> {
 export async function start({ name, version, pages, userAgent }: ApplicationSettings): Promise<void> {
   watchWindows()
   servePages()
+  serveNotices({ name, iconPath: join(pages, 'icon.svg') })
   serveMenuBar()
   closeWanted.on(closeOrQuit)
   closedUnasked.on(quitWithoutWindows)

@@ -11,7 +11,7 @@ export interface BusObject {
   interface: string
 }
 
-const BUS: BusObject = {
+export const BUS: BusObject = {
   destination: 'org.freedesktop.DBus',
   path: '/org/freedesktop/DBus',
   interface: 'org.freedesktop.DBus',

@@ -192,6 +192,11 @@ export class DrivenWindow {
     await this.#session.send('Page.close')
   }
 
+  async minimise(): Promise<void> {
+    const { windowId } = await this.#session.send('Browser.getWindowForTarget')
+    await this.#session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } })
+  }
+
   /** Loads the page anew. Without its own scripts it is an empty stage for those of a test. */
   async reload(scripts: 'with scripts' | 'without scripts' = 'with scripts'): Promise<void> {
     await this.#session.send('Network.enable')

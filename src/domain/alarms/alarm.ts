@@ -5,10 +5,12 @@ export interface AlarmRequest {
   body: string
   category: AlarmCategory
   sound: boolean
-  /** "background-only" shows nothing while the asking window is in front. */
+  /** "background-only" shows nothing while a window of its machine is in front. */
   delivery: 'background-only' | 'always'
   /** Where a click leads. */
   target?: AlarmTarget
+  /** Names the event. Every window of a machine hears of it and asks, and one alarm answers them all. */
+  key?: string
 }
 
 export const ALARM_CATEGORIES = ['completion', 'attention', 'notification', 'test'] as const
@@ -20,6 +22,8 @@ export type AlarmTarget =
   | { workflowRunId: string }
   | { settingsPage: string }
   | { codexNoDaemonPrompt: AlarmPane | null }
+
+export type MachineTarget = AlarmTarget & { machineId: string }
 
 /** Found again by the pane's id alone. The other two may be empty. */
 export interface AlarmPane {

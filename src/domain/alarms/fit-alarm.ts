@@ -14,7 +14,13 @@ export function fitAlarm(alarm: AlarmRequest): AlarmRequest {
   }
 }
 
+/** Any text as one line that fits. */
+export function compactAlarmBody(text: string): string {
+  return cutText(text.replace(/\s+/g, ' ').trim(), LONGEST_ALARM_BODY)
+}
+
 function cutText(text: string, longest: number): string {
-  const firstLeftOut = new Intl.Segmenter().segment(text).containing(longest)
-  return text.slice(0, firstLeftOut?.index)
+  if (text.length <= longest) return text
+  const firstLeftOut = new Intl.Segmenter().segment(text).containing(longest - 1)
+  return `${text.slice(0, firstLeftOut?.index)}…`
 }

@@ -1,4 +1,3 @@
-import type { AlarmRequest, AlarmResult } from '../alarms/alarm'
 import type { AppCommand } from '../shortcuts/command-registry'
 import type { TelemetryStatus } from '../telemetry/telemetry-status'
 import { pushed, request } from './channel'
@@ -13,7 +12,6 @@ export const applicationChannels = {
   /** PNG or JPEG. */
   writeClipboardImage: request<(data: Uint8Array) => void>('clipboard:write-image'),
   openExternalURL: request<(url: string) => void>('external:open-url'),
-  showAlarm: request<(alarm: AlarmRequest) => AlarmResult>('alarms:show'),
   getApplicationUpdateState: request<() => null>('application-update:get-state'),
   getApplicationUpdateNotice: request<() => null>('application-update:get-notice'),
   getTelemetryStatus: request<() => TelemetryStatus>('telemetry:get-status'),

@@ -1,4 +1,5 @@
 import { agentChannels } from './agent-channels'
+import { alarmChannels, alarmPushes } from './alarm-channels'
 import { applicationChannels, applicationPushes } from './application-channels'
 import type { PushChannel, RequestChannel } from './channel'
 import { documentChannels } from './document-channels'
@@ -14,6 +15,7 @@ import { workspaceChannels } from './workspace-channels'
 /** Every request that a main window's page can make, by the name of its bridge member. */
 export const requests = {
   ...applicationChannels,
+  ...alarmChannels,
   ...preferenceChannels,
   ...machineChannels,
   ...serverChannels,
@@ -29,6 +31,7 @@ export const requests = {
 /** Everything the core pushes to main windows, by the name of the bridge member that subscribes to it. */
 export const pushes = {
   ...applicationPushes,
+  ...alarmPushes,
   ...preferencePushes,
   ...machinePushes,
   ...serverPushes,

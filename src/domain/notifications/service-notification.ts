@@ -1,3 +1,5 @@
+import { isPlainRecord } from '../plain-record'
+
 export interface ServiceNotification {
   id: string
   source: string
@@ -22,3 +24,14 @@ export type NotificationAction = (
   | { kind: 'openSettings'; page: string }
   | { kind: 'promptCodexNoDaemon' }
 ) & { primary?: boolean | null }
+
+export function isServiceNotification(value: unknown): value is ServiceNotification {
+  const texts = ['id', 'source', 'title', 'body', 'createdAt']
+  return isPlainRecord(value) && texts.every(name => typeof value[name] === 'string')
+}
+
+/** Only a workflow has a name. */
+export function notificationSource(source: string): { kind: 'workflow' | 'agent' | 'product'; name: string } {
+  if (source.startsWith('workflow:')) return { kind: 'workflow', name: source.slice('workflow:'.length) }
+  return { kind: source.startsWith('pane:') ? 'agent' : 'product', name: '' }
+}

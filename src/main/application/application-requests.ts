@@ -3,7 +3,6 @@ import { errorMessage } from '../../domain/error-message'
 import { terminateLocalService } from '../../infrastructure/local-service/local-service'
 import { computer } from '../../shell/application'
 import { clipboard, openAddress } from '../../shell/desktop'
-import { showAlarm } from '../alarms/show-alarm'
 import type { RequestHandlers } from '../hub/answer-requests'
 import type { MachineConnector } from '../machines/machine-connector'
 import { LOCAL_CONNECTION_KEY } from '../machines/shared-connections'
@@ -26,7 +25,6 @@ export function applicationRequests(
     writeClipboardText: (_from, text) => clipboard.writeText(requireClipboardText(text)),
     writeClipboardImage: (_from, data) => writeClipboardImage(requireClipboardImage(data)),
     openExternalURL: (_from, url) => openAddress(requireExternalAddress(url)),
-    showAlarm: ({ window }, alarm) => showAlarm(window, alarm),
     openLocalAppDataAccessSettings: openFileAccessSettings,
 
     // This build neither updates itself nor sends analytics.

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Requests } from '../../domain/channels/channels'
 import { answer, connect } from '../../infrastructure/testing/scripted-service'
 import { agentRequests } from '../agents/agent-requests'
+import { alarmRequests } from '../alarms/alarm-requests'
 import { applicationRequests } from '../application/application-requests'
 import { explorerRequests } from '../files/explorer-requests'
 import { fileRequests } from '../files/file-requests'
@@ -167,6 +168,7 @@ async function openHub() {
   connections.activate(window.caller.window, 'local')
   const handlers = {
     ...applicationRequests(undefined as never),
+    ...alarmRequests(connections),
     ...machineRequests(connections, undefined as never, undefined as never, undefined as never),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),

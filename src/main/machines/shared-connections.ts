@@ -138,6 +138,11 @@ export function remoteConnectionKey(profileId: string): string {
   return `remote:${profileId}`
 }
 
+/** What pages call the machine: "local", or the id of its profile. */
+export function machineIdOf(key: string): string {
+  return key.replace(/^remote:/, '')
+}
+
 export function isRemoteKey(key: string): boolean {
   return key.startsWith('remote:')
 }

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto'
-import type { ServiceNotification } from '../../domain/notifications/service-notification'
-import { isPlainRecord } from '../../domain/plain-record'
+import {
+  isServiceNotification,
+  type ServiceNotification,
+} from '../../domain/notifications/service-notification'
 import type { Announcements } from '../connections/announcements'
 import { StateFile } from '../state/state-file'
 
@@ -104,9 +106,8 @@ function cut(text: string, longest: number): string {
 }
 
 function readEntries(stored: unknown): ServiceNotification[] {
-  const isEntry = (entry: unknown) =>
-    isPlainRecord(entry) &&
-    ['id', 'source', 'title', 'body', 'createdAt'].every(name => typeof entry[name] === 'string')
-  if (!Array.isArray(stored) || !stored.every(isEntry)) throw new Error('This is no list of notifications.')
+  if (!Array.isArray(stored) || !stored.every(isServiceNotification)) {
+    throw new Error('This is no list of notifications.')
+  }
   return stored
 }

@@ -1,5 +1,6 @@
 import { answerCore, onPush } from './core-connection'
 import { focusedFrame } from './focused-frame'
+import { serveNotices } from './notices'
 
 /** What the core cannot do without a document. */
 export function serveCore(): void {
@@ -9,6 +10,7 @@ export function serveCore(): void {
     navigator.clipboard.write([new ClipboardItem({ 'image/png': new Blob([png], { type: 'image/png' }) })]),
   )
   answerCore('shell:read-image', readImage)
+  serveNotices()
 }
 
 async function readImage(): Promise<Uint8Array | null> {

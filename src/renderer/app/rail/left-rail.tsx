@@ -1,4 +1,5 @@
 import { PanelLeft, SquareTerminal } from 'lucide-react'
+import { NotificationButton } from '../../features/notifications/notification-button'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
@@ -51,6 +52,9 @@ function RailFooter() {
   return (
     <div className="rail-footer">
       <span className="service-identity">{version && `v${version}`}</span>
+      <div className="rail-footer-actions">
+        <NotificationButton />
+      </div>
     </div>
   )
 }

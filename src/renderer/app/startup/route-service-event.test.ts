@@ -70,7 +70,7 @@ test.each([
   [completed('p', '  npm test '), 'api · dev', 'npm test · 1m 31s'],
   [completed('p', ' ', '400'), 'api · dev', 'Terminal task · under 1 second'],
   [exited('p'), 'api · dev', 'Shell exited with code 3.'],
-  [exited('q'), 'l'.repeat(100), 'Shell exited with code 3.'],
+  [exited('q'), `${'l'.repeat(99)}…`, 'Shell exited with code 3.'],
 ])('%j raises an alarm', (event, subtitle, body) => {
   routeServiceEvent(event)
   expect(alarms).toMatchObject([{ title: 'Task Done', subtitle, body }])

@@ -1,6 +1,9 @@
+import { keepAgentAlarms } from '../../features/agents/agent-alarms'
 import { keepAgentNames } from '../../features/agents/agent-names'
 import { forgetAgentHistoryWithConnection } from '../../features/agents/history/agent-history'
 import { keepConversationTitles } from '../../features/agents/history/conversation-titles'
+import { markForegroundAgentsSeen } from '../../features/agents/mark-agents-seen'
+import { playChime } from '../../features/alarms/chime'
 import { keepDocuments } from '../../features/documents/keep-documents'
 import { readAlarmPermission } from '../../features/first-run/alarm-permission'
 import { keepFileAccessQuestion } from '../../features/first-run/file-access'
@@ -10,6 +13,8 @@ import { languageChosen, loadLanguageOnboarding } from '../../features/language/
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
 import { followConnectionProfiles, loadConnectionProfiles } from '../../features/machines/connection-profiles'
 import { keepReconnecting } from '../../features/machines/keep-reconnecting'
+import { openTargetOnMachine } from '../../features/machines/open-target-on-machine'
+import { keepNotifications } from '../../features/notifications/keep-notifications'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { startWindowLocalization } from '../../kit/localization/start-window-localization'
 import { keepPanes } from '../../model/panes/keep-panes'
@@ -44,6 +49,9 @@ export async function startPage(): Promise<void> {
   keepAgentNames()
   forgetAgentHistoryWithConnection()
   keepConversationTitles()
+  keepAgentAlarms()
+  markForegroundAgentsSeen()
+  keepNotifications()
   keepAgentShortcutHint()
   keepTime()
   keepViewKinds(VIEW_KINDS)
@@ -59,6 +67,8 @@ export async function startPage(): Promise<void> {
   quilfen.onServiceEvent(routeServiceEvent)
   quilfen.onAppPreferencesChanged(followPreferences)
   quilfen.onConnectionProfilesChanged(followConnectionProfiles)
+  quilfen.onAlarmActivated(openTargetOnMachine)
+  quilfen.onChimeRequested(playChime)
   followZoomRequests()
   void liftLaunchScreen()
   void loadTelemetryStatus()
@@ -68,4 +78,6 @@ export async function startPage(): Promise<void> {
   await languageChosen()
   await connectToSavedMachine(shell.getState().preferences.lastActiveConnectionId)
   shell.setState({ initialConnectionSettled: true })
+  // The permission for notifications depends on it, but the first terminal must not wait.
+  requestIdleCallback(() => quilfen.canShowAlarms())
 }

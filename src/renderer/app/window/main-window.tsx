@@ -1,5 +1,9 @@
 import type { ReactNode } from 'react'
 import { ConnectionOverlay } from '../../features/machines/connection-overlay'
+import {
+  NotificationHistory,
+  NotificationToastIslands,
+} from '../../features/notifications/notification-popups'
 import { AboveDialogs } from '../../kit/dialogs/above-dialogs'
 import { classNames } from '../../kit/look/class-names'
 import { useShell } from '../../model/state/shell-store'
@@ -31,9 +35,11 @@ export function MainWindow() {
         </main>
         <RightSidebar />
       </Columns>
+      <NotificationHistory />
       <WindowMenus />
       <WindowDialogs />
       <AboveDialogs>
+        <NotificationToastIslands />
         <SystemToastStack />
       </AboveDialogs>
     </>

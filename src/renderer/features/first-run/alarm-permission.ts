@@ -1,6 +1,6 @@
 import { t } from '../../../locales/i18n'
-import { shell } from '../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../model/toasts/show-toast'
+import { raiseAlarm } from '../alarms/raise-alarm'
 import { firstRun } from './first-run-store'
 
 /** Finds out whether the user can still be asked. */
@@ -14,13 +14,11 @@ export async function enableAlarms(): Promise<void> {
     const permission = await quilfen.requestNotificationPermission()
     firstRun.setState({ alarmPermissionUnasked: false })
     if (permission !== 'granted') return
-    const result = await quilfen.showAlarm({
+    const result = await raiseAlarm({
       title: t('app.alarms.readyTitle'),
       subtitle: t('app.alarms.readySubtitle'),
       body: t('app.alarms.readyBody'),
       category: 'test',
-      sound: shell.getState().preferences.alarmSound,
-      delivery: 'always',
     })
     if (result.shown) return
     const detail = result.message || t('app.alarms.notDisplayed')

@@ -1,11 +1,10 @@
-import { fitAlarm } from '../../../domain/alarms/fit-alarm'
 import type { ServiceEvent } from '../../../domain/service/service-event'
 import type { Pane } from '../../../domain/workspaces/snapshot'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
-import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { t } from '../../../locales/i18n'
 import { shell } from '../../model/state/shell-store'
-import { tabName } from '../workspaces/tab-name'
+import { paneOrigin } from '../alarms/pane-origin'
+import { raiseAlarm } from '../alarms/raise-alarm'
 import { formatDuration } from './format-duration'
 
 type CompletionEvent = Extract<ServiceEvent, { kind: 'terminalExited' | 'terminalTaskCompleted' }>
@@ -17,17 +16,16 @@ export function raiseCompletionAlarm(event: CompletionEvent): void {
   if (!preferences.terminalCompletionAlarms || !location?.workspace) return
 
   const { workspace, tab, pane } = location
-  const alarm = fitAlarm({
+  void raiseAlarm({
     title: t('app.alarms.taskDone'),
-    subtitle: `${workspaceName(workspace)} · ${tabName(tab)}`,
     body: completionText(event, pane),
     category: 'completion',
-    sound: preferences.alarmSound,
-    delivery: preferences.alarmDelivery,
-    target: { workspaceId: workspace.id, sessionTabId: tab.id, paneId: pane.id },
+    event:
+      event.kind === 'terminalExited'
+        ? [pane.id, event.exitCode]
+        : [pane.id, event.command, event.durationMs],
+    ...paneOrigin(workspace, tab, pane),
   })
-  // Nobody waits for an alarm, and another message would only disturb more.
-  quilfen.showAlarm(alarm).catch(() => {})
 }
 
 function completionText(event: CompletionEvent, pane: Pane): string {

@@ -16,6 +16,14 @@ export function machineId({ activeConnectionId }: ShellState): string {
   return activeConnectionId ?? LOCAL_MACHINE_ID
 }
 
+/** Names the connected service, as this device reaches it. */
+export function machineViewKey(state: ShellState): string | null {
+  const { connectionState, serviceIdentity } = state
+  return connectionState === 'connected' && serviceIdentity
+    ? `${serviceIdentity.serviceId}:${machineId(state)}`
+    : null
+}
+
 export function isRemoteMachine({ activeConnectionId }: ShellState): boolean {
   return activeConnectionId !== null
 }

@@ -17,7 +17,7 @@ import {
 const INVALID = 'Invalid notification payload.'
 
 export function requireAlarmRequest(value: unknown): AlarmRequest {
-  const { title, subtitle, body, category, sound, delivery, target } = requireObject(value)
+  const { title, subtitle, body, category, sound, delivery, target, key } = requireObject(value)
   return {
     title: requireText(title, 0, LONGEST_ALARM_LINE, INVALID),
     subtitle: subtitle === undefined ? undefined : requireText(subtitle, 0, LONGEST_ALARM_LINE, INVALID),
@@ -26,6 +26,7 @@ export function requireAlarmRequest(value: unknown): AlarmRequest {
     sound: requireBoolean(sound, INVALID),
     delivery: requireOneOf(delivery, ['background-only', 'always'], INVALID),
     target: target === undefined ? undefined : requireAlarmTarget(target),
+    key: key === undefined ? undefined : requireString(key, 'key'),
   }
 }
 

@@ -1,0 +1,50 @@
+import type { AlarmRequest, AlarmResult } from '../../domain/alarms/alarm'
+import { alarmPushes } from '../../domain/channels/alarm-channels'
+import { errorMessage } from '../../domain/error-message'
+import { t } from '../../locales/i18n'
+import { push } from '../../shell/channel'
+import { canNotify, notify } from '../../shell/notices/notices'
+import { windows } from '../../shell/windows'
+import { ActiveAlarmRegistry } from './active-alarm-registry'
+
+const CONFIRMATION_LIMIT_MS = 5000
+
+const activeNativeAlarms = new ActiveAlarmRegistry()
+
+type NativeAlarm = Pick<AlarmRequest, 'title' | 'subtitle' | 'body' | 'category' | 'sound'>
+
+/** Hands an alarm to the desktop. Why nothing was shown is part of the answer. */
+export async function showNativeAlarm(alarm: NativeAlarm, onClick: () => void): Promise<AlarmResult> {
+  let timer: NodeJS.Timeout | undefined
+  const unconfirmed = new Promise<AlarmResult>(resolve => {
+    timer = setTimeout(() => resolve(failed(t('main.alarms.unconfirmed'))), CONFIRMATION_LIMIT_MS)
+  })
+  const delivered = deliver(alarm, onClick).catch(error => failed(errorMessage(error)))
+  const result = await Promise.race([delivered, unconfirmed])
+  clearTimeout(timer)
+
+  // The desktop does not know our sound.
+  const [player] = windows('main')
+  if (result.shown && alarm.sound && player) push(player.page, alarmPushes.onChimeRequested.name)
+  return result
+}
+
+async function deliver(
+  { title, subtitle, body, category }: NativeAlarm,
+  onClick: () => void,
+): Promise<AlarmResult> {
+  if (!(await canNotify()))
+    return { shown: false, reason: 'unsupported', message: t('main.alarms.unsupported') }
+  const notice = await notify({ title, subtitle, body, clickLabel: t('common.actions.open') })
+  activeNativeAlarms.track(notice, category)
+  notice.clicked(() => {
+    // Whoever has come back sees the others in the rail.
+    if (category === 'completion') activeNativeAlarms.dismiss(category)
+    onClick()
+  })
+  return { shown: true }
+}
+
+function failed(message: string): AlarmResult {
+  return { shown: false, reason: 'failed', message }
+}

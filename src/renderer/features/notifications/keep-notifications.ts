@@ -1,0 +1,78 @@
+import {
+  advanceAnnouncedThrough,
+  unannouncedNotifications,
+} from '../../../domain/notifications/announced-through'
+import {
+  isServiceNotification,
+  type ServiceNotification,
+} from '../../../domain/notifications/service-notification'
+import { subscribeServiceEvent } from '../../model/events/service-events'
+import { machineViewKey } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { announceMissed, announceNew } from './announce'
+import { listNotifications, showAsSeen } from './notification-list'
+import { hasUnread, notificationStore, stillConnected } from './notification-store'
+
+const ANNOUNCED_THROUGH = 'quillfen.notifications.announcedThrough.'
+
+/** Follows the notifications of the connected machine, and announces each once on this device. */
+export function keepNotifications(): void {
+  shell.subscribe(machineViewKey, key => {
+    notificationStore.setState(({ generation }) => ({
+      ...notificationStore.getInitialState(),
+      generation: generation + 1,
+    }))
+    if (key) void catchUp(key)
+  })
+  subscribeServiceEvent(event => {
+    if (event.kind === 'notification' && isServiceNotification(event.notification))
+      receive(event.notification)
+  })
+  // The service does not tell what was seen in another window or on another device.
+  addEventListener('focus', () => {
+    if (hasUnread(notificationStore.getState())) void learnWhatWasSeen()
+  })
+}
+
+async function catchUp(key: string): Promise<void> {
+  const isStillConnected = stillConnected()
+  // An entry that arrives before the list moves the mark past all that was missed.
+  const announcedThrough = loadAnnouncedThrough(key)
+  const listed = await listNotifications().catch(() => null)
+  if (!isStillConnected()) return
+  if (!listed) return notificationStore.setState({ error: 'loadFailed' })
+
+  const arrived = notificationStore.getState().notifications
+  const others = listed.filter(entry => !arrived.some(({ id }) => id === entry.id))
+  notificationStore.setState({ notifications: [...arrived, ...others] })
+  saveAnnouncedThrough(key, listed)
+  await announceMissed(unannouncedNotifications(others, announcedThrough), key)
+}
+
+function receive(notification: ServiceNotification): void {
+  const key = machineViewKey(shell.getState())
+  if (!key) return
+  saveAnnouncedThrough(key, [notification])
+  notificationStore.setState(({ notifications }) => ({
+    notifications: [notification, ...notifications.filter(({ id }) => id !== notification.id)],
+  }))
+  void announceNew(notification)
+}
+
+async function learnWhatWasSeen(): Promise<void> {
+  const listed = await listNotifications().catch(() => [])
+  showAsSeen(listed.filter(({ seen }) => seen).map(({ id }) => id))
+}
+
+function loadAnnouncedThrough(key: string): string | null {
+  return localStorage.getItem(ANNOUNCED_THROUGH + key)
+}
+
+function saveAnnouncedThrough(key: string, notifications: readonly ServiceNotification[]): void {
+  const newest = advanceAnnouncedThrough(loadAnnouncedThrough(key), notifications)
+  try {
+    if (newest) localStorage.setItem(ANNOUNCED_THROUGH + key, newest)
+  } catch {
+    // With a full storage the user rather hears of something twice than not at all.
+  }
+}

@@ -1,0 +1,56 @@
+import {
+  isServiceNotification,
+  type ServiceNotification,
+} from '../../../domain/notifications/service-notification'
+import { isPlainRecord } from '../../../domain/plain-record'
+import { isDialogOpen } from '../../kit/dialogs/open-in-order'
+import { machineViewKey } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { notificationStore, stillConnected } from './notification-store'
+
+let openings = 0
+
+/** Shows the list, which is thereby seen. */
+export async function openNotifications(): Promise<void> {
+  const opening = ++openings
+  const isStillConnected = stillConnected()
+  const isStillOpen = () => opening === openings && isStillConnected()
+  notificationStore.setState({ opened: true, error: null })
+  try {
+    const notifications = await listNotifications()
+    if (!isStillOpen()) return
+    notificationStore.setState({ notifications })
+    await markSeen(notifications.filter(({ seen }) => !seen).map(({ id }) => id))
+  } catch {
+    if (isStillOpen()) notificationStore.setState({ error: 'markFailed' })
+  }
+}
+
+/** For an alarm that sums up one machine's entries. Beside a dialog the list could not be used. */
+export function openNotificationsOf(key: string): void {
+  if (key === machineViewKey(shell.getState()) && !isDialogOpen()) void openNotifications()
+}
+
+export function closeNotifications(): void {
+  openings++
+  notificationStore.setState({ opened: false })
+}
+
+export async function listNotifications(): Promise<ServiceNotification[]> {
+  const reply = await quilfen.notifications('list')
+  const entries = isPlainRecord(reply) && Array.isArray(reply.notifications) ? reply.notifications : []
+  return entries.filter(isServiceNotification)
+}
+
+export async function markSeen(ids: readonly string[]): Promise<void> {
+  if (ids.length === 0) return
+  const isStillConnected = stillConnected()
+  await quilfen.notifications('mark_seen', { ids })
+  if (isStillConnected()) showAsSeen(ids)
+}
+
+export function showAsSeen(ids: readonly string[]): void {
+  notificationStore.setState(({ notifications }) => ({
+    notifications: notifications.map(entry => (ids.includes(entry.id) ? { ...entry, seen: true } : entry)),
+  }))
+}

@@ -1,0 +1,36 @@
+import { hear } from '../channel'
+import { createEvent } from '../subscription'
+import { openWindows } from '../window/application-window'
+import type { Notice } from './notice'
+
+const reports = createEvent<{ number: unknown; event: unknown }>()
+let lastNumber = 0
+
+export function servePageNotices(): void {
+  hear('shell:notice', (_from, number, event) => reports.emit({ number, event }))
+}
+
+/** Has Chromium show a notice. Nothing is heard of it any more once the document has ended. */
+export async function notifyThroughPage(title: string, text: string): Promise<Notice> {
+  const window = openWindows.find(({ role }) => role === 'main')
+  if (!window) throw new Error('No window is open.')
+  const number = ++lastNumber
+  await window.contents.ask('shell:notify', number, title, text)
+
+  const [clicked, closed] = [createEvent(), createEvent()]
+  const offs = [
+    reports.on(report => {
+      if (report.number === number) (report.event === 'click' ? clicked : closed).emit()
+    }),
+    window.loaded(closed.emit),
+    window.closed(closed.emit),
+  ]
+  closed.on(() => {
+    for (const off of offs) off()
+  })
+  return {
+    clicked: clicked.on,
+    closed: closed.on,
+    close: () => window.contents.tell('shell:close-notice', number),
+  }
+}
