@@ -524,7 +524,6 @@ export const files = {
     parents_other: 'Parents: {{ids}}',
   },
   editor: {
-    selectAll: 'Select all',
     matchCase: 'Match case',
     regularExpression: 'Regular expression',
     wholeWord: 'Whole word',

@@ -5,7 +5,7 @@ import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
 import type { SurfaceProps } from '../../model/views/view-kinds'
 import { DocumentEditor } from './document-editor'
-import { settleFocusRequest, useFocusRequest } from './document-focus'
+import { requestFocus, settleFocusRequest, useFocusRequest } from './document-focus'
 import { DocumentToolbar } from './document-toolbar'
 import { addressOf, useDocument } from './documents-store'
 import { catchUpWithFile, followFile } from './follow-file'
@@ -49,6 +49,11 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
     void saveDocument(address)
   }
 
+  const reloadRemote = () => {
+    takeOutsideVersion(address)
+    requestFocus(address)
+  }
+
   return (
     <div
       ref={surface}
@@ -57,6 +62,8 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
       data-document-save-shortcut={file.editable ? '' : undefined}
       tabIndex={-1}
       onKeyDownCapture={followKey}
+      // A press on the toolbar or a bar puts the keyboard into the text.
+      onFocus={({ target }) => hasText && target === surface.current && requestFocus(address)}
     >
       <DocumentToolbar address={address} document={document} />
       {error && (
@@ -69,7 +76,7 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
         <p className="document-bar is-warning" role="status">
           <TriangleAlert />
           <span>{t('files.document.changedOutside')}</span>
-          <button type="button" className="button" onClick={() => takeOutsideVersion(address)}>
+          <button type="button" className="button" onClick={reloadRemote}>
             {t('files.document.reloadRemote')}
           </button>
         </p>

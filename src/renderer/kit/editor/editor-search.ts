@@ -1,5 +1,6 @@
 import {
   getSearchQuery,
+  gotoLine,
   highlightSelectionMatches,
   openSearchPanel,
   SearchQuery,
@@ -11,15 +12,17 @@ import {
 import { type Extension, Prec } from '@codemirror/state'
 import { EditorView, keymap, type ViewUpdate } from '@codemirror/view'
 import { lastFindQuery, rememberFindQuery } from '../find/last-find-query'
+import { createSearchPanel } from './search-panel'
 
 /** The keys of editors, and those that find in a terminal. */
 const FIND_KEYS = [{ key: 'Mod-f' }, { linux: 'Meta-f' }, { linux: 'Ctrl-Shift-f' }]
 
 export const editorSearchExtensions: Extension = [
-  search({ top: true }),
+  search({ createPanel: createSearchPanel }),
   highlightSelectionMatches(),
   Prec.highest(keymap.of(FIND_KEYS.map(keys => ({ ...keys, run: find, scope: 'editor search-panel' })))),
-  keymap.of(searchKeymap),
+  // The package's own field for going to a line has neither our look nor our languages.
+  keymap.of(searchKeymap.filter(({ run }) => run !== gotoLine)),
   EditorView.updateListener.of(shareQuery),
 ]
 

@@ -19,7 +19,6 @@ import {
   rectangularSelection,
 } from '@codemirror/view'
 import { withLineFeeds } from '../../../domain/documents/line-endings'
-import { t } from '../../../locales/i18n'
 import { editorSearchExtensions } from './editor-search'
 import { syntaxColors } from './syntax-colors'
 import './editor.css'
@@ -34,7 +33,6 @@ export function editorSetup(): Extension {
     EditorView.clipboardInputFilter.of(withLineFeeds),
     EditorView.editorAttributes.of({ class: 'editor', lang: 'en' }),
     EditorState.allowMultipleSelections.of(true),
-    EditorState.phrases.of(phrases()),
     lineNumbers(),
     foldGutter({ markerDOM: foldMarker }),
     highlightActiveLine(),
@@ -63,20 +61,4 @@ function foldMarker(isOpen: boolean): HTMLElement {
   const marker = document.createElement('span')
   marker.className = isOpen ? 'fold-marker is-open' : 'fold-marker'
   return marker
-}
-
-function phrases(): Record<string, string> {
-  return {
-    Find: t('files.find.placeholder'),
-    next: t('files.find.next'),
-    previous: t('files.find.previous'),
-    close: t('files.find.close'),
-    all: t('files.editor.selectAll'),
-    'match case': t('files.editor.matchCase'),
-    regexp: t('files.editor.regularExpression'),
-    'by word': t('files.editor.wholeWord'),
-    Replace: t('files.editor.replace'),
-    replace: t('files.editor.replace'),
-    'replace all': t('files.editor.replaceAll'),
-  }
 }
