@@ -55,6 +55,7 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
   }
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: what can be used stands in it
     <div
       ref={surface}
       className="document-surface"

@@ -5,6 +5,7 @@ import { featureStore } from '../../model/state/feature-store'
 import { viewScope } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
+import { stateReached } from '../../model/state/state-reached'
 import { leafItem } from '../../model/views/view-kinds'
 
 interface DocumentsState {
@@ -60,6 +61,10 @@ export function documentAt({ scope, path }: DocumentAddress): OpenDocument | und
 
 export function useDocument(address: DocumentAddress): OpenDocument | undefined {
   return documents.use(() => documentAt(address))
+}
+
+export function saveEnded(address: DocumentAddress): Promise<void> {
+  return stateReached(() => !documentAt(address)?.isSaving)
 }
 
 /** Of all machines and workspaces. */

@@ -234,6 +234,15 @@ test('documents follow moves and removals, which are refused over unsaved text',
   await reloadQuietly(addressOf(path('z')))
   await saveDocument(addressOf(path('z')))
   expect(await read('z')).toBe('during the move')
+
+  const { groups } = shell.getState().workbenchLayout
+  shell.setState({ connectionState: 'disconnected' })
+  applyFileOperationResults('local', [
+    { operation: { kind: 'move', path: path('b'), destination: path('y') } },
+  ])
+  shell.setState({ connectionState: 'connected' })
+  await expect.poll(stored).toBe('y z')
+  expect(shell.getState().workbenchLayout.groups.map(({ id }) => id)).toEqual(groups.map(({ id }) => id))
 })
 
 test("the journal gives text back, also of a file that is gone, and spares another window's", async () => {

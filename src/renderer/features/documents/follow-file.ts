@@ -1,8 +1,7 @@
 import { shownErrorMessage } from '../../../domain/error-message'
 import { subscribeServiceEvent } from '../../model/events/service-events'
-import { stateReached } from '../../model/state/state-reached'
 import { stillShown } from '../../model/state/still-shown'
-import { changeDocument, type DocumentAddress, documentAt } from './documents-store'
+import { changeDocument, type DocumentAddress, documentAt, saveEnded } from './documents-store'
 import { reloadQuietly } from './reload-document'
 
 /** Keeps a document in step with its file, which may have changed or moved while nobody followed it. */
@@ -28,7 +27,7 @@ export function followFile(address: DocumentAddress): () => void {
 export async function catchUpWithFile(address: DocumentAddress, revision?: string): Promise<void> {
   const isStillShown = stillShown('machine')
   // The document's own save is reported, too, and often before its answer.
-  await stateReached(() => !documentAt(address)?.isSaving)
+  await saveEnded(address)
   const isKnown = revision && revision === documentAt(address)?.file.revision
   if (isStillShown() && !isKnown) await reloadQuietly(address)
 }

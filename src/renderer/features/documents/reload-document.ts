@@ -13,6 +13,7 @@ import {
   changeDocument,
   type DocumentAddress,
   documentAt,
+  saveEnded,
 } from './documents-store'
 import { isFileMissing } from './is-file-missing'
 import { newOpenDocument } from './new-open-document'
@@ -24,8 +25,10 @@ export async function reloadQuietly(address: DocumentAddress): Promise<void> {
 
 /** Reads the file again at the user's wish, who agrees first to lose unsaved text. */
 export async function refreshDocument(address: DocumentAddress): Promise<void> {
+  const isStillShown = stillShown('machine')
+  await saveEnded(address)
   const agreed = documentAt(address)
-  if (!agreed || agreed.isRefreshing) return
+  if (!agreed || agreed.isRefreshing || !isStillShown()) return
   const question = {
     title: baseName(address.path),
     question: t('files.document.confirmDiscard'),

@@ -11,6 +11,7 @@ import {
 import { type EditorView, type Panel, runScopeHandlers } from '@codemirror/view'
 import { CaseSensitive, ChevronDown, ChevronUp, Regex, WholeWord, X } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
 import { useTranslator } from '../localization/use-translator'
 import { IconButton } from '../look/icon-button'
@@ -24,7 +25,8 @@ export function createSearchPanel(editor: EditorView): Panel {
   return {
     dom,
     top: true,
-    mount: draw,
+    // The very next key must reach the field, not the text.
+    mount: () => flushSync(draw),
     update({ state, startState }) {
       if (getSearchQuery(state) !== getSearchQuery(startState)) draw()
     },
