@@ -3,17 +3,25 @@ import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { root } from './root.mjs'
 import { setUp } from './setup.mjs'
+import { userEnvironment } from './user-environment.mjs'
 
 if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
   console.error('Quillfen Terminal needs a display: start it from a desktop session.')
   process.exit(1)
 }
+// Before the build, which sets variables of its own.
+const env = userEnvironment()
 setUp()
 const { build } = await import('./build.mjs')
 await build()
 
-const core = spawn(process.execPath, [join(root, 'dist/app/core/start.js'), ...process.argv.slice(2)], {
-  stdio: 'inherit',
-})
+const core = spawn(
+  process.execPath,
+  [join(root, 'dist/app/core/start.js'), '--set-up', ...process.argv.slice(2)],
+  {
+    stdio: 'inherit',
+    env,
+  },
+)
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => core.kill(signal))
 core.on('exit', code => process.exit(code ?? 1))

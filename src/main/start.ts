@@ -22,6 +22,7 @@ import { MachineConnector } from './machines/machine-connector'
 import { machineRequests } from './machines/machine-requests'
 import { SavedMachines } from './machines/saved-machines'
 import { serverRequests } from './machines/server-requests'
+import { setUpLocalService } from './machines/set-up-local-service'
 import { SharedConnections } from './machines/shared-connections'
 import { watchConnections } from './machines/watch-connections'
 import { applyPreferences } from './preferences/apply-preferences'
@@ -64,6 +65,7 @@ async function start(): Promise<void> {
     userAgent: raw => raw,
   })
 
+  if (process.argv.includes('--set-up')) await setUpLocalService()
   const connections = new SharedConnections()
   const connector = new MachineConnector(connections)
   // A new installation connects to nothing before its user has chosen a language.

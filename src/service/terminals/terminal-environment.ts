@@ -2,7 +2,7 @@
 export function terminalEnvironment(): Record<string, string> {
   const inherited = Object.entries(process.env).filter(
     (entry): entry is [string, string] =>
-      entry[1] !== undefined && !/^(npm_|QUILFEN_|INVOCATION_ID$|JOURNAL_STREAM$)/.test(entry[0]),
+      entry[1] !== undefined && !/^(QUILFEN_|INVOCATION_ID$|JOURNAL_STREAM$)/.test(entry[0]),
   )
   return Object.fromEntries(inherited)
 }
