@@ -60,11 +60,16 @@ const INTERPRETERS = /^(node|nodejs|deno|python[\d.]*|ruby|perl|sh|bash)$/
 
 /** `words` are the program and its arguments. Programs without an icon are a "shell", like the shell itself. */
 export function appKindOf(words: readonly string[]): AppKind | 'shell' {
-  const program = nameOf(words[0] ?? '')
-  const script = INTERPRETERS.test(program) ? words.slice(1).find(word => !word.startsWith('-')) : undefined
-  const name = script === undefined ? program : nameOf(script)
+  const name = programName(words)
   const known = OTHER_NAMES[name] ?? name
   return APP_KINDS.find(kind => kind === known) ?? 'shell'
+}
+
+/** For a script, its own name and not its interpreter's. */
+export function programName(words: readonly string[]): string {
+  const program = nameOf(words[0] ?? '')
+  const script = INTERPRETERS.test(program) ? words.slice(1).find(word => !word.startsWith('-')) : undefined
+  return script === undefined ? program : nameOf(script)
 }
 
 /** Some programs put their arguments or a whole title into the place of their name. */

@@ -16,7 +16,7 @@ export function shownTab(layout: Layout, tab: TabLayout): SessionTab {
   return {
     id: tab.id,
     workspaceId: tab.workspaceId,
-    name: tab.customName || automaticTabName(panes[0]?.title, tab.folder),
+    name: tab.customName || automaticTabName(panes[0]?.title, panes[0]?.folder || tab.folder),
     customName: tab.customName,
     workingDirectory: tab.folder,
     appKind: panes[0]?.appKind ?? 'shell',

@@ -37,7 +37,7 @@ function TabName() {
       label={t('app.tabMenu.nameLabel')}
       name={tab.customName}
       maxLength={80}
-      placeholder={automaticTabName(tab.panes[0]?.title, tab.workingDirectory)}
+      placeholder={automaticTabName(tab.panes[0]?.title, tab.panes[0]?.cwd || tab.workingDirectory)}
       submitEmpty={t('app.tabMenu.useAutomaticName')}
       onCancel={tabNameDialog.close}
       onSubmit={async name => (await submitTabRename(tab, name)) && tabNameDialog.closeFor(tab)}

@@ -1,4 +1,6 @@
-import { appKindOf } from '../../../domain/terminals/app-kind'
+import { hostname } from 'node:os'
+import { appKindOf, programName } from '../../../domain/terminals/app-kind'
+import { terminalTitle } from '../../../domain/terminals/terminal-title'
 import {
   type ForegroundProcess,
   findFolderOfProcess,
@@ -27,6 +29,8 @@ export interface TerminalStatus {
  */
 export class StatusWatch {
   readonly status: TerminalStatus
+  /** The title that a program has set. */
+  ownTitle = ''
   private told: TerminalStatus
   /** The shell tells its folder itself. */
   private isFolderTold = false
@@ -48,8 +52,7 @@ export class StatusWatch {
   }
 
   setTitle(title: string): void {
-    const characters = [...title.replace(DIRECTION_MARKS, '').slice(0, LONGEST_TITLE * 2)]
-    this.status.title = characters.slice(0, LONGEST_TITLE).join('')
+    this.ownTitle = showable(title)
   }
 
   setFolder(folder: string): void {
@@ -99,6 +102,12 @@ export class StatusWatch {
     else if (this.activeAt > this.lookedAt - SETTLED_AFTER_MS) this.noteActivity()
     this.status.appKind = appKindOf(foreground?.words ?? [])
     if (folder !== undefined) this.status.folder = folder
+    const isAtPrompt =
+      !foreground || (foreground.processId === this.processId && this.status.appKind === 'shell')
+    const program = isAtPrompt ? '' : programName(foreground.words)
+    this.status.title = showable(
+      terminalTitle(this.ownTitle, { host: hostname(), folder: this.status.folder, program }),
+    )
     this.tellChanges()
   }
 
@@ -111,4 +120,9 @@ export class StatusWatch {
     this.told = { ...status }
     if (Object.keys(changes).length > 0) this.changed(changes)
   }
+}
+
+function showable(title: string): string {
+  const characters = [...title.replace(DIRECTION_MARKS, '').slice(0, LONGEST_TITLE * 2)]
+  return characters.slice(0, LONGEST_TITLE).join('')
 }

@@ -94,7 +94,7 @@ export class Terminal implements ViewedTerminal {
       rang: () => this.ring(),
       titled: title => {
         this.watch.setTitle(title)
-        this.agent.setTitle(this.watch.status.title)
+        this.agent.setTitle(this.watch.ownTitle)
       },
     })
     this.agent = new AgentWatch(this.pty.processId, this.emulator, {
