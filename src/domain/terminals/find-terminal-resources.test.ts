@@ -78,6 +78,12 @@ test.each([
   ['/tmp/my notes /etc', ['/tmp/my notes', '/tmp/my']],
   ['src/a.ts:3:5, too', ['src/a.ts:3:5,', 'src/a.ts:3:5', 'src/a.ts']],
   ['/tmp/a한글', ['/tmp/a한글', '/tmp/a한', '/tmp/a']],
+  ['--- a/src/x.ts', ['a/src/x.ts', 'src/x.ts']],
+  ['+++ b/Makefile', ['b/Makefile', './Makefile']],
+  ['src/x.ts:3:text', ['src/x.ts:3:text', 'src/x.ts']],
+  ['src/x.ts:3-9', ['src/x.ts:3-9', 'src/x.ts']],
+  ['`src/x.ts#L3`', ['src/x.ts#L3', 'src/x.ts']],
+  ['@src/x.ts:3', ['@src/x.ts:3', '@src/x.ts', 'src/x.ts']],
 ])('the readings of "%s"', (line, readings) => {
   expect(findTerminalResources(line)[0]!.candidates.map(({ value }) => value)).toEqual(readings)
 })

@@ -32,6 +32,12 @@ const MAX_HANGUL_SUFFIX = 3
 /** Verbs that ask to open or to look at what stands before them. */
 const PROSE_CONTINUATION = /^\s(?:여세요|열어|열면|열고|열기|확인|접속|방문|참고|수정|실행|보세요)/
 
+/** "x.ts:3-9", "x.ts#L3" and the beginning of grep's "x.ts:3:text". */
+const PATH_WITH_LINES = /^([^:#]+)(?::\d+(?:[:-]\d+)?(?=:|$)|#L\d+(?:-L?\d+)?$)/
+
+/** The sides of a diff, and the sign by which agents are shown a file. */
+const PATH_MARK = /^(?:[ab]\/|@)/
+
 /** How far a name with blanks is followed. */
 const NEXT_WORDS = /^(?: +[^\s<>"'`]+){1,4}/
 
@@ -47,8 +53,10 @@ export function withReadings(line: string, resource: TerminalResource): Terminal
   const readings = new Readings(first)
   if (resource.explicit) {
     readings.add(text, 'likely')
+    addToolReadings(readings, text)
   } else {
     addProseReadings(readings, text)
+    addToolReadings(readings, stripUnmatchedClosers(text.replace(PROSE_PUNCTUATION, '')))
     addSpaceReadings(readings, text, line.slice(first.end, first.start + MAX_TERMINAL_RESOURCE_LENGTH))
   }
   return { ...resource, ...readings.longestFirst() }
@@ -77,6 +85,14 @@ function addProseReadings(readings: Readings, text: string): void {
     readings.add(balanced, 'likely')
     readings.add(balanced.replace(PROSE_PUNCTUATION, ''), 'likely')
   }
+}
+
+/** Readings without what tools write around a path. Since a file may be called so, none is the likely one. */
+function addToolReadings(readings: Readings, text: string): void {
+  const [covered = text, path = text] = PATH_WITH_LINES.exec(text) ?? []
+  if (withoutSourceLocation(text) !== path) readings.addPart(path, covered.length)
+  if (PATH_MARK.test(path))
+    readings.addPart(withoutSourceLocation(path).replace(PATH_MARK, ''), covered.length)
 }
 
 /** Readings that go on through the next words, for names with blanks. */
@@ -139,6 +155,11 @@ class Readings {
       const candidate = this.#candidateFor(path, text.length)
       if (candidate && likelihood === 'likely') this.#likeliest = candidate
     }
+  }
+
+  /** A path that is only a part of the text that it covers. */
+  addPart(path: string, length: number): void {
+    this.#candidateFor(path.includes('/') || path === '' ? path : `./${path}`, length)
   }
 
   longestFirst(): Pick<TerminalResource, 'candidates' | 'preferred'> {
