@@ -8,6 +8,8 @@ export interface WindowState {
   open: boolean
   focused: boolean
   minimised: boolean
+  /** Also while it is minimised, if it comes back that way. */
+  maximised: boolean
   fullScreen: boolean
   unsaved: boolean
   box: Box

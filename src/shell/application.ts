@@ -9,6 +9,7 @@ import {
   resourcesFolder,
   systemLanguages,
 } from './computer'
+import { raiseDialogs } from './dialogs/ask-user'
 import { serveMenuBar } from './front'
 import { serveNotices } from './notices/notices'
 import { ownFolder } from './single-instance'
@@ -93,6 +94,8 @@ export function guardClose(guard: (window: AppWindow) => Promise<boolean>): void
 }
 
 export async function quit(): Promise<void> {
+  // The guard may be waiting for an answer already.
+  raiseDialogs()
   await Promise.all(openWindows.map(window => window.checkUnsavedWork()))
   if (!mayQuit()) return
   for (const window of [...openWindows]) window.end()

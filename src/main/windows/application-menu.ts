@@ -2,6 +2,7 @@ import { versions } from '../../generated/versions'
 import { t } from '../../locales/i18n'
 import { quit } from '../../shell/application'
 import { question, setMenuBar } from '../../shell/front'
+import { hideApplications } from '../../shell/hide-applications'
 import type { EditAction, Item } from '../../shell/menu-item'
 import { PRODUCT_NAME } from '../product'
 import { requestAppearanceZoom, requestCloseView } from './app-commands'
@@ -14,6 +15,7 @@ export function setApplicationMenu(): void {
       items: [
         { label: t('main.menu.about', { name: PRODUCT_NAME }), does: showAbout },
         'line',
+        ...(process.platform === 'darwin' ? hidingItems() : []),
         { label: t('main.menu.quit', { name: PRODUCT_NAME }), stroke: 'Meta+Q', does: quit },
       ],
     },
@@ -55,6 +57,19 @@ export function setApplicationMenu(): void {
       ],
     },
   ])
+}
+
+function hidingItems(): Item[] {
+  return [
+    {
+      label: t('main.menu.hide', { name: PRODUCT_NAME }),
+      stroke: 'Meta+H',
+      does: () => hideApplications('hide'),
+    },
+    { label: t('main.menu.hideOthers'), stroke: 'Meta+Alt+H', does: () => hideApplications('hideOthers') },
+    { label: t('main.menu.showAll'), does: () => hideApplications('showAll') },
+    'line',
+  ]
 }
 
 /** Programs in terminals have no use for Control with these keys. */

@@ -48,8 +48,9 @@ export class NativeWindow {
   async setMode(mode: WindowMode): Promise<void> {
     const now = (await this.bounds())?.mode
     if (!now || now === mode) return
-    // Chromium refuses to go from one special state straight into another.
-    if (now !== 'normal') await this.#setBounds({ windowState: 'normal' })
+    // Chromium refuses to go from one special state straight into another, except for this way, which keeps the first.
+    const isDirect = now === 'normal' || (now === 'maximized' && mode === 'minimized')
+    if (!isDirect) await this.#setBounds({ windowState: 'normal' })
     if (mode !== 'normal') await this.#setBounds({ windowState: mode })
   }
 

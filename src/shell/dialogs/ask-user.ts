@@ -1,6 +1,7 @@
 import type { AppWindow } from '../app-window'
 import type { Box } from '../box'
 import { DocumentEnded } from '../messages/connection'
+import type { Off } from '../subscription'
 import { ApplicationWindow, openWindows, windowOf } from '../window/application-window'
 import { DIALOG_PAGE } from './dialog-page'
 
@@ -14,18 +15,39 @@ export async function askUser(over: AppWindow | undefined, channel: string, mode
   if (over) return askUntilClosed(windowOf(over), channel, model)
   const own = new ApplicationWindow('dialog', DIALOG_PAGE)
   await own.launch(centredBox())
-  const answer = await askUntilClosed(own, channel, model)
-  own.end()
-  return answer
+  const stops = openWindows.filter(({ role }) => role === 'main').map(window => keepBehind(window, own))
+  try {
+    return await askUntilClosed(own, channel, model)
+  } finally {
+    for (const stop of stops) stop()
+    own.end()
+  }
+}
+
+/** Brings the dialogs that have windows of their own in front. */
+export function raiseDialogs(): void {
+  for (const window of openWindows) if (window.role === 'dialog') window.raise()
+}
+
+/** No window manager knows that the two belong together. */
+function keepBehind(window: ApplicationWindow, dialog: ApplicationWindow): Off {
+  let wasFocused = window.state.focused
+  return window.changed(() => {
+    if (window.state.focused && !wasFocused) dialog.raise()
+    wasFocused = window.state.focused
+  })
 }
 
 /** A page that is loaded again has lost the dialog, and gets it once more. */
 async function askUntilClosed(window: ApplicationWindow, channel: string, model: object): Promise<unknown> {
   while (window.state.open) {
+    window.dialogCount++
     try {
       return await window.contents.ask(channel, model)
     } catch (error) {
       if (!(error instanceof DocumentEnded)) throw error
+    } finally {
+      window.dialogCount--
     }
   }
   return undefined

@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 import type { AppWindow, WindowRole, WindowState } from '../app-window'
 import type { Box } from '../box'
 import { servicesFor } from '../channel'
-import { launchWindow, type NativeWindow } from '../chromium/native-window'
+import { launchWindow, type NativeWindow, type WindowMode } from '../chromium/native-window'
 import { modifierMoved, strokeTaken } from '../keys'
 import type { FrameReport } from '../page/frame-report'
 import { createEvent } from '../subscription'
@@ -42,6 +42,8 @@ export function windowOf(window: AppWindow): ApplicationWindow {
 export class ApplicationWindow implements AppWindow {
   readonly role: WindowRole
   readonly contents: WindowPage
+  /** How many of the shell's dialogs stand in the window. No stroke acts behind them. */
+  dialogCount = 0
   readonly #file: string
   readonly #changed = createEvent()
   readonly #closing = createEvent()
@@ -50,6 +52,7 @@ export class ApplicationWindow implements AppWindow {
     open: true,
     focused: false,
     minimised: false,
+    maximised: false,
     fullScreen: false,
     unsaved: false,
     box: NO_BOX,
@@ -58,6 +61,7 @@ export class ApplicationWindow implements AppWindow {
   #native: NativeWindow | undefined
   #bounds: BoundsWatch | undefined
   #frames: WindowFrames | undefined
+  #modeBehindFullScreen: WindowMode = 'normal'
 
   constructor(role: WindowRole, file: string) {
     this.role = role
@@ -110,13 +114,14 @@ export class ApplicationWindow implements AppWindow {
   }
 
   async relaunch(): Promise<void> {
-    const { normalBox, fullScreen } = this.#state
+    const { normalBox, maximised, fullScreen } = this.#state
     await this.launch(normalBox)
-    if (fullScreen) this.setFullScreen(true)
+    if (fullScreen || maximised) await this.#native?.setMode(fullScreen ? 'fullscreen' : 'maximized')
   }
 
   raise(): void {
-    if (this.#state.minimised) this.#native?.setMode('normal')
+    // A maximised window comes back as it was by being raised alone.
+    if (this.#state.minimised && !this.#state.maximised) this.#native?.setMode('normal')
     this.#native?.raise()
   }
 
@@ -129,7 +134,9 @@ export class ApplicationWindow implements AppWindow {
   }
 
   setFullScreen(on: boolean): void {
-    this.#native?.setMode(on ? 'fullscreen' : 'normal')
+    if (on && !this.#state.fullScreen)
+      this.#modeBehindFullScreen = this.#state.maximised ? 'maximized' : 'normal'
+    this.#native?.setMode(on ? 'fullscreen' : this.#modeBehindFullScreen)
   }
 
   minimize(): void {
@@ -192,6 +199,7 @@ export class ApplicationWindow implements AppWindow {
   }
 
   #hear(report: FrameReport): void {
+    if (this.dialogCount > 0) return
     switch (report.type) {
       case 'taken':
         strokeTaken.emit({ window: this, name: report.name })

@@ -3,7 +3,7 @@ import type { WindowState } from '../app-window'
 import type { Box } from '../box'
 import type { NativeWindow, WindowMode } from '../chromium/native-window'
 
-export type WindowBounds = Pick<WindowState, 'box' | 'normalBox' | 'minimised' | 'fullScreen'>
+export type WindowBounds = Pick<WindowState, 'box' | 'normalBox' | 'minimised' | 'maximised' | 'fullScreen'>
 
 const CHECK_MS = 200
 
@@ -15,6 +15,7 @@ export class BoundsWatch {
   #box: Box | undefined
   #mode: WindowMode | undefined
   #normalBox: Box | undefined
+  #isMaximised = false
 
   constructor(native: NativeWindow, changed: (bounds: WindowBounds) => void) {
     this.#native = native
@@ -49,10 +50,12 @@ export class BoundsWatch {
     const hasChanged = !isSettled || mode !== this.#mode
     this.#box = box
     this.#mode = mode
+    if (mode !== 'minimized') this.#isMaximised = mode === 'maximized'
     this.#changed({
       box,
       normalBox: this.#normalBox ?? box,
       minimised: mode === 'minimized',
+      maximised: this.#isMaximised,
       fullScreen: mode === 'fullscreen',
     })
     return hasChanged

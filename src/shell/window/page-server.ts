@@ -5,6 +5,7 @@ import { extname, join, normalize } from 'node:path'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { APP_ORIGIN, PAGE_HOST, webAppManifest } from '../chromium/web-app'
 import { DIALOG_PAGE } from '../dialogs/dialog-page'
+import dialogStyles from '../dialogs/dialog-page.css?inline'
 
 const CONTENT_TYPES: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
@@ -34,7 +35,7 @@ export async function startPageServer(settings: PageServerSettings): Promise<num
   const { name, version, pages } = settings
   const ownPages: Record<string, string> = {
     '/.well-known/manifest.webmanifest': webAppManifest(name, version),
-    [`/${DIALOG_PAGE}`]: `<!doctype html><title>${name}</title>`,
+    [`/${DIALOG_PAGE}`]: `<!doctype html><title>${name}</title><style>${dialogStyles}</style>`,
   }
   const server = createServer(async (request, response) => {
     // A web site can have its own name lead to this computer.
