@@ -144,7 +144,7 @@ export class TerminalPointer {
 
   /** Shift, Control and Command keep the mouse for the pane. */
   #isForProgram({ shiftKey, ctrlKey, metaKey }: PointerEvent): boolean {
-    return this.#modes?.mouseTracking !== 'TERMINAL_MOUSE_TRACKING_NONE' && !shiftKey && !ctrlKey && !metaKey
+    return this.#screen.tracksMouse && !shiftKey && !ctrlKey && !metaKey
   }
 
   #reportMotion(event: PointerEvent): void {

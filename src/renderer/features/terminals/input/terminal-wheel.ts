@@ -2,7 +2,7 @@ import { shell } from '../../../model/state/shell-store'
 import type { TerminalScreen } from '../surface/terminal-screen'
 import { wheelButton } from './mouse-buttons'
 import type { MouseReport } from './mouse-report'
-import { takeWholeRows, wheelDeltaRows } from './wheel-rows'
+import { takeWholeRows, wheelDeltaRows, wheelNotches } from './wheel-rows'
 
 export interface WheelTarget {
   type(text: string): void
@@ -32,7 +32,11 @@ export class TerminalWheel {
     const rowCount = this.#screen.frame?.grid.rows ?? 0
     const { terminalScrollSpeed } = shell.getState().preferences
     this.#lastTurn = event
-    this.#rows += wheelDeltaRows(event, this.#screen.renderer.rowHeight, rowCount, terminalScrollSpeed)
+    // A program knows for itself how far a notch scrolls.
+    const isReported = this.#screen.frame?.grid.input?.wheelRouting === 'TERMINAL_WHEEL_ROUTING_MOUSE_REPORT'
+    const notches = isReported ? wheelNotches(event) : undefined
+    this.#rows +=
+      notches ?? wheelDeltaRows(event, this.#screen.renderer.rowHeight, rowCount, terminalScrollSpeed)
     this.#scrollInNextFrame()
   }
 

@@ -116,7 +116,8 @@ export class PaneLinks {
   }
 
   #showHover(): void {
-    const found = this.#pointer && this.#linkAt(this.#pointer)
+    const isProgramsPointer = this.#screen.tracksMouse && !this.#hasModifier
+    const found = this.#pointer && !isProgramsPointer ? this.#linkAt(this.#pointer) : undefined
     const isPressed = found !== undefined && isSameLink(found.link, this.#press?.link)
     const hover = JSON.stringify([found?.target, isPressed])
     if (hover === this.#shownHover) return

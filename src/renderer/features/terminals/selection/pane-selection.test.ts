@@ -43,7 +43,7 @@ function select(frame: TerminalFrame, unit: SelectionUnit, from: Cell, to: Cell)
   return selection
 }
 
-const screen = linesOf(['see b.c:1,', 'aaa bb cc +', 'dddd 한글', '가나다라 x +', '마바', '  '])
+const screen = linesOf(['see b.c:1,', 'aaa bb cc +', 'dddd 한글', '가나다라 x +', '마바', '  ', 'a b c'])
 
 const cases: [string, SelectionUnit, Cell, Cell, string][] = [
   ['cells', 'cell', [0, 1], [0, 4], 'ee b'],
@@ -51,6 +51,7 @@ const cases: [string, SelectionUnit, Cell, Cell, string][] = [
   ['a single cell is none', 'cell', [0, 1], [0, 1], ''],
   ['a word with its punctuation', 'word', [0, 5], [0, 5], 'b.c:1,'],
   ['from word to word', 'word', [1, 5], [0, 1], 'see b.c:1,\naaa bb'],
+  ['a word of one letter', 'word', [6, 2], [6, 2], 'b'],
   ['nothing between words', 'word', [0, 3], [0, 3], ''],
   ['a wrapped line with its blanks', 'line', [2, 0], [2, 0], 'aaa bb cc dddd 한글'],
   ['the second cell of a wide character', 'word', [2, 6], [2, 6], '한글'],

@@ -1,7 +1,7 @@
 import type { TerminalRow } from '../../../../domain/terminals/grid'
 import type { CellPoint } from '../cell-point'
 import { firstRowOf, type TerminalFrame } from '../frames/terminal-frame'
-import { terminalSelectionText } from './selected-text'
+import { columnTexts, terminalSelectionText } from './selected-text'
 import { type SelectionUnit, unitAt } from './selection-unit'
 import { type AbsoluteSelection, inReadingOrder, isBefore, toAbsoluteSelection } from './terminal-selection'
 
@@ -9,20 +9,23 @@ import { type AbsoluteSelection, inReadingOrder, isBefore, toAbsoluteSelection }
 export class ScrollbackSelection {
   readonly #unit: SelectionUnit
   readonly #origin: AbsoluteSelection
+  readonly #beginsInWord: boolean
   readonly #rows = new Map<bigint, TerminalRow>()
   #selection: AbsoluteSelection
 
   constructor(frame: TerminalFrame, cell: CellPoint, unit: SelectionUnit) {
     this.#unit = unit
     this.#origin = toAbsoluteSelection(unitAt(frame.grid, cell, unit), frame)
+    this.#beginsInWord = unit === 'word' && /\S/.test(columnTexts(frame.grid, cell.row)[cell.column] ?? '')
     this.#selection = this.#origin
     this.#remember(frame)
   }
 
-  /** Undefined for a single cell, which is what a plain click leaves. */
+  /** Undefined for a single cell, which is what a plain click leaves, unless it is a word. */
   get selection(): AbsoluteSelection | undefined {
     const { anchor, focus } = this.#selection
-    return anchor.row === focus.row && anchor.column === focus.column ? undefined : this.#selection
+    const isOneCell = anchor.row === focus.row && anchor.column === focus.column
+    return isOneCell && !this.#beginsInWord ? undefined : this.#selection
   }
 
   extend(frame: TerminalFrame, cell: CellPoint): void {

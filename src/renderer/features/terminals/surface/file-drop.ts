@@ -5,11 +5,18 @@ import { isRemoteMachine } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
 
-/** Marks a pane that files are dragged over, and types their paths when they are dropped. */
-export function takeFileDrops(pane: HTMLElement, type: (text: string) => void): () => void {
+export interface DropTarget {
+  /** Makes it the selected pane, with the keyboard. */
+  select(): void
+  type(text: string): void
+}
+
+/** Marks a terminal when files are dragged over its pane, and types their paths when they are dropped. */
+export function takeFileDrops(host: HTMLElement, target: DropTarget): () => void {
+  const pane = host.closest<HTMLElement>('.terminal-pane')!
   const listening = new AbortController()
   const { signal } = listening
-  const mark = (isTarget: boolean) => pane.classList.toggle('is-file-drop-target', isTarget)
+  const mark = (isTarget: boolean) => host.classList.toggle('is-file-drop-target', isTarget)
   const allow = (event: DragEvent) => {
     const { dataTransfer } = event
     if (!dataTransfer || !(carriesPaths(dataTransfer) || dataTransfer.types.includes('Files'))) return
@@ -26,8 +33,9 @@ export function takeFileDrops(pane: HTMLElement, type: (text: string) => void): 
     event.preventDefault()
     event.stopPropagation()
     mark(false)
+    target.select()
     const paths = await droppedPaths(dataTransfer)
-    if (!signal.aborted) type(paths.filter(isTypable).map(shellQuotePath).join(''))
+    if (!signal.aborted) target.type(paths.filter(isTypable).map(shellQuotePath).join(''))
   }
   pane.addEventListener('dragenter', allow, { signal })
   pane.addEventListener('dragover', allow, { signal })

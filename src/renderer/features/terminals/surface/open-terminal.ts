@@ -63,6 +63,7 @@ export class OpenTerminal {
     this.#screen = new TerminalScreen(elements.canvas, {
       paneId,
       onFrame: frame => this.#followFrame(frame),
+      onScroll: () => this.#input.dropPrediction(),
       onMetricsChange: () => this.#settler.request(),
       onError: error => this.#recover(error),
       onCanvasLost,
@@ -96,7 +97,7 @@ export class OpenTerminal {
       }),
       subscribeServiceEvent(event => this.#followService(event)),
       keepKeyboard(elements.keyboard, () => this.#isSelected),
-      takeFileDrops(elements.host, text => this.#takeDroppedText(text)),
+      takeFileDrops(elements.host, { select: () => this.#select(), type: text => this.#input.insert(text) }),
     ]
     this.#followSize()
     this.#takeKeys()
@@ -160,6 +161,7 @@ export class OpenTerminal {
     if (event.kind === 'terminalFrame') {
       if (event.paneId === this.#paneId) this.#screen.view.receive(event)
     } else if (event.kind === 'stateChanged' && event.reason === 'RESYNC_REQUIRED') {
+      this.#input.dropPrediction()
       void this.#screen.view.resubscribe()
     } else if (event.kind === 'fileChanged') {
       this.#links.forgetFiles()
@@ -201,7 +203,7 @@ export class OpenTerminal {
   }
 
   #takeKeys(): void {
-    const { keyboard } = this.#elements
+    const { keyboard, viewport } = this.#elements
     const { signal } = this.#listening
     const followKey = (press: KeyboardEvent) => {
       // Typing returns to the live screen, and what is left of a turn of the wheel would lead away from it.
@@ -218,6 +220,8 @@ export class OpenTerminal {
         copy: text => this.#copy(text),
         paste: text => this.#input.paste(text),
         pasteClipboard: () => this.#input.pasteClipboard(),
+        pastesAt: element =>
+          element instanceof Node && viewport.contains(element) && !this.#screen.tracksMouse,
       },
       signal,
     )
@@ -251,10 +255,9 @@ export class OpenTerminal {
     )
   }
 
-  #takeDroppedText(text: string): void {
+  #select(): void {
     if (!this.#isSelected) focusPane(this.#paneId)
     this.focus()
-    this.#input.insert(text)
   }
 
   #focusIfSelected(): void {

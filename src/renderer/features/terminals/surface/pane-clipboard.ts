@@ -6,6 +6,8 @@ export interface ClipboardTarget {
   copy(text: string): void
   paste(text: string): void
   pasteClipboard(): void
+  /** Whether a middle click there is meant to paste. */
+  pastesAt(element: EventTarget | null): boolean
 }
 
 /** Lets the browser's own copy and paste work in a pane, and their keys where the browser has none. */
@@ -30,6 +32,12 @@ export function connectClipboard(input: HTMLElement, target: ClipboardTarget, si
       target.pasteClipboard()
     }
   }
+  // On Linux the browser pastes into whatever has the keyboard, wherever the middle button goes up.
+  const refuseStrayPaste = (release: MouseEvent) => {
+    const wouldPaste = release.button === 1 && document.activeElement === input
+    if (wouldPaste && !target.pastesAt(release.target)) release.preventDefault()
+  }
+  addEventListener('mouseup', refuseStrayPaste, { signal, capture: true })
   input.addEventListener('copy', copy, { signal })
   input.addEventListener('paste', paste, { signal })
   if (!IS_MAC) input.addEventListener('keydown', followKey, { signal })

@@ -78,6 +78,12 @@ export class TerminalInput {
 
   report(report: MouseReport): void {
     if (this.#modes) this.#queue.submit(encodeMouseReport(this.#modes.mouseEncoding, report))
+    this.dropPrediction()
+  }
+
+  /** For when something other than typing is about to change the screen. */
+  dropPrediction(): void {
+    this.#typedAhead.reset()
   }
 
   /** Some programs want to know whether they have the keyboard. */

@@ -5,7 +5,7 @@ import { TerminalRenderer } from '../drawing/terminal-renderer'
 import type { TerminalFrame } from '../frames/terminal-frame'
 import { terminalFrameCache, terminalFrameKey } from '../frames/terminal-frame-cache'
 import { TerminalFramePresenter } from '../frames/terminal-frame-presenter'
-import { TerminalView } from '../frames/terminal-view'
+import { TerminalView, type ViewRequests } from '../frames/terminal-view'
 import { PaneSelection } from '../selection/pane-selection'
 import type { SelectionUnit } from '../selection/selection-unit'
 import type { TerminalSelection } from '../selection/terminal-selection'
@@ -14,6 +14,8 @@ export interface ScreenOptions {
   paneId: string
   /** Called with each frame, just before it is painted. */
   onFrame(frame: TerminalFrame): void
+  /** Called whenever the service is asked to move the view. */
+  onScroll(): void
   onMetricsChange(): void
   onError(error: unknown): void
   /** Called when the terminal needs another canvas. */
@@ -45,7 +47,14 @@ export class TerminalScreen {
       onCanvasLost,
     })
     this.#presenter = new TerminalFramePresenter(frame => this.#draw(frame))
-    this.view = new TerminalView(paneId, quilfen, this.#presenter, onError)
+    const requests: ViewRequests = {
+      subscribeTerminal: quilfen.subscribeTerminal,
+      scrollTerminal(...request) {
+        options.onScroll()
+        return quilfen.scrollTerminal(...request)
+      },
+    }
+    this.view = new TerminalView(paneId, requests, this.#presenter, onError)
   }
 
   /** Shows the terminal as it was seen last, until the service has sent how it is now. */
@@ -58,6 +67,12 @@ export class TerminalScreen {
   /** The newest frame. It is painted within the next animation frame. */
   get frame(): TerminalFrame | undefined {
     return this.#presenter.newest
+  }
+
+  /** Whether the program has asked to hear of the mouse. */
+  get tracksMouse(): boolean {
+    const tracking = this.frame?.grid.input?.mouseTracking
+    return tracking !== undefined && tracking !== 'TERMINAL_MOUSE_TRACKING_NONE'
   }
 
   /** Where a pointer is: the cell below it, and the pixels from the view's corner. */
