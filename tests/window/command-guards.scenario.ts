@@ -10,7 +10,6 @@ let window: DrivenWindow
 
 const ALL = Object.keys(DEFAULT_KEYBINDINGS) as AppCommand[]
 const NONE: AppCommand[] = []
-const ALL_BUT_CLOSING = ALL.filter(command => !/^close-/.test(command))
 
 beforeAll(async () => {
   app = await launchTestApp()
@@ -63,22 +62,11 @@ test.each<[string, string, AppCommand[], AppCommand[]]>([
   ['the keyboard in a field', 'tryAll("input")', ALL, ALL],
   ['plain keys', 'tryAll("p", plainKeys)', ALL, ALL],
   ['plain keys in a field', 'tryAll("input", plainKeys)', NONE, ALL],
-  [
-    'an open dialog',
-    'document.querySelector("dialog").showModal(); tryAll("button")',
-    ALL_BUT_CLOSING,
-    ALL_BUT_CLOSING,
-  ],
-  [
-    'a dialog that blocks them',
-    'document.querySelector("dialog").dataset.blocksCommands = true; tryAll("p")',
-    NONE,
-    NONE,
-  ],
+  ['an open dialog', 'document.querySelector("dialog").showModal(); tryAll("button")', NONE, NONE],
   ['keys that were taken before', 'tryAll("aside")', NONE, ALL],
 ])('with %s', async (_case, act, byKey, fromCore) => {
   await window.evaluate(
-    'document.querySelector("dialog").close(); delete document.querySelector("dialog").dataset.blocksCommands; page.shell.setState(page.initialShellState(), true)',
+    'document.querySelector("dialog").close(); page.shell.setState(page.initialShellState(), true)',
   )
   expect(await window.evaluate(act)).toEqual([byKey, fromCore])
 })

@@ -95,7 +95,6 @@ test('a new user is asked one question at a time', async () => {
     connectionState: 'connected',
     serviceIdentity: { os: 'macos' },
   })
-  await window.waitFor('dialog[data-blocks-commands]')
   for (const [title, answer] of [
     ['Choose your language', 'Continue'],
     ['Help improve Quillfen Terminal', 'Share Usage Data'],
@@ -127,17 +126,6 @@ test('what comes by itself waits below what the user is busy with', async () => 
   expect(await shownDialogs()).toEqual(['Could not connect to far'])
   await window.press('Escape')
   expect(await shownDialogs()).toEqual([])
-})
-
-test.each([
-  ['a picker', 'quickPicker', '"server"', true],
-  ['the update of a service', 'serviceUpdateInProgress', '{ machineName: "far", targetVersion: "2" }', true],
-  ['the list of shortcuts', 'keybindingHelp', 'true', false],
-])('%s says whether it blocks commands', async (_dialog, slot, subject, blocks) => {
-  await setState({ launchPhase: 'hidden' })
-  await window.evaluate(`page.${slot}.open(${subject})`)
-  await window.waitFor(blocks ? 'dialog[data-blocks-commands]' : 'dialog:not([data-blocks-commands])')
-  await window.evaluate(`page.${slot}.close()`)
 })
 
 test("a refusal to add Codex's option is shown in its dialog, where it can be tried again", async () => {

@@ -4,6 +4,7 @@ import { refreshActiveDocument } from '../../features/documents/reload-document'
 import { newTab } from '../../features/workspaces/new-terminal-tab'
 import { openNewWorkspaceDialog } from '../../features/workspaces/new-workspace'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
+import { watchForDialogs } from '../../kit/dialogs/open-in-order'
 import { worktrees } from '../../model/folders/repository'
 import { splitFocusedPane } from '../../model/panes/split-pane'
 import { changePreferences } from '../../model/preferences/change-preferences'
@@ -37,16 +38,16 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   },
   'toggle-left-sidebar': () =>
     changePreferences({ leftSidebarOpen: !shell.getState().preferences.leftSidebarOpen }),
-  'split-right': () => holdTyping(layoutCommands.run(() => splitFocusedPane('RIGHT'))),
-  'split-down': () => holdTyping(layoutCommands.run(() => splitFocusedPane('DOWN'))),
-  'close-pane': () => layoutCommands.run(closeFrontView),
+  'split-right': () => holdTyping(inTurn(() => splitFocusedPane('RIGHT'))),
+  'split-down': () => holdTyping(inTurn(() => splitFocusedPane('DOWN'))),
+  'close-pane': () => inTurn(closeFrontView),
   'next-tab': () => cycleViewTab(1),
   'previous-tab': () => cycleViewTab(-1),
   'next-server': () => cycleServer(1),
   'previous-server': () => cycleServer(-1),
   'new-tab': () => holdTyping(newTab()),
-  'close-view': () => layoutCommands.run(closeFrontView),
-  'close-tab': () => layoutCommands.run(closeActiveGroup),
+  'close-view': () => inTurn(closeFrontView),
+  'close-tab': () => inTurn(closeActiveGroup),
   'zoom-pane': () => withFocusedPane(toggleZoom),
   'focus-left': () => focusInDirection('left'),
   'focus-down': () => focusInDirection('down'),
@@ -57,6 +58,12 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   'keybinding-help': () => keybindingHelp.open(true),
   ...numbered('tab', selectViewTabAt),
   ...numbered('agent', revealAgentAt),
+}
+
+/** One that still waits when a question comes is dropped: after the answer it would come out of nowhere. */
+function inTurn<Result>(command: () => Result | Promise<Result>) {
+  const hasDialogCome = watchForDialogs()
+  return layoutCommands.run(() => (hasDialogCome() ? undefined : command()))
 }
 
 function numbered(kind: 'tab' | 'agent', act: (index: number) => void) {

@@ -11,12 +11,12 @@ import { commandActions } from './command-actions'
 
 /**
  * Runs the commands of keys, before any control of the page sees those, and the ones that the core sends: from its
- * menu and for keys that the page cannot see.
+ * menu and for keys that the page cannot see. None runs while a dialog is open.
  */
 export function dispatchAppCommands(): () => void {
   addEventListener('keydown', followKey, true)
   const unsubscribe = quilfen.onAppCommandRequested(command => {
-    if (!isBusy() && !closesBehindDialog(command)) runAppCommand(command)
+    if (!isDialogOpen()) runAppCommand(command)
   })
   return () => {
     removeEventListener('keydown', followKey, true)
@@ -29,31 +29,20 @@ function runAppCommand(command: AppCommand): void {
 }
 
 function followKey(press: KeyboardEvent): void {
+  if (isDialogOpen()) return
   const isEditable = isEditableTarget(press.target)
-  // Dialogs have a use of their own for the keys that change the window.
-  if (eventStroke(press) === 'Meta+Enter' && !isEditable && !isInside(press.target, 'dialog') && !isBusy()) {
+  if (eventStroke(press) === 'Meta+Enter' && !isEditable) {
     press.preventDefault()
     toggleFullScreen()
     return
   }
   const command = resolveCommand(pressedStrokes(press), shell.getState().preferences.keybindings)
   const isTyping = isEditable && !press.metaKey && !press.ctrlKey && !press.altKey
-  if (!command || !commandActions[command] || isBusy() || closesBehindDialog(command)) return
+  if (!command || !commandActions[command]) return
   if (isTyping || press.defaultPrevented || isDocumentSaveShortcut(press)) return
   if (command === 'refresh-document' && isInside(press.target, '.file-explorer')) return
   press.preventDefault()
   runAppCommand(command)
-}
-
-/** Something is in front that no command may reach past. */
-function isBusy(): boolean {
-  return document.querySelector('[data-blocks-commands]') !== null
-}
-
-/** The press was meant for the dialog, and nobody would see what it closes. */
-function closesBehindDialog(command: AppCommand): boolean {
-  const closes = command === 'close-view' || command === 'close-pane' || command === 'close-tab'
-  return closes && isDialogOpen()
 }
 
 function isInside(target: EventTarget | null, selector: string): boolean {

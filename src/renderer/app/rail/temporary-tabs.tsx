@@ -45,19 +45,16 @@ function TemporaryTab({ tab }: { tab: SessionTab }) {
   const shownLabel = label || t(agent ? 'common.labels.untitled' : 'app.labels.tab')
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys for the menu come from its buttons
     <div
       className={classNames('row session-row temporary-session-row', {
         'is-active': isSelected,
         'is-stale': isStale,
       })}
       title={tab.workingDirectory}
+      onContextMenu={press => openTabMenu(press, tab)}
     >
-      <button
-        type="button"
-        className="session-select"
-        onClick={() => selectTemporaryTab(tab)}
-        onContextMenu={press => openTabMenu(press, tab)}
-      >
+      <button type="button" className="session-select" onClick={() => selectTemporaryTab(tab)}>
         <span className="temporary-tab-icon">
           {agent ? <AgentKindIcon kind={agent.kind} /> : <AppKindIcon appKind={tab.appKind} />}
         </span>

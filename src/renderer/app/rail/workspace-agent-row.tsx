@@ -10,7 +10,7 @@ import { shortcutLabel } from '../../kit/keys/shortcut-label'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
 import { useHoverPreview } from '../../kit/popups/use-hover-preview'
-import { focusPane } from '../../model/selection/select-terminals'
+import { choosePane } from '../../model/selection/select-terminals'
 import type { ShellState } from '../../model/state/shell-state'
 import { useShell } from '../../model/state/shell-store'
 import { railAgents } from './rail-agents'
@@ -31,7 +31,7 @@ export function WorkspaceAgentRow({ agent, pane, tab, workspace }: AgentEntry & 
         type="button"
         className={classNames('row workspace-agent-row', { 'is-active': isSelected, 'is-stale': isStale })}
         aria-keyshortcuts={shortcut}
-        onClick={() => focusPane(pane.id)}
+        onClick={() => choosePane(workspace.id, pane.id)}
         onContextMenu={press => openAgentMenu(press, agent)}
         {...hoverProps}
       >

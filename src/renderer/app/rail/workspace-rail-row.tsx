@@ -61,10 +61,12 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
 
   return (
     <div className={classNames('workspace-group', { 'is-lifted': isLifted })} data-workspace-id={id}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys for the menu come from its buttons */}
       <div
         ref={row}
         className={classNames('row workspace-row', { 'is-active': isSelected })}
         onPointerDown={startReorder}
+        onContextMenu={press => openWorkspaceMenu(press, workspace)}
         {...hoverProps}
       >
         <button
@@ -82,7 +84,6 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
           className="workspace-select"
           onClick={() => selectWorkspace(id)}
           onDoubleClick={() => openWorkspaceRename(workspace)}
-          onContextMenu={press => openWorkspaceMenu(press, workspace)}
         >
           <span className="workspace-name">{name}</span>
         </button>

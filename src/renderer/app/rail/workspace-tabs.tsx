@@ -4,7 +4,7 @@ import { tabName } from '../../features/workspaces/tab-name'
 import { AppKindIcon } from '../../kit/agents/app-kind-icon'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
-import { focusPane } from '../../model/selection/select-terminals'
+import { choosePane } from '../../model/selection/select-terminals'
 import { useShell } from '../../model/state/shell-store'
 import { rail } from './rail-store'
 
@@ -52,7 +52,7 @@ function WorkspaceTab({ tab }: { tab: SessionTab }) {
       type="button"
       className={classNames('row session-select workspace-flat-tab', { 'is-active': isSelected })}
       title={tab.workingDirectory}
-      onClick={() => focusPane(tab.panes[0]!.id)}
+      onClick={() => choosePane(tab.workspaceId, tab.panes[0]!.id)}
     >
       <AppKindIcon appKind={tab.appKind} />
       <span className="session-label">{tabName(tab)}</span>

@@ -17,6 +17,7 @@ import { openTargetOnMachine } from '../../features/machines/open-target-on-mach
 import { keepNotifications } from '../../features/notifications/keep-notifications'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { startWindowLocalization } from '../../kit/localization/start-window-localization'
+import { hideRecoveryPromptWithWorkspace } from '../../model/folders/missing-folder'
 import { keepPanes } from '../../model/panes/keep-panes'
 import { followZoomRequests } from '../../model/preferences/appearance-zoom'
 import { followPreferences } from '../../model/preferences/change-preferences'
@@ -60,6 +61,7 @@ export async function startPage(): Promise<void> {
   keepDocuments()
   keepRepository()
   closeFolderQuestionsWithConnection()
+  hideRecoveryPromptWithWorkspace()
   reportActiveView()
   keepReconnecting()
   keepFileAccessQuestion()

@@ -31,7 +31,6 @@ export function LanguagePicker({ suggested, onChoose }: LanguagePickerProps) {
 
   return (
     <Dialog
-      blocksCommands
       icon={<Languages />}
       title={t('language.picker.title')}
       explanation={t('language.picker.description')}

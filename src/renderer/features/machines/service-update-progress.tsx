@@ -13,7 +13,6 @@ export function ServiceUpdateProgress() {
 
   return (
     <Dialog
-      blocksCommands
       role="alertdialog"
       icon={<LoaderCircle className="spinner" />}
       title={t('app.serviceUpdate.title')}

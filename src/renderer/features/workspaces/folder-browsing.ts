@@ -58,6 +58,16 @@ export class FolderBrowsing {
     else await this.#go('loading', () => listTypedFolder(state))
   }
 
+  /** The folder that the path field names, also one that was only typed. Where there is none, the error says why. */
+  async chooseFolder(): Promise<string | undefined> {
+    const state = this.store.getState()
+    const shown = state.listing?.path
+    if (shown && state.text === withTrailingSeparator(shown)) return shown
+    await this.#go('loading', () => listTypedFolder(state))
+    const { listing, phase, error } = this.store.getState()
+    return phase === 'ready' && error === null ? listing?.path : undefined
+  }
+
   async create({ path }: FolderProposal): Promise<void> {
     if (this.store.getState().phase !== 'ready') return
     await this.#go('creating', async () => {

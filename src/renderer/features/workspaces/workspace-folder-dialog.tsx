@@ -53,6 +53,7 @@ function NameStep({ machineName, name, onChange, onContinue, onCancel }: NameSte
       onSubmit={() => !isBlank && onContinue()}
       onClose={onCancel}
       closesOnOutsidePress
+      submitsByShortcut
       footer={
         <>
           <button type="button" className="button" onClick={onCancel}>
@@ -111,7 +112,8 @@ function FolderStep({
     setIsSubmitting(true)
     setError(null)
     try {
-      await onSubmit(name, folder)
+      const chosen = await browsing.chooseFolder()
+      if (chosen) await onSubmit(name, chosen)
     } catch (failure) {
       setError(shownErrorMessage(failure))
     }
@@ -150,6 +152,7 @@ function FolderStep({
       onSubmit={submit}
       onClose={cancel}
       closesOnOutsidePress
+      submitsByShortcut
       footer={
         <>
           <button

@@ -1,6 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
-import { hideRecoveryPrompt } from '../../model/folders/missing-folder'
+import { hideRecoveryPrompt, hideRecoveryPromptWithWorkspace } from '../../model/folders/missing-folder'
 import { shell } from '../../model/state/shell-store'
 import { openPage } from '../../testing/open-page'
 import { loadWorktrees } from '../git/load-repository'
@@ -28,6 +28,10 @@ test('a missing folder is asked about once, and again when a terminal is to open
   await newTerminalTab()
   expect(isPrompted()).toBe(true)
   expect(page.count('createSessionTab')).toBe(0)
+
+  onTestFinished(hideRecoveryPromptWithWorkspace())
+  await submitNewWorkspace('other', '/usr')
+  expect(isPrompted()).toBe(false)
 })
 
 test('a folder that another client has changed first stays as that client wants it', async () => {

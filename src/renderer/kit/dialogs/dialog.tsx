@@ -26,16 +26,16 @@ interface DialogProps {
   onClose?: () => void
   /** A press beside the dialog closes it, too. */
   closesOnOutsidePress?: boolean
-  /** No shortcut and no command of the menu runs while it is there. */
-  blocksCommands?: boolean
+  /** Enter with Command, or Control, submits it from anywhere. Not for what a slip of the hand must not answer. */
+  submitsByShortcut?: boolean
   /** "alertdialog" when something has happened that needs an answer. */
   role?: 'dialog' | 'alertdialog'
   children?: ReactNode
 }
 
 /**
- * A question above everything else in the window. Its first control has the keyboard, and Tab stays inside. Enter
- * with Command, or Control, submits it from anywhere.
+ * A question above everything else in the window. Its first control has the keyboard, and Tab stays inside. No
+ * command runs while it is there.
  */
 export function Dialog({
   title,
@@ -46,7 +46,7 @@ export function Dialog({
   onSubmit,
   onClose,
   closesOnOutsidePress = false,
-  blocksCommands = false,
+  submitsByShortcut = false,
   role,
   children,
 }: DialogProps) {
@@ -64,7 +64,7 @@ export function Dialog({
   }
   const followKeys = (press: KeyboardEvent) => {
     if (onClose) closeOnEscape(press, onClose)
-    if (press.key === 'Enter' && (press.metaKey || press.ctrlKey)) submit(press)
+    if (submitsByShortcut && press.key === 'Enter' && (press.metaKey || press.ctrlKey)) submit(press)
   }
   const pressBackdrop = (press: MouseEvent) => {
     if (press.target !== press.currentTarget) return
@@ -85,7 +85,6 @@ export function Dialog({
       aria-label={label}
       aria-labelledby={label ? undefined : `${id}-title`}
       aria-describedby={explanation ? `${id}-explanation` : undefined}
-      data-blocks-commands={blocksCommands || undefined}
       onKeyDown={followKeys}
       onMouseDown={pressBackdrop}
     >

@@ -1,11 +1,13 @@
 /** Closed until nothing above them is open any more. */
 const waiting = new Set<HTMLDialogElement>()
+let openedCount = 0
 
 /**
  * Opens a dialog above the page, and returns how to close it. A later place in the document is a higher one: a
  * dialog that comes by itself waits below what the user is busy with.
  */
 export function openInOrder(dialog: HTMLDialogElement): () => void {
+  openedCount++
   waiting.add(dialog)
   openUncovered()
   return () => {
@@ -20,6 +22,12 @@ export function openInOrder(dialog: HTMLDialogElement): () => void {
 
 export function isDialogOpen(): boolean {
   return document.querySelector('dialog:modal') !== null
+}
+
+/** For what has to wait: tells later whether a dialog has come in between. */
+export function watchForDialogs(): () => boolean {
+  const countBefore = openedCount
+  return () => openedCount !== countBefore
 }
 
 const layers = new Set<HTMLElement>()

@@ -52,7 +52,6 @@ export function QuickPicker({ title, placeholder, items, onClose }: QuickPickerP
 
   return (
     <Dialog
-      blocksCommands
       title={title}
       onClose={onClose}
       closesOnOutsidePress

@@ -38,3 +38,8 @@ export function hideRecoveryPrompt(): void {
     missingFolder: missingFolder && { ...missingFolder, isPromptOpen: false },
   }))
 }
+
+/** The question was about the workspace that was selected, and does not wait for its return. */
+export function hideRecoveryPromptWithWorkspace(): () => void {
+  return shell.subscribe(({ selectedWorkspaceId }) => selectedWorkspaceId, hideRecoveryPrompt)
+}

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import type { ServiceEvent } from '../../../domain/service/service-event'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
 import { openPage } from '../../testing/open-page'
+import { publishServiceEvent } from '../events/service-events'
 import { selectTemporaryTab } from '../selection/select-terminals'
 import { currentTab } from '../state/selectors'
 import { shell } from '../state/shell-store'
@@ -44,6 +46,15 @@ test('a tab that is left gives control back, also when it is granted only then',
   expect(await takingOver).toBeNull()
   await vi.waitFor(async () => expect(await roleOfOther(first.id)).toBe('CONTROLLER'))
   expect(page.toasts).toEqual([])
+})
+
+test('a change of leases that names no tab is asked about', async () => {
+  const page = await openPage()
+  await openTemporaryTerminal()
+  await vi.waitFor(() => expect(shownRole()).toBe('CONTROLLER'))
+  const asked = page.count('acquireControl')
+  publishServiceEvent({ kind: 'stateChanged', reason: 'CONTROL_LEASE_CHANGED' } as ServiceEvent)
+  expect(page.count('acquireControl')).toBe(asked + 1)
 })
 
 test('presses and keys at the same time take control once', async () => {

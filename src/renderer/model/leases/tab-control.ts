@@ -25,8 +25,10 @@ export function keepTabControl(): () => void {
     { equalityFn: shallow, fireImmediately: true },
   )
   const stopListening = subscribeServiceEvent(event => {
-    if (event.kind !== 'controlLeaseChanged') return
-    if (event.sessionTabId === usableTabId(shell.getState())) void askForControl()
+    const isOfShownTab =
+      event.kind === 'controlLeaseChanged' && event.sessionTabId === usableTabId(shell.getState())
+    const isOfAnyTab = event.kind === 'stateChanged' && event.reason === 'CONTROL_LEASE_CHANGED'
+    if (isOfShownTab || isOfAnyTab) void askForControl()
   })
   return () => {
     stopFollowing()

@@ -28,6 +28,10 @@ const saving = new SerializedSave(
       unsaved = {}
       adoptPreferences(record)
     },
-    onFailed: failure => showErrorToast(t('app.errors.savePreferences'), failure),
+    onFailed(failure) {
+      // The window remembers its machine without being asked to.
+      const isUsersChange = Object.keys(unsaved).some(name => name !== 'lastActiveConnectionId')
+      if (isUsersChange) showErrorToast(t('app.errors.savePreferences'), failure)
+    },
   },
 )

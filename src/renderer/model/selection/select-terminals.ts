@@ -32,6 +32,12 @@ export function focusPane(paneId: string): void {
   if (found) showPane(found, zoomedPaneId(state) === paneId ? state.frontView : undefined)
 }
 
+/** The same for a pane that is chosen in the rail: its workspace stays unfolded, also when its agents have ended. */
+export function choosePane(workspaceId: string, paneId: string): void {
+  focusPane(paneId)
+  changeLeftRailSections(expandWorkspaceSection(workspaceId))
+}
+
 /** Brings a pane in front from anywhere in the window, with the keyboard. A zoom within its tab moves to it. */
 export function revealPane(paneId: string): void {
   const state = shell.getState()

@@ -1,0 +1,96 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  // As "npm start" does it, so nobody asks about the service.
+  app = await launchApp({ words: ['--set-up'] })
+  window = await app.mainWindow()
+  await window.waitFor('dialog')
+  await window.press('Enter')
+  await window.waitFor('.connection-dot.connected')
+  await window.click('.rail-nav-item', 'New terminal')
+  await window.waitFor('.terminal-native-input:focus')
+})
+
+const count = (selector: string) => window.evaluate<number>(`document.querySelectorAll('${selector}').length`)
+
+/** The core has sent its commands when it has answered, and the service has carried them out after that. */
+const settle = () =>
+  window.evaluate('quilfen.getAppPreferences().then(() => quilfen.getSnapshot()).then(() => {})')
+
+test('the keys for copying, pasting, finding and zooming never reach the program', async () => {
+  await window.setClipboardText('a')
+  await window.type('head -1 > /dev/null && touch whole-')
+  await window.press('Control+Shift+KeyV')
+  await window.press('Shift+Insert')
+  await window.type('\n')
+  await window.waitFor('.view-tab', 'head')
+  await window.press('Control+Shift+KeyC')
+  await window.press('Control+Equal')
+  await window.waitUntil('document.body.currentCSSZoom > 1')
+  await window.press('Control+Digit0')
+  await window.waitUntil('document.body.currentCSSZoom === 1')
+
+  await window.press('Control+Shift+KeyF')
+  await window.waitFor('.terminal-search input:focus')
+  await window.press('Control+KeyW')
+  await settle()
+  await window.press('Escape')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('\n')
+  await expect.poll(() => existsSync(join(app.home, 'whole-aa'))).toBe(true)
+})
+
+test('no shortcut answers a question, acts behind it or waits for its end', async () => {
+  await window.type('sleep 100\n')
+  await window.waitFor('.view-tab', 'sleep')
+  // The split is pressed before the question is there.
+  await window.evaluate(`{
+    const { prepareCloseSessionTab } = quilfen
+    const pressed = new Promise(resolve => addEventListener('keydown', ({ key }) => key === 'D' && resolve(), true))
+    quilfen.prepareCloseSessionTab = (...words) => pressed.then(() => prepareCloseSessionTab(...words))
+  }`)
+  await window.press('Meta+Shift+KeyW')
+  await window.press('Control+Shift+KeyD')
+  await window.waitFor('dialog')
+  await window.press('Control+Shift+KeyT')
+  await window.press('Control+Enter')
+  await settle()
+  expect(await count('dialog')).toBe(1)
+  await window.press('Escape')
+  await window.waitForGone('dialog')
+  await settle()
+  expect(
+    await window.evaluate(
+      'quilfen.getSnapshot().then(({ temporaryTabs }) => temporaryTabs.map(({ panes }) => panes.length))',
+    ),
+  ).toEqual([1])
+})
+
+test('a drop on the header of another pane takes the keyboard there', async () => {
+  await window.press('Control+Shift+KeyD')
+  await window.waitFor('.terminal-pane:not(.is-focused) .pane-title', 'sleep')
+  await window.dropFiles('.terminal-pane:not(.is-focused) .pane-header', [app.home])
+  await window.waitFor('.terminal-pane.is-focused:focus-within .pane-title', 'sleep')
+})
+
+test('the arrow keys go on from tab to tab', async () => {
+  await window.press('Control+Shift+KeyT')
+  await window.waitUntil('document.querySelectorAll(".terminal-pane").length === 1')
+  await window.waitFor('.terminal-host:not(.is-synchronizing) .terminal-native-input:focus')
+  await window.evaluate('document.querySelector(".view-tab.is-active [role=tab]").focus()')
+  for (const panes of [2, 1, 2]) {
+    await window.press('ArrowRight')
+    await window.waitUntil(
+      `document.querySelectorAll('.terminal-host:not(.is-synchronizing)').length === ${panes}`,
+    )
+    expect(await count('.view-tab.is-active [role=tab]:focus')).toBe(1)
+  }
+})
