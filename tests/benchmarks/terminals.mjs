@@ -11,30 +11,34 @@ const SCROLLBACK_LINES = 10_000
 
 const log = join(folder, 'log')
 writeFileSync(log, colouredLog(100e6))
+const wide = join(folder, 'wide')
+writeFileSync(wide, '终端里的宽字符和表情 👍🏽 👩‍💻 🇩🇪 ❤️ a\u0301e\u0308io\n'.repeat(250_000))
 
 for (let round = 0; round < Number(process.argv[2] ?? 3); round++) {
-  note('cat of 100 MB in tmux, s', await catInTmux())
-  note('cat of 100 MB here, s', await withClient(cat))
+  note('cat of 100 MB in tmux, s', await catInTmux(log))
+  note('cat of 100 MB here, s', await withClient(client => cat(client, log)))
+  note('20 MB of emoji and Chinese in tmux, s', await catInTmux(wide))
+  note('20 MB of emoji and Chinese here, s', await withClient(client => cat(client, wide)))
   await withClient(echo)
   note('ten full terminals in the keeper, MB', await withClient(memory))
 }
 await finish()
 
-async function cat(client) {
+async function cat(client, file) {
   const { type, shown } = await openTerminal(client)
   const start = performance.now()
-  await Promise.all([shown('finished'), type(`cat ${log}; echo fini""shed\n`)])
+  await Promise.all([shown('finished'), type(`cat ${file}; echo fini""shed\n`)])
   return (performance.now() - start) / 1000
 }
 
-async function catInTmux() {
+async function catInTmux(file) {
   const words = ['-S', join(folder, 'tmux.sock'), '-f', '/dev/null']
   const client = pty.spawn('tmux', [...words, 'new-session', 'sh'], { cols: SIZE.columns, rows: SIZE.rows })
   await sleep(500)
   const start = performance.now()
   await new Promise(resolve => {
     client.onData(data => data.includes('finished') && resolve())
-    client.write(`cat ${log}; echo fini""shed\r`)
+    client.write(`cat ${file}; echo fini""shed\r`)
   })
   const seconds = (performance.now() - start) / 1000
   spawnSync('tmux', [...words, 'kill-server'])
