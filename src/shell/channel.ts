@@ -28,6 +28,11 @@ export function push(page: number, channel: string, value?: unknown): void {
   findPage(({ number }) => number === page)?.tell(channel, value)
 }
 
+/** The same, but a page that has fallen behind gets only the newest value of each subject. */
+export function pushNewest(page: number, channel: string, subject: string, value: unknown): void {
+  findPage(({ number }) => number === page)?.tellNewest(channel, subject, value)
+}
+
 /** Values that every window page has before its first script. */
 export function preset(values: Record<string, unknown>): void {
   Object.assign(presets, values)

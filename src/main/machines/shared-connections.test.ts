@@ -9,6 +9,8 @@ import { SharedConnections } from './shared-connections'
 const pushed = vi.hoisted(() => [] as [page: number, event: ServiceEvent][])
 vi.mock('../../shell/channel', () => ({
   push: (page: number, _channel: string, event: ServiceEvent) => pushed.push([page, event]),
+  pushNewest: (page: number, _channel: string, _pane: string, event: ServiceEvent) =>
+    pushed.push([page, event]),
 }))
 beforeEach(() => {
   pushed.length = 0

@@ -4,7 +4,7 @@ import type { ServiceEvent } from '../../domain/service/service-event'
 import { WAKE_HEALTH_CHECK_TIMEOUT_MS } from '../../infrastructure/service-client/health-check'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import type { AppWindow } from '../../shell/app-window'
-import { push } from '../../shell/channel'
+import { push, pushNewest } from '../../shell/channel'
 import { SharedUses } from './shared-uses'
 
 export const LOCAL_CONNECTION_KEY = 'local'
@@ -108,10 +108,15 @@ export class SharedConnections {
   private forward(connection: SharedConnection, event: ServiceEvent): void {
     const open = this.connections.get(connection.key)
     if (open?.client !== connection.client) return
-    const pages =
-      event.kind === 'terminalFrame' ? open.uses.pagesOf(event.paneId) : this.pagesShowing(connection.key)
+    const channel = machinePushes.onServiceEvent.name
+    if (event.kind === 'terminalFrame') {
+      // A pane that has missed a frame fetches the whole picture.
+      for (const page of open.uses.pagesOf(event.paneId)) pushNewest(page, channel, event.paneId, event)
+      return
+    }
+    const pages = this.pagesShowing(connection.key)
     if (event.kind === 'disconnected') this.disconnect(connection.key)
-    for (const page of pages) push(page, machinePushes.onServiceEvent.name, event)
+    for (const page of pages) push(page, channel, event)
   }
 
   private follow(window: AppWindow): void {

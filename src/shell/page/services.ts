@@ -5,6 +5,7 @@ import { serveNotices } from './notices'
 /** What the core cannot do without a document. */
 export function serveCore(): void {
   onPush('shell:take-focus', () => focusedFrame()?.blur())
+  answerCore('shell:keep-pace', () => {})
   answerCore('shell:write-text', (text: string) => navigator.clipboard.writeText(text))
   answerCore('shell:write-image', (png: Uint8Array<ArrayBuffer>) =>
     navigator.clipboard.write([new ClipboardItem({ 'image/png': new Blob([png], { type: 'image/png' }) })]),

@@ -5,6 +5,7 @@ import { PAGE_HOST } from '../chromium/web-app'
 import { Connection, DocumentEnded, type Services } from '../messages/connection'
 import { createEvent } from '../subscription'
 import { injectedScript } from './injected-script'
+import { PacedPushes } from './paced-pushes'
 import type { PageSetup } from './page-setup'
 
 const pages = new Set<WindowPage>()
@@ -25,6 +26,7 @@ export class WindowPage {
   #session: Session | undefined
   #script: Promise<string | undefined> | undefined
   #connection: Connection | undefined
+  #paced: PacedPushes | undefined
   #scale = 1
 
   constructor(services: Services) {
@@ -90,11 +92,16 @@ export class WindowPage {
     this.#connection?.tell(channel, args)
   }
 
+  tellNewest(channel: string, subject: string, value: unknown): void {
+    this.#paced?.push(subject, () => this.tell(channel, value))
+  }
+
   /** Takes the connection of a new document. */
   readonly accept = (socket: WebSocket): void => {
     const connection = new Connection(data => socket.send(data), this.#services)
     this.#connection?.end('The page has been reloaded.')
     this.#connection = connection
+    this.#paced = new PacedPushes(() => connection.ask('shell:keep-pace', []))
     socket.on('message', (data: Buffer, isBinary) => {
       connection.receive(
         isBinary ? new Uint8Array(data.buffer, data.byteOffset, data.length) : data.toString(),

@@ -183,7 +183,7 @@ export class Emulator {
   /** Whether the row's line goes on in the next row. */
   isWrapped(row: number): boolean {
     const { lines } = this.screen
-    return row + 1 < lines.length && lines.get(row + 1)!.isWrapped
+    return row + 1 < lines.length && lines.get(row + 1)?.isWrapped === true
   }
 
   /**

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { PacedPushes } from './paced-pushes'
+
+test('a page that is behind gets only the newest push of each subject, and that for sure', async () => {
+  const confirmations: (() => void)[] = []
+  const pushes = new PacedPushes(() => new Promise<void>(resolve => confirmations.push(resolve)))
+  const sent: string[] = []
+  for (let number = 1; number <= 100; number++) {
+    for (const subject of ['a', 'b']) pushes.push(subject, () => sent.push(subject + number))
+  }
+  expect(sent.splice(0).at(-1)).toBe('b6')
+  confirmations[0]!()
+  await expect.poll(() => sent).toEqual(['a100', 'b100'])
+})

@@ -1,0 +1,45 @@
+const CONFIRM_EVERY = 4
+const MOST_UNCONFIRMED = 12
+
+/**
+ * For pushes of which the newest makes up for the earlier ones. A page that draws slowly takes about one message for
+ * each picture, and all its replies would wait behind an ever longer line.
+ */
+export class PacedPushes {
+  readonly #untilTaken: () => Promise<unknown>
+  readonly #held = new Map<string, () => void>()
+  #sent = 0
+  #confirmed = 0
+
+  /** `untilTaken` settles when the page has taken everything that was sent before. */
+  constructor(untilTaken: () => Promise<unknown>) {
+    this.#untilTaken = untilTaken
+  }
+
+  /** Sends at once, unless the page is behind. Until it has caught up, only the newest push of each subject is kept. */
+  push(subject: string, send: () => void): void {
+    if (this.#sent - this.#confirmed >= MOST_UNCONFIRMED) {
+      this.#held.set(subject, send)
+      return
+    }
+    this.#send(send)
+  }
+
+  #send(send: () => void): void {
+    send()
+    this.#sent += 1
+    if (this.#sent % CONFIRM_EVERY !== 0) return
+    // It fails only with the end of the document, which needs nothing any more.
+    this.#untilTaken().then(
+      () => this.#confirm(),
+      () => {},
+    )
+  }
+
+  #confirm(): void {
+    this.#confirmed += CONFIRM_EVERY
+    const held = [...this.#held.values()]
+    this.#held.clear()
+    for (const send of held) this.#send(send)
+  }
+}
