@@ -91,7 +91,9 @@ trust_level = "trusted"
       provider: { anthropic: { options: { baseURL: `${modelUrl}/v1`, apiKey: KEY } } },
     },
     // Or OpenCode would spend much of its start on an attempt to install this package.
-    '.config/opencode/package-lock.json': { packages: { '': { dependencies: { '@opencode-ai/plugin': '*' } } } },
+    '.config/opencode/package-lock.json': {
+      packages: { '': { dependencies: { '@opencode-ai/plugin': '*' } } },
+    },
     '.config/opencode/node_modules/.keep': '',
     '.pi/agent/models.json': { providers: { anthropic: { baseUrl: modelUrl } } },
   }

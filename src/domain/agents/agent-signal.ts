@@ -76,9 +76,10 @@ const SIGHTS: Record<string, (status: ProgramStatus, turn: Turn) => AgentSignal 
     return lastMessage?.includes('This request failed') ? 'restingAtError' : 'resting'
   },
   opencode({ lastRows }) {
-    if (shows(lastRows, 3, /esc (again to )?interrupt/)) return 'working'
+    // In a narrow pane the words of its last row break anywhere.
+    if (shows(lastRows, 8, /^[■⬝]{8}|^\S+ +esc (again to )?interrupt/)) return 'working'
     if (shows(lastRows, 6, /^┃.*(Allow once +Allow always|esc dismiss)/)) return 'blocked'
-    return shows(lastRows, 6, /ctrl\+p commands/) ? 'resting' : undefined
+    return shows(lastRows, 6, /ctrl\+p( commands|$)/) ? 'resting' : undefined
   },
   pi({ title, lastRows }) {
     if (shows(lastRows, 20, /^[\u2800-\u28ff] (Working\.\.\.|Retrying \(|.*[cC]ompacting)/)) return 'working'

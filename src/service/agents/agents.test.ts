@@ -53,7 +53,11 @@ const TOURS: Record<string, [key: string, output: string, state: AgentState][]> 
     ['', OPENCODE_RESTS, 'IDLE'],
     ['\r', OPENCODE_WORKS, 'WORKING'],
     [ESCAPE, OPENCODE_RESTS, 'IDLE'],
-    ['\r', OPENCODE_WORKS, 'WORKING'],
+    [
+      '\r',
+      openCode('  ⬝⬝⬝⬝■■■■  esctab    ctrl+p', '   inagents commands', '  ter', '  rup', '  t'),
+      'WORKING',
+    ],
     ['', openCode('  ┃  △ Permission required', '  ┃   Allow once   Allow always   Reject'), 'NEEDS_ACTION'],
     ['\r', OPENCODE_RESTS, 'COMPLETED_UNREAD'],
   ],

@@ -6,6 +6,8 @@ import { drawPlayerSign } from './player-signs'
 /** The sign ⎿, with which agents lead to an answer. Only fonts for Asian languages have it, twice as wide. */
 const ANSWER_CORNER = 0x23bf
 const CORNER = 0x2514
+/** The sign ⬝ in OpenCode's spinner, which few fonts have. */
+const VERY_SMALL_SQUARE = 0x2b1d
 
 /**
  * Draws box lines and blocks, which have to meet their neighbours. A font's would leave seams, since they are neither
@@ -15,6 +17,16 @@ export function drawBoxCharacter(context: CanvasRenderingContext2D, code: number
   if (code === ANSWER_CORNER) return drawLines(context, CORNER, box)
   if (code >= 0x23f4 && code <= 0x23fa) {
     drawPlayerSign(context, code, box)
+    return true
+  }
+  if (code === VERY_SMALL_SQUARE) {
+    const side = Math.max(1, Math.round(box.width / 4))
+    context.fillRect(
+      box.left + Math.round((box.width - side) / 2),
+      Math.round(box.height * 0.54 - side / 2),
+      side,
+      side,
+    )
     return true
   }
   if (code < 0x2500 || code > 0x259f) return false

@@ -96,7 +96,7 @@ export class RowPainter {
     const { flags, underline } = style
     const { height } = this.#look.cell
     const end = endOf(run)
-    const color = this.#colors.text(style)
+    const color = this.#colors.ofRun(run)
     this.#context.globalAlpha = flags & STYLE_FLAGS.faint ? 0.5 : 1
     if (underline > 0) this.#paintUnderline(column, end, underline, this.#colors.underline(style))
     if (flags & STYLE_FLAGS.overline) this.#fillLine(column, end, this.#pixels(1), 1, color)

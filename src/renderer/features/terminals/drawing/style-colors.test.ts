@@ -28,3 +28,10 @@ test('the underline of inverse text has the colour of its letters', () => {
     TERMINAL_THEMES.dark.background,
   )
 })
+
+test('the light theme draws the edge of a pale panel like the panel, and pale letters dark', () => {
+  const light = new StyleColors(TERMINAL_THEMES.light)
+  const style = { ...DEFAULT_CELL_STYLE, foreground: 0xe4e4e4, foregroundDefault: false }
+  expect(light.ofRun({ text: '▄'.repeat(40), style })).toBe('#e4e4e4')
+  expect(light.ofRun({ text: '▀▀▀▀ █▀▀▀', style })).toMatch(/^#[0-4]/)
+})

@@ -1,4 +1,4 @@
-import type { TerminalStyle } from '../../../../domain/terminals/grid'
+import type { TerminalRun, TerminalStyle } from '../../../../domain/terminals/grid'
 import { STYLE_FLAGS } from '../../../../domain/terminals/style-flags'
 import {
   foregroundOnDarkened,
@@ -9,6 +9,7 @@ import {
 import type { TerminalTheme } from '../../../../domain/terminals/terminal-themes'
 
 const MOST_REMEMBERED = 4096
+const PANEL_EDGE = /^(▀{8,}|▄{8,})$/
 
 /** The colours in which a theme shows styles. They are remembered, since a screen repeats few of them. */
 export class StyleColors {
@@ -22,6 +23,16 @@ export class StyleColors {
   text(style: TerminalStyle): string {
     const color = style.flags & STYLE_FLAGS.inverse ? this.#background(style) : this.#foreground(style)
     return readableTextColor(color, this.behindText(style), this.#theme)
+  }
+
+  /**
+   * Agents pad their panels with rows of half blocks in the panel's colour. The light theme would make those as dark
+   * as any pale text.
+   */
+  ofRun({ text, style }: Pick<TerminalRun, 'text' | 'style'>): string {
+    const isPlain = !style.foregroundDefault && !(style.flags & STYLE_FLAGS.inverse)
+    const isPadding = this.#theme.colorScheme === 'light' && isPlain && PANEL_EDGE.test(text)
+    return isPadding ? this.#resolve(style.foreground, false, 'background') : this.text(style)
   }
 
   behindText(style: TerminalStyle): string {
