@@ -34,7 +34,9 @@ export async function openAgentWindow(options: AppOptions = {}) {
       const tabs = (await client.getSnapshot()).workspaces.flatMap(({ sessionTabs }) => sessionTabs)
       return tabs.flatMap(({ panes }) => panes).find(({ id }) => id === paneId)?.agent
     }
-    const timesShown = async (text: string) => (await screen()).split(text).length - 1
+    // A narrow pane may break the text anywhere.
+    const timesShown = async (text: string) =>
+      (await screen()).replace(/\s/g, '').split(text.replace(/\s/g, '')).length - 1
     const answer = async (key: string) => {
       await sleep(HUMAN_PAUSE_MS)
       await window.press(key)
