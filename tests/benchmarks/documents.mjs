@@ -27,7 +27,7 @@ try {
     note('5,000 lines show, ms', await show(window, 'middle.ts'))
     note('5 MB show, ms', await show(window, 'large.ts'))
     const large = await typeAndDiscard(window, 'a key in 5 MB')
-    await show(window, 'small.ts')
+    note('100 lines show, ms', await show(window, 'small.ts'))
     note('large to small, medians', large / (await typeAndDiscard(window, 'a key in 100 lines')))
   }
 } finally {

@@ -10,9 +10,9 @@ export function ConfirmationDialog() {
   return confirmation && <OpenConfirmation {...confirmation} />
 }
 
-function OpenConfirmation({ title, question, action }: Confirmation) {
+function OpenConfirmation({ title, question, action, isUnexpected }: Confirmation) {
   const { t } = useTranslator()
-  const actionButton = useInitialFocus<HTMLButtonElement>()
+  const firstButton = useInitialFocus<HTMLButtonElement>()
 
   return (
     <Dialog
@@ -23,10 +23,15 @@ function OpenConfirmation({ title, question, action }: Confirmation) {
       onClose={() => answerConfirmation(false)}
       footer={
         <>
-          <button type="button" className="button" onClick={() => answerConfirmation(false)}>
+          <button
+            ref={isUnexpected ? firstButton : undefined}
+            type="button"
+            className="button"
+            onClick={() => answerConfirmation(false)}
+          >
             {t('common.actions.cancel')}
           </button>
-          <button ref={actionButton} type="submit" className="primary-button">
+          <button ref={isUnexpected ? undefined : firstButton} type="submit" className="primary-button">
             {action}
           </button>
         </>
