@@ -2,6 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
 
@@ -45,6 +46,7 @@ test('strokes taken from the page reach it once, as commands', async () => {
 })
 
 test('what the desktop would run is shown in its folder instead', async () => {
+  await connectedWindow(app)
   for (const [name, mode] of [
     ['script', 0o755],
     ['start.desktop', 0o644],
