@@ -39,7 +39,8 @@ test('strokes taken from the page reach it once, as commands', async () => {
     preferences.keybindings['close-view'] = 'Meta+J'
     return quilfen.setAppPreferences(preferences)
   })`)
-  expect(await seen('Meta+KeyJ')).toEqual(['close-view'])
+  // The new rules travel through Chromium, and the answer does not: it may be here first.
+  await expect.poll(() => seen('Meta+KeyJ')).toEqual(['close-view'])
   expect(await seen('Meta+KeyW')).toEqual(['KeyW'])
   await window.press('Alt+Meta')
   expect(await seen('Alt+Meta')).toEqual(['unified-search'])

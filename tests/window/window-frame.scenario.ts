@@ -71,15 +71,14 @@ test('a toast can be used above a dialog, which keeps what was typed and the key
   await window.waitForGone('dialog')
 })
 
-test('a dialog that a shortcut opens leaves the one below as it was', async () => {
+test('a shortcut opens no dialog above another', async () => {
   await window.rightClick('.view-tab-select')
   await window.click('[role="menuitem"]', 'Rename')
   await window.type('half a name')
   await window.press('Meta+KeyN')
-  await window.waitFor('dialog h2', 'New workspace')
-  await window.press('Escape')
   await window.waitUntil('document.activeElement.value === "half a name"')
   await window.press('Escape')
+  await window.waitForGone('dialog')
 })
 
 test('a right click on the button after the tabs offers the kinds of tab', async () => {

@@ -2,7 +2,7 @@ import type { KeyboardEvent } from 'react'
 import type { FileEntry } from '../../../../domain/files/file-records'
 import { parentFolderPath } from '../../../../domain/files/paths'
 import { emptyTreeSelection, onlyTreePath } from '../../../../domain/files/tree-selection'
-import { eventStroke } from '../../../../domain/shortcuts/command-stroke'
+import { pressedStrokes } from '../../../kit/keys/pressed-strokes'
 import { copyToFileClipboard } from '../actions/file-clipboard'
 import { startInlineRename } from '../actions/inline-name'
 import { removeEntries } from '../actions/remove-entries'
@@ -29,9 +29,10 @@ export function followTreeKeys(press: KeyboardEvent<HTMLElement>): void {
   action()
 }
 
-/** Command and Control are both "Mod". */
+/** Command, what stands for it, and Control are all "Mod". Control+Shift+Z means redo to many, and must not undo. */
 function explorerStroke(press: KeyboardEvent): string {
-  return eventStroke(press.nativeEvent).replace(/^(?:Meta|Ctrl)\+/, 'Mod+')
+  const [pressed, standsFor] = pressedStrokes(press)
+  return (standsFor && standsFor !== 'Meta+Z' ? standsFor : pressed!).replace(/^(?:Meta|Ctrl)\+/, 'Mod+')
 }
 
 function treeActions(): KeyActions {
