@@ -7,7 +7,16 @@ import { setUp } from './setup.mjs'
 // The programs that the tests run in terminals, then their SSH host and their desktop.
 setUp(
   ['fish', 'git', 'htop', 'less', 'vim', 'zsh'],
-  ['openssh-server', 'libnss-wrapper', 'openssl', 'dbus-daemon', 'dbus-bin', 'gnome-keyring', 'perl'],
+  [
+    'openssh-server',
+    'libnss-wrapper',
+    'openssl',
+    'iproute2',
+    'dbus-daemon',
+    'dbus-bin',
+    'gnome-keyring',
+    'perl',
+  ],
 )
 const { build } = await import('./build.mjs')
 await build()

@@ -14,7 +14,7 @@ const ROOMS: Record<string, readonly string[]> = {
   main: ['domain', 'generated', 'locales', 'infrastructure', 'shell'],
   bridges: ['domain', 'shell/page'],
   renderer: ['domain', 'locales', 'type bridges'],
-  service: ['domain', 'generated', 'infrastructure/wire'],
+  service: ['domain', 'generated', 'infrastructure/wire', 'infrastructure/discovery/multicast'],
 }
 
 test('every import stays within the rooms that its own room may use', () => {

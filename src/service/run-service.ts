@@ -1,4 +1,5 @@
 import { homedir } from 'node:os'
+import { keepAnnounced } from './discovery/keep-announced'
 import { installationIn } from './installation/installation'
 import { isSameBuild } from './installation/program-folder'
 import { presentServiceManager } from './installation/service-managers'
@@ -19,8 +20,10 @@ export async function runService(): Promise<void> {
   if (!service) return
 
   outliveFaults()
+  const stopAnnouncing = keepAnnounced(paths)
   for (const signal of ['SIGTERM', 'SIGINT'] as const) {
     process.on(signal, async () => {
+      stopAnnouncing()
       await service.close()
       process.exit()
     })

@@ -16,6 +16,7 @@ export function servicePaths(home: string) {
     toolSocket: join(run, 'agent.sock'),
     log: join(run, 'service.log'),
     serviceId: join(dataFolder, 'service-id'),
+    sshPort: join(dataFolder, 'ssh-port'),
     state: join(dataFolder, 'state'),
     workflows: join(dataFolder, 'workflows'),
     droppedFiles: join(home, '.cache/quilfen/dropped'),

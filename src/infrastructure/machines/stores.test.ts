@@ -8,6 +8,7 @@ import {
   defaultOverride,
   type LocalConnectionOverride,
 } from '../../domain/machines/local-connection-override'
+import { sampleProfile } from '../../domain/machines/testing/sample-profile'
 import { ConnectionProfileStore } from './connection-profile-store'
 import { LocalConnectionOverrideStore } from './local-connection-override-store'
 
@@ -22,23 +23,7 @@ beforeEach(() => {
 })
 afterEach(() => rmSync(folder, { recursive: true }))
 
-const profile = (changes: object = {}): ConnectionProfile => ({
-  connectionId: randomUUID(),
-  serviceId: '',
-  displayName: 'Build',
-  hostnames: ['fe80::1'],
-  hostKeyFingerprints: [`SHA256:${'a'.repeat(43)}`],
-  sshUsername: 'ada',
-  sshPort: 22,
-  credentialId: '',
-  credentialKind: 'system-agent',
-  operatingSystem: '',
-  architecture: '',
-  lastKnownServiceVersion: '',
-  createdAtUnixMs: '007',
-  updatedAtUnixMs: '7',
-  ...changes,
-})
+const profile = (changes: object = {}) => sampleProfile(randomUUID(), changes)
 
 test('saves and removals at once lose nothing, and a save takes back a removal', async () => {
   const all = Array.from({ length: 20 }, (_, index) =>

@@ -1,6 +1,7 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readlinkSync, rmSync } from 'node:fs'
 import { homedir, platform } from 'node:os'
 import { isAbsolute, join } from 'node:path'
+import { noteSSHPort } from '../discovery/ssh-port'
 import { servicePaths } from '../service-paths'
 import { copyPrograms, holdsPrograms } from './copy-programs'
 import { endProgram } from './end-program'
@@ -35,6 +36,7 @@ async function install(home: string, keeperPath: string): Promise<void> {
   const isFirst = !existsSync(installation.current)
   const former = presentServiceManager(installation)
   const manager = await chooseServiceManager(installation)
+  noteSSHPort(servicePaths(home).sshPort)
   const replacements = putInPlace(installation, keeperPath)
   try {
     await endProgram('service', installation, former)

@@ -30,7 +30,7 @@ export function HostKeySection({ form, change, showFailure }: FormSectionProps) 
         <h3>{t('settings.server.identityHeading')}</h3>
         <p>{t('settings.server.identityDescription')}</p>
       </header>
-      <div className="field-with-button">
+      <div className="field-with-button server-host-key">
         {hasKeys ? (
           <div className="field">
             <span>{label}</span>
