@@ -192,9 +192,15 @@ export class DrivenWindow {
     await this.#session.send('Page.close')
   }
 
+  /** Without a display this is how a window loses the keyboard. Resolves when the core knows it. */
   async minimise(): Promise<void> {
+    await this.evaluate(`{
+      const blurred = new Promise(done => addEventListener('blur', () => done(), { once: true }))
+      void (globalThis.keyboardLost = document.hasFocus() && blurred)
+    }`)
     const { windowId } = await this.#session.send('Browser.getWindowForTarget')
     await this.#session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } })
+    await this.evaluate('keyboardLost')
   }
 
   /** Loads the page anew. Without its own scripts it is an empty stage for those of a test. */

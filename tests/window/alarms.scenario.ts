@@ -120,6 +120,7 @@ test('what was missed is summed up once, and what comes is listed and announced'
   await window.click('.notification-history-button')
   await window.waitForGone('.notification-history-button .notification-unread-dot')
   expect(await window.evaluate('document.querySelector(".notification-toast")')).toBe(null)
+  await window.waitFor('.notification-entry .notification-unread-dot')
   await window.click('.notification-entry-row', 'Workflow · Nightly · +2 more')
   await window.waitFor('.notification-entry .markdown', 'a chart')
   await window.waitFor('.notification-entry button:disabled', 'Pane closed')

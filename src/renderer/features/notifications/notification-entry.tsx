@@ -1,5 +1,4 @@
 import { Bot, ChevronDown, ChevronRight, Workflow } from 'lucide-react'
-import { useState } from 'react'
 import {
   type NotificationButton,
   notificationActions,
@@ -16,6 +15,7 @@ import { Markdown } from '../../kit/markdown/markdown'
 import { useShell } from '../../model/state/shell-store'
 import { openTarget } from '../../model/targets/open-target'
 import { closeNotifications } from './notification-list'
+import { notificationStore } from './notification-store'
 import { formatNotificationTime, notificationSourceLabel } from './notification-wording'
 
 const SOURCE_ICONS = {
@@ -32,8 +32,7 @@ interface NotificationEntryProps {
 }
 
 export function NotificationEntry({ entry, now, isExpanded, onToggle }: NotificationEntryProps) {
-  // Opening the list marks everything as seen, before the user has found what is new.
-  const [isNew] = useState(!entry.seen)
+  const isNew = notificationStore.use(({ newIds }) => !entry.seen || newIds.includes(entry.id))
   const { title, body, createdAt } = entry
   const hasBody = body.trim() !== ''
   const buttons = notificationActions(entry)

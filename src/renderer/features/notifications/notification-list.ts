@@ -15,12 +15,13 @@ export async function openNotifications(): Promise<void> {
   const opening = ++openings
   const isStillConnected = stillConnected()
   const isStillOpen = () => opening === openings && isStillConnected()
-  notificationStore.setState({ opened: true, error: null })
+  notificationStore.setState({ opened: true, newIds: [], error: null })
   try {
     const notifications = await listNotifications()
     if (!isStillOpen()) return
-    notificationStore.setState({ notifications })
-    await markSeen(notifications.filter(({ seen }) => !seen).map(({ id }) => id))
+    const newIds = notifications.filter(({ seen }) => !seen).map(({ id }) => id)
+    notificationStore.setState({ notifications, newIds })
+    await markSeen(newIds)
   } catch {
     if (isStillOpen()) notificationStore.setState({ error: 'markFailed' })
   }

@@ -14,6 +14,8 @@ interface NotificationState {
   /** Newest first. */
   toasts: readonly NotificationToastRecord[]
   opened: boolean
+  /** What was unseen when the list was opened. It stays marked for as long as the user looks. */
+  newIds: readonly string[]
   error: 'loadFailed' | 'markFailed' | null
   /** Counts the connections, so that what belongs to an earlier one can be dropped. */
   generation: number
@@ -23,6 +25,7 @@ export const notificationStore = featureStore<NotificationState>(() => ({
   notifications: [],
   toasts: [],
   opened: false,
+  newIds: [],
   error: null,
   generation: 0,
 }))

@@ -6,7 +6,7 @@ import './markdown.css'
 
 export interface MarkdownProps {
   text: string
-  /** For a message in a small place: headings are no larger than the text. */
+  /** For a message in a small place: headings are no larger than the text, and what looks like HTML is text. */
   compact?: boolean
   /** Draws elements in another way. Addresses arrive as written, and are for `a` and `img` to judge. */
   components?: Components
@@ -25,7 +25,7 @@ export const FormattedMarkdown = memo(({ text, compact = false, components }: Ma
   <div className={classNames('markdown', { 'is-compact': compact })}>
     <ReactMarkdown
       remarkPlugins={[remarkGfm]}
-      skipHtml
+      skipHtml={!compact}
       urlTransform={address => address}
       components={{ ...INERT, ...components }}
     >

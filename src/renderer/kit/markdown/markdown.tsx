@@ -6,7 +6,7 @@ const FormattedMarkdown = lazy(async () => ({
 }))
 
 /**
- * GitHub's Markdown, from anyone: HTML is left out, links are text and images their alternative text, unless the
+ * GitHub's Markdown, from anyone: HTML is never drawn, links are text and images their alternative text, unless the
  * caller draws them.
  */
 export function Markdown(props: MarkdownProps) {
