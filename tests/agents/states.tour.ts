@@ -8,6 +8,8 @@ import { MADE_FILE } from './scripted-model'
 
 test.for(Object.keys(REAL_AGENTS) as RealAgent[])('%s shows each of its states, and no other', async kind => {
   const { window, client, model, project, pane } = await openAgentWindow()
+  // The window would end each completion before the tour has seen it.
+  await window.evaluate('void (quilfen.markAgentSeen = async () => {})')
   const seen: AgentState[] = []
   client.on('event', async event => {
     const state = event.kind === 'stateChanged' && (await pane.agent().catch(() => undefined))?.state
