@@ -23,6 +23,8 @@ export interface AppWindow {
   readonly role: WindowRole
   readonly state: Readonly<WindowState>
   raise(): void
+  /** Holds when the window is to close and its page is too busy to tell in time. */
+  setUnsaved(unsaved: boolean): void
   focusPage(): void
   place(box: Box): void
   setFullScreen(on: boolean): void

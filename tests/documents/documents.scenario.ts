@@ -34,7 +34,7 @@ beforeAll(async () => {
   }
   window = await connectedWindow(app)
   await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(path(''))}, 'Shop')`)
-  await window.evaluate(`quilfen.createWorkspace('/tmp', 'Other')`)
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(path('tools'))}, 'Other')`)
   await window.click('.workspace-row', 'Shop')
   await window.waitFor('.workspace-row.is-active', 'Shop')
 })
@@ -217,6 +217,10 @@ test('unsaved text is back after a crash, and saved text is not', async () => {
     readFileSync(join(app.home, '.config/Quilfen Terminal/document-recovery.json'), 'utf8')
   await expect.poll(() => journal().match(/survivor |saved/g)).toEqual(['survivor ', 'survivor '])
 
+  // The question comes also when the page is too busy to tell of its unsaved text in time.
+  await window.evaluate(
+    `addEventListener('beforeunload', () => { for (const end = Date.now() + 700; Date.now() < end; ); })`,
+  )
   await window.pressCloseButton()
   await window.waitFor('dialog', 'Discard unsaved changes?')
   app.process.kill('SIGKILL')

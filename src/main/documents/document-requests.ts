@@ -6,6 +6,7 @@ import type { DocumentRecoveryStore } from './document-recovery-store'
 
 export function documentRequests(journal: DocumentRecoveryStore): RequestHandlers<typeof documentChannels> {
   return {
+    reportUnsavedText: ({ window }, isUnsaved) => window.setUnsaved(isUnsaved === true),
     listDocumentRecoveries: (_from, scope) => journal.list(requireRecoveryScope(scope)),
     saveDocumentRecovery: (_from, entry) => {
       if (!isPlainRecord(entry)) throw new Error('Document recovery entry is invalid.')

@@ -5,7 +5,7 @@ import { createEvent } from '../../shell/subscription'
 export function standInWindow(page: number) {
   const [loaded, changed, closed] = [createEvent(), createEvent(), createEvent()]
   const state = { open: true, focused: false, minimised: false, fullScreen: false }
-  const window = { page, state, loaded: loaded.on, changed: changed.on, closed: closed.on }
+  const window = { page, state, loaded: loaded.on, changed: changed.on, closed: closed.on, setUnsaved() {} }
   return {
     caller: { page, window } as unknown as Caller,
     reload: () => loaded.emit(),

@@ -173,10 +173,14 @@ export class ApplicationWindow implements AppWindow {
     this.#native?.close()
   }
 
+  setUnsaved(unsaved: boolean): void {
+    this.#change({ unsaved })
+  }
+
   /** Brings the state up to date before the window may close, and tells whether it holds unsaved work. */
   async checkUnsavedWork(): Promise<boolean> {
     const asked = this.contents.ask('shell:unsaved-work').then(
-      unsaved => this.#change({ unsaved: unsaved === true }),
+      unsaved => this.setUnsaved(unsaved === true),
       () => {},
     )
     const tooLate = new Promise(resolve => setTimeout(resolve, ANSWER_LIMIT_MS))

@@ -30,11 +30,12 @@ export function keepRecoveryJournal(): () => void {
       clearTimeout(timer)
       timer = setTimeout(writeUnsavedTexts, JOURNAL_DELAY_MS)
     }),
+    documents.subscribe(hasUnsavedText, isUnsaved => void quilfen.reportUnsavedText(isUnsaved)),
     shell.subscribe(viewScope, writeNow),
   ]
   const keepPage = (event: Event) => {
     writeNow()
-    if (unsavedDocuments().length > 0) event.preventDefault()
+    if (hasUnsavedText()) event.preventDefault()
   }
   addEventListener('beforeunload', keepPage)
   return () => {
@@ -59,6 +60,10 @@ export async function discardDocuments(scope: string): Promise<void> {
   } catch (failure) {
     reportUndeleted(failure)
   }
+}
+
+function hasUnsavedText(): boolean {
+  return unsavedDocuments().length > 0
 }
 
 function writeUnsavedTexts(): void {
