@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { connectClient } from '../../src/infrastructure/testing/connect-client'
 import {
   agentOf,
@@ -11,30 +11,89 @@ import {
 import { servicePaths } from '../../src/service/service-paths'
 import { writeTree } from '../../src/service/testing/files'
 import { testEnvironment } from '../../src/service/testing/test-environment'
+import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { serveNotifications } from '../driver/notification-service'
-import { startPrivateBus } from '../driver/private-bus'
+import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
 import { launchApp } from '../launch-app'
 
-async function openDesktop(prepare?: (home: string) => unknown) {
-  const bus = await startPrivateBus()
-  onTestFinished(() => bus.stop())
-  const desktop = await serveNotifications(bus)
-  onTestFinished(desktop.stop)
-  const app = await launchApp({ variables: bus.environment, prepare })
-  const window = await connectedWindow(app)
-  const titles = () => desktop.notices.map(({ title }) => title)
-  return { app, window, desktop, titles }
-}
+const pane = { kind: 'pane', workspaceId: '', sessionTabId: '', paneId: crypto.randomUUID() }
+const entries = ['Built', 'Deployed', 'Tested'].map((title, index) => ({
+  id: title,
+  source: ['cli', 'workflow:Nightly', 'pane:1'][index],
+  title,
+  body: '**In** <img src=x> [3 s](https://example.test) ![a chart](https://example.test/chart.png)',
+  createdAt: new Date(Date.now() - index * 60_000).toISOString(),
+  seen: false,
+  merged: index === 1 ? 2 : 0,
+  target: pane,
+}))
 
+let bus: PrivateBus
+let desktop: Awaited<ReturnType<typeof serveNotifications>>
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  bus = await startPrivateBus()
+  desktop = await serveNotifications(bus)
+  app = await launchApp({
+    variables: bus.environment,
+    prepare: home => writeTree(servicePaths(home).state, { 'notifications.json': JSON.stringify(entries) }),
+  })
+  window = await connectedWindow(app)
+})
+afterAll(() => {
+  desktop.stop()
+  return bus.stop()
+})
+
+const titles = () => desktop.notices.map(({ title }) => title)
 const showAlarm = (window: DrivenWindow, delivery: string) =>
   window.evaluate(
     `quilfen.showAlarm({ title: 'Test', body: '', category: 'test', sound: false, delivery: '${delivery}' })`,
   )
 
+test('what was missed is summed up once, and what comes is listed and announced', async () => {
+  const post = (...words: string[]) =>
+    execFileSync(join(app.home, '.local/bin/quilfen'), ['notify', ...words], {
+      env: testEnvironment(app.home),
+    })
+
+  await window.hover('.notification-toast strong', '5 Quillfen notifications')
+  await window.waitFor('.notification-toast .markdown', 'Deployed (+2)')
+  await window.reload()
+  await window.waitFor('.notification-history-button .notification-unread-dot')
+  await window.click('.notification-history-button')
+  await window.waitForGone('.notification-history-button .notification-unread-dot')
+  expect(await window.evaluate('document.querySelector(".notification-toast")')).toBe(null)
+  await window.waitFor('.notification-entry .notification-unread-dot')
+  await window.click('.notification-entry-row', 'Workflow · Nightly · +2 more')
+  await window.waitFor('.notification-entry .markdown', 'a chart')
+  await window.waitFor('.notification-entry button:disabled', 'Pane closed')
+  expect(await window.evaluate('document.querySelector(".markdown :is(a, img)")')).toBe(null)
+  expect(await window.unnamedControls()).toEqual([])
+  await window.press('Escape')
+  await window.waitForGone('.notification-history')
+
+  await window.minimise()
+  post('Backed up', 'All  *three* disks')
+  await expect
+    .poll(() => desktop.notices)
+    .toMatchObject([{ title: 'Backed up', body: 'Quillfen\nAll *three* disks' }])
+  await window.waitFor('.notification-history-button .notification-unread-dot')
+  await window.evaluate(
+    `quilfen.showAlarm(${JSON.stringify({ title: 'Gone', body: '', category: 'notification', sound: false, delivery: 'always', target: pane })})`,
+  )
+  desktop.click(1)
+  await window.waitFor('.system-toast', 'This pane is no longer open')
+
+  expect(titles()).toEqual(['Backed up', 'Gone'])
+})
+
 test('an agent raises one alarm for two windows, and a click leads to it', async () => {
-  const { app, window, desktop, titles } = await openDesktop()
+  const earlier = desktop.notices.length
   const client = await connectClient(servicePaths(app.home).socket, 'another computer')
   const workspace = await client.createWorkspace(app.home, `<${'w'.repeat(119)}`)
   const { paneId, type } = await openPane(client, workspace.id, app.home)
@@ -76,71 +135,29 @@ test('an agent raises one alarm for two windows, and a click leads to it', async
   for (const turn of [0, 1, 2]) {
     await become('working', 'working')
     await become('done', 'completed-unread')
-    await expect.poll(() => desktop.notices.length).toBe(turn + 1)
+    await expect.poll(() => desktop.notices.length).toBe(earlier + turn + 1)
     expect((await agentOf(client, paneId))?.state).toBe('COMPLETED_UNREAD')
-    desktop.click(turn)
+    desktop.click(earlier + turn)
     for (const each of windows) await each.waitFor('.agent-status-indicator.idle')
     const typing = `document.hasFocus() && !!document.activeElement.closest('[data-workbench-leaf-id="${paneId}"]')`
     await expect.poll(() => Promise.all(windows.map(each => each.evaluate(typing)))).toContain(true)
     await lookAway()
   }
   await become('blocked:kind=permission', 'needs-action')
-  await expect.poll(titles).toEqual(['Agent Done', 'Agent Done', 'Agent Done', 'Agent needs attention'])
-  expect(desktop.notices[0]).toMatchObject({ body: `&lt;${'w'.repeat(98)}…\nClaude Code`, isClosed: true })
+  await expect
+    .poll(() => titles().slice(earlier))
+    .toEqual(['Agent Done', 'Agent Done', 'Agent Done', 'Agent needs attention'])
+  expect(desktop.notices[earlier]).toMatchObject({
+    body: `&lt;${'w'.repeat(98)}…\nClaude Code`,
+    isClosed: true,
+  })
   const total = async (name: string) =>
     (await window.evaluate<number>(name)) + (await windows[1]!.evaluate<number>(name))
   expect(await total('marks')).toBe(3)
   await expect.poll(() => total('chimes')).toBe(4)
 })
 
-test('what was missed is summed up once, and what comes is listed and announced', async () => {
-  const pane = { kind: 'pane', workspaceId: '', sessionTabId: '', paneId: crypto.randomUUID() }
-  const entries = ['Built', 'Deployed', 'Tested'].map((title, index) => ({
-    id: title,
-    source: ['cli', 'workflow:Nightly', 'pane:1'][index],
-    title,
-    body: '**In** <img src=x> [3 s](https://example.test) ![a chart](https://example.test/chart.png)',
-    createdAt: new Date(Date.now() - index * 60_000).toISOString(),
-    seen: false,
-    merged: index === 1 ? 2 : 0,
-    target: pane,
-  }))
-  const { app, window, desktop, titles } = await openDesktop(home =>
-    writeTree(servicePaths(home).state, { 'notifications.json': JSON.stringify(entries) }),
-  )
-  const post = (...words: string[]) =>
-    execFileSync(join(app.home, '.local/bin/quilfen'), ['notify', ...words], {
-      env: testEnvironment(app.home),
-    })
-
-  await window.hover('.notification-toast strong', '5 Quillfen notifications')
-  await window.waitFor('.notification-toast .markdown', 'Deployed (+2)')
-  await window.reload()
-  await window.waitFor('.notification-history-button .notification-unread-dot')
-  await window.click('.notification-history-button')
-  await window.waitForGone('.notification-history-button .notification-unread-dot')
-  expect(await window.evaluate('document.querySelector(".notification-toast")')).toBe(null)
-  await window.waitFor('.notification-entry .notification-unread-dot')
-  await window.click('.notification-entry-row', 'Workflow · Nightly · +2 more')
-  await window.waitFor('.notification-entry .markdown', 'a chart')
-  await window.waitFor('.notification-entry button:disabled', 'Pane closed')
-  expect(await window.evaluate('document.querySelector(".markdown :is(a, img)")')).toBe(null)
-  expect(await window.unnamedControls()).toEqual([])
-  await window.press('Escape')
-  await window.waitForGone('.notification-history')
-
-  await window.minimise()
-  post('Backed up', 'All  *three* disks')
-  await expect
-    .poll(() => desktop.notices)
-    .toMatchObject([{ title: 'Backed up', body: 'Quillfen\nAll *three* disks' }])
-  await window.waitFor('.notification-history-button .notification-unread-dot')
-  await window.evaluate(
-    `quilfen.showAlarm(${JSON.stringify({ title: 'Gone', body: '', category: 'notification', sound: false, delivery: 'always', target: pane })})`,
-  )
-  desktop.click(1)
-  await window.waitFor('.system-toast', 'This pane is no longer open')
-
+test('a desktop that is stuck or has no notification service says so', async () => {
   expect(await window.evaluate('quilfen.requestNotificationPermission()')).toBe('granted')
   desktop.isStuck = true
   expect(await showAlarm(window, 'always')).toMatchObject({
@@ -150,5 +167,4 @@ test('what was missed is summed up once, and what comes is listed and announced'
   desktop.stop()
   await expect.poll(() => window.evaluate('quilfen.requestNotificationPermission()')).toBe('denied')
   expect(await showAlarm(window, 'always')).toMatchObject({ reason: 'unsupported' })
-  expect(titles()).toEqual(['Backed up', 'Gone'])
 })
