@@ -2,7 +2,6 @@ import { createRoot } from 'react-dom/client'
 import { AppEntry } from './startup/app-entry'
 import { loadMainWindow } from './startup/lift-launch-screen'
 import { startPage } from './startup/start-page'
-import '../kit/look/look.css'
 
 void startPage()
 const root = createRoot(document.getElementById('root')!)
