@@ -15,6 +15,8 @@ import { DocumentRecoveryStore } from './documents/document-recovery-store'
 import { documentRequests } from './documents/document-requests'
 import { explorerRequests } from './files/explorer-requests'
 import { fileRequests } from './files/file-requests'
+import { OpenedFileCache } from './files/transfers/opened-file-cache'
+import { transferRequests } from './files/transfers/transfer-requests'
 import { gitRequests } from './git/git-requests'
 import { answerRequests } from './hub/answer-requests'
 import { connectAhead } from './machines/connect-ahead'
@@ -36,6 +38,7 @@ import { terminalRequests } from './terminals/terminal-requests'
 import { sendTakenCommands } from './windows/app-commands'
 import { setApplicationMenu } from './windows/application-menu'
 import { answerLaterStart, openMainWindow } from './windows/open-main-window'
+import { setShellWords } from './windows/shell-words'
 import { WindowStateStore } from './windows/window-state-store'
 import { workspaceRequests } from './workspaces/workspace-requests'
 
@@ -52,6 +55,7 @@ async function start(): Promise<void> {
   const identities = new ClientIdentityStore(join(dataFolder, 'client-identity.json'))
   const windowState = new WindowStateStore(join(dataFolder, 'window-state.json'))
   const recoveries = new DocumentRecoveryStore(join(dataFolder, 'document-recovery.json'))
+  const openedFiles = new OpenedFileCache(join(dataFolder, 'Cache/opened-files'))
   const savedMachines = new SavedMachines(dataFolder, secrets, () => cloudProfileBridge(computer.resources))
 
   clearSSHLeases(dataFolder)
@@ -82,12 +86,15 @@ async function start(): Promise<void> {
     ...agentRequests(connections),
     ...fileRequests(connections),
     ...explorerRequests(connections),
+    ...transferRequests(connections, openedFiles, openedFiles.pruneAtStart()),
     ...gitRequests(connections),
     ...documentRequests(recoveries),
   })
 
   setApplicationMenu()
   i18n.on('languageChanged', setApplicationMenu)
+  setShellWords()
+  i18n.on('languageChanged', setShellWords)
   sendTakenCommands()
 
   const openWindow = () => openMainWindow(windowState, preferences)

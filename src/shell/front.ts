@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { homedir } from 'node:os'
+import { basename, dirname } from 'node:path'
 import type { AppWindow } from './app-window'
 import type { Box } from './box'
 import { hear } from './channel'
@@ -37,7 +38,15 @@ export interface TargetChoice {
 export type OverlayPiece = 'hud' | 'login' | 'zoom-card'
 
 let menuBar = new DrawnMenu([])
-let words: ShellWords = { cancel: '', newFolder: '', folderName: '', parentFolder: '' }
+let words: ShellWords = {
+  cancel: '',
+  newFolder: '',
+  folderName: '',
+  parentFolder: '',
+  fileName: '',
+  replace: '',
+  replaceQuestion: '',
+}
 
 /** Does what the user chooses in the menu bar. */
 export function serveMenuBar(): void {
@@ -70,16 +79,37 @@ export async function question({ over, ...model }: Question): Promise<number> {
   return ((await askUser(over, 'shell:question', model)) as number | undefined) ?? model.escape
 }
 
-export async function choose(choice: PathChoice): Promise<string[]> {
-  const { over, title, button, take, several = false } = choice
-  // Not every account has a folder for downloads.
-  const from = choice.from && existsSync(choice.from) ? choice.from : homedir()
-  const model: PathChoiceModel = { title, button, from, take, several, words }
-  return ((await askUser(over, 'shell:choose-paths', model)) as string[] | undefined) ?? []
+export function choose({ over, several = false, ...choice }: PathChoice): Promise<string[]> {
+  return askForPaths(over, { ...choice, several })
 }
 
-export function chooseTarget(_choice: TargetChoice): Promise<string | null> {
-  return notAvailable()
+/** Lets the user name a file to be written, and asks before it gives the name of one that exists. */
+export async function chooseTarget(choice: TargetChoice): Promise<string | null> {
+  const { over, title, button, proposal } = choice
+  const place = { from: dirname(proposal), name: basename(proposal) }
+  const [path] = await askForPaths(over, { title, button, ...place, take: 'files', several: false })
+  if (path === undefined) return null
+  if (!existsSync(path)) return path
+  const answer = await question({
+    over,
+    tone: 'warning',
+    message: words.replaceQuestion,
+    detail: path,
+    buttons: [words.cancel, words.replace],
+    enter: 0,
+    escape: 0,
+  })
+  return answer === 1 ? path : chooseTarget({ ...choice, proposal: path })
+}
+
+async function askForPaths(
+  over: AppWindow | undefined,
+  choice: Omit<PathChoiceModel, 'from' | 'words'> & { from?: string },
+): Promise<string[]> {
+  // Not every account has a folder for downloads.
+  const from = choice.from && existsSync(choice.from) ? choice.from : homedir()
+  const model: PathChoiceModel = { ...choice, from, words }
+  return ((await askUser(over, 'shell:choose-paths', model)) as string[] | undefined) ?? []
 }
 
 /** Shows a piece above everything in the window; the model null takes it away. */

@@ -79,13 +79,6 @@ test('one consent leads from a bare account to a shell there', async () => {
   await window.type('vim -u NONE notes\nibefore')
   await expect.poll(editors).toHaveLength(1)
   await expect.poll(screen).toMatch(/"before/)
-
-  // Paths of the two machines are never taken for each other.
-  await window.dropFiles('.terminal-webgl-canvas', [host.keyFile])
-  await window.waitFor('.system-toast', 'Could not upload dropped files')
-  await expect(window.evaluate(`quilfen.openPathInDefaultApplication('/etc/passwd')`)).rejects.toThrow(
-    'remote',
-  )
 })
 
 test('vim goes on through a cut link, a silent link and a quit, and nothing is asked or uploaded again', async () => {

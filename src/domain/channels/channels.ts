@@ -3,13 +3,14 @@ import { alarmChannels, alarmPushes } from './alarm-channels'
 import { applicationChannels, applicationPushes } from './application-channels'
 import type { PushChannel, RequestChannel } from './channel'
 import { documentChannels } from './document-channels'
-import { explorerChannels, explorerPushes } from './explorer-channels'
+import { explorerChannels } from './explorer-channels'
 import { fileChannels } from './file-channels'
 import { gitChannels } from './git-channels'
 import { machineChannels, machinePushes } from './machine-channels'
 import { preferenceChannels, preferencePushes } from './preference-channels'
 import { serverChannels, serverPushes } from './server-channels'
 import { terminalChannels } from './terminal-channels'
+import { transferChannels, transferPushes } from './transfer-channels'
 import { workspaceChannels } from './workspace-channels'
 
 /** Every request that a main window's page can make, by the name of its bridge member. */
@@ -24,6 +25,7 @@ export const requests = {
   ...agentChannels,
   ...fileChannels,
   ...explorerChannels,
+  ...transferChannels,
   ...gitChannels,
   ...documentChannels,
 }
@@ -35,7 +37,7 @@ export const pushes = {
   ...preferencePushes,
   ...machinePushes,
   ...serverPushes,
-  ...explorerPushes,
+  ...transferPushes,
 }
 
 export type Requests = {

@@ -1,6 +1,6 @@
 import type { FileOperation, FileOperationResult } from '../files/file-operations'
-import type { DownloadEntriesResult, FileTransferProgress } from '../files/file-transfers'
-import { pushed, request } from './channel'
+import type { DownloadEntriesResult } from '../files/file-transfers'
+import { request } from './channel'
 
 /** Work on many entries at once. It stays with the machine that the window showed when it was asked for. */
 export const explorerChannels = {
@@ -12,8 +12,4 @@ export const explorerChannels = {
   /** Asks the user for a folder of this computer. */
   downloadFilesToLocal: request<(paths: readonly string[]) => DownloadEntriesResult>('file:download-many'),
   revealPathInFinder: request<(path: string) => void>('file:reveal-in-finder'),
-}
-
-export const explorerPushes = {
-  onFileTransferProgress: pushed<FileTransferProgress>('file-transfer:progress'),
 }

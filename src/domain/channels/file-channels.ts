@@ -38,5 +38,4 @@ export const fileChannels = {
 
   /** A new private folder on a remote machine, for files that are dropped onto a terminal. */
   createDroppedFileFolder: request<() => string>('file:create-dropped-file-folder'),
-  openPathInDefaultApplication: request<(path: string) => void>('file:open-in-default-application'),
 }

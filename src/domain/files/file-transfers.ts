@@ -10,6 +10,13 @@ export interface FileTransferProgress {
   message?: string
   /** `cancelFileOperations` ends it. */
   cancellable?: true
+  failureKind?: 'destination-exists'
+}
+
+export interface UploadResult {
+  /** The user has chosen no files. */
+  canceled: boolean
+  uploadedPaths: string[]
 }
 
 export interface DownloadEntriesResult {
@@ -19,3 +26,8 @@ export interface DownloadEntriesResult {
 
 export type DownloadedEntry =
   { path: string; localPath: string; error?: undefined } | { path: string; error: string }
+
+export function transferPercentage({ state, transferredBytes, totalBytes }: FileTransferProgress): number {
+  if (totalBytes === 0) return state === 'completed' ? 100 : 0
+  return Math.min(100, Math.round((100 * transferredBytes) / totalBytes))
+}

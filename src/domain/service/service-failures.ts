@@ -27,6 +27,15 @@ export function isMissingPathError(failure: unknown): boolean {
   return /ENOENT|no such file or directory|(?:path|file) does not exist/i.test(failureText(failure))
 }
 
+export function isDestinationExistsTransferError(failure: unknown): boolean {
+  return /destination already exists|file already exists at/i.test(failureText(failure))
+}
+
+/** The card of the upload tells of it already. */
+export function isCanceledTransferError(failure: unknown): boolean {
+  return /upload canceled by the user/i.test(failureText(failure))
+}
+
 function failureText(failure: unknown): string {
   return failure instanceof Error ? `${failure.name} ${failure.message}` : String(failure)
 }

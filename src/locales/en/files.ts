@@ -55,11 +55,6 @@ export const files = {
     newFolder: 'New folder',
     cancelRemaining: 'Cancel remaining',
     intoItself: 'A folder cannot be placed inside itself.',
-    readyToDrag: {
-      title: 'Ready to drag',
-      detail:
-        'The files were downloaded to a temporary folder. Drag them again to drop them into another app.',
-    },
     search: {
       label: 'Search all files',
       placeholder: 'Search all files in this folder…',
@@ -92,8 +87,6 @@ export const files = {
       download: 'Could not download',
       export: 'Could not export copies',
       upload: 'Could not upload files',
-      startDrag: 'Could not start dragging files',
-      prepareDrag: 'Could not prepare files for dragging',
       openDefaultApp: 'Could not open in the default app',
       openFinder: 'Could not open in Finder',
     },
@@ -296,11 +289,16 @@ export const files = {
   transfer: {
     label: 'File transfers',
     confirmCancel: 'Cancel the upload of “{{name}}”?\n\nThe incomplete remote file will be removed.',
+    cancelUpload: 'Cancel Upload',
     exists: 'File already exists: {{name}}',
     failed: 'Transfer failed',
     canceling: 'Canceling…',
     dismissWarning: 'Dismiss upload warning for {{name}}',
     dismissFailure: 'Dismiss failed transfer for {{name}}',
+    rescued: {
+      title: 'Your edited copy was kept',
+      detail: 'Its changes are not on the server. It was moved to {{path}}',
+    },
     upload: {
       running: 'Uploading {{name}}',
       completed: 'Uploaded {{name}}',
@@ -398,7 +396,6 @@ export const files = {
     failure: {
       copy: 'Could not copy image',
       copyPath: 'Could not copy path',
-      drag: 'Could not start dragging image',
     },
   },
   changeReview: {

@@ -33,6 +33,9 @@ export const main = {
       title: 'Could not open workspace',
       detail: 'The selected file or folder could not be read.',
     },
+    choosePath: {
+      replaceQuestion: 'This file already exists. Do you want to replace it?',
+    },
     downloadToLocal: {
       title: 'Download to Local',
     },

@@ -1,25 +1,34 @@
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
-import { type FileTransferHandle, isRemoteKey, type SharedConnections } from '../machines/shared-connections'
+import { isRemoteKey, type SharedConnections } from '../machines/shared-connections'
 
 /** The machine that a window showed when it asked. Asking again later could find the same paths on another one. */
 export interface CapturedConnection {
+  key: string
   client: ServiceClient
   remote: boolean
   /** Whether the window still shows this machine, over the same connection. */
   isCurrent(): boolean
-  /** A connection for bulk, which delays no terminal. */
-  openTransfer(): Promise<FileTransferHandle>
+  /** Throws once the window shows another machine. */
+  refuseWhenLeft(): void
+  /** Lends a connection for bulk, which delays no terminal. It stays when the window leaves the machine. */
+  withTransferClient<Result>(work: (client: ServiceClient) => Promise<Result>): Promise<Result>
 }
 
 export function captureConnection(connections: SharedConnections, page: number): CapturedConnection {
   const { key, client } = connections.forWindow(page)
+  const refuseWhenLeft = () => {
+    if (connections.activeConnection(page)?.key !== key) throw new Error('The active machine changed.')
+  }
   return {
+    key,
     client,
     remote: isRemoteKey(key),
     isCurrent: () => connections.activeConnection(page)?.client === client,
-    async openTransfer() {
-      if (connections.activeConnection(page)?.key !== key) throw new Error('The active machine changed.')
-      return connections.openFileTransferForWindow(page)
+    refuseWhenLeft,
+    async withTransferClient(work) {
+      refuseWhenLeft()
+      const transfer = await connections.openFileTransferForWindow(page)
+      return work(transfer.client).finally(() => transfer.close())
     },
   }
 }

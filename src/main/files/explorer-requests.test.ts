@@ -7,9 +7,9 @@ import type { ServiceClient } from '../../infrastructure/service-client/service-
 import { readTree, serveFiles } from '../../service/testing/files'
 import { SharedConnections } from '../machines/shared-connections'
 import { standInWindow } from '../testing/stand-in-window'
-import { downloadFileEntries } from './download-entries'
 import { explorerRequests } from './explorer-requests'
 import { runFileOperations } from './run-file-operations'
+import { downloadFileEntries } from './transfers/download-entries'
 
 vi.mock('node:fs/promises', async original => {
   const real = await original<typeof import('node:fs/promises')>()

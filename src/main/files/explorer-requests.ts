@@ -7,10 +7,10 @@ import type { RequestHandlers } from '../hub/answer-requests'
 import { requireAbsolutePath, requireFilePath, requireOneOf, requireText } from '../hub/validators'
 import type { SharedConnections } from '../machines/shared-connections'
 import { captureConnection } from './captured-connection'
-import { downloadSelection } from './download-selection'
 import { revealLocalPath } from './local-paths'
 import { runFileOperations } from './run-file-operations'
 import { RunningBatches } from './running-batches'
+import { downloadSelection } from './transfers/download-selection'
 
 const LARGEST_BATCH = 5000
 const KINDS = ['move', 'copy', 'delete', 'trash', 'create-file', 'create-directory'] as const

@@ -10,7 +10,6 @@ import {
   requireToken,
 } from '../hub/validators'
 import { isRemoteKey, type SharedConnections } from '../machines/shared-connections'
-import { openLocalPath } from './local-paths'
 import { requireCodeSearch, requireQuery } from './search-arguments'
 
 const LARGEST_SAVE_BYTES = 16 * 1024 * 1024
@@ -74,11 +73,6 @@ export function fileRequests(connections: SharedConnections): RequestHandlers<ty
         throw new Error('Dropped files are only uploaded to remote machines.')
       }
       return requireAbsolutePath(await connection.client.createDroppedFileFolder())
-    },
-    openPathInDefaultApplication: ({ window, page }, path) => {
-      // The same path on this computer is another file.
-      if (isRemoteKey(connections.forWindow(page).key)) throw new Error('This file is on a remote machine.')
-      return openLocalPath(requireAbsolutePath(path), window)
     },
   }
 }

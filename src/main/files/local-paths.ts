@@ -11,13 +11,23 @@ export async function revealLocalPath(path: string, window: AppWindow): Promise<
 }
 
 /**
- * Opens an entry of this computer in its default application. Any program can print a link to it, so what the desktop
- * would run is only shown in its folder.
+ * Opens a file in its default application, once `findLocally` has told where this computer has it. Any program can
+ * print a link to it, so what the desktop would run is only shown in its folder.
  */
-export async function openLocalPath(path: string, window: AppWindow): Promise<void> {
-  if (!(await exists(path))) await showFileNotFoundDialog(path, window)
-  else if (await wouldRun(path)) await reveal(path)
-  else await openFile(path)
+export async function openLocalFile(
+  path: string,
+  window: AppWindow,
+  findLocally: () => Promise<string>,
+): Promise<void> {
+  let localPath: string
+  try {
+    localPath = await findLocally()
+    if (!(await stat(localPath)).isFile()) throw new Error('File does not exist.')
+  } catch (failure) {
+    if (!isMissingPathError(failure)) throw failure
+    return showFileNotFoundDialog(path, window)
+  }
+  await ((await wouldRun(localPath)) ? reveal(localPath) : openFile(localPath))
 }
 
 /** What desktops start although it is not marked as executable. */
@@ -25,12 +35,8 @@ const LAUNCHER =
   /\.(app|appimage|bat|command|desktop|exe|fileloc|inetloc|jar|jnlp|lnk|msi|terminal|tool|webloc|workflow)\/*$/i
 
 async function wouldRun(path: string): Promise<boolean> {
-  const found = await stat(path)
-  return (
-    (found.isFile() && (found.mode & 0o111) !== 0) ||
-    LAUNCHER.test(path) ||
-    LAUNCHER.test(await realpath(path))
-  )
+  const isExecutable = ((await stat(path)).mode & 0o111) !== 0
+  return isExecutable || LAUNCHER.test(path) || LAUNCHER.test(await realpath(path))
 }
 
 async function exists(path: string): Promise<boolean> {
@@ -43,8 +49,8 @@ async function exists(path: string): Promise<boolean> {
   }
 }
 
-function showFileNotFoundDialog(path: string, over: AppWindow): Promise<number> {
-  return question({
+async function showFileNotFoundDialog(path: string, over: AppWindow): Promise<void> {
+  await question({
     over,
     tone: 'warning',
     title: t('main.dialogs.fileNotFound.title'),

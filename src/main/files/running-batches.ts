@@ -20,8 +20,11 @@ export class RunningBatches {
     }
   }
 
-  cancel(id: string, page: number): void {
+  /** Whether there was such work to cancel. */
+  cancel(id: string, page: number): boolean {
     const batch = this.batches.get(id)
-    if (batch?.page === page) batch.controller.abort()
+    if (batch?.page !== page) return false
+    batch.controller.abort()
+    return true
   }
 }

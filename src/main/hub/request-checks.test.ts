@@ -6,6 +6,7 @@ import { alarmRequests } from '../alarms/alarm-requests'
 import { applicationRequests } from '../application/application-requests'
 import { explorerRequests } from '../files/explorer-requests'
 import { fileRequests } from '../files/file-requests'
+import { transferRequests } from '../files/transfers/transfer-requests'
 import { gitRequests } from '../git/git-requests'
 import { machineRequests } from '../machines/machine-requests'
 import { SharedConnections } from '../machines/shared-connections'
@@ -111,6 +112,10 @@ const refused: Case[] = [
   ['deleteFile', ['/.'], 'Invalid file operation.'],
   ['moveFile', ['/a', 'b'], 'Invalid resource path.'],
   ['createDroppedFileFolder', [], 'Dropped files are only uploaded to remote machines.'],
+  ['downloadFileToLocal', ['/a'], 'Download to Local is only available for remote files.'],
+  ['uploadFilesFromLocal', ['a'], 'Invalid resource path.'],
+  ['uploadLocalFiles', ['/a', []], 'Upload from Local is only available for remote directories.'],
+  ['cancelFileTransfer', ['a'], 'Invalid transferId.'],
   ['openGitDiff', [id, '/a', ''], 'Invalid git path.'],
   ['listGitWorktrees', [id], 'Invalid Git worktree summary option.'],
   ['listGitHistory', [id, 501], 'Invalid Git history limit.'],
@@ -175,6 +180,7 @@ async function openHub() {
     ...agentRequests(connections),
     ...fileRequests(connections),
     ...explorerRequests(connections),
+    ...transferRequests(connections, undefined as never, undefined as never),
     ...gitRequests(connections),
   } as Record<string, (...words: unknown[]) => unknown>
   const ask = async (member: string, words: unknown[]) => handlers[member]!(window.caller, ...words)

@@ -18,6 +18,8 @@ export interface PathChoiceModel {
   from: string
   take: 'files' | 'folder' | 'any'
   several: boolean
+  /** With it the user names a file that is to be written, and this is the proposal. */
+  name?: string
   words: ShellWords
 }
 
@@ -27,6 +29,9 @@ export interface ShellWords {
   newFolder: string
   folderName: string
   parentFolder: string
+  fileName: string
+  replace: string
+  replaceQuestion: string
 }
 
 export interface FolderListing {

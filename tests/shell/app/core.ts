@@ -56,6 +56,9 @@ setWords({
   newFolder: 'New Folder',
   folderName: 'Folder name',
   parentFolder: 'Parent directory',
+  fileName: 'File name',
+  replace: 'Replace',
+  replaceQuestion: 'Replace it?',
 })
 setMenuBar([
   {

@@ -5,6 +5,8 @@ import { keepConversationTitles } from '../../features/agents/history/conversati
 import { markForegroundAgentsSeen } from '../../features/agents/mark-agents-seen'
 import { playChime } from '../../features/alarms/chime'
 import { keepDocuments } from '../../features/documents/keep-documents'
+import { followFileTransfer } from '../../features/files/transfers/file-transfers'
+import { tellOfCopiesRescuedAtStart, tellOfRescuedCopy } from '../../features/files/transfers/rescued-copies'
 import { readAlarmPermission } from '../../features/first-run/alarm-permission'
 import { keepFileAccessQuestion } from '../../features/first-run/file-access'
 import { loadTelemetryStatus } from '../../features/first-run/usage-data'
@@ -71,6 +73,8 @@ export async function startPage(): Promise<void> {
   quilfen.onConnectionProfilesChanged(followConnectionProfiles)
   quilfen.onAlarmActivated(openTargetOnMachine)
   quilfen.onChimeRequested(playChime)
+  quilfen.onFileTransferProgress(followFileTransfer)
+  quilfen.onCopyRescued(tellOfRescuedCopy)
   followZoomRequests()
   void liftLaunchScreen()
   void loadTelemetryStatus()
@@ -80,6 +84,7 @@ export async function startPage(): Promise<void> {
   await languageChosen()
   await connectToSavedMachine(shell.getState().preferences.lastActiveConnectionId)
   shell.setState({ initialConnectionSettled: true })
+  void tellOfCopiesRescuedAtStart()
   // The permission for notifications depends on it, but the first terminal must not wait.
   requestIdleCallback(() => quilfen.canShowAlarms())
 }

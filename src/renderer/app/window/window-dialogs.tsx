@@ -5,6 +5,7 @@ import { FailedSwitchDialog } from '../../features/machines/failed-switch-dialog
 import { OpenServerDialog } from '../../features/machines/open-server-dialog'
 import { ServiceUpdateConsent } from '../../features/machines/service-update-consent'
 import { ServiceUpdateProgress } from '../../features/machines/service-update-progress'
+import { TerminalDropUploadDialog } from '../../features/terminals/drops/drop-upload-dialog'
 import { UnavailableTerminalsDialog } from '../../features/terminals/unavailable-terminals-dialog'
 import { MissingFolderPrompt } from '../../features/workspaces/missing-folder-prompt'
 import { WorkspaceDialogs } from '../../features/workspaces/workspace-dialogs'
@@ -34,6 +35,7 @@ export function WindowDialogs() {
           <OpenServerDialog />
           <WorkspaceDialogs />
           <CodexDaemonDialogs />
+          <TerminalDropUploadDialog />
           <ConfirmationDialog />
           <ShellPicker />
           <KeybindingHelp />

@@ -1,4 +1,4 @@
-import { ExternalLink, FolderOpen, LoaderCircle, PanelTop, RefreshCw, X } from 'lucide-react'
+import { Download, ExternalLink, FolderOpen, LoaderCircle, PanelTop, RefreshCw, X } from 'lucide-react'
 import { type PointerEvent, useState } from 'react'
 import { shownErrorMessage } from '../../../domain/error-message'
 import type { OpenDocument } from '../../../domain/files/open-documents'
@@ -73,7 +73,14 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
         >
           <ExternalLink />
         </IconButton>
-        {!isRemote && (
+        {isRemote ? (
+          <IconButton
+            label={t('common.actions.download')}
+            onClick={() => quilfen.downloadFileToLocal(path).catch(showFailure)}
+          >
+            <Download />
+          </IconButton>
+        ) : (
           <IconButton
             label={t('files.document.openFinder')}
             onClick={() => quilfen.revealPathInFinder(path).catch(showFailure)}

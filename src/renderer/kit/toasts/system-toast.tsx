@@ -7,7 +7,7 @@ import { IconButton } from '../look/icon-button'
 const ICONS = { success: CircleCheck, info: Info, warning: TriangleAlert, error: CircleAlert }
 
 /** As long as the style sheet lets it fade. */
-const EXIT_MS = 220
+export const TOAST_EXIT_MS = 220
 
 interface SystemToastProps {
   toast: ShownToast
@@ -25,7 +25,7 @@ export function SystemToast({ toast, onGone }: SystemToastProps) {
     const timer =
       phase === 'shown'
         ? setTimeout(() => setPhase('exiting'), systemToastDuration(toast))
-        : setTimeout(() => onGone(toast.id), EXIT_MS)
+        : setTimeout(() => onGone(toast.id), TOAST_EXIT_MS)
     return () => clearTimeout(timer)
   }, [phase, toast, onGone])
 

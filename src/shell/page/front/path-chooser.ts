@@ -1,3 +1,5 @@
+import { fileNameStem } from '../../../domain/files/file-names'
+import { childFilePath } from '../../../domain/files/paths'
 import { answerCore, askCore } from '../core-connection'
 import type { FolderEntry, FolderListing, PathChoiceModel } from '../dialog-model'
 import { type DialogParts, showDialog } from './dialog'
@@ -20,6 +22,7 @@ class PathChooser {
   readonly #finish: (paths: string[]) => void
   readonly #path = element('input', { className: 'field', spellcheck: false })
   readonly #newFolder = element('input', { className: 'field', spellcheck: false })
+  readonly #name = element('input', { className: 'field', spellcheck: false })
   readonly #list = element('div', { className: 'path-list', role: 'listbox', tabIndex: 0 })
   readonly #confirm = element('button', { className: 'button is-primary' })
   #listing: FolderListing = { folder: '', entries: [] }
@@ -32,6 +35,11 @@ class PathChooser {
     this.#finish = finish
     this.#newFolder.placeholder = model.words.folderName
     this.#newFolder.onblur = () => this.#newFolder.remove()
+    this.#name.ariaLabel = model.words.fileName
+    this.#name.placeholder = model.words.fileName
+    this.#name.value = model.name ?? ''
+    this.#name.setSelectionRange(0, fileNameStem(this.#name.value, false).length)
+    this.#name.oninput = () => this.#choose([])
     this.#confirm.textContent = model.button
     this.#confirm.onclick = () => this.#takeChosen()
   }
@@ -51,11 +59,16 @@ class PathChooser {
         element('h2', {}, title),
         element('header', {}, up, this.#path),
         this.#list,
+        ...(this.#asksForName ? [this.#name] : []),
         element('footer', {}, newFolder, cancel, this.#confirm),
       ],
-      focus: this.#list,
+      focus: this.#asksForName ? this.#name : this.#list,
       takeKey: event => this.#takeKey(event),
     }
+  }
+
+  get #asksForName(): boolean {
+    return this.#model.name !== undefined
   }
 
   #show(listing: FolderListing): void {
@@ -92,7 +105,9 @@ class PathChooser {
       row.ariaSelected = String(isChosen)
       if (isChosen) row.scrollIntoView({ block: 'nearest' })
     }
-    this.#confirm.disabled = entries.length === 0 && this.#model.take === 'files'
+    if (entries[0]?.isFolder === false) this.#name.value = entries[0].name
+    const isNamed = this.#asksForName && !/^\.{0,2}$|\//.test(this.#name.value)
+    this.#confirm.disabled = entries.length === 0 && this.#model.take === 'files' && !isNamed
   }
 
   #open(entry: FolderEntry): void {
@@ -106,7 +121,16 @@ class PathChooser {
     const [first] = this.#chosen
     if (first?.isFolder && take === 'files') this.#go(first.path)
     else if (first && !first.isFolder && take === 'folder') this.#choose([])
+    else if (this.#asksForName) this.#takeName()
     else this.#finish(first ? this.#chosen.map(({ path }) => path) : [this.#listing.folder])
+  }
+
+  /** A folder of that name is entered, since no file can replace it. */
+  #takeName(): void {
+    const { folder, entries } = this.#listing
+    const path = childFilePath(folder, this.#name.value)
+    if (entries.some(entry => entry.isFolder && entry.path === path)) this.#go(path)
+    else this.#finish([path])
   }
 
   #go(path: string): Promise<void> {
@@ -134,6 +158,7 @@ class PathChooser {
     if (event.key === 'Escape') this.#finish([])
     if (event.key !== 'Enter') return
     if (activeElement === this.#path) this.#go(this.#path.value)
+    if (activeElement === this.#name) this.#confirm.click()
     if (activeElement === this.#newFolder) {
       this.#load(this.#newFolder, 'shell:make-folder', this.#listing.folder, this.#newFolder.value)
     }

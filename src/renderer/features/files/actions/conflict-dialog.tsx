@@ -2,13 +2,11 @@ import { baseName } from '../../../../domain/files/paths'
 import type { TransferPlan } from '../../../../domain/files/transfer-plan'
 import { Dialog } from '../../../kit/dialogs/dialog'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
-import { FileIcon } from '../../../kit/files/file-icon'
-import { FolderIcon } from '../../../kit/files/folder-icon'
+import { EntryList } from '../../../kit/files/entry-list'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { explorer } from '../explorer/explorer-store'
 import { removalKind } from './remove-entries'
 import { applyConflictChoice } from './transfer-entries'
-import './conflict-dialog.css'
 
 /** Asks what is to become of entries whose names are taken in the folder that they go to. */
 export function ConflictDialog({ plan }: { plan: TransferPlan }) {
@@ -52,14 +50,7 @@ export function ConflictDialog({ plan }: { plan: TransferPlan }) {
       }
     >
       {!isOne && (
-        <ul className="file-conflicts">
-          {conflicts.map(({ source, isDirectory }) => (
-            <li key={source} title={source}>
-              {isDirectory ? <FolderIcon /> : <FileIcon name={source} />}
-              <span>{baseName(source)}</span>
-            </li>
-          ))}
-        </ul>
+        <EntryList entries={conflicts.map(({ source, isDirectory }) => ({ path: source, isDirectory }))} />
       )}
     </Dialog>
   )

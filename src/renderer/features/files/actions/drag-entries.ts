@@ -3,9 +3,14 @@ import { shallow } from 'zustand/vanilla/shallow'
 import { distinctFilePaths } from '../../../../domain/files/paths'
 import { selectTreePath } from '../../../../domain/files/tree-selection'
 import { carriesPaths, draggedPaths, putDraggedPaths } from '../../../kit/drags/dragged-paths'
+import { droppedFiles, hasDroppedFiles } from '../../../kit/drags/dropped-files'
+import { isRemoteMachine } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
+import { stillShown } from '../../../model/state/still-shown'
 import { explorer, select } from '../explorer/explorer-store'
 import { toggleFolder } from '../explorer/reveal'
 import { planTransfer } from './transfer-entries'
+import { uploadInto } from './upload-into'
 
 const OPEN_AFTER_MS = 650
 
@@ -23,9 +28,10 @@ export function startRowDrag(path: string, { dataTransfer }: DragEvent): void {
 
 /** Marks the folder, and opens it when the drag rests there. */
 export function dragOverFolder(folder: string, drag: DragEvent): void {
-  if (dragList.length === 0 || !carriesPaths(drag.dataTransfer)) return
+  const isOwn = dragList.length > 0 && carriesPaths(drag.dataTransfer)
+  if (!isOwn && !isUpload(drag)) return
   drag.preventDefault()
-  drag.dataTransfer.dropEffect = transferKind(drag)
+  drag.dataTransfer.dropEffect = isOwn ? transferKind(drag) : 'copy'
   if (explorer.getState().dropTarget === folder) return
   clearTimeout(openTimer)
   explorer.setState({ dropTarget: folder })
@@ -38,6 +44,7 @@ export function dropOnFolder(folder: string, drop: DragEvent): void {
   drop.preventDefault()
   const paths = draggedPaths(drop.dataTransfer)
   if (paths.length > 0 && shallow(paths, dragList)) void planTransfer(transferKind(drop), paths, folder)
+  else if (isUpload(drop)) void uploadDrop(folder, drop)
   endRowDrag()
 }
 
@@ -49,6 +56,16 @@ export function clearDropTarget(): void {
 export function endRowDrag(): void {
   dragList = []
   clearDropTarget()
+}
+
+function isUpload({ dataTransfer }: DragEvent): boolean {
+  return hasDroppedFiles(dataTransfer) && isRemoteMachine(shell.getState())
+}
+
+async function uploadDrop(folder: string, { dataTransfer }: DragEvent): Promise<void> {
+  const isStillShown = stillShown('machine')
+  const localPaths = (await droppedFiles(dataTransfer)).map(({ localPath }) => localPath)
+  if (localPaths.length > 0 && isStillShown()) await uploadInto(folder, localPaths)
 }
 
 function transferKind({ altKey }: DragEvent): 'copy' | 'move' {

@@ -3,13 +3,14 @@ import { controlShortcutLabel } from '../../../kit/keys/shortcut-label'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { ContextMenu, type ContextMenuItem } from '../../../kit/popups/context-menu'
 import { isRemoteMachine } from '../../../model/state/selectors'
-import { shell } from '../../../model/state/shell-store'
+import { shell, useShell } from '../../../model/state/shell-store'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { downloadEntries, downloadKind } from '../actions/download-entries'
 import { copyToFileClipboard, pastableFiles } from '../actions/file-clipboard'
 import { startInlineCreate, startInlineRename } from '../actions/inline-name'
 import { removeEntries } from '../actions/remove-entries'
 import { pasteFileClipboard } from '../actions/transfer-entries'
+import { uploadInto } from '../actions/upload-into'
 import { changeLocation, type ExplorerMenuRequest, explorer } from '../explorer/explorer-store'
 import { openSearch } from './file-search-box'
 
@@ -24,6 +25,7 @@ export function ExplorerMenu({
   const { x, y, fromKeyboard, paths, directory } = request
   const isBusy = explorer.use(({ runningBatchId }) => runningBatchId !== null)
   const isRefreshing = explorer.use(({ refreshing }) => refreshing)
+  const isRemote = useShell(isRemoteMachine)
 
   const items: ContextMenuItem[] = [
     { label: t('files.explorer.menu.search'), keyCap: controlShortcutLabel('Meta+F'), run: openSearch },
@@ -45,9 +47,12 @@ export function ExplorerMenu({
       run: () => startInlineCreate('create-directory', directory),
     },
     ...(paths.length > 0 ? selectionItems(request, isBusy) : []),
+    ...(isRemote
+      ? [{ label: t('files.explorer.menu.upload'), beginsGroup: true, run: () => uploadInto(directory) }]
+      : []),
     {
       label: t('files.explorer.menu.collapse'),
-      beginsGroup: true,
+      beginsGroup: !isRemote,
       run: () => changeLocation(() => ({ expanded: new Set() })),
     },
     {
@@ -108,12 +113,7 @@ function entryItems(path: string, isBusy: boolean): ContextMenuItem[] {
       isDisabled: isBusy,
       run: () => startInlineRename(path),
     },
-    // The programs of this computer reach its own files only.
-    ...(isLocal
-      ? [
-          opening('openDefaultApp', quilfen.openPathInDefaultApplication),
-          opening('openFinder', quilfen.revealPathInFinder),
-        ]
-      : []),
+    opening('openDefaultApp', quilfen.openPathInDefaultApplication),
+    ...(isLocal ? [opening('openFinder', quilfen.revealPathInFinder)] : []),
   ]
 }

@@ -14,6 +14,7 @@ import { focusPane } from '../../../model/selection/select-terminals'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast } from '../../../model/toasts/show-toast'
+import { takeFileDrops } from '../drops/file-drop'
 import type { TerminalFrame } from '../frames/terminal-frame'
 import { leaveByTab } from '../input/leave-by-tab'
 import { TerminalPointer } from '../input/terminal-pointer'
@@ -23,7 +24,6 @@ import { type ScrollPosition, scrollPositionOf } from '../scrolling/scroll-posit
 import { TerminalSearch } from '../search/terminal-search'
 import { ResizeSettler } from '../sizing/resize-settler'
 import { TerminalSize } from '../sizing/terminal-size'
-import { takeFileDrops } from './file-drop'
 import { keepAppearance } from './keep-appearance'
 import { connectClipboard } from './pane-clipboard'
 import { PaneCover } from './pane-cover'
@@ -97,7 +97,10 @@ export class OpenTerminal {
       }),
       subscribeServiceEvent(event => this.#followService(event)),
       keepKeyboard(elements.keyboard, () => this.#isSelected),
-      takeFileDrops(elements.host, { select: () => this.#select(), type: text => this.#input.insert(text) }),
+      takeFileDrops(elements.host, paneId, {
+        select: () => this.#select(),
+        type: text => this.#input.insert(text),
+      }),
     ]
     this.#followSize()
     this.#takeKeys()

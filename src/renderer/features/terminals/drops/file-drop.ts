@@ -1,9 +1,11 @@
 import { shellQuotePath } from '../../../../domain/terminals/shell-quote-path'
 import { t } from '../../../../locales/i18n'
-import { carriesPaths, draggedPaths, sourcePathFor } from '../../../kit/drags/dragged-paths'
+import { carriesPaths, draggedPaths } from '../../../kit/drags/dragged-paths'
+import { droppedFiles, hasDroppedFiles } from '../../../kit/drags/dropped-files'
 import { isRemoteMachine } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
-import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
+import { showErrorToast } from '../../../model/toasts/show-toast'
+import { uploadDroppedFiles } from './upload-dropped-files'
 
 export interface DropTarget {
   /** Makes it the selected pane, with the keyboard. */
@@ -12,14 +14,14 @@ export interface DropTarget {
 }
 
 /** Marks a terminal when files are dragged over its pane, and types their paths when they are dropped. */
-export function takeFileDrops(host: HTMLElement, target: DropTarget): () => void {
+export function takeFileDrops(host: HTMLElement, paneId: string, target: DropTarget): () => void {
   const pane = host.closest<HTMLElement>('.terminal-pane')!
   const listening = new AbortController()
   const { signal } = listening
   const mark = (isTarget: boolean) => host.classList.toggle('is-file-drop-target', isTarget)
   const allow = (event: DragEvent) => {
     const { dataTransfer } = event
-    if (!dataTransfer || !(carriesPaths(dataTransfer) || dataTransfer.types.includes('Files'))) return
+    if (!dataTransfer || !(carriesPaths(dataTransfer) || hasDroppedFiles(dataTransfer))) return
     event.preventDefault()
     dataTransfer.dropEffect = 'copy'
     mark(true)
@@ -34,8 +36,8 @@ export function takeFileDrops(host: HTMLElement, target: DropTarget): () => void
     event.stopPropagation()
     mark(false)
     target.select()
-    const paths = await droppedPaths(dataTransfer)
-    if (!signal.aborted) target.type(paths.filter(isTypable).map(shellQuotePath).join(''))
+    const paths = await droppedPaths(dataTransfer, paneId, signal)
+    if (paths.length > 0 && !signal.aborted) target.type(paths.filter(isTypable).map(shellQuotePath).join(''))
   }
   pane.addEventListener('dragenter', allow, { signal })
   pane.addEventListener('dragover', allow, { signal })
@@ -44,17 +46,14 @@ export function takeFileDrops(host: HTMLElement, target: DropTarget): () => void
   return () => listening.abort()
 }
 
-/** What was dropped can be read during the event only, but the paths of files take a moment. */
-async function droppedPaths(dropped: DataTransfer): Promise<string[]> {
-  const ownPaths = draggedPaths(dropped)
+/** The paths on the pane's machine. A remote one has to get the files of this computer first. */
+async function droppedPaths(drop: DataTransfer, paneId: string, paneClosed: AbortSignal): Promise<string[]> {
+  const ownPaths = draggedPaths(drop)
   if (ownPaths.length > 0) return ownPaths
-  if (dropped.files.length > 0 && isRemoteMachine(shell.getState())) {
-    // A path of this computer means nothing there, or another file.
-    showToast({ tone: 'warning', title: t('shell.terminal.dropUpload.failed') })
-    return []
-  }
-  const paths = await Promise.all(Array.from(dropped.files, file => quilfen.getPathForFile(file)))
-  return [...new Set(paths)].filter(path => path !== '').map(sourcePathFor)
+  const items = await droppedFiles(drop)
+  if (paneClosed.aborted) return []
+  if (isRemoteMachine(shell.getState())) return uploadDroppedFiles(items, paneId, paneClosed)
+  return items.map(({ localPath }) => localPath)
 }
 
 /** Quotes do not keep control characters from the shell's line editor, where they would run commands. */

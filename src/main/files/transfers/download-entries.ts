@@ -3,7 +3,6 @@ import {
   lstat,
   mkdir,
   mkdtemp,
-  open,
   realpath,
   rename,
   rm,
@@ -13,11 +12,12 @@ import {
   writeFile,
 } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import { errorMessage } from '../../domain/error-message'
-import type { FileEntry } from '../../domain/files/file-records'
-import type { DownloadEntriesResult, DownloadedEntry } from '../../domain/files/file-transfers'
-import { childFilePath, containsFilePath } from '../../domain/files/paths'
-import type { ServiceClient } from '../../infrastructure/service-client/service-client'
+import { errorMessage } from '../../../domain/error-message'
+import type { FileEntry } from '../../../domain/files/file-records'
+import type { DownloadEntriesResult, DownloadedEntry } from '../../../domain/files/file-transfers'
+import { childFilePath, containsFilePath } from '../../../domain/files/paths'
+import type { ServiceClient } from '../../../infrastructure/service-client/service-client'
+import { writeNewFile } from './write-whole-file'
 
 export interface Download {
   client: ServiceClient
@@ -104,22 +104,16 @@ async function receiveLink({ path, symlinkTarget }: FileEntry, target: string): 
   await symlink(symlinkTarget, target)
 }
 
-async function receiveFile(
-  path: string,
-  target: string,
-  { client, signal, onProgress }: Download,
-): Promise<void> {
-  const file = await open(target, 'wx', 0o600)
-  try {
-    const write = (chunk: Uint8Array) => {
+function receiveFile(path: string, target: string, { client, signal, onProgress }: Download): Promise<void> {
+  return writeNewFile(target, write => {
+    const writeUnlessCanceled = (chunk: Uint8Array) => {
       refuseWhenCanceled(signal)
-      return file.appendFile(chunk)
+      return write(chunk)
     }
-    await client.downloadFile(path, write, (received, size) => onProgress(path, received, size))
-    await file.sync()
-  } finally {
-    await file.close()
-  }
+    return client.downloadFile(path, writeUnlessCanceled, (received, size) =>
+      onProgress(path, received, size),
+    )
+  })
 }
 
 /** A plain rename would replace what has taken the name meanwhile. Every way here fails instead. */

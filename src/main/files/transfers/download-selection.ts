@@ -1,0 +1,56 @@
+import { errorMessage } from '../../../domain/error-message'
+import type { DownloadEntriesResult } from '../../../domain/files/file-transfers'
+import { t } from '../../../locales/i18n'
+import type { Caller } from '../../../shell/channel'
+import { downloadsFolder } from '../../../shell/computer'
+import { choose } from '../../../shell/front'
+import type { CapturedConnection } from '../captured-connection'
+import type { RunningBatches } from '../running-batches'
+import { downloadFileEntries } from './download-entries'
+import { reportFileTransfer } from './report-file-transfer'
+
+/** Copies entries into a folder of this computer that the user chooses, and tells the page how that goes. */
+export async function downloadSelection(
+  { page, window }: Caller,
+  connection: CapturedConnection,
+  paths: readonly string[],
+  batches: RunningBatches,
+): Promise<DownloadEntriesResult> {
+  const [folder] = await choose({
+    over: window,
+    title: t('files.downloadDialog.title'),
+    button: t('files.downloadDialog.button'),
+    from: downloadsFolder(),
+    take: 'folder',
+  })
+  if (folder === undefined) return { canceled: true, results: [] }
+  if (!connection.isCurrent()) throw new Error('The active machine changed. Select the files again.')
+
+  const whole = { fileName: `${paths.length} selected entries`, transferredBytes: 0, totalBytes: 0 }
+  const { id, report } = reportFileTransfer(page, { direction: 'download', cancellable: true, ...whole })
+  const download = (signal: AbortSignal) =>
+    connection.withTransferClient(client =>
+      downloadFileEntries(paths, {
+        client,
+        sourceIsLocal: !connection.remote,
+        folder,
+        signal,
+        onProgress: (fileName, transferredBytes, totalBytes) =>
+          report({ fileName, transferredBytes, totalBytes }),
+      }),
+    )
+
+  return batches.run(id, page, async signal => {
+    report()
+    const result = await download(signal).catch(failure => {
+      report({ ...whole, state: 'failed', message: errorMessage(failure) })
+      throw failure
+    })
+    const failures = result.results.flatMap(({ path, error }) =>
+      error === undefined ? [] : `${path}: ${error}`,
+    )
+    const ended = failures.length > 0 ? 'failed' : 'completed'
+    report({ ...whole, state: result.canceled ? 'canceled' : ended, message: failures.join('\n') })
+    return result
+  })
+}

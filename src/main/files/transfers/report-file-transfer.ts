@@ -1,0 +1,25 @@
+import { randomUUID } from 'node:crypto'
+import { transferPushes } from '../../../domain/channels/transfer-channels'
+import type { FileTransferProgress } from '../../../domain/files/file-transfers'
+import { pushNewest } from '../../../shell/channel'
+
+type Beginning = Pick<FileTransferProgress, 'direction' | 'fileName'> & Partial<FileTransferProgress>
+
+/** Tells a page how a transfer goes. Each report changes the one before it. */
+export function reportFileTransfer(page: number, beginning: Beginning) {
+  const id = randomUUID()
+  let progress: FileTransferProgress = {
+    id,
+    state: 'running',
+    transferredBytes: 0,
+    totalBytes: 0,
+    ...beginning,
+  }
+  return {
+    id,
+    report(change: Partial<FileTransferProgress> = {}): void {
+      progress = { ...progress, ...change }
+      pushNewest(page, transferPushes.onFileTransferProgress.name, id, progress)
+    },
+  }
+}

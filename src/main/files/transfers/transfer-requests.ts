@@ -1,0 +1,60 @@
+import { type transferChannels, transferPushes } from '../../../domain/channels/transfer-channels'
+import { push } from '../../../shell/channel'
+import type { RequestHandlers } from '../../hub/answer-requests'
+import { requireAbsolutePath, requireId, requireLocalUploadPaths } from '../../hub/validators'
+import type { SharedConnections } from '../../machines/shared-connections'
+import { captureConnection } from '../captured-connection'
+import { openLocalFile } from '../local-paths'
+import { RunningBatches } from '../running-batches'
+import { saveRemoteFile } from './download-file'
+import { materializeRemoteFile } from './materialize-remote-file'
+import type { OpenedFileCache } from './opened-file-cache'
+import { chooseUploads, uploadLocalFiles } from './upload-files'
+
+const UPLOAD_REFUSAL = 'Upload from Local is only available for remote directories.'
+
+export function transferRequests(
+  connections: SharedConnections,
+  cache: OpenedFileCache,
+  rescuedAtStart: Promise<string[]>,
+): RequestHandlers<typeof transferChannels> {
+  const activeFileUploads = new RunningBatches()
+  const captureRemote = (page: number, refusal: string) => {
+    const connection = captureConnection(connections, page)
+    if (!connection.remote) throw new Error(refusal)
+    return connection
+  }
+  const tellRescue = (page: number) => (path: string) => push(page, transferPushes.onCopyRescued.name, path)
+
+  return {
+    downloadFileToLocal: (from, path) => {
+      const source = requireAbsolutePath(path)
+      const connection = captureRemote(from.page, 'Download to Local is only available for remote files.')
+      return saveRemoteFile(from, connection, source)
+    },
+    uploadFilesFromLocal: async ({ page, window }, remoteFolder) => {
+      const folder = requireAbsolutePath(remoteFolder)
+      const connection = captureRemote(page, UPLOAD_REFUSAL)
+      const paths = await chooseUploads(window)
+      if (paths.length === 0) return { canceled: true, uploadedPaths: [] }
+      return uploadLocalFiles(page, connection, folder, paths, activeFileUploads)
+    },
+    uploadLocalFiles: ({ page }, remoteFolder, paths) => {
+      const folder = requireAbsolutePath(remoteFolder)
+      const connection = captureRemote(page, UPLOAD_REFUSAL)
+      return uploadLocalFiles(page, connection, folder, requireLocalUploadPaths(paths), activeFileUploads)
+    },
+    cancelFileTransfer: ({ page }, id) => activeFileUploads.cancel(requireId(id, 'transferId'), page),
+
+    openPathInDefaultApplication: ({ page, window }, path) => {
+      const opened = requireAbsolutePath(path)
+      if (!connections.activeConnection(page)) throw new Error('No active machine connection is available.')
+      const connection = captureConnection(connections, page)
+      return openLocalFile(opened, window, async () =>
+        connection.remote ? materializeRemoteFile(page, connection, opened, cache, tellRescue(page)) : opened,
+      )
+    },
+    clearOpenedFileCache: ({ page }) => cache.clear(tellRescue(page)),
+    takeRescuedCopies: async () => (await rescuedAtStart).splice(0),
+  }
+}

@@ -1,0 +1,32 @@
+import { randomUUID } from 'node:crypto'
+import { open, rename, rm } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+
+export type WriteChunk = (chunk: Uint8Array) => Promise<void>
+
+/** The path keeps what it holds until all of the new content is on the disk. Only the user can read that. */
+export async function writeWholeFile(
+  path: string,
+  fill: (write: WriteChunk) => Promise<void>,
+  beforeReplacing?: () => Promise<void>,
+): Promise<void> {
+  // Without the file's own name, which may be as long as a name can be.
+  const draft = join(dirname(path), `.quilfen-${randomUUID()}`)
+  try {
+    await writeNewFile(draft, fill)
+    await beforeReplacing?.()
+    await rename(draft, path)
+  } finally {
+    await rm(draft, { force: true })
+  }
+}
+
+export async function writeNewFile(path: string, fill: (write: WriteChunk) => Promise<void>): Promise<void> {
+  const file = await open(path, 'wx', 0o600)
+  try {
+    await fill(chunk => file.writeFile(chunk))
+    await file.sync()
+  } finally {
+    await file.close()
+  }
+}

@@ -1,0 +1,95 @@
+import { CircleCheck, Download, TriangleAlert, Upload, X } from 'lucide-react'
+import { memo, useEffect, useState } from 'react'
+import { type FileTransferProgress, transferPercentage } from '../../../../domain/files/file-transfers'
+import { formatTransferSize } from '../../../../domain/files/transfer-size'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { classNames } from '../../../kit/look/class-names'
+import { IconButton } from '../../../kit/look/icon-button'
+import { TOAST_EXIT_MS } from '../../../kit/toasts/system-toast'
+import { askToCancelUpload, forgetFileTransfer } from './file-transfers'
+
+/** How each kind of card looks, and how long it stays by itself. */
+const KINDS = {
+  upload: { Icon: Upload, tone: 'info', staysMs: undefined },
+  download: { Icon: Download, tone: 'info', staysMs: undefined },
+  completed: { Icon: CircleCheck, tone: 'success', staysMs: 3000 },
+  canceled: { Icon: X, tone: 'quiet', staysMs: 3000 },
+  failed: { Icon: TriangleAlert, tone: 'error', staysMs: undefined },
+  'destination-exists': { Icon: TriangleAlert, tone: 'warning', staysMs: 6000 },
+}
+
+export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProgress }) => {
+  const { t } = useTranslator()
+  const { id, direction, state, fileName: name, failureKind, transferredBytes, totalBytes } = transfer
+  const { Icon, tone, staysMs } = KINDS[failureKind ?? (state === 'running' ? direction : state)]
+  const [isLeaving, setLeaving] = useState(false)
+
+  useEffect(() => {
+    if (!isLeaving && staysMs === undefined) return
+    const timer = isLeaving
+      ? setTimeout(() => forgetFileTransfer(id), TOAST_EXIT_MS)
+      : setTimeout(() => setLeaving(true), staysMs)
+    return () => clearTimeout(timer)
+  }, [id, isLeaving, staysMs])
+
+  const title = t(failureKind ? 'files.transfer.exists' : `files.transfer.${direction}.${state}`, { name })
+  const percentage = transferPercentage(transfer)
+  const detail =
+    state === 'failed' || state === 'canceled'
+      ? transfer.message || t('files.transfer.failed')
+      : `${formatTransferSize(transferredBytes)} / ${formatTransferSize(totalBytes)}`
+
+  return (
+    <div className={classNames(`system-toast file-transfer is-${tone}`, { 'is-exiting': isLeaving })}>
+      <Icon />
+      <div className="system-toast-copy">
+        <header>
+          <strong title={title}>{title}</strong>
+          {!failureKind && <span>{percentage}%</span>}
+        </header>
+        {!failureKind && (
+          <progress
+            max={100}
+            value={percentage}
+            aria-label={t(`files.transfer.${direction}.running`, { name })}
+          />
+        )}
+        <footer>
+          <p>{detail}</p>
+          {state === 'running' && <CancelButton transfer={transfer} />}
+        </footer>
+      </div>
+      {state === 'failed' && (
+        <IconButton
+          label={t(`files.transfer.${failureKind ? 'dismissWarning' : 'dismissFailure'}`, { name })}
+          onClick={() => setLeaving(true)}
+        >
+          <X />
+        </IconButton>
+      )}
+    </div>
+  )
+})
+
+function CancelButton({
+  transfer: { id, direction, fileName, cancellable },
+}: {
+  transfer: FileTransferProgress
+}) {
+  const { t } = useTranslator()
+  const [isCanceling, setCanceling] = useState(false)
+  if (direction === 'download' && !cancellable) return null
+
+  const cancel = async () => {
+    if (direction === 'download') return quilfen.cancelFileOperations(id)
+    if (!(await askToCancelUpload(fileName))) return
+    setCanceling(true)
+    setCanceling(await quilfen.cancelFileTransfer(id).catch(() => false))
+  }
+
+  return (
+    <button type="button" className="button" disabled={isCanceling} onClick={cancel}>
+      {t(isCanceling ? 'files.transfer.canceling' : 'common.actions.cancel')}
+    </button>
+  )
+}

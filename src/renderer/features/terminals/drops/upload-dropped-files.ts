@@ -1,0 +1,69 @@
+import { baseName } from '../../../../domain/files/paths'
+import { isCanceledTransferError } from '../../../../domain/service/service-failures'
+import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
+import { t } from '../../../../locales/i18n'
+import type { DroppedFileItem } from '../../../kit/drags/dropped-files'
+import { popupSlot } from '../../../model/dialogs/popup-slot'
+import { shell } from '../../../model/state/shell-store'
+import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
+
+export interface DropUploadQuestion {
+  uploads: string[]
+  paneFolder: string | undefined
+  /** Without a choice nothing is uploaded. */
+  onChoose(choice?: 'pane' | 'temporary'): void
+}
+
+export const dropUploadQuestion = popupSlot<DropUploadQuestion>()
+
+/** Asks where the files are to go, and gives the paths that they have there. None when that fails or is canceled. */
+export async function uploadDroppedFiles(
+  items: readonly DroppedFileItem[],
+  paneId: string,
+  paneClosed: AbortSignal,
+): Promise<string[]> {
+  const uploads = items.filter(({ isDirectory }) => !isDirectory).map(({ localPath }) => localPath)
+  warnOfFolders(items.filter(({ isDirectory }) => isDirectory))
+  if (uploads.length === 0) return []
+
+  const cwd = findPaneInSnapshot(shell.getState().snapshot, paneId)?.pane.cwd
+  const paneFolder = cwd?.startsWith('/') ? cwd : undefined
+  const choice = await askForPlace(uploads, paneFolder, paneClosed)
+  if (!choice) return []
+  try {
+    const folder = choice === 'pane' && paneFolder ? paneFolder : await quilfen.createDroppedFileFolder()
+    // The window may show another machine by now.
+    if (paneClosed.aborted) return []
+    return (await quilfen.uploadLocalFiles(folder, uploads)).uploadedPaths
+  } catch (failure) {
+    if (!isCanceledTransferError(failure)) showErrorToast(t('shell.terminal.dropUpload.failed'), failure)
+    return []
+  }
+}
+
+function askForPlace(uploads: string[], paneFolder: string | undefined, paneClosed: AbortSignal) {
+  return new Promise<'pane' | 'temporary' | undefined>(resolve => {
+    const cancel = () => question.onChoose()
+    const question: DropUploadQuestion = {
+      uploads,
+      paneFolder,
+      onChoose(choice) {
+        paneClosed.removeEventListener('abort', cancel)
+        dropUploadQuestion.closeFor(question)
+        resolve(choice)
+      },
+    }
+    paneClosed.addEventListener('abort', cancel)
+    dropUploadQuestion.open(question)
+  })
+}
+
+function warnOfFolders(folders: DroppedFileItem[]): void {
+  if (folders.length === 0) return
+  showToast({
+    tone: 'warning',
+    title: t('shell.terminal.dropUpload.foldersSkipped', { count: folders.length }),
+    detail: t('shell.terminal.dropUpload.foldersSkippedDetail'),
+    items: folders.map(({ localPath }) => baseName(localPath)),
+  })
+}
