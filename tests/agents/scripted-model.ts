@@ -86,7 +86,8 @@ function chooseAnswer({ turns, tools, wantsJson }: ReturnType<(typeof VENDORS)[n
   const [, act = '', since = ''] = /^.*DO:(\w+)(.*)/s.exec(JSON.stringify(turns)) ?? []
   if (/"tool_result"|_call_output"|"functionResponse"/.test(since)) return say('The tool has run.')
   if (act === 'fail') return undefined
-  if (act === 'slow') return say('word '.repeat(40), 500)
+  // Gemini CLI would take a text that repeats itself for a loop.
+  if (act === 'slow') return say(Array.from({ length: 40 }, (_, count) => `word${count}`).join(' '), 500)
   const tool = tools.find(({ name }) => TOOL_INPUTS[act]?.[name])
   return tool
     ? { ...say('I will use a tool.'), call: { tool, input: TOOL_INPUTS[act]![tool.name]! } }

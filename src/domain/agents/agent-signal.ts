@@ -72,6 +72,8 @@ const SIGHTS: Record<string, (status: ProgramStatus, turn: Turn) => AgentSignal 
     if (title.startsWith('✋')) return 'blocked'
     if (!title.startsWith('◇')) return undefined
     if (shows(lastRows, 16, /Do you trust the files in this folder\?/)) return 'blocked'
+    // It calls itself ready also while a box of choices has taken the place of its input.
+    if (lastRows.at(-1)?.startsWith('╰') && shows(lastRows, 10, /^│ +● +\d+\. /)) return 'blocked'
     const lastMessage = lastRows.findLast(row => /^[✦✕ℹ] /.test(row))
     return lastMessage?.includes('This request failed') ? 'restingAtError' : 'resting'
   },

@@ -47,6 +47,7 @@ const TOURS: Record<string, [key: string, output: string, state: AgentState][]> 
     ['', gemini('✋  Action Required'), 'NEEDS_ACTION'],
     [ESCAPE, gemini('◇  Ready', 'ℹ Request cancelled.'), 'IDLE'],
     ['\r', gemini('✦  Working…') + gemini('◇  Ready', GEMINI_FAILED), 'FAILED'],
+    ['\r', screen('│ ● 1. Keep loop detection enabled (esc) │', '╰───╯'), 'NEEDS_ACTION'],
     ['\r', gemini('✦  Working…') + gemini('◇  Ready', GEMINI_FAILED, '✦ Hello.'), 'COMPLETED_UNREAD'],
   ],
   opencode: [
