@@ -30,6 +30,8 @@ test.for(Object.keys(REAL_AGENTS) as RealAgent[])('%s shows each of its states, 
   await pane.send(REAL_AGENTS[kind].start)
   await pane.untilState('IDLE')
   await reach('IDLE')
+  // A start that takes a busy machine more than 15 s is rightly unknown.
+  expect(seen.splice(0, seen.length - 1).join()).toMatch(/^(STARTING)?(,UNKNOWN)?$/)
   await window.waitFor('.agent-status-indicator.idle')
 
   await window.setClipboardText('DO:hello first line')
