@@ -29,6 +29,8 @@ export function mayReclaimTerminalFocus(active: Element | null): boolean {
   if ([...inFront].some(element => element.checkVisibility())) return false
   if (isNobody(active)) return true
   if (isEditableTarget(active) || active.matches('[role="textbox"]')) return false
+  // The open list of a select would close with the loss.
+  if (active.matches('[role="combobox"][aria-expanded="true"]')) return false
   // Buttons give the keyboard back after a press. What was made to be used by keys keeps it, except for dividers.
   const reachable = active.closest('[tabindex]')
   return !reachable || reachable.matches('[role="separator"]')
