@@ -1,8 +1,8 @@
-import type { GitDiffEntry, GitFileDiff, GitHistoryListing, GitWorktreeListing } from '../git/git-records'
+import type { GitDiffListing, GitFileDiff, GitHistoryListing, GitWorktreeListing } from '../git/git-records'
 import { request } from './channel'
 
 export const gitChannels = {
-  listGitDiffs: request<(workspaceId: string, worktreePath: string) => GitDiffEntry[]>('git:list-diffs'),
+  listGitDiffs: request<(workspaceId: string, worktreePath: string) => GitDiffListing>('git:list-diffs'),
   /** The path is relative to the worktree. */
   openGitDiff:
     request<(workspaceId: string, worktreePath: string, path: string) => GitFileDiff>('git:open-diff'),

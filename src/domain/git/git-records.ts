@@ -40,6 +40,11 @@ export interface GitDiffEntry {
 
 export interface GitDiffListing {
   entries: GitDiffEntry[]
+  /** A very long list is cut. These count the files that were left out, and their lines. */
+  omittedTracked: number
+  omittedUntracked: number
+  omittedAdditions: number
+  omittedDeletions: number
 }
 
 export interface GitFileDiff {

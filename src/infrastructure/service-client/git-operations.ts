@@ -1,12 +1,9 @@
-import type { GitDiffEntry } from '../../domain/git/git-records'
 import type { ServiceConnection } from './service-connection'
 
 export function gitOperations(service: ServiceConnection) {
   return {
-    async listGitDiffs(workspaceId: string, worktreePath: string): Promise<GitDiffEntry[]> {
-      const listing = await service.read({ listGitDiffs: { workspaceId, worktreePath } }, 'gitDiffListing')
-      return listing.entries
-    },
+    listGitDiffs: (workspaceId: string, worktreePath: string) =>
+      service.read({ listGitDiffs: { workspaceId, worktreePath } }, 'gitDiffListing'),
     /** The path is relative to the worktree. */
     openGitDiff: (workspaceId: string, worktreePath: string, path: string) =>
       service.read({ openGitDiff: { workspaceId, worktreePath, path } }, 'gitFileDiff'),

@@ -18,7 +18,7 @@ async function serveRepository(files: Record<string, string>) {
     ...served,
     id,
     async changes(folder = 'app') {
-      const entries = await client.listGitDiffs(id, at(folder))
+      const { entries } = await client.listGitDiffs(id, at(folder))
       return entries.map(
         ({ status, path, additions, deletions }) => `${status} ${path} +${additions} -${deletions}`,
       )

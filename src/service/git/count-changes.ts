@@ -1,3 +1,4 @@
+import { gitChangeTotals } from '../../domain/git/git-status'
 import { isFolderThere } from '../files/require-folder'
 import { listChanges } from './list-changes'
 import { worktreeAround } from './worktree'
@@ -9,7 +10,6 @@ export async function countChanges(folder: string): Promise<typeof NO_CHANGES> {
   // Git remembers a worktree whose folder was deleted, or whose drive is not there.
   if (!(await isFolderThere(folder))) return NO_CHANGES
 
-  const changes = await listChanges(await worktreeAround(folder))
-  const sum = (lines: 'additions' | 'deletions') => changes.reduce((total, file) => total + file[lines], 0)
-  return { changedFiles: changes.length, additions: sum('additions'), deletions: sum('deletions') }
+  const { files, ...lines } = gitChangeTotals(await listChanges(await worktreeAround(folder)))
+  return { changedFiles: files, ...lines }
 }

@@ -1,3 +1,4 @@
+import { cutChanges } from '../../domain/git/git-status'
 import { cleanPath } from '../files/clean-path'
 import { requireFolder } from '../files/require-folder'
 import { encodeInTurns } from '../requests/encode-in-turns'
@@ -8,6 +9,9 @@ import { listHistory } from './list-history'
 import { listWorktrees } from './list-worktrees'
 import { openDiff } from './open-diff'
 import { worktreeAround } from './worktree'
+
+/** A reply travels on the road of the keys, which wait while a client takes it apart. */
+const MOST_LISTED_OF_A_KIND = 3000
 
 export function gitRequests(layout: Layout) {
   const folderOf = async (workspaceId: string) => {
@@ -26,7 +30,8 @@ export function gitRequests(layout: Layout) {
   return {
     async listGitDiffs({ workspaceId, worktreePath }) {
       const changes = await listChanges(await worktreeOf(workspaceId, worktreePath))
-      return { gitDiffListing: await encodeInTurns('GitDiffListing', {}, changes) }
+      const { entries, ...omitted } = cutChanges(changes, MOST_LISTED_OF_A_KIND)
+      return { gitDiffListing: await encodeInTurns('GitDiffListing', omitted, entries) }
     },
 
     async openGitDiff({ workspaceId, worktreePath, path }) {
