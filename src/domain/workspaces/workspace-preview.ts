@@ -21,7 +21,7 @@ export function worktreeChangeLabel({ changedFiles, additions, deletions }: GitW
 }
 
 /** Host and path, without the name and password that an address may hold. */
-function displayOrigin(originUrl: string): string {
+export function displayOrigin(originUrl: string): string {
   const text = originUrl.trim()
   const address = parseWebAddress(text)
   const [, host = address?.host, path = address?.pathname] = /^[^@/\s]+@([^:/\s]+):(.+)$/.exec(text) ?? []

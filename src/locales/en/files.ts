@@ -450,6 +450,7 @@ export const files = {
     unified: 'Unified',
     split: 'Split',
     workingTree: 'Working tree',
+    unchangedLines: '{{lines}} unchanged lines',
     status: {
       added: 'Added',
       deleted: 'Deleted',

@@ -10,6 +10,7 @@ import { tellOfCopiesRescuedAtStart, tellOfRescuedCopy } from '../../features/fi
 import { readAlarmPermission } from '../../features/first-run/alarm-permission'
 import { keepFileAccessQuestion } from '../../features/first-run/file-access'
 import { loadTelemetryStatus } from '../../features/first-run/usage-data'
+import { keepDiffTab } from '../../features/git/diff/diff-views'
 import { keepRepository } from '../../features/git/load-repository'
 import { languageChosen, loadLanguageOnboarding } from '../../features/language/language-question'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
@@ -62,6 +63,7 @@ export async function startPage(): Promise<void> {
   keepPanes()
   keepDocuments()
   keepRepository()
+  keepDiffTab()
   closeFolderQuestionsWithConnection()
   hideRecoveryPromptWithWorkspace()
   reportActiveView()

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { GitBranchButton } from '../../features/git/branch/git-branch-button'
 import { ConnectionOverlay } from '../../features/machines/connection-overlay'
 import {
   NotificationHistory,
@@ -31,7 +32,9 @@ export function MainWindow() {
           <WorkbenchCanvas>
             <EmptyWorkbench />
           </WorkbenchCanvas>
-          <footer className="git-status-bar" />
+          <footer className="git-status-bar">
+            <GitBranchButton />
+          </footer>
         </main>
         <RightSidebar />
       </Columns>

@@ -1,13 +1,15 @@
+import { historySection } from '../../features/agents/history/history-section'
 import { FileSidebar } from '../../features/files/sidebar/file-sidebar'
 import { filesSection } from '../../features/files/sidebar/files-section'
 import type { SidebarSection } from '../../features/files/sidebar/sidebar-section'
+import { changesSection } from '../../features/git/changes/changes-section'
 import { refreshRepository } from '../../features/git/load-repository'
 import { machineId } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
 import { SidebarResizer } from './sidebar-resizer'
 
 /** The sidebar's tabs, from left to right. */
-const SIDEBAR_SECTIONS: readonly SidebarSection[] = [filesSection]
+const SIDEBAR_SECTIONS: readonly SidebarSection[] = [filesSection, changesSection, historySection]
 
 export function RightSidebar() {
   const isOpen = useShell(({ preferences }) => preferences.fileSidebarOpen)

@@ -1,6 +1,8 @@
-import { Columns2, Minimize2, PanelRight, Rows2 } from 'lucide-react'
+import { Columns2, GitMerge, Minimize2, PanelRight, Rows2 } from 'lucide-react'
+import { openGitGraph } from '../../features/git/graph/graph-views'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
+import { gitHistory } from '../../model/folders/repository'
 import { canSplit, splitFocusedPane } from '../../model/panes/split-pane'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { zoomedPaneId } from '../../model/selection/front-view'
@@ -11,12 +13,16 @@ import './header-actions.css'
 /** Buttons that change how the views are arranged. */
 export function HeaderActions() {
   const { t } = useTranslator()
+  const hasHistory = useShell(state => gitHistory(state) !== null)
   const zoomedId = useShell(zoomedPaneId)
   const isSplittable = useShell(canSplit)
   const areFilesOpen = useShell(({ preferences }) => preferences.fileSidebarOpen)
 
   return (
     <div className="header-actions">
+      <IconButton label={t('app.toolbar.viewGitGraph')} disabled={!hasHistory} onClick={openGitGraph}>
+        <GitMerge />
+      </IconButton>
       {zoomedId && (
         <IconButton label={t('app.toolbar.restoreSplit')} onClick={() => toggleZoom(zoomedId)}>
           <Minimize2 />

@@ -1,10 +1,12 @@
 import { DOCUMENT_LEAVES } from '../../features/documents/document-leaves'
+import { DIFF_VIEWS } from '../../features/git/diff/diff-views'
+import { GRAPH_VIEWS } from '../../features/git/graph/graph-views'
 import { TERMINAL_LEAVES } from '../../features/terminals/pane/terminal-leaves'
 import type { ViewKinds } from '../../model/views/view-kinds'
 import { FOREIGN_LEAVES } from './foreign-leaves'
 
 export const VIEW_KINDS: ViewKinds = {
   leaves: [TERMINAL_LEAVES, DOCUMENT_LEAVES],
-  coverings: [],
+  coverings: [DIFF_VIEWS, GRAPH_VIEWS],
   otherLeaves: FOREIGN_LEAVES,
 }

@@ -1,6 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { Agent } from '../../../domain/agents/agent'
 import type { GitWorktreeEntry, GitWorktreeListing } from '../../../domain/git/git-records'
 import type { ServiceEvent } from '../../../domain/service/service-event'
+import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { publishServiceEvent } from '../../model/events/service-events'
 import { inspectedWorktree, selectWorktree, worktrees } from '../../model/folders/repository'
 import { selectWorkspace } from '../../model/selection/select-terminals'
@@ -58,6 +60,21 @@ test('a worktree that is gone is not looked into any more', async () => {
   selectWorktree('/three')
   expect(inspectedWorktree(shell.getState())?.path).toBe('/three')
   worktreePaths.two = ['/two']
+  await loadWorktrees()
+  expect(inspectedWorktree(shell.getState())?.path).toBe('/two')
+  worktreePaths.two = ['/two', '/three']
+  await loadWorktrees()
+  expect(inspectedWorktree(shell.getState())?.path).toBe('/two')
+})
+
+test('the focused agent leads into its worktree, until the user chooses another', async () => {
+  await shows('/two', '/three')
+  const snapshot = structuredClone(shell.getState().snapshot!)
+  const { pane } = findPaneInSnapshot(snapshot, shell.getState().selectedPaneId!)!
+  pane.agent = { cwd: '/three/src' } as Agent
+  shell.setState({ snapshot })
+  expect(inspectedWorktree(shell.getState())?.path).toBe('/three')
+  selectWorktree('/two')
   await loadWorktrees()
   expect(inspectedWorktree(shell.getState())?.path).toBe('/two')
 })

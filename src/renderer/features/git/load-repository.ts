@@ -1,12 +1,13 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import type { GitWorktreeListing } from '../../../domain/git/git-records'
+import { findWorktreeForPath } from '../../../domain/git/worktree-context'
 import { shareReadsOf } from '../../../domain/share-reads'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { findWorkspaceInSnapshot, workspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
 import { subscribeServiceEvent } from '../../model/events/service-events'
 import { verifyWorkspaceFolder } from '../../model/folders/missing-folder'
-import { worktrees } from '../../model/folders/repository'
-import { folderKey, selectedWorkspace } from '../../model/state/selectors'
+import { selectWorktree, worktrees } from '../../model/folders/repository'
+import { currentTab, folderKey, selectedWorkspace } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 
@@ -17,18 +18,23 @@ const MOST_COMMITS = 300
  * it tells of, so a late one never shows in another workspace.
  */
 export function keepRepository(): () => void {
-  const loadAll = () => {
-    void loadWorktrees()
-    void loadGitHistory()
-  }
   const stops = [
-    shell.subscribe(state => [state.connectionState, state.serviceIdentity, selectedFolder(state)], loadAll, {
-      equalityFn: shallow,
-      fireImmediately: true,
-    }),
+    shell.subscribe(
+      state => [state.connectionState, state.serviceIdentity, selectedFolder(state)],
+      loadRepository,
+      {
+        equalityFn: shallow,
+        fireImmediately: true,
+      },
+    ),
     shell.subscribe(agentFolders, folders => folders && void loadWorktrees()),
+    shell.subscribe(
+      state => [state.selectedPaneId, focusedAgentWorktree(state)],
+      ([, path]) => path && selectWorktree(path),
+      { equalityFn: shallow },
+    ),
     subscribeServiceEvent(event => {
-      if (event.kind === 'terminalTaskCompleted' && /^\s*git(?:\s|$)/.test(event.command)) loadAll()
+      if (event.kind === 'terminalTaskCompleted' && /^\s*git(?:\s|$)/.test(event.command)) loadRepository()
     }),
   ]
   addEventListener('focus', loadWorktrees)
@@ -36,6 +42,11 @@ export function keepRepository(): () => void {
     removeEventListener('focus', loadWorktrees)
     for (const stop of stops) stop()
   }
+}
+
+export function loadRepository(): void {
+  void loadWorktrees()
+  void loadGitHistory()
 }
 
 export async function loadWorktrees(): Promise<void> {
@@ -86,9 +97,15 @@ const readHistory = shareReadsOf(async workspaceId => {
 })
 
 function keepWorktrees(workspace: Workspace, listing: GitWorktreeListing | null): void {
-  shell.setState(({ worktreesByFolder }) => ({
-    worktreesByFolder: new Map(worktreesByFolder).set(folderKey(workspace), listing),
-  }))
+  const key = folderKey(workspace)
+  const state = shell.getState()
+  const chosenWorktreeByFolder = new Map(state.chosenWorktreeByFolder)
+  const isChoiceGone = listing?.entries.every(({ path }) => path !== chosenWorktreeByFolder.get(key))
+  if (isChoiceGone) chosenWorktreeByFolder.delete(key)
+  shell.setState({
+    worktreesByFolder: new Map(state.worktreesByFolder).set(key, listing),
+    chosenWorktreeByFolder,
+  })
 }
 
 function connectedWorkspaceId(): string | null {
@@ -106,4 +123,9 @@ function agentFolders(state: ShellState): string {
   const workspace = selectedWorkspace(state)
   const agents = workspace ? workspaceAgents(workspace) : []
   return [...new Set(agents.map(({ agent }) => agent.cwd))].sort().join('\0')
+}
+
+function focusedAgentWorktree(state: ShellState): string | undefined {
+  const pane = currentTab(state)?.panes.find(({ id }) => id === state.selectedPaneId)
+  return findWorktreeForPath(worktrees(state), pane?.agent?.cwd)?.path
 }

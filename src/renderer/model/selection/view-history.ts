@@ -10,7 +10,7 @@ import { leafItem } from '../views/view-kinds'
 import { canStandInFront, coveringKey, SPLIT_TREE, show } from './front-view'
 import { giveKeyboardTo } from './leaf-keyboard'
 
-const DIFF_PREFIX = 'diff:'
+export const DIFF_PREFIX = 'diff:'
 
 /** What is in front, as the view history names it. Of the covering views it knows diffs alone. */
 export function frontViewRef(state: ShellState): ViewRef | null {

@@ -1,0 +1,52 @@
+import { GitBranch } from 'lucide-react'
+import { lazy, Suspense, useState } from 'react'
+import type { GitWorktreeEntry } from '../../../../domain/git/git-records'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { inspectedWorktree } from '../../../model/folders/repository'
+import { useShell } from '../../../model/state/shell-store'
+
+const GitWorktreeChangesPopover = lazy(async () => ({
+  default: (await import('./git-worktree-changes-popover')).GitWorktreeChangesPopover,
+}))
+
+/** Names the inspected worktree's branch in the status bar. Outside a repository it is not there. */
+export function GitBranchButton() {
+  const workspaceId = useShell(({ selectedWorkspaceId }) => selectedWorkspaceId)
+  const worktree = useShell(inspectedWorktree)
+  return (
+    workspaceId &&
+    worktree && <BranchButton key={workspaceId} workspaceId={workspaceId} worktree={worktree} />
+  )
+}
+
+function BranchButton({ workspaceId, worktree }: { workspaceId: string; worktree: GitWorktreeEntry }) {
+  const { t } = useTranslator()
+  const [anchor, setAnchor] = useState<DOMRect | null>(null)
+  const branch = worktree.branch || t('files.git.detached')
+
+  return (
+    <>
+      <button
+        type="button"
+        className="git-branch-button"
+        title={t('files.git.branchTitle', { branch })}
+        aria-haspopup="dialog"
+        aria-expanded={anchor !== null}
+        onClick={({ currentTarget }) => setAnchor(anchor ? null : currentTarget.getBoundingClientRect())}
+      >
+        <GitBranch />
+        <span>{branch}</span>
+      </button>
+      {anchor && (
+        <Suspense>
+          <GitWorktreeChangesPopover
+            anchor={anchor}
+            workspaceId={workspaceId}
+            currentPath={worktree.path}
+            onClose={() => setAnchor(null)}
+          />
+        </Suspense>
+      )}
+    </>
+  )
+}

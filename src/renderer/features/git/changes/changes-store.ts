@@ -1,0 +1,90 @@
+import { setBoundedLru } from '../../../../domain/collections'
+import { shownErrorMessage } from '../../../../domain/error-message'
+import type { GitDiffListing } from '../../../../domain/git/git-records'
+import { shareReadsOf } from '../../../../domain/share-reads'
+import { t } from '../../../../locales/i18n'
+import { diffBasePath } from '../../../model/folders/repository'
+import { featureStore } from '../../../model/state/feature-store'
+import type { ShellState } from '../../../model/state/shell-state'
+import { shell, useShell } from '../../../model/state/shell-store'
+
+const FILE_SIDEBAR_DIFF_CACHE_SIZE = 16
+
+interface ChangesState {
+  /** The last answer for each `changesKey`, so that a late one never shows for another worktree. */
+  answers: ReadonlyMap<string, ChangesAnswer>
+  /** The key of each read that runs. */
+  reading: readonly { key: string }[]
+  search: string
+  expandedSubmodules: ReadonlySet<string>
+  isUntrackedOpen: boolean
+}
+
+type ChangesAnswer = { listing: GitDiffListing; error?: never } | { listing?: never; error: string }
+
+export const changes = featureStore<ChangesState>(() => ({
+  answers: new Map(),
+  reading: [],
+  search: '',
+  expandedSubmodules: new Set(),
+  isUntrackedOpen: false,
+}))
+
+/** Names the worktree that the sidebar looks into. */
+export function changesKey(state: ShellState): string | null {
+  const path = diffBasePath(state)
+  return path && `${state.selectedWorkspaceId}\0${path}`
+}
+
+export function useChanges(): ChangesAnswer | undefined {
+  const key = useShell(changesKey)
+  return changes.use(({ answers }) => (key ? answers.get(key) : undefined))
+}
+
+export function useIsReadingChanges(): boolean {
+  const key = useShell(changesKey)
+  return changes.use(({ reading }) => reading.some(read => read.key === key))
+}
+
+export async function readChangesUnlessKnown(): Promise<void> {
+  const key = changesKey(shell.getState())
+  if (key && !changes.getState().answers.get(key)?.listing) await readChanges()
+}
+
+/** What is listed stays until the answer is there: a row must not vanish under the click that focuses the window. */
+export async function readChanges(): Promise<void> {
+  const state = shell.getState()
+  const key = changesKey(state)
+  if (!key || state.connectionState !== 'connected') return
+  const read = { key }
+  changes.setState(({ reading }) => ({ reading: [...reading, read] }))
+  const answer = await askForChanges(key)
+  changes.setState(({ answers, reading }) => ({
+    answers: setBoundedLru(answers, key, answer, FILE_SIDEBAR_DIFF_CACHE_SIZE),
+    reading: reading.filter(other => other !== read),
+  }))
+}
+
+export function refreshChanges(): Promise<void> {
+  const shownKey = changesKey(shell.getState())
+  changes.setState(({ answers }) => ({ answers: new Map([...answers].filter(([key]) => key === shownKey)) }))
+  return readChanges()
+}
+
+export function forgetChanges(): void {
+  changes.setState(changes.getInitialState())
+}
+
+const askForChanges = shareReadsOf(async (key): Promise<ChangesAnswer> => {
+  const [workspaceId = '', path = ''] = key.split('\0')
+  try {
+    return { listing: await quilfen.listGitDiffs(workspaceId, path) }
+  } catch (failure) {
+    return { error: gitErrorMessage(failure) }
+  }
+})
+
+function gitErrorMessage(failure: unknown): string {
+  const message = shownErrorMessage(failure)
+  return /not a git repository/i.test(message) ? t('files.sidebar.notRepository') : message
+}

@@ -1,0 +1,68 @@
+import { MergeView, unifiedMergeView } from '@codemirror/merge'
+import { EditorState } from '@codemirror/state'
+import { EditorView } from '@codemirror/view'
+import { type RefObject, useEffect, useRef } from 'react'
+import { loadLanguageForFile } from '../../../kit/editor/editor-languages'
+import { editorSetup, readOnlyEditor } from '../../../kit/editor/editor-setup'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import type { Comparison } from './compare-texts'
+import type { DiffLayout } from './diff-layout'
+import './diff-editor-host.css'
+
+const DIFF_COLLAPSE_UNCHANGED = { margin: 3, minSize: 8 }
+
+interface DiffEditorHostProps {
+  path: string
+  comparison: Comparison
+  layout: DiffLayout
+  collapsed: boolean
+  /** Gets the editor that goes from change to change. */
+  navigableRef: RefObject<EditorView | null>
+}
+
+export function DiffEditorHost({ path, comparison, layout, collapsed, navigableRef }: DiffEditorHostProps) {
+  const { t } = useTranslator()
+  const host = useRef<HTMLDivElement>(null)
+
+  useEffect(() => {
+    let isWanted = true
+    let view: MergeView | EditorView | undefined
+    void loadLanguageForFile(path).then(language => {
+      if (!isWanted) return
+      const parent = host.current!
+      const { oldText, newText, diffConfig } = comparison
+      const extensions = [
+        editorSetup(),
+        readOnlyEditor,
+        language,
+        EditorView.contentAttributes.of({ 'aria-label': path }),
+        EditorState.phrases.of({ '$ unchanged lines': t('files.diff.unchangedLines', { lines: '$' }) }),
+      ]
+      const options = { diffConfig, collapseUnchanged: collapsed ? DIFF_COLLAPSE_UNCHANGED : undefined }
+      view =
+        layout === 'split'
+          ? new MergeView({
+              parent,
+              a: { doc: oldText, extensions },
+              b: { doc: newText, extensions },
+              ...options,
+            })
+          : new EditorView({
+              parent,
+              doc: newText,
+              extensions: [
+                extensions,
+                unifiedMergeView({ original: oldText, mergeControls: false, ...options }),
+              ],
+            })
+      navigableRef.current = view instanceof MergeView ? view.b : view
+    })
+    return () => {
+      isWanted = false
+      navigableRef.current = null
+      view?.destroy()
+    }
+  }, [path, comparison, layout, collapsed, navigableRef, t])
+
+  return <div ref={host} className="diff-editor" />
+}

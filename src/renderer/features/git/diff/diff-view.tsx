@@ -1,0 +1,116 @@
+import { goToNextChunk, goToPreviousChunk } from '@codemirror/merge'
+import type { Command, EditorView } from '@codemirror/view'
+import { ChevronDown, ChevronUp, FileDiff, UnfoldVertical } from 'lucide-react'
+import { useId, useMemo, useRef, useState } from 'react'
+import { baseName } from '../../../../domain/files/paths'
+import type { GitFileDiff } from '../../../../domain/git/git-records'
+import { FileIcon } from '../../../kit/files/file-icon'
+import { PathText } from '../../../kit/files/path-text'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { IconButton } from '../../../kit/look/icon-button'
+import { LineCounts } from '../line-counts'
+import { compareTexts } from './compare-texts'
+import { DiffEditorHost } from './diff-editor-host'
+import { type DiffLayout, loadDiffLayout, saveDiffLayout } from './diff-layout'
+import '../git-view.css'
+import './diff-view.css'
+
+/** A file as it was committed, against what it is now. */
+export function DiffView({ diff }: { diff: GitFileDiff }) {
+  const { t } = useTranslator()
+  if (!diff.binary) return <TextDiff {...diff} />
+
+  return (
+    <div className="diff-binary">
+      <FileDiff />
+      <p>{t('files.diff.binary')}</p>
+      <p>{t('files.diff.binaryDetail', { path: diff.path })}</p>
+    </div>
+  )
+}
+
+function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
+  const { t } = useTranslator()
+  const [layout, setLayout] = useState(loadDiffLayout)
+  const [collapsed, setCollapsed] = useState(true)
+  const navigable = useRef<EditorView>(null)
+  const comparison = useMemo(
+    () => compareTexts(new TextDecoder().decode(oldContent), new TextDecoder().decode(newContent)),
+    [oldContent, newContent],
+  )
+  const { oldText, newText, added, removed, changes } = comparison
+  const status = changes > 0 && (oldText.length === 0 ? 'added' : newText.length === 0 && 'deleted')
+
+  const go = (toChange: Command) => {
+    if (!navigable.current) return
+    // The only change does not move to itself, though it may have been scrolled away.
+    if (!toChange(navigable.current)) navigable.current.dispatch({ scrollIntoView: true })
+    navigable.current.focus()
+  }
+  const chooseLayout = (chosen: DiffLayout) => {
+    setLayout(chosen)
+    saveDiffLayout(chosen)
+  }
+
+  return (
+    <section className="git-view diff-view">
+      <header className="git-view-toolbar">
+        <span className="diff-title" title={path}>
+          <FileIcon name={baseName(path)} />
+          <PathText path={path} />
+        </span>
+        {status && <span className={`diff-status is-${status}`}>{t(`files.diff.status.${status}`)}</span>}
+        <span className="diff-stats" role="img" aria-label={t('files.diff.stats', { added, removed })}>
+          <LineCounts additions={added} deletions={removed} />
+        </span>
+        {changes > 0 && (
+          <span className="diff-navigation">
+            <IconButton label={t('files.diff.previousChange')} onClick={() => go(goToPreviousChunk)}>
+              <ChevronUp />
+            </IconButton>
+            <span>{t('files.diff.changes', { count: changes })}</span>
+            <IconButton label={t('files.diff.nextChange')} onClick={() => go(goToNextChunk)}>
+              <ChevronDown />
+            </IconButton>
+          </span>
+        )}
+        <IconButton
+          label={t(collapsed ? 'files.diff.showUnchanged' : 'files.diff.hideUnchanged')}
+          aria-pressed={!collapsed}
+          onClick={() => setCollapsed(!collapsed)}
+        >
+          <UnfoldVertical />
+        </IconButton>
+        <LayoutChoice layout={layout} onChoose={chooseLayout} />
+      </header>
+      <p className={`diff-sides is-${layout}`}>
+        <span>HEAD</span>
+        {layout === 'unified' && '→'}
+        <span>{t('files.diff.workingTree')}</span>
+      </p>
+      <DiffEditorHost
+        path={path}
+        comparison={comparison}
+        layout={layout}
+        collapsed={collapsed}
+        navigableRef={navigable}
+      />
+    </section>
+  )
+}
+
+function LayoutChoice({ layout, onChoose }: { layout: DiffLayout; onChoose: (layout: DiffLayout) => void }) {
+  const { t } = useTranslator()
+  const name = useId()
+
+  return (
+    <span className="diff-layouts" role="radiogroup" aria-label={t('files.diff.layout')}>
+      {(['unified', 'split'] as const).map(choice => (
+        <label key={choice}>
+          <input type="radio" name={name} checked={choice === layout} onChange={() => onChoose(choice)} />
+          {t(`files.diff.${choice}`)}
+        </label>
+      ))}
+    </span>
+  )
+}

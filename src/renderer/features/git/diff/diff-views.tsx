@@ -1,0 +1,95 @@
+import { FileDiff } from 'lucide-react'
+import { lazy } from 'react'
+import { setBoundedLru } from '../../../../domain/collections'
+import { baseName } from '../../../../domain/files/paths'
+import type { GitFileDiff } from '../../../../domain/git/git-records'
+import { t } from '../../../../locales/i18n'
+import { diffBasePath } from '../../../model/folders/repository'
+import { showCoveringView } from '../../../model/selection/front-view'
+import { DIFF_PREFIX, frontViewRef } from '../../../model/selection/view-history'
+import { featureStore } from '../../../model/state/feature-store'
+import { viewScope } from '../../../model/state/selectors'
+import type { ShellState } from '../../../model/state/shell-state'
+import { shell, useShell } from '../../../model/state/shell-store'
+import { stillShown } from '../../../model/state/still-shown'
+import { showErrorToast } from '../../../model/toasts/show-toast'
+import type { CoveringKind } from '../../../model/views/view-kinds'
+
+/** Each may hold megabytes. */
+const MOST_KEPT_DIFFS = 16
+
+/** A workspace has one tab for diffs. The others are kept, so that closing one can lead back to the one before. */
+interface OpenDiffs {
+  byKey: ReadonlyMap<string, GitFileDiff>
+  tabKey: string | null
+}
+
+const NO_DIFFS: OpenDiffs = { byKey: new Map(), tabKey: null }
+const diffs = featureStore(() => ({ byScope: new Map<string, OpenDiffs>() }))
+const DiffView = lazy(async () => ({ default: (await import('./diff-view')).DiffView }))
+let latestOpening: object | undefined
+
+export const DIFF_VIEWS: CoveringKind = {
+  kind: 'diff',
+  store: diffs,
+  tabs: state => [openDiffs(state).tabKey].filter(key => key !== null),
+  canShow: (state, key) => openDiffs(state).byKey.has(key),
+  View({ viewKey }) {
+    const diff = useShell(state => openDiffs(state).byKey.get(viewKey))
+    return diff && <DiffView diff={diff} />
+  },
+  Icon: FileDiff,
+  title: (_, key) => t('app.toolbar.diffTab', { name: baseName(key.slice(DIFF_PREFIX.length)) }),
+  closeLabel: () => t('app.toolbar.closeDiff'),
+  close: closeDiff,
+}
+
+/** Reads a changed file of the inspected worktree anew, and shows it. */
+export async function openWorktreeDiff(path: string): Promise<void> {
+  const state = shell.getState()
+  const worktreePath = diffBasePath(state)
+  if (!state.selectedWorkspaceId || !worktreePath) return
+  const opening = {}
+  latestOpening = opening
+  const isStillShown = stillShown('workspace')
+  try {
+    const diff = await quilfen.openGitDiff(state.selectedWorkspaceId, worktreePath, path)
+    if (latestOpening !== opening || !isStillShown()) return
+    const key = DIFF_PREFIX + path
+    changeDiffs(({ byKey }) => ({ byKey: setBoundedLru(byKey, key, diff, MOST_KEPT_DIFFS), tabKey: key }))
+    showCoveringView(key)
+  } catch (failure) {
+    showErrorToast(t('app.errors.openDiff'), failure)
+  }
+}
+
+/** Gives the tab to a diff that comes back in front. */
+export function keepDiffTab(): () => void {
+  return shell.subscribe(frontDiffPath, path => {
+    const key = DIFF_PREFIX + path
+    if (path !== null) changeDiffs(open => (open.byKey.has(key) ? { ...open, tabKey: key } : open))
+  })
+}
+
+export function frontDiffPath(state: ShellState): string | null {
+  const view = state.frontView.kind === 'covering' ? frontViewRef(state) : null
+  return view?.kind === 'diff' ? view.path : null
+}
+
+function closeDiff(closedKey: string): void {
+  changeDiffs(({ byKey }) => ({
+    byKey: new Map([...byKey].filter(([key]) => key !== closedKey)),
+    tabKey: null,
+  }))
+}
+
+function openDiffs(state: ShellState): OpenDiffs {
+  return diffs.getState().byScope.get(viewScope(state)) ?? NO_DIFFS
+}
+
+function changeDiffs(change: (open: OpenDiffs) => OpenDiffs): void {
+  const state = shell.getState()
+  diffs.setState(({ byScope }) => ({
+    byScope: new Map(byScope).set(viewScope(state), change(openDiffs(state))),
+  }))
+}

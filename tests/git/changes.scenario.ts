@@ -1,0 +1,168 @@
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeAll, expect, test } from 'vitest'
+import { writeTranscript } from '../../src/service/agent-history/testing/write-transcript'
+import { shell, writeTree } from '../../src/service/testing/files'
+import { STAND_INS } from '../../src/service/testing/test-environment'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+const ODD_NAME = 'say "it\'s"\nso.txt'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  app = await launchApp()
+  window = await connectedWindow(app)
+  writeTree(at('shop'), {
+    'src/prices.ts': prices(() => 1),
+    [ODD_NAME]: 'one\n',
+    'logo.png': '\0a',
+    'gone.md': 'a\n',
+  })
+  shell(
+    at('shop'),
+    `git init -qb main; git add .; GIT_COMMITTER_DATE=2020-01-01T00:00 git commit -qm first; git worktree add -q --detach ../old
+     git fast-import --quiet <<END\n${'commit refs/heads/main\ncommitter M <m@x> 1700000000 +0000\ndata 5\nmore\n'.repeat(300).replace('more\n', 'more\nfrom main^0\n')}END
+     git worktree add -qb side ../side; git -C ../side commit -q --allow-empty -m 'On the side'
+     git commit -q --allow-empty -m 'On main'; git merge -q --no-ff -m Together side
+     git remote add origin git@host.test:me/shop.git; rm gone.md; git init -q vendor`,
+  )
+  writeTree(at('shop'), {
+    'src/prices.ts': prices(line => (line % 100 === 50 ? 22 : 1)),
+    [ODD_NAME]: 'one\ntwo\n',
+    'logo.png': '\0b',
+    'vendor/inner.txt': '',
+    ...Object.fromEntries(Array.from({ length: 200 }, (_, index) => [`new/${index}.txt`, 'new\n'])),
+  })
+  mkdirSync(at('plain'))
+  for (const name of ['plain', 'shop']) {
+    await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(at(name))}, '${name}')`)
+  }
+})
+
+const at = (name: string) => join(app.home, name)
+const prices = (price: (line: number) => number) =>
+  Array.from({ length: 5000 }, (_, line) => `export const price${line} = ${price(line)}\n`).join('')
+const texts = (selector: string) =>
+  window.evaluate<string[]>(
+    `Array.from(document.querySelectorAll('${selector}'), found => found.textContent)`,
+  )
+const showSection = (name: string) => window.click('.file-sidebar-tabs button', name)
+
+async function chooseScope(name: string): Promise<void> {
+  await window.click('[aria-label="History scope"]')
+  await window.click('[role="option"]', name)
+}
+
+test('the changes are those that Git counts, and a nested repository keeps its own', async () => {
+  await showSection('Changes')
+  await window.click('.workspace-row', 'plain')
+  await window.waitFor('.empty-note', 'This is not a Git repository.')
+  await window.click('.workspace-row', 'shop')
+  await window.waitFor('.diff-summary', '+51 −51 · 5 files')
+  const counted = shell(at('shop'), 'git diff --numstat -z').split('\0').slice(0, -1)
+  const rows =
+    await window.evaluate(`Array.from(document.querySelectorAll('.diff-row:has(.diff-lines)'), row =>
+    [...row.querySelector('.diff-lines').textContent.match(/\\d+/g), row.title].join('\\t'))`)
+  expect(rows).toEqual(counted.map(record => record.replace('-\t-', '0\t0')))
+
+  await window.click('.diff-row', 'vendor')
+  await window.waitFor('.diff-row', 'vendor/inner.txt')
+  await window.click('h3 button', 'Untracked 200')
+  await expect
+    .poll(async () => {
+      await window.wheel('.change-list-rows', 10_000)
+      return (await texts('.diff-new')).length
+    })
+    .toBe(201)
+  await window.wheel('.change-list-rows', -10_000)
+
+  await window.click('.git-branch-button', 'main')
+  await window.waitFor('.git-worktree-row', '206 files +51 −51')
+  await window.waitFor('.git-files-note', '+194 more files')
+  await window.waitFor('.git-worktree-row', 'Clean')
+  expect(await window.unnamedControls()).toEqual([])
+  await window.press('Escape')
+})
+
+test('a diff shows each change, in both layouts, and closing it leads to the one before', async () => {
+  await window.click('.diff-row', 'so.txt')
+  await window.waitFor('.cm-changedLine', 'two')
+  await window.click('[aria-label="Search changes"]')
+  await window.type('TS src\n')
+  await window.waitFor('.diff-navigation', '50 changes')
+  await window.waitFor('.cm-collapsedLines', '47 unchanged lines')
+  await window.click('[aria-label="Previous change"]')
+  await window.waitFor('.cm-focused .cm-changedLine', 'price4950 = 22')
+  await window.click('.diff-layouts label', 'Split')
+  await window.waitFor('.cm-merge-a .cm-changedLine', 'price50 = 1')
+  await window.click('[aria-label="Previous change"]')
+  await window.waitFor('.cm-merge-a .cm-changedLine', 'price4950 = 1')
+  await window.click('[aria-label="Show unchanged lines"]')
+  await window.waitForGone('.cm-collapsedLines')
+
+  await window.press('Meta+KeyW')
+  await window.waitFor('.view-tab.is-active', 'so.txt (Diff)')
+  await window.waitFor('.cm-mergeView')
+  await window.press('Meta+KeyW')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.waitForGone('.view-tab', '(Diff)')
+})
+
+test('the graph pins worktrees to their commits, and a chip chooses the inspected one', async () => {
+  await window.click('[aria-label="View Git Graph"]')
+  await window.waitFor('.graph-summary', '300 commits · 3 worktrees')
+  expect(await texts('.graph-outside .worktree-chip')).toEqual(['detached'])
+  expect(await texts('.commit-message:has(.worktree-chip)')).toEqual(['Togethermainmain', 'On the sideside'])
+  await window.waitFor('[title="Open origin: https://host.test/me/shop"]')
+  await window.click('.worktree-chip', 'side')
+  await window.waitFor('.git-branch-button', 'side')
+  await window.waitFor('.empty-note', 'No matching changes.')
+  expect(await texts('.commit-details')).toEqual([])
+  await window.click('.commit-subject', 'Together')
+  await window.waitFor('.commit-details', 'Parents: ')
+  expect(await window.unnamedControls()).toEqual([])
+  await window.press('Space')
+  await window.waitForGone('.commit-details')
+  await window.click('[aria-label="Close Git Graph"]')
+  await window.waitFor('.terminal-native-input:focus')
+})
+
+test('a past conversation is resumed, kept while it runs, moved after a question, and another is deleted', async () => {
+  const kept = writeTranscript(app.home, 'claude', at('shop'))
+  const deleted = writeTranscript(app.home, 'pi', at('shop'))
+  writeFileSync(at(`${STAND_INS}/claude`), `#!/bin/sh\necho "$@" >> ${at('started')}\ncat\n`, {
+    mode: 0o755,
+  })
+  writeFileSync(at('.profile'), `PATH=${at(STAND_INS)}:/usr/bin:/bin\n`)
+  const row = (kind: string) => `.conversation-row:has(.kind-${kind})`
+  await showSection('History')
+  await chooseScope('Repository')
+  await window.click(`${row('claude')} .conversation-open`)
+  await window.waitFor(`${row('claude')}.is-active`)
+  await expect.poll(() => readFileSync(at('started'), 'utf8')).toContain(kept.sessionId)
+  await window.click(`${row('claude')} [title="Remove from Workspace"]`)
+  await window.waitFor('.system-toast', 'Close the agent tab first')
+
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(at('side'))}, 'other')`)
+  await window.click('.workspace-row', 'other')
+  await window.waitFor('.view-tab.is-active', 'side')
+  await window.waitFor('.terminal-native-input:focus')
+  await chooseScope('Repository')
+  await window.hover(row('pi'))
+  await window.waitFor('.agent-preview-card', 'click to resume')
+  await window.click(`${row('pi')} [title="Delete history permanently"]`)
+  await window.click('dialog button', 'Delete')
+  await window.waitForGone(row('pi'))
+  expect([deleted.path, kept.path].map(existsSync)).toEqual([false, true])
+
+  await window.click(`${row('claude')} .conversation-open`)
+  await window.waitFor('.ownership-owner', 'shopCurrent ownerOpen now')
+  await window.press('Enter')
+  await window.waitFor(`${row('claude')}.is-active [title="Remove from Workspace"]`)
+  expect(readFileSync(at('started'), 'utf8').trim().split('\n')).toHaveLength(1)
+})
