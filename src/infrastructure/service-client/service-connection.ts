@@ -9,7 +9,7 @@ import type { ServiceIdentity } from '../../domain/machines/connecting'
 import type { ServiceEvent } from '../../domain/service/service-event'
 import type { ClientIdentity } from '../client-identity'
 import { REQUIRED_CAPABILITIES } from '../wire/capabilities'
-import { encodeFrame, FrameReader } from '../wire/frame'
+import { FrameReader, framePieces } from '../wire/frame'
 import { PROTOCOL_MAJOR, PROTOCOL_MINOR } from '../wire/protocol-versions'
 import { decodeWirePayload, encodeWirePayload, loadWireType } from '../wire/wire-message'
 import { HEALTH_CHECK_TIMEOUT_MS, HealthCheck } from './health-check'
@@ -216,7 +216,7 @@ export class ServiceConnection extends EventEmitter<Published> {
 
   private send(message: Record<string, unknown>): void {
     if (!this.isOpen()) throw new Error('Service is disconnected.')
-    this.stream?.write(encodeFrame(encodeWirePayload(this.wireType, message)))
+    for (const piece of framePieces(encodeWirePayload(this.wireType, message))) this.stream?.write(piece)
   }
 
   private handle(message: IncomingMessage): void {

@@ -2,19 +2,28 @@ import { PROTOCOL_MAJOR } from './protocol-versions'
 
 const FRAME_HEADER_LENGTH = 16
 export const MAX_PAYLOAD_LENGTH = 16 * 1024 * 1024
+/** A small frame is one write, and so one packet. */
+const COPIED_BELOW_BYTES = 256 * 1024
 
 const MAGIC = Buffer.from('QLFN', 'ascii')
 
 /** Header and payload in one buffer. The link to the session keeper has a major of its own. */
 export function encodeFrame(payload: Uint8Array, major = PROTOCOL_MAJOR): Buffer {
+  return Buffer.concat([frameHeader(payload, major), payload])
+}
+
+/** The same bytes for writing to a stream. Fresh memory for a copy would be the dearest step of a file's transfer. */
+export function framePieces(payload: Uint8Array): Uint8Array[] {
+  return payload.length < COPIED_BELOW_BYTES ? [encodeFrame(payload)] : [frameHeader(payload), payload]
+}
+
+function frameHeader(payload: Uint8Array, major = PROTOCOL_MAJOR): Buffer {
   if (payload.length > MAX_PAYLOAD_LENGTH) throw new Error('Control payload exceeds the 16 MiB limit.')
-  const frame = Buffer.allocUnsafe(FRAME_HEADER_LENGTH + payload.length)
-  frame.set(MAGIC)
-  frame.writeUInt16BE(major, 4)
-  frame.fill(0, 6, 12)
-  frame.writeUInt32BE(payload.length, 12)
-  frame.set(payload, FRAME_HEADER_LENGTH)
-  return frame
+  const header = Buffer.allocUnsafe(FRAME_HEADER_LENGTH).fill(0)
+  header.set(MAGIC)
+  header.writeUInt16BE(major, 4)
+  header.writeUInt32BE(payload.length, 12)
+  return header
 }
 
 export function readPayloadLength(header: Uint8Array, major = PROTOCOL_MAJOR): number {

@@ -34,7 +34,8 @@ export function encodeWirePayload(wireType: protobuf.Type, value: Record<string,
   const message = messageFrom(wireType, value)
   const reason = wireType.verify(message)
   if (reason !== null) throw new Error(`Invalid protocol message: ${reason}`)
-  return wireType.encode(message, wellFormedWriter()).finish()
+  // The writer is not used again, so its buffer needs no copy.
+  return wireType.encode(message, wellFormedWriter()).finish(true)
 }
 
 /** Half a character would be written as bytes that are no UTF-8, and the reader would give up the connection. */

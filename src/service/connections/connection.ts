@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Socket } from 'node:net'
-import { encodeFrame, FrameReader } from '../../infrastructure/wire/frame'
+import { FrameReader, framePieces } from '../../infrastructure/wire/frame'
 
 const SLICE_BYTES = 256 * 1024
 const GIVEN_UP_AT_BYTES = 16 * 1024 * 1024
@@ -57,11 +57,12 @@ export class Connection {
 
   send(payload: Uint8Array): void {
     if (this.socket.writableLength === 0) this.lastReadAt = Date.now()
-    const frame = encodeFrame(payload)
-    for (let at = 0; at < frame.length; at += SLICE_BYTES) {
-      this.socket.write(frame.subarray(at, at + SLICE_BYTES), () => {
-        this.lastReadAt = Date.now()
-      })
+    for (const piece of framePieces(payload)) {
+      for (let at = 0; at < piece.length; at += SLICE_BYTES) {
+        this.socket.write(piece.subarray(at, at + SLICE_BYTES), () => {
+          this.lastReadAt = Date.now()
+        })
+      }
     }
     if (this.socket.writableLength > GIVEN_UP_AT_BYTES) this.patience ??= this.giveUpLater()
   }
