@@ -1,13 +1,12 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { writeFileSync } from 'node:fs'
-import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { startApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { type SSHHost, startSSHHost } from '../remote/ssh-host'
-import { savedMachinesIn, withServers } from '../remote/with-servers'
+import { savedMachinesIn, showServer, withServers } from '../remote/with-servers'
+import { medianOf, openHiddenTerminal, report, sshOptions, timed, times } from './remote-figures'
 
 const LETTERS = 'abcdefghijklmnopqrstuvwxyz0123456789'
 const LOGINS = 5
@@ -20,6 +19,7 @@ export async function measureRemote(program: string): Promise<void> {
   const app = await startApp(withServers([host], { program }))
   try {
     const window = await connectedWindow(app)
+    await showServer(window)
     await openRemoteTerminal(window)
     await openHiddenTerminal(window)
     host.line.roundTripMs = 80
@@ -53,9 +53,6 @@ export async function measureRemote(program: string): Promise<void> {
 }
 
 async function openRemoteTerminal(window: DrivenWindow): Promise<void> {
-  await window.click('.server-switcher-trigger')
-  await window.click('.machine-row', 'Server 1')
-  await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', 'Server 1')
   await window.click('.rail-nav-item', 'New terminal')
   await window.waitFor('.terminal-native-input:focus')
   // Notes how long after a key its echo arrives, and when the canvas first shows something new.
@@ -102,25 +99,6 @@ async function typeLetters(window: DrivenWindow): Promise<{ echoMs: number; draw
   return { drawnMs: await measure('drawnMs'), echoMs: await measure('echoMs') }
 }
 
-/** A terminal whose frames reach the page, but are not drawn. */
-function openHiddenTerminal(window: DrivenWindow): Promise<unknown> {
-  return window.evaluate(`quilfen.createTemporaryTab().then(async ({ id, panes: [{ id: paneId }] }) => {
-    const { epoch } = await quilfen.acquireControl(id, false)
-    const paneSizes = [{ paneId, rows: 50, columns: 160 }]
-    await quilfen.resizeTerminals({ sessionTabId: id, leaseEpoch: epoch, paneSizes })
-    await quilfen.subscribeTerminal(paneId)
-    globalThis.typeHidden = text => new Promise(resolve => {
-      const start = performance.now()
-      const off = quilfen.onServiceEvent(event => {
-        if (event.paneId !== paneId || !event.rowPatches?.length) return
-        off()
-        resolve(performance.now() - start)
-      })
-      quilfen.sendInput(paneId, epoch, new TextEncoder().encode(text))
-    })
-  })`)
-}
-
 /** A further profile of the same host has no open connection to use. */
 function connectAgain(window: DrivenWindow, host: SSHHost, home: string): Promise<number> {
   const { profiles, overrides } = savedMachinesIn(home)
@@ -144,34 +122,11 @@ async function echoOfPlainSSH(host: SSHHost): Promise<number> {
 }
 
 function plainSSH(host: SSHHost, command: string) {
-  const knownHosts = join(host.folder, 'known-hosts')
-  writeFileSync(knownHosts, host.knownHostsLine)
-  const options = ['-F', 'none', '-o', `UserKnownHostsFile=${knownHosts}`, '-i', host.keyFile]
-  return spawn('/usr/bin/ssh', [...options, '-p', String(host.port), `${host.user}@127.0.0.1`, command], {
+  return spawn('/usr/bin/ssh', [...sshOptions(host), `${host.user}@127.0.0.1`, command], {
     env: {},
   })
 }
 
-async function timed(work: () => Promise<unknown>): Promise<number> {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
-}
-
-async function medianOf(count: number, measure: (index: number) => Promise<number>): Promise<number> {
-  const values = []
-  for (let index = 0; index < count; index++) values.push(await measure(index))
-  return values.sort((one, other) => one - other)[Math.floor(count / 2)]!
-}
-
 function later(value: number, base: number): string {
   return `${(value - base).toFixed(1)} ms later`
-}
-
-function times(value: number, base: number): string {
-  return `${(value / base).toFixed(2)} times`
-}
-
-function report(name: string, medianMs: number, comparison = ''): void {
-  console.log(name.padEnd(40), `${medianMs.toFixed(1).padStart(8)} ms`, comparison)
 }

@@ -4,6 +4,7 @@ import { promisify } from 'node:util'
 import { SavedMachines } from '../../src/main/machines/saved-machines'
 import { secrets } from '../../src/shell/secrets/secrets'
 import type { AppOptions } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
 import { sshClientAccount } from './pretend-account'
 import type { SSHHost } from './ssh-host'
 
@@ -24,6 +25,13 @@ export function withServers(hosts: SSHHost[], options: AppOptions = {}): AppOpti
       return options.prepare?.(home)
     },
   }
+}
+
+/** Switches to the first of them, which has its service already. */
+export async function showServer(window: DrivenWindow): Promise<void> {
+  await window.click('.server-switcher-trigger')
+  await window.click('.machine-row', 'Server 1')
+  await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', 'Server 1')
 }
 
 export function dataFolderIn(home: string): string {

@@ -1,0 +1,140 @@
+import { existsSync, readdirSync, readFileSync, truncateSync, utimesSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { PNG } from 'pngjs'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { writeTree } from '../../src/service/testing/files'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+import { type SSHHost, startSSHHost } from '../remote/ssh-host'
+import { showServer, withServers } from '../remote/with-servers'
+
+let host: SSHHost
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  host = await startSSHHost()
+  host.installService()
+  app = await launchApp(withServers([host]))
+  window = await connectedWindow(app)
+  writeTree(remote(''), { 'notes.txt': 'remote', 'in/': '', large: '' })
+  writeTree(local(''), { "it's": '1', two: '2', 'folder/': '', huge: '' })
+  // They take no room on the disk, and never arrive over a slow line.
+  for (const path of [remote('large'), local('huge')]) truncateSync(path, 2 ** 30)
+  await showServer(window)
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(remote('.'))}, 'Shop')`)
+  await window.click('.workspace-row')
+  await window.waitFor(row('in'))
+})
+afterAll(() => host.stop())
+
+const remote = (name: string) => join(host.home, 'shop', name)
+const local = (name: string) => join(app.home, 'Downloads', name)
+const row = (name: string) => `[data-file-path="${remote(name)}"]`
+const textOf = (path: string) => readFileSync(path, 'utf8')
+const screen = () =>
+  window.evaluate(`quilfen.getSnapshot()
+    .then(({ workspaces }) => quilfen.subscribeTerminal(workspaces[0].sessionTabs[0].panes[0].id))
+    .then(({ grid }) => JSON.stringify(grid))`)
+
+async function choose(name: string, item: string): Promise<void> {
+  await window.rightClick(row(name))
+  await window.click('[role="menuitem"]', item)
+}
+
+test('a canceled transfer leaves nothing on either side', async () => {
+  host.line.bitsPerSecond = 20e6
+  await window.dropFiles(row('in'), [local('huge'), local('two')])
+  await window.click('.file-transfer button', 'Cancel')
+  expect(await window.unnamedControls()).toEqual([])
+  await window.click('dialog button', 'Cancel Upload')
+  await window.waitFor('.file-transfer', 'Upload canceled: huge')
+  expect(readdirSync(remote('in'))).toEqual([])
+
+  const before = readdirSync(local(''))
+  await choose('large', 'Download')
+  await window.click('.path-chooser button', 'Download here')
+  await window.waitFor('.file-transfer', remote('large'))
+  await window.click('.file-transfer button', 'Cancel')
+  await window.waitFor('.file-transfer', 'Download canceled')
+  expect(readdirSync(local(''))).toEqual(before)
+  host.line.bitsPerSecond = Number.POSITIVE_INFINITY
+})
+
+test('files that are dropped on a remote terminal are uploaded, and their paths there are typed', async () => {
+  await window.click('.terminal-webgl-canvas')
+  await window.type('cat ')
+  await window.dropFiles('.terminal-webgl-canvas', ['two', 'folder', "it's"].map(local))
+  await window.waitFor('dialog', 'Upload 2 files to this server?')
+  await window.waitFor('.system-toast', '1 folder was not uploaded')
+  await window.press('Enter')
+  await window.waitFor('.file-transfer', "Uploaded it's")
+  await window.waitFor('.terminal-native-input:focus')
+  await expect.poll(screen).toContain("s'")
+  await window.type('> both\n')
+  await expect.poll(() => textOf(remote('both'))).toBe('21')
+
+  writeFileSync(remote('two'), 'taken')
+  await window.dropFiles('.terminal-webgl-canvas', [local('two')])
+  await window.click('dialog button', 'Upload to Pane Folder')
+  await window.waitFor('.file-transfer', 'File already exists: two')
+  await window.waitFor('.system-toast', 'Destination already exists: ')
+  expect(textOf(remote('two'))).toBe('taken')
+})
+
+test('a remote file is saved under a chosen name, and opens as a copy whose edits are kept', async () => {
+  await window.click(row('notes.txt'))
+  await window.click('.document-toolbar [aria-label="Download"]')
+  await window.waitFor('.path-chooser button', 'Cancel')
+  await window.press('Control+KeyA')
+  await window.type('two\n')
+  await window.waitFor('button', 'Replace')
+  await window.press('Escape')
+  await window.waitFor('.path-chooser')
+  await window.type('saved\n')
+  await window.waitFor('.file-transfer', 'Downloaded notes.txt')
+  expect([textOf(local('two')), textOf(local('saved'))]).toEqual(['2', 'remote'])
+
+  await window.click('.document-toolbar [aria-label="Open in Default App"]')
+  await expect.poll(() => app.opened().at(-1)).toMatch(/Cache\/opened-files\/\w{64}\/notes.txt$/)
+  const copy = app.opened().at(-1)!
+  writeFileSync(copy, 'edited')
+  utimesSync(copy, new Date(), new Date(Date.now() + 1000))
+  await window.evaluate('quilfen.clearOpenedFileCache()')
+  await window.waitFor('.system-toast', local('notes.txt'))
+  expect([existsSync(copy), textOf(local('notes.txt'))]).toEqual([false, 'edited'])
+})
+
+test.each(['png', 'jpeg'])('a %s image comes out of the clipboard with the same pixels', async format => {
+  const [shown, pasted] = await window.evaluate<number[][]>(`(async () => {
+    const canvas = new OffscreenCanvas(16, 16)
+    const context = canvas.getContext('2d')
+    const values = Uint8ClampedArray.from({ length: 1024 }, (_, at) => (at % 4 === 3 ? 255 : (at * 37) % 256))
+    context.putImageData(new ImageData(values, 16), 0, 0)
+    const image = await canvas.convertToBlob({ type: 'image/${format}' })
+    context.drawImage(await createImageBitmap(image), 0, 0)
+    await quilfen.writeClipboardImage(await image.bytes())
+    const [item] = await navigator.clipboard.read()
+    return [[...context.getImageData(0, 0, 16, 16).data], [...(await (await item.getType('image/png')).bytes())]]
+  })()`)
+  expect([...PNG.sync.read(Buffer.from(pasted!)).data]).toEqual(shown)
+})
+
+test('an upload whose connection breaks says so until it is dismissed, and leaves nothing', async () => {
+  host.line.bitsPerSecond = 20e6
+  await choose('in', 'Upload')
+  await window.click('.path-chooser header .field')
+  await window.type('/Downloads/huge\n')
+  await window.waitFor('.path[aria-selected="true"]', 'huge')
+  await window.click('.path-chooser button', 'Upload')
+  await expect.poll(() => readdirSync(remote('in'))).toHaveLength(1)
+  host.line.bitsPerSecond = Number.POSITIVE_INFINITY
+  host.cut()
+  await window.waitFor('.file-transfer', 'The remote connection closed during upload.')
+  await expect.poll(() => readdirSync(remote('in'))).toEqual([])
+  // The card moves whenever a toast below it goes.
+  await window.evaluate(`document.querySelector('[aria-label="Dismiss failed transfer for huge"]').click()`)
+  await window.waitForGone('.file-transfer', 'Upload failed')
+})
