@@ -3,7 +3,7 @@ import type { LanguageCode } from '../../domain/localization/languages'
 import type { AppPreferences } from '../../domain/preferences/app-preferences'
 import { i18n, setLanguage } from '../../locales/i18n'
 import { preset } from '../../shell/channel'
-import { setScheme } from '../../shell/windows'
+import { setScheme, windows } from '../../shell/windows'
 import { takeCommandKeys } from '../windows/command-keys'
 import { pushToWindows } from '../windows/push-to-windows'
 
@@ -16,6 +16,7 @@ export function applyPreferences({ colorTheme, keybindings }: AppPreferences): v
 /** Puts a stored record into effect in every window. Pages hear of a new language before the record. */
 export function broadcastAppPreferences(preferences: AppPreferences): void {
   applyPreferences(preferences)
+  for (const window of windows('main')) window.scale(preferences.appScale)
   applyLanguage(preferences.language)
   pushToWindows(preferencePushes.onAppPreferencesChanged.name, preferences)
 }

@@ -10,9 +10,8 @@ import type { AppPreferenceStore } from './preference-store'
 export function preferenceRequests(preferences: AppPreferenceStore, onboarding: AppOnboardingStore) {
   return {
     getAppPreferences: () => preferences.read(),
-    setAppPreferences: ({ window }: Caller, submitted: unknown) => {
+    setAppPreferences: (_from: Caller, submitted: unknown) => {
       const stored = preferences.write(submitted)
-      window.scale(stored.appScale)
       broadcastAppPreferences(stored)
       return stored
     },

@@ -18,7 +18,8 @@ vi.mock('../../shell/channel', () => ({
 }))
 vi.mock('../../shell/windows', () => ({
   setScheme: (scheme: string) => told.push(['scheme', scheme]),
-  windows: () => [{ page: 1 }, { page: 2 }],
+  windows: () =>
+    [1, 2].map(page => ({ page, scale: (factor: number) => told.push([page, 'scale', factor]) })),
 }))
 
 const folder = mkdtempSync(join(tmpdir(), 'preferences-'))
@@ -27,10 +28,7 @@ const onboardingFile = join(folder, 'onboarding.json')
 const preferences = new AppPreferenceStore(preferencesFile)
 const onboarding = new AppOnboardingStore(onboardingFile)
 const requests = preferenceRequests(preferences, onboarding)
-const caller = {
-  page: 1,
-  window: { scale: (factor: number) => told.push(['scale', factor]) },
-} as unknown as Caller
+const caller = { page: 1 } as Caller
 
 beforeEach(() => {
   setLanguage('en')
@@ -71,8 +69,9 @@ test('a change reaches every window, the language before the record that carries
   const changed = { ...DEFAULT_APP_PREFERENCES, language: 'de', colorTheme: 'dark', appScale: 1.1 }
   expect(requests.setAppPreferences(caller, changed)).toEqual(changed)
   expect(told).toEqual([
-    ['scale', 1.1],
     ['scheme', 'dark'],
+    [1, 'scale', 1.1],
+    [2, 'scale', 1.1],
     ['preset', { language: 'de' }],
     [1, 'i18n:language-changed', 'de'],
     [2, 'i18n:language-changed', 'de'],
