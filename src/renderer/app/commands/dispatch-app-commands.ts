@@ -37,7 +37,8 @@ function followKey(press: KeyboardEvent): void {
     return
   }
   const command = resolveCommand(pressedStrokes(press), shell.getState().preferences.keybindings)
-  const isTyping = isEditable && !press.metaKey && !press.ctrlKey && !press.altKey
+  const takesText = isEditable || isInside(press.target, '.terminal-native-input')
+  const isTyping = takesText && !press.metaKey && !press.ctrlKey && !press.altKey
   if (!command || !commandActions[command]) return
   if (isTyping || press.defaultPrevented || isDocumentSaveShortcut(press)) return
   if (command === 'refresh-document' && isInside(press.target, '.file-explorer')) return
