@@ -34,7 +34,7 @@ export async function prepareHome(home: string, windowState: string, program: st
       const { version } = await quilfen.getServiceSettings()
       await quilfen.replaceServiceSettings({
         version, shellPath: ${JSON.stringify(shellPath)}, scrollbackLines: 10000, retainSessionsAfterLastDetach: true,
-      })
+      }, (await quilfen.getSnapshot()).serviceId)
       const preferences = await quilfen.getAppPreferences()
       await quilfen.setAppPreferences({
         ...preferences, leftSidebarOpen: false, terminalFontSize: 13, terminalLineHeight: 1.3, colorTheme: 'dark',

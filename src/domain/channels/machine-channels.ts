@@ -13,8 +13,9 @@ export const machineChannels = {
   getSystemMetrics: request<() => SystemMetrics>('service:get-system-metrics'),
   getSystemDetails: request<() => SystemDetails>('service:get-system-details'),
   getServiceSettings: request<() => ServiceSettings>('settings:get'),
+  /** Refused when the window shows another service by now. */
   replaceServiceSettings:
-    request<(settings: Omit<ServiceSettings, 'restartRequiredFields'>) => ServiceSettings>(
+    request<(settings: Omit<ServiceSettings, 'restartRequiredFields'>, serviceId: string) => ServiceSettings>(
       'settings:replace',
     ),
 }

@@ -5,3 +5,5 @@ export interface ServiceSettings {
   restartRequiredFields: string[]
   retainSessionsAfterLastDetach: boolean
 }
+
+export const SCROLLBACK_LINES = { least: 100, most: 100_000 }

@@ -121,6 +121,11 @@ const refused: Case[] = [
   ['listGitHistory', [id, 501], 'Invalid Git history limit.'],
   ['replaceServiceSettings', [{ shellPath: 'sh' }], 'Invalid shell path.'],
   ['replaceServiceSettings', [{ shellPath: '/sh', scrollbackLines: 99 }], 'Invalid scrollback line count.'],
+  [
+    'replaceServiceSettings',
+    [{ shellPath: '/sh', scrollbackLines: '500' }],
+    'Invalid scrollback line count.',
+  ],
   ['setAgentSettings', [{ ...settings, piResumeCommand: ' ' }], 'Invalid piResumeCommand.'],
   ['setAgentSettings', [{ ...settings, launchCommands: { pi: 'pi' } }], 'Invalid agent launch command.'],
   ['validateAgentCommand', ['other', 'a'], 'Invalid agent command.'],

@@ -1,4 +1,5 @@
 import type { machineChannels } from '../../domain/channels/machine-channels'
+import { SCROLLBACK_LINES } from '../../domain/machines/service-settings'
 import { isWholeNumber } from '../../domain/whole-number'
 import type { ClientIdentityStore } from '../../infrastructure/client-identity'
 import type { Caller } from '../../shell/channel'
@@ -33,11 +34,15 @@ export function machineRequests(
     getSystemMetrics: from => clientOf(from).getSystemMetrics(),
     getSystemDetails: from => clientOf(from).getSystemDetails(),
     getServiceSettings: from => clientOf(from).getServiceSettings(),
-    replaceServiceSettings: (from, settings) => {
+    replaceServiceSettings: ({ page }, settings, serviceId) => {
       const { shellPath, scrollbackLines, retainSessionsAfterLastDetach, version } = requireObject(settings)
       if (typeof shellPath !== 'string' || !shellPath.startsWith('/')) throw new Error('Invalid shell path.')
-      if (!isWholeNumber(scrollbackLines, 100, 100_000)) throw new Error('Invalid scrollback line count.')
-      return clientOf(from).replaceServiceSettings({
+      if (!isWholeNumber(scrollbackLines, SCROLLBACK_LINES.least, SCROLLBACK_LINES.most)) {
+        throw new Error('Invalid scrollback line count.')
+      }
+      const { client, identity } = connections.forWindow(page)
+      if (serviceId !== identity.serviceId) throw new Error('These settings belong to another Machine.')
+      return client.replaceServiceSettings({
         version: requireIntegerString(version, 'settingsVersion'),
         shellPath,
         scrollbackLines,

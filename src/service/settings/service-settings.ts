@@ -1,5 +1,5 @@
 import { userInfo } from 'node:os'
-import type { ServiceSettings } from '../../domain/machines/service-settings'
+import { SCROLLBACK_LINES, type ServiceSettings } from '../../domain/machines/service-settings'
 import { isPlainRecord } from '../../domain/plain-record'
 import { isProgram } from '../files/is-program'
 import { invalidArgument, staleRevision } from '../requests/failure'
@@ -18,7 +18,7 @@ export async function replaceServiceSettings(
   replacement: Replacement,
 ): Promise<void> {
   const { expectedVersion, shellPath, scrollbackLines, retainSessionsAfterLastDetach } = replacement
-  if (scrollbackLines < 100 || scrollbackLines > 100_000) {
+  if (scrollbackLines < SCROLLBACK_LINES.least || scrollbackLines > SCROLLBACK_LINES.most) {
     throw invalidArgument('The scrollback must have 100 to 100,000 lines.')
   }
   if (!(await isProgram(shellPath))) {

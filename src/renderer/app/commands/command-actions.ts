@@ -1,6 +1,7 @@
 import { InTurn } from '../../../domain/in-turn'
 import type { AppCommand } from '../../../domain/shortcuts/command-registry'
 import { refreshActiveDocument } from '../../features/documents/reload-document'
+import { openSettings } from '../../features/settings/settings-store'
 import { newTab } from '../../features/workspaces/new-terminal-tab'
 import { openNewWorkspaceDialog } from '../../features/workspaces/new-workspace'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
@@ -49,6 +50,7 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   'close-view': () => inTurn(closeFrontView),
   'close-tab': () => inTurn(closeActiveGroup),
   'zoom-pane': () => withFocusedPane(toggleZoom),
+  settings: openSettings,
   'focus-left': () => focusInDirection('left'),
   'focus-down': () => focusInDirection('down'),
   'focus-up': () => focusInDirection('up'),

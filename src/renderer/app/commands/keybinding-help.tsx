@@ -2,9 +2,8 @@ import { Dialog } from '../../kit/dialogs/dialog'
 import { shortcutLabel } from '../../kit/keys/shortcut-label'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
-import { appCommandList } from './app-command-list'
-import { commandActions } from './command-actions'
 import { keybindingHelp } from './command-dialogs'
+import { offeredCommands } from './offered-commands'
 import './keybinding-help.css'
 
 /** Lists the commands with their shortcuts. */
@@ -15,7 +14,6 @@ export function KeybindingHelp() {
   if (!isOpen) return null
 
   const { close } = keybindingHelp
-  const commands = appCommandList().filter(({ command }) => commandActions[command])
 
   return (
     <Dialog
@@ -30,7 +28,7 @@ export function KeybindingHelp() {
       }
     >
       <dl className="keybinding-help">
-        {commands.map(({ command, label }) => (
+        {offeredCommands().map(({ command, label }) => (
           <div key={command}>
             <dt>
               <kbd>{shortcutLabel(keybindings[command])}</kbd>

@@ -1,5 +1,6 @@
 import { PanelLeft, SquareTerminal } from 'lucide-react'
 import { NotificationButton } from '../../features/notifications/notification-button'
+import { SettingsButton } from '../../features/settings/settings-button'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
@@ -54,6 +55,7 @@ function RailFooter() {
       <span className="service-identity">{version && `v${version}`}</span>
       <div className="rail-footer-actions">
         <NotificationButton />
+        <SettingsButton />
       </div>
     </div>
   )

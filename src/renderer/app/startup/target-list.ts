@@ -1,9 +1,15 @@
+import { resolveSettingsPage } from '../../../domain/settings/settings-pages'
 import { codexDaemonFix } from '../../features/agents/launch/codex-launch-command'
 import { openNotificationsOf } from '../../features/notifications/notification-list'
+import { openSettings } from '../../features/settings/settings-store'
 import type { TargetOpeners } from '../../model/targets/open-target'
 
 /** Where `openTarget` leads, beside panes. */
 export const TARGET_OPENERS: TargetOpeners = {
   notificationHistory: openNotificationsOf,
+  settingsPage: name => {
+    const page = resolveSettingsPage(name)
+    if (page.window === 'settings') openSettings({ tab: page.tab, settingId: null })
+  },
   codexNoDaemonPrompt: pane => codexDaemonFix.open({ pane }),
 }

@@ -12,6 +12,7 @@ import { WorkspaceDialogs } from '../../features/workspaces/workspace-dialogs'
 import { useShell } from '../../model/state/shell-store'
 import { KeybindingHelp } from '../commands/keybinding-help'
 import { ShellPicker } from '../commands/shell-pickers'
+import { OpenSettingsDialog } from '../settings/open-settings-dialog'
 import { ConfirmationDialog } from './confirmation-dialog'
 
 /**
@@ -31,6 +32,7 @@ export function WindowDialogs() {
           <UnavailableTerminalsDialog />
           <FailedSwitchDialog />
 
+          <OpenSettingsDialog />
           <AgentRenameDialog />
           <OpenServerDialog />
           <WorkspaceDialogs />

@@ -6,7 +6,7 @@ import { classNames } from '../look/class-names'
 import { toStylePixels } from '../look/style-pixels'
 import './app-select.css'
 
-interface AppSelectProps<Value extends string> {
+interface AppSelectProps<Value extends string | number> {
   ariaLabel: string
   options: readonly { value: Value; label: string }[]
   value: Value
@@ -15,7 +15,7 @@ interface AppSelectProps<Value extends string> {
 }
 
 /** A button that shows the chosen option and opens the list of all. The keyboard stays with the button. */
-export function AppSelect<Value extends string>(props: AppSelectProps<Value>) {
+export function AppSelect<Value extends string | number>(props: AppSelectProps<Value>) {
   const { ariaLabel, options, value, onChange, disabled } = props
   const id = useId()
   const trigger = useRef<HTMLButtonElement>(null)

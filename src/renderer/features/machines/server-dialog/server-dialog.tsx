@@ -77,7 +77,7 @@ export function ServerDialog({ edited, onClose }: { edited?: SavedServer; onClos
         <LoginSection {...section} savedKind={edited?.profile.credentialKind} />
       </div>
       {error !== null && (
-        <p className="server-error" role="alert">
+        <p className="modal-error" role="alert">
           {error}
         </p>
       )}

@@ -1,0 +1,23 @@
+import { followPreferences } from '../../model/preferences/change-preferences'
+import { saveServiceSettings } from './edit-service-settings'
+import { closeSettings, settingsStore, showSettingsFailure } from './settings-store'
+
+/** Stores the service's settings, then the preferences, and closes the dialog. After a failure it stays as it is. */
+export async function saveSettings(): Promise<void> {
+  const { preferenceEdits, keybindingEdits, saving: running } = settingsStore.getState()
+  if (running) return
+  const saving = Symbol()
+  // The user may close the dialog meanwhile, and open it anew.
+  const isSameDialog = () => settingsStore.getState().saving === saving
+  settingsStore.setState({ saving })
+  try {
+    await saveServiceSettings()
+    const latest = await quilfen.getAppPreferences()
+    const keybindings = { ...latest.keybindings, ...keybindingEdits }
+    followPreferences(await quilfen.setAppPreferences({ ...latest, ...preferenceEdits, keybindings }))
+    if (isSameDialog()) closeSettings()
+  } catch (failure) {
+    if (isSameDialog()) settingsStore.setState({ saving: null })
+    showSettingsFailure(failure)
+  }
+}

@@ -1,0 +1,98 @@
+import { useEffect, useState } from 'react'
+import type { ConnectionAttempt } from '../../../../domain/workspaces/snapshot'
+import { activeLocale, t } from '../../../../locales/i18n'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { useShell } from '../../../model/state/shell-store'
+import { connectedServiceId } from '../edit-service-settings'
+import { SettingsHeading } from '../rows/setting-rows'
+import { showSettingsFailure } from '../settings-store'
+import './device-access.css'
+
+/** The service sends no event when a device comes or goes. */
+const POLL_MS = 2000
+
+/** The devices that have used the connected service, or have tried to. */
+export function DeviceAccess() {
+  const { t } = useTranslator()
+  const serviceId = useShell(connectedServiceId)
+  const [attempts, setAttempts] = useState(useShell(({ snapshot }) => snapshot?.connectionAttempts) ?? [])
+  useEffect(() => (serviceId ? pollAttempts(setAttempts) : undefined), [serviceId])
+
+  return (
+    <>
+      <SettingsHeading
+        id="connections.device-access"
+        title={t('settings.rows.connections.device-access.label')}
+        description={t('settings.connections.deviceAccessDescription')}
+      />
+      {attempts.map(attempt => (
+        <Attempt key={attempt.id} {...attempt} />
+      ))}
+      {attempts.length === 0 && (
+        <p className="settings-row empty-note">{t('settings.connections.noAttempts')}</p>
+      )}
+    </>
+  )
+}
+
+function Attempt(attempt: ConnectionAttempt) {
+  const { t } = useTranslator()
+  const { deviceName, deviceId, clientVersion, attemptedAtUnixMs, active, accepted } = attempt
+  const dot = active ? 'connected' : accepted ? 'disconnected' : 'failed'
+
+  return (
+    <div className="settings-row device-attempt">
+      <i className={`connection-dot ${dot}`} />
+      <span className="settings-row-copy">
+        {deviceName || t('settings.connections.unknownDevice')}
+        <small>
+          {clientVersion || t('settings.connections.unknownClient')} ·{' '}
+          {formatConnectionTime(attemptedAtUnixMs)}
+        </small>
+      </span>
+      <small>
+        {outcomeOf(attempt)} · {t('settings.connections.deviceId', { id: shortConnectionId(deviceId) })}
+      </small>
+    </div>
+  )
+}
+
+/** Asks again after each answer, so that questions do not pile up on a slow line. */
+function pollAttempts(onRead: (attempts: ConnectionAttempt[]) => void): () => void {
+  let isStopped = false
+  let timer: number | undefined
+  const read = async () => {
+    try {
+      const { connectionAttempts } = await quilfen.getSnapshot()
+      if (!isStopped) onRead(connectionAttempts)
+    } catch (failure) {
+      if (!isStopped) showSettingsFailure(failure)
+    }
+    if (!isStopped) timer = window.setTimeout(read, POLL_MS)
+  }
+  void read()
+  return () => {
+    isStopped = true
+    clearTimeout(timer)
+  }
+}
+
+function outcomeOf({ active, accepted, rejectionReason }: ConnectionAttempt): string {
+  if (active) return t('settings.connections.connectedNow')
+  if (accepted) return t('settings.connections.disconnected')
+  return t('settings.connections.rejected', {
+    reason: rejectionReason || t('settings.connections.incompatibleClient'),
+  })
+}
+
+function formatConnectionTime(unixMs: string): string {
+  const time = new Date(Number(unixMs))
+  return time.getTime() > 0
+    ? time.toLocaleString(activeLocale(), { dateStyle: 'medium', timeStyle: 'short' })
+    : t('settings.connections.unknownTime')
+}
+
+function shortConnectionId(id: string): string {
+  if (!id) return t('settings.connections.unknownId')
+  return id.length <= 12 ? id : `${id.slice(0, 8)}…${id.slice(-4)}`
+}

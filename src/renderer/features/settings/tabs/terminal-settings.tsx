@@ -1,0 +1,106 @@
+import { useEffect } from 'react'
+import { SCROLLBACK_LINES, type ServiceSettings } from '../../../../domain/machines/service-settings'
+import { DEFAULT_APP_PREFERENCES } from '../../../../domain/preferences/app-preferences'
+import {
+  MONO_FONT_OPTIONS,
+  TERMINAL_SCROLL_SPEED_OPTIONS,
+} from '../../../../domain/preferences/preference-options'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { useShell } from '../../../model/state/shell-store'
+import { usePreference } from '../edit-preferences'
+import { connectedServiceId, editServiceSettings, readServiceSettings } from '../edit-service-settings'
+import { ChoiceField, InputField, SettingsLine, SliderField } from '../rows/setting-fields'
+import { SwitchRow } from '../rows/setting-rows'
+import { settingsStore } from '../settings-store'
+import { fontSizeChoices, lineHeightChoices } from './font-choices'
+
+/** The default of earlier versions. */
+const ORIGINAL_LINE_HEIGHT = 1.5
+
+export function TerminalSettings() {
+  const { t } = useTranslator()
+  const serviceId = useShell(connectedServiceId)
+  const service = settingsStore.use(({ service }) => service)
+
+  useEffect(() => (serviceId && !service ? readServiceSettings(serviceId) : undefined), [serviceId, service])
+
+  if (service) return <TerminalRows {...service.settings} {...service.edits} />
+  return serviceId ? (
+    <p className="empty-note appears-late">{t('settings.terminal.loading')}</p>
+  ) : (
+    <p className="empty-note">{t('settings.terminal.connectToEdit')}</p>
+  )
+}
+
+function TerminalRows({ shellPath, scrollbackLines, retainSessionsAfterLastDetach }: ServiceSettings) {
+  const { t } = useTranslator()
+  const { terminalLineHeight, terminalScrollSpeed } = DEFAULT_APP_PREFERENCES
+  const lineHeights = lineHeightChoices().map(({ value, label }) => {
+    if (value === terminalLineHeight)
+      return { value, label: t('settings.terminal.defaultOption', { value: label }) }
+    if (value === ORIGINAL_LINE_HEIGHT)
+      return { value, label: t('settings.terminal.originalOption', { value: label }) }
+    return { value, label }
+  })
+  const cursors = (['block', 'bar', 'underline'] as const).map(value => ({
+    value,
+    label: t(`settings.terminal.cursorStyles.${value}`),
+  }))
+  const speeds = TERMINAL_SCROLL_SPEED_OPTIONS.map(value => ({
+    value,
+    label:
+      value === terminalScrollSpeed
+        ? t('settings.terminal.defaultOption', { value: `${value}×` })
+        : `${value}×`,
+  }))
+
+  return (
+    <>
+      <SettingsLine>
+        <InputField
+          id="terminal.default-shell"
+          type="text"
+          lang="en"
+          required
+          value={shellPath}
+          onChange={({ target }) => editServiceSettings({ shellPath: target.value })}
+        />
+        <InputField
+          id="terminal.scrollback"
+          type="number"
+          required
+          min={SCROLLBACK_LINES.least}
+          max={SCROLLBACK_LINES.most}
+          value={scrollbackLines || ''}
+          onChange={({ target }) => editServiceSettings({ scrollbackLines: Number(target.value) })}
+        />
+      </SettingsLine>
+      <SettingsLine>
+        <ChoiceField
+          id="terminal.font"
+          options={MONO_FONT_OPTIONS}
+          {...usePreference('terminalFontFamily')}
+        />
+        <SliderField
+          id="terminal.font-size"
+          options={fontSizeChoices()}
+          {...usePreference('terminalFontSize')}
+        />
+      </SettingsLine>
+      <SettingsLine>
+        <ChoiceField
+          id="terminal.line-height"
+          options={lineHeights}
+          {...usePreference('terminalLineHeight')}
+        />
+        <ChoiceField id="terminal.cursor" options={cursors} {...usePreference('terminalCursorStyle')} />
+        <ChoiceField id="terminal.scroll-speed" options={speeds} {...usePreference('terminalScrollSpeed')} />
+      </SettingsLine>
+      <SwitchRow
+        id="terminal.retain-sessions"
+        value={retainSessionsAfterLastDetach}
+        onChange={retainSessionsAfterLastDetach => editServiceSettings({ retainSessionsAfterLastDetach })}
+      />
+    </>
+  )
+}

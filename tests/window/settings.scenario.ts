@@ -1,0 +1,256 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { ServiceSettings } from '../../src/domain/machines/service-settings'
+import type { AppPreferences } from '../../src/domain/preferences/app-preferences'
+import { SETTINGS_INDEX } from '../../src/domain/settings/settings-index'
+import { SETTINGS_TABS } from '../../src/domain/settings/settings-pages'
+import { t } from '../../src/locales/i18n'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { serveNotifications } from '../driver/notification-service'
+import { scriptOf } from '../driver/page-modules'
+import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
+import { launchApp } from '../launch-app'
+import { type SSHHost, startSSHHost } from '../remote/ssh-host'
+import { dataFolderIn, withServers } from '../remote/with-servers'
+import { terminalWindow } from '../terminals/terminal-window'
+
+let host: SSHHost
+let bus: PrivateBus
+let desktop: Awaited<ReturnType<typeof serveNotifications>>
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  ;[host, bus] = await Promise.all([startSSHHost(), startPrivateBus()])
+  desktop = await serveNotifications(bus)
+  app = await launchApp(withServers([host], { variables: bus.environment }))
+  host.installService()
+  window = await terminalWindow(app)
+})
+afterAll(() => Promise.all([desktop.stop(), host.stop(), bus.stop()]))
+
+const row = (id: string) => `[data-setting-id="${id}"]`
+const preferencesFile = () => readFileSync(join(dataFolderIn(app.home), 'preferences.json'), 'utf8')
+const stored = (): AppPreferences => JSON.parse(preferencesFile())
+const serviceSettings = () => window.evaluate<ServiceSettings>('quilfen.getServiceSettings()')
+const paneCount = () =>
+  window.evaluate('quilfen.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0].panes.length)')
+const showTab = (tab: string) => window.click('.settings-tabs button', tab)
+
+async function open(tab: string): Promise<void> {
+  await window.press('Meta+Comma')
+  await showTab(tab)
+}
+
+async function choose(id: string, option: string): Promise<void> {
+  await window.click(`${row(id)} .app-select-trigger`)
+  await window.click('[role="option"]', option)
+}
+
+async function fill(id: string, text: string): Promise<void> {
+  await window.click(`${row(id)} input`)
+  await window.evaluate('document.activeElement.select()')
+  await window.type(text)
+}
+
+async function record(command: string, stroke: string): Promise<void> {
+  await window.click('.shortcut-field', command)
+  await window.press(stroke)
+}
+
+async function save(): Promise<void> {
+  await window.click('.primary-button', 'Save')
+  await window.waitForGone('dialog')
+}
+
+async function saveRefused(sentence: string): Promise<void> {
+  await window.click('.primary-button', 'Save')
+  await window.waitFor('.modal-error', sentence)
+}
+
+async function cancel(): Promise<void> {
+  await window.press('Escape')
+  await window.waitForGone('dialog')
+}
+
+test('every row that can be searched for is in its tab, and has a name', async () => {
+  await window.click('[data-guide="settings"]')
+  await window.waitFor('[role="tab"]:focus', 'Appearance')
+  for (const tab of SETTINGS_TABS) {
+    await window.waitFor('[role="tab"][aria-selected="true"]:focus', t(`settings.tabs.${tab}`))
+    const ids = SETTINGS_INDEX.filter(row => row.tab === tab).map(({ id }) => id)
+    await window.waitFor(row(ids[0]!))
+    expect(
+      await window.evaluate(
+        `[...document.querySelectorAll('[data-setting-id]')].map(row => row.dataset.settingId)`,
+      ),
+    ).toEqual(ids)
+    expect(await window.unnamedControls()).toEqual([])
+    await window.press('ArrowDown')
+  }
+
+  await window.click(`${row('appearance.color-theme')} button`)
+  await window.press('Escape')
+  await window.waitForGone('[role="listbox"]')
+  await window.waitFor('.settings-content')
+  await cancel()
+})
+
+test('a row that waits for the service is pointed out once it is there', async () => {
+  await window.evaluate(await scriptOf(['renderer/features/settings/highlight-setting.ts']))
+  await window.evaluate(`{
+    const { getServiceSettings } = quilfen
+    quilfen.getServiceSettings = () => {
+      quilfen.getServiceSettings = getServiceSettings
+      return new Promise(answer => { globalThis.answer = answer }).then(getServiceSettings)
+    }
+  }`)
+  await open('Terminal')
+  await window.waitFor('.settings-content', 'Loading terminal settings…')
+  await window.evaluate(`page.highlightSetting(document.querySelector('.settings-content'), 'terminal.scrollback')
+    answer()`)
+  await window.waitFor(`${row('terminal.scrollback')}[data-setting-highlight]`)
+  await window.waitForGone('[data-setting-highlight]')
+  await cancel()
+})
+
+test('shortcuts are recorded without being run, and must differ', async () => {
+  const before = preferencesFile()
+  await open('Shortcuts')
+  await record(t('app.shortcuts.split-right'), 'Meta+Shift+KeyX')
+  await saveRefused('Keyboard shortcuts must be unique.')
+  expect(preferencesFile()).toBe(before)
+
+  // The key that closes a view is taken from the page at all other times.
+  await record(t('app.shortcuts.close-pane'), 'Control+Shift+KeyW')
+  await record(t('app.shortcuts.close-view'), 'Meta+Alt+KeyW')
+  await window.press('Shift')
+  await record(t('app.shortcuts.split-down'), 'Shift+KeyD')
+  await save()
+  expect(stored().keybindings).toMatchObject({
+    'split-right': 'Meta+Shift+X',
+    'close-pane': 'Meta+W',
+    'close-view': 'Meta+Alt+W',
+    'split-down': 'Shift+D',
+  })
+
+  await window.click('.terminal-viewport')
+  await window.type('touch ~/Done\n')
+  await expect.poll(() => existsSync(join(app.home, 'Done'))).toBe(true)
+  expect(await paneCount()).toBe(1)
+  await window.press('Meta+Shift+KeyX')
+  await expect.poll(paneCount).toBe(2)
+})
+
+test('a test alarm follows the choice of sound that is not saved yet', async () => {
+  await window.evaluate('globalThis.chimes = 0; void quilfen.onChimeRequested(() => chimes++)')
+  await open('Alarms')
+  for (const count of [1, 2]) {
+    await window.click(row('alarms.sound'))
+    await window.click('button', 'Send test alarm')
+    await expect.poll(() => desktop.notices.length).toBe(count)
+    await window.waitFor(row('alarms.test'), t('app.alarms.testShown'))
+    expect(await window.evaluate('chimes')).toBe(count - 1)
+  }
+  await cancel()
+})
+
+test('a refused terminal setting stores nothing, and edits never reach another machine', async () => {
+  const [own, before] = [await serviceSettings(), preferencesFile()]
+  const { serviceId } = await window.evaluate<{ serviceId: string }>('quilfen.getSnapshot()')
+  await open('Terminal')
+  await choose('terminal.cursor', 'Block')
+  await fill('terminal.default-shell', 'sh')
+  await saveRefused('Invalid shell path.')
+  expect([await serviceSettings(), preferencesFile()]).toEqual([own, before])
+
+  await fill('terminal.default-shell', '/bin/true')
+  await switchBehindDialog('Server 1')
+  await window.waitUntil(`document.querySelector('input[lang]')?.value.endsWith('sh')`)
+  await save()
+  const far = await serviceSettings()
+  expect([far.version, stored().terminalCursorStyle]).toEqual(['1', 'block'])
+  await expect(
+    window.evaluate(`quilfen.replaceServiceSettings(${JSON.stringify(far)}, '${serviceId}')`),
+  ).rejects.toThrow('another Machine')
+  await switchBehindDialog('This Mac')
+  expect(await serviceSettings()).toEqual(own)
+})
+
+/** As a click on an alarm of that machine does. */
+async function switchBehindDialog(machine: string): Promise<void> {
+  await window.evaluate(`document.querySelector('.server-switcher-trigger').click()`)
+  await window.waitFor('.machine-row', machine)
+  await window.evaluate(
+    `[...document.querySelectorAll('.machine-row')].find(row => row.textContent.includes('${machine}')).click()`,
+  )
+  await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', machine)
+}
+
+test('failures are shown, and leave a way on', async () => {
+  await window.evaluate(`{
+    const { getServiceSettings } = quilfen
+    quilfen.getServiceSettings = async () => {
+      quilfen.getServiceSettings = getServiceSettings
+      throw new Error('No answer.')
+    }
+    quilfen.terminateLocalBackendAndQuit = () => Promise.reject(new Error('It will not end.'))
+  }`)
+  await open('Terminal')
+  await window.waitFor('.modal-error', 'No answer.')
+  await window.waitFor('.settings-content', 'Loading terminal settings…')
+  await showTab('Application')
+  await window.click('button', 'Terminate and Quit…')
+  await window.click('[role="alertdialog"] button', 'OK')
+  await window.waitFor('.modal-error', 'It will not end.')
+  await window.waitFor('button:enabled', 'Terminate and Quit…')
+  await showTab('Terminal')
+  await window.waitFor(row('terminal.scrollback'))
+
+  await showTab('Connections')
+  await window.waitFor('.device-attempt', 'Connected now')
+  await window.click('button', 'Server Settings')
+  await window.waitForGone('.settings-content')
+  await window.waitFor('.server-form')
+  await cancel()
+})
+
+test('Save acts in every window, and keeps what another one has changed meanwhile', async () => {
+  await open('Terminal')
+  await choose('terminal.font', 'Menlo')
+  await fill('terminal.scrollback', '500')
+  await showTab('Appearance')
+  await window.evaluate(`document.querySelector('${row('appearance.app-scale')} input').focus()`)
+  await window.press('ArrowLeft')
+
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+  const first = window
+  const second = (await app.windows(2))[1]!
+  window = second
+  await second.waitFor('.connection-dot.connected')
+  await second.click('[data-guide="settings"]')
+  await choose('appearance.color-theme', 'Dark')
+  await showTab('Terminal')
+  await second.click(row('terminal.retain-sessions'))
+  await save()
+
+  window = first
+  await save()
+  for (const each of [first, second]) {
+    await each.waitUntil(`document.documentElement.dataset.theme === 'dark'`)
+    await each.waitUntil('Math.round(document.body.currentCSSZoom * 100) === 95')
+  }
+  window = await app.restart()
+  await window.waitFor('.connection-dot.connected')
+  expect(await window.evaluate('quilfen.getAppPreferences()')).toMatchObject({
+    colorTheme: 'dark',
+    terminalFontFamily: expect.stringMatching(/^Menlo/),
+    appScale: 0.95,
+  })
+  expect(await serviceSettings()).toMatchObject({
+    scrollbackLines: 500,
+    retainSessionsAfterLastDetach: false,
+  })
+})
