@@ -32,6 +32,7 @@ const SETTING_IDS = [
   'connections.saved-servers',
   'connections.apple-sync',
   'application.file-access',
+  'application.file-cache',
   'application.terminate',
 ] as const satisfies readonly `${SettingsTab}.${string}`[]
 

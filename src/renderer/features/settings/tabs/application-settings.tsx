@@ -1,9 +1,14 @@
 import { IS_MAC } from '../../../kit/keys/is-mac'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { showToast } from '../../../model/toasts/show-toast'
 import { ButtonRow } from '../rows/setting-rows'
 
 export function ApplicationSettings() {
   const { t } = useTranslator()
+  const clearFileCache = async () => {
+    await quilfen.clearOpenedFileCache()
+    showToast({ tone: 'success', title: t('settings.application.fileCacheCleared') })
+  }
 
   return (
     <>
@@ -13,6 +18,12 @@ export function ApplicationSettings() {
         button={t('settings.application.setUpAccess')}
         disabled={!IS_MAC}
         action={() => quilfen.openLocalAppDataAccessSettings()}
+      />
+      <ButtonRow
+        id="application.file-cache"
+        description={t('settings.application.fileCacheDescription')}
+        button={t('settings.application.clearCache')}
+        action={clearFileCache}
       />
       <ButtonRow
         id="application.terminate"
