@@ -11,6 +11,7 @@ export interface Internals {
     eraseInDisplay(numbers: SequenceNumbers, respectProtect: boolean): boolean
     eraseInLine(numbers: SequenceNumbers, respectProtect: boolean): boolean
     setScrollRegion(numbers: SequenceNumbers): boolean
+    restoreCursor(): boolean
     setHyperlink(text: string): boolean
     /** Answers how many numbers behind the one at `position` belong to the colour. */
     _extractColor(numbers: SequenceNumbers, position: number, attributes: unknown): number
@@ -50,6 +51,7 @@ export interface SequenceNumbers {
 export interface ScreenBuffer {
   x: number
   y: number
+  savedX: number
   ybase: number
   scrollTop: number
   lines: {

@@ -7,6 +7,7 @@ export function addRepairs(internals: Internals): void {
   endLinksWithParameters(internals)
   clearWithColumnMode(internals)
   reportCursorFromOrigin(internals)
+  restorePendingWrap(internals)
 }
 
 /** Erasing everything up to the last cell of the screen fails on a row that is not there. */
@@ -67,6 +68,17 @@ function reportCursorFromOrigin({ _inputHandler: handler, buffers, coreService }
       coreService.triggerDataEvent(`\x1b[${prefix}${row};${column}R`)
       return true
     })
+  }
+}
+
+/** A cursor that was saved behind a full row comes back there, so that the next character overwrites nothing. */
+function restorePendingWrap({ _inputHandler: handler, buffers }: Internals): void {
+  const restore = handler.restoreCursor
+  handler.restoreCursor = () => {
+    restore.call(handler)
+    const { active } = buffers
+    active.x = Math.min(active.savedX, active.lines.get(active.ybase)!.length)
+    return true
   }
 }
 
