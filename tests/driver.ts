@@ -2,7 +2,6 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { existsSync, mkdtempSync, readFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
-import { type AddressInfo, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -11,7 +10,7 @@ import { OPENED_LOG, testEnvironment } from '../src/service/testing/test-environ
 import type { Protocol, Session } from '../src/shell/chromium/protocol'
 import { connectProtocol } from './driver/connect-protocol'
 import { DrivenWindow } from './driver/driven-window'
-import { keepInstallation, restoreInstallation } from './driver/installed-pages'
+import { keepInstallation, PROFILE, restoreInstallation } from './driver/installed-pages'
 import { chromiumProcesses, endProcesses, processesWith } from './driver/processes'
 
 const PROGRAM = fileURLToPath(new URL('../dist/app/core/start.js', import.meta.url))
@@ -21,7 +20,7 @@ const MARK = 'QUILLFEN_TEST_RUN'
 export interface AppOptions {
   /** The user's home folder; a fresh one when left out. */
   home?: string
-  /** Opens real windows on the display of the environment. */
+  /** Opens real windows on the display of the environment. A test has none, and names it in `variables`. */
   display?: boolean
   /** The words of the start, such as a folder to open. */
   words?: string[]
@@ -57,8 +56,11 @@ export class DrivenApp {
   /** Everything that the application starts inherits this value. */
   readonly #mark = randomUUID()
   readonly #windows = new Map<string, { window: DrivenWindow; session: Session; listening?: Promise<void> }>()
-  #port = 0
+  /** The Chromium of an earlier start may still be ending. */
+  #earlierAddress: string | undefined
   #protocol: Promise<Protocol> | undefined
+  /** How far the application had come at the last look, for a start that fails. */
+  #lastSeen = ''
 
   constructor(home: string, options: AppOptions) {
     this.home = home
@@ -68,14 +70,10 @@ export class DrivenApp {
   /** Starts the core, also again after it has ended. */
   async start(): Promise<void> {
     const { program = PROGRAM, words = [], display = false, chromiumFlags = [], variables } = this.#options
-    this.#port = await freePort()
+    this.#earlierAddress = debuggingAddress(this.home)
     this.#protocol = undefined
     this.#windows.clear()
-    const flags = [
-      `--remote-debugging-port=${this.#port}`,
-      ...(display ? [] : ['--headless=new']),
-      ...chromiumFlags,
-    ]
+    const flags = ['--remote-debugging-port=0', ...(display ? [] : ['--headless=new']), ...chromiumFlags]
     const { DISPLAY, XAUTHORITY } = process.env
     const child = spawn(process.execPath, [program, ...words], {
       cwd: this.home,
@@ -118,7 +116,8 @@ export class DrivenApp {
       const windows = await this.#readyWindows()
       if (windows.length >= wanted) return windows
       if (this.process.exitCode !== null || Date.now() > deadline) {
-        throw new Error(`The application shows ${windows.length} of ${wanted} windows.\n${this.output}`)
+        const found = `The application shows ${windows.length} of ${wanted} windows.`
+        throw new Error([found, this.#lastSeen, this.output].join('\n'))
       }
       await sleep(20)
     }
@@ -156,6 +155,7 @@ export class DrivenApp {
     try {
       const protocol = await this.#connect()
       const { targetInfos } = await protocol.browser.send('Target.getTargets')
+      this.#lastSeen = `Chromium has: ${targetInfos.map(({ type, url }) => `${type} ${url}`).join(', ')}`
       // The first start installs the pages, which takes a page of Chromium's own.
       const pages = targetInfos.filter(({ url }) => /^isolated-app:(?!.*\/\.well-known\/)/.test(url))
       for (const id of this.#windows.keys()) {
@@ -166,8 +166,9 @@ export class DrivenApp {
         const session = await attach(protocol, targetId)
         this.#windows.set(targetId, { window: new DrivenWindow(session), session })
       }
-    } catch {
+    } catch (error) {
       // Chromium is not there yet, or has just ended.
+      this.#lastSeen = String(error)
       this.#protocol = undefined
       this.#windows.clear()
       return []
@@ -202,7 +203,10 @@ export class DrivenApp {
   }
 
   #connect(): Promise<Protocol> {
-    this.#protocol ??= connectBrowser(this.#port)
+    if (this.#protocol) return this.#protocol
+    const address = debuggingAddress(this.home)
+    if (!address || address === this.#earlierAddress) throw new Error('Chromium does not listen yet.')
+    this.#protocol = connectProtocol(address)
     return this.#protocol
   }
 }
@@ -212,18 +216,9 @@ async function attach(protocol: Protocol, targetId: string): Promise<Session> {
   return protocol.session(sessionId)
 }
 
-async function connectBrowser(port: number): Promise<Protocol> {
-  const answer = await fetch(`http://127.0.0.1:${port}/json/version`)
-  const { webSocketDebuggerUrl } = (await answer.json()) as { webSocketDebuggerUrl: string }
-  return connectProtocol(webSocketDebuggerUrl)
-}
-
-function freePort(): Promise<number> {
-  const server = createServer()
-  return new Promise(resolve => {
-    server.listen(0, '127.0.0.1', () => {
-      const { port } = server.address() as AddressInfo
-      server.close(() => resolve(port))
-    })
-  })
+/** Chromium writes it down at every start. A port that is chosen beforehand may be taken until it listens. */
+function debuggingAddress(home: string): string | undefined {
+  const file = join(home, PROFILE, 'DevToolsActivePort')
+  const [port, path] = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : []
+  return path && `ws://127.0.0.1:${port}${path}`
 }

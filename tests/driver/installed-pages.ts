@@ -7,7 +7,8 @@ import { webAppManifest } from '../../src/shell/chromium/web-app'
 /** What Chromium remembers of installed pages, within its profile. */
 const PARTS = ['Local State', 'Default/Preferences', 'Default/Sync Data', 'Default/Web Applications']
 
-const PROFILE = '.config/Quilfen Terminal/Chromium'
+/** In the home folder. */
+export const PROFILE = '.config/Quilfen Terminal/Chromium'
 
 /** Other features need another installation, and so do other users. */
 const KEPT = join(
