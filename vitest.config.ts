@@ -11,7 +11,7 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['src/**/*.test.{ts,tsx}', 'tests/rooms.test.ts'],
-          setupFiles: ['tests/patient-waits.ts'],
+          setupFiles: ['tests/own-environment.ts', 'tests/patient-waits.ts'],
           // Some run real shells, on a machine that may be busy.
           testTimeout: 20_000,
           expect: { poll: { timeout: 15_000 } },
@@ -22,7 +22,7 @@ export default defineConfig({
         test: {
           name: 'scenarios',
           include: ['tests/**/*.scenario.ts'],
-          setupFiles: ['tests/patient-waits.ts'],
+          setupFiles: ['tests/own-environment.ts', 'tests/patient-waits.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },

@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config'
 export default defineConfig({
   test: {
     include: ['tests/agents/*.tour.ts'],
-    setupFiles: ['tests/patient-waits.ts'],
+    setupFiles: ['tests/own-environment.ts', 'tests/patient-waits.ts'],
     maxWorkers: 2,
     testTimeout: 180_000,
     hookTimeout: 60_000,

@@ -15,6 +15,10 @@ const keeperProgram = await buildProgram('src/service/keeper/run-keeper.ts')
 const serviceProgram = await buildProgram('src/service/quilfen-service.ts')
 const clientModule = await buildProgram('src/infrastructure/service-client/service-client.ts')
 const { createServiceClient } = await import(clientModule)
+const { enterTestEnvironment, testEnvironment } = await import(
+  await buildProgram('src/service/testing/test-environment.ts')
+)
+enterTestEnvironment(folder)
 const figures = {}
 
 /** Prints the figures and cleans up. */
@@ -35,7 +39,7 @@ export async function withClient(measure) {
   const home = mkdtempSync(join(folder, 'q-'))
   const run = join(home, 'Library/Application Support/QuilfenSSH/run')
   mkdirSync(run, { recursive: true })
-  const options = { stdio: 'inherit', env: { ...process.env, HOME: home, SHELL: '/bin/sh', ENV: '' } }
+  const options = { stdio: 'inherit', env: { ...testEnvironment(home), SHELL: '/bin/sh' } }
   const keeper = spawn(process.execPath, [keeperProgram, join(run, 'keeper.sock')], options)
   while (!existsSync(join(run, 'keeper.sock'))) await sleep(20)
   const service = spawn(process.execPath, [serviceProgram, 'run'], options)

@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
+import { testEnvironment } from '../testing/test-environment'
 import { startTestService } from '../testing/test-service'
 
 let home: string
@@ -22,7 +23,7 @@ function git(folder: string, words: string, time = 1_000_000_000): string {
     GIT_COMMITTER_NAME: 'M',
     GIT_COMMITTER_EMAIL: 'm',
   }
-  const env = { ...process.env, ...who, GIT_AUTHOR_DATE: date, GIT_COMMITTER_DATE: date }
+  const env = { ...testEnvironment(home), ...who, GIT_AUTHOR_DATE: date, GIT_COMMITTER_DATE: date }
   const settings = ['-c', 'protocol.file.allow=always', '-c', 'init.defaultBranch=main']
   const options = { cwd: join(home, folder), env, stdio: 'pipe', encoding: 'utf8' } as const
   return execFileSync('git', [...settings, ...words.split(' ')], options).trim()

@@ -26,6 +26,15 @@ export function testEnvironment(home: string): Record<string, string> {
   }
 }
 
+/** What the test runner and the tours tell their own code. */
+const OWN_VARIABLES = /^(VITEST|QUILLFEN_TEST_|(MODE|NODE_ENV|NO_COLOR)$)/
+
+/** For this process itself, and so for every program that it starts without naming an environment. */
+export function enterTestEnvironment(home: string): void {
+  for (const name of Object.keys(process.env)) if (!OWN_VARIABLES.test(name)) delete process.env[name]
+  Object.assign(process.env, testEnvironment(home))
+}
+
 function writeStandIns(home: string): string {
   const folder = join(home, STAND_INS)
   // The folder of Node.js itself may hold the person's own agents.

@@ -22,7 +22,9 @@ export async function startTestService(variables: Record<string, string> = {}) {
     reach: () => reachKeeper(keeper, async () => void (await startKeeper(paths.keeperSocket))),
     isOfThisBuild: () => true,
   }
-  replaceEnvironment({ ...testEnvironment(home), ...variables })
+  // The service runs in the test's own process, and its programs inherit from there.
+  for (const [name, value] of Object.entries({ ...testEnvironment(home), ...variables }))
+    vi.stubEnv(name, value)
   const start = async () => (await startService(paths, access))!
   let service = await start()
   onTestFinished(async () => {
@@ -43,13 +45,6 @@ export async function startTestService(variables: Record<string, string> = {}) {
       service = await start()
     },
     connect: (computer: string) => connectClient(paths.socket, computer),
-  }
-}
-
-/** The service runs in the test's own process, and its programs inherit from there. */
-function replaceEnvironment(environment: Record<string, string>): void {
-  for (const name of Object.keys({ ...process.env, ...environment })) {
-    if (!/^(VITEST|NODE_ENV$)/.test(name)) vi.stubEnv(name, environment[name])
   }
 }
 
