@@ -23,7 +23,7 @@ export function keepKeyboard(input: HTMLElement, isFocused: () => boolean): () =
 }
 
 /** Whether a terminal may take the keyboard from the element that has it. */
-export function mayReclaimTerminalFocus(active: Element | null): boolean {
+function mayReclaimTerminalFocus(active: Element | null): boolean {
   // Some menus stay in the page while they are closed.
   const inFront = document.querySelectorAll('.modal-backdrop, [role="menu"]')
   if ([...inFront].some(element => element.checkVisibility())) return false
@@ -31,6 +31,8 @@ export function mayReclaimTerminalFocus(active: Element | null): boolean {
   if (isEditableTarget(active) || active.matches('[role="textbox"]')) return false
   // The open list of a select would close with the loss.
   if (active.matches('[role="combobox"][aria-expanded="true"]')) return false
+  // Tab has led to it. On its way from the last control to the first, the window loses the keyboard and gets it again.
+  if (active.matches('button:focus-visible')) return false
   // Buttons give the keyboard back after a press. What was made to be used by keys keeps it, except for dividers.
   const reachable = active.closest('[tabindex]')
   return !reachable || reachable.matches('[role="separator"]')
