@@ -16,7 +16,6 @@ export function useHoverPreview() {
     const hovering = new AbortController()
     const options = { capture: true, signal: hovering.signal }
     const hide = () => setRow(null)
-    addEventListener('pointerdown', hide, options)
     addEventListener('keydown', hide, options)
     addEventListener('scroll', ({ target }) => (target as Node).contains(row) && hide(), options)
     return () => {
@@ -30,6 +29,8 @@ export function useHoverPreview() {
     onPointerEnter: ({ currentTarget, buttons }: PointerEvent<HTMLElement>) =>
       setRow(buttons === 0 ? currentTarget : null),
     onPointerLeave: () => setRow(null),
+    // A tap enters and presses at once, before the effect could listen.
+    onPointerDownCapture: () => setRow(null),
   }
   return { anchor, hoverProps }
 }
