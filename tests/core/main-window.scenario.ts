@@ -18,14 +18,15 @@ test('strokes taken from the page reach it once, as commands', async () => {
   await window.evaluate(`
     globalThis.seen = []
     quilfen.onAppCommandRequested(command => seen.push(command))
+    quilfen.onAppearanceZoomRequested(() => seen.push('end'))
     addEventListener('keydown', event => /^Key/.test(event.code) && seen.push(event.code))
   `)
-  // What came before the last press has arrived when that has.
+  // A key of the menu takes the same way through Chromium and the core, so it comes back last.
   const seen = async (stroke: string) => {
     await window.press(stroke)
-    await window.press('KeyZ')
-    await window.evaluate('quilfen.getAppPreferences()')
-    return window.evaluate('seen.splice(0).filter(entry => entry !== "KeyZ")')
+    await window.press('Control+Digit0')
+    await window.waitUntil('seen.includes("end")')
+    return window.evaluate('seen.splice(0).slice(0, -1)')
   }
   expect(await seen('Meta+KeyW')).toEqual(['close-view'])
   expect(await seen('Control+KeyW')).toEqual(['KeyW', 'close-view'])
@@ -39,7 +40,7 @@ test('strokes taken from the page reach it once, as commands', async () => {
     preferences.keybindings['close-view'] = 'Meta+J'
     return quilfen.setAppPreferences(preferences)
   })`)
-  // The new rules travel through Chromium, and the answer does not: it may be here first.
+  // The answer does not wait for the frames to have the new rules: one that hangs would hold up every setting.
   await expect.poll(() => seen('Meta+KeyJ')).toEqual(['close-view'])
   expect(await seen('Meta+KeyW')).toEqual(['KeyW'])
   await window.press('Alt+Meta')

@@ -20,8 +20,9 @@ beforeAll(async () => {
     const { sendInput } = quilfen
     globalThis.sent = []
     globalThis.refused = 0
-    quilfen.sendInput = (...words) => {
+    quilfen.sendInput = async (...words) => {
       sent.push(new TextDecoder().decode(words[2]))
+      if (globalThis.gate && sent.length > gate.after) await gate.promise
       return sendInput(...words).catch(error => {
         refused++
         throw error
@@ -71,8 +72,13 @@ test('a long paste arrives whole, although another client takes control meanwhil
 
   await copy(text)
   await run('(printf yes > ready; sha256sum > sum)')
+  // Three pieces pass, and the others are still on their way when control is lost.
+  await window.evaluate('globalThis.gate = { after: sent.length + 3, ...Promise.withResolvers() }')
   await window.press('Meta+KeyV')
-  while ((await window.evaluate('refused')) === 0) await client.acquireControl(temporaryTabs[0]!.id, true)
+  await window.waitUntil('sent.length > gate.after')
+  await client.acquireControl(temporaryTabs[0]!.id, true)
+  await window.evaluate('gate.resolve(); gate = undefined')
+  await window.waitUntil('refused > 0')
   await window.press('Control+KeyD')
   await expect.poll(() => read('sum')).toContain(createHash('sha256').update(text).digest('hex'))
 })

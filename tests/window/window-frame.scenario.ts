@@ -22,21 +22,18 @@ test('an empty stage leads to a terminal by mouse alone', async () => {
 })
 
 test('a message that repeats is one toast with its full time, and of many the newest four stay', async () => {
-  const send = (toast: object) =>
-    window.evaluate(
-      `dispatchEvent(new CustomEvent('quilfen:system-toast', { detail: ${JSON.stringify(toast)} }))`,
-    )
-  const toast = (title: string) => ({ tone: 'error', title, durationMs: 2000 })
+  await window.evaluate(`globalThis.send = (titles, durationMs) => {
+    for (const title of titles) {
+      dispatchEvent(new CustomEvent('quilfen:system-toast', { detail: { tone: 'error', title, durationMs } }))
+    }
+  }`)
   await window.hover('.workbench-header')
 
   // The page's own timers keep their order, however busy the machine is.
   const shown = await window.evaluate(`(async () => {
-    const send = title => dispatchEvent(
-      new CustomEvent('quilfen:system-toast', { detail: { tone: 'error', title, durationMs: 2000 } }),
-    )
-    for (const title of ['Broken', 'Other', undefined]) send(title)
-    await new Promise(resolve => setTimeout(resolve, 1500))
-    for (const title of ['Broken', 'Broken']) send(title)
+    send(['Broken', 'Other', undefined], 1000)
+    await new Promise(resolve => setTimeout(resolve, 500))
+    send(['Broken', 'Broken'], 60_000)
     await Promise.resolve()
     return [...document.querySelectorAll('.system-toast strong')].map(title => title.textContent)
   })()`)
@@ -44,10 +41,16 @@ test('a message that repeats is one toast with its full time, and of many the ne
   await window.waitForGone('.system-toast', 'Other')
   expect(await textsOf('.system-toast strong')).toEqual(['Broken ×3'])
 
-  for (const title of ['1', '2', '3', '4', '5']) await send(toast(title))
-  expect(await textsOf('.system-toast strong')).toEqual(['2', '3', '4', '5'])
-  await window.hover('.system-toast', '5')
-  await window.waitForGone('.system-toast', '4')
+  const newest = await window.evaluate(`(async () => {
+    send('abcde', 500)
+    await Promise.resolve()
+    const toasts = [...document.querySelectorAll('.system-toast')]
+    toasts.at(-1).dispatchEvent(new PointerEvent('pointerover', { bubbles: true }))
+    return toasts.map(toast => toast.textContent)
+  })()`)
+  expect(newest).toEqual(['b', 'c', 'd', 'e'])
+  await window.waitForGone('.system-toast', 'd')
+  await window.hover('.system-toast.is-held', 'e')
   await window.hover('.workbench-header')
   await window.waitForGone('.system-toast')
 })
