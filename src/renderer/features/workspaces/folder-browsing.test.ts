@@ -23,7 +23,7 @@ beforeEach(async () => {
         entries ? resolve({ path, entries } as DirectoryListing) : reject(new Error('gone')),
       )
     })
-  vi.stubGlobal('quilfen', { listDirectory })
+  vi.stubGlobal('quilfen', { listDirectory, statPath: async () => ({ isDirectory: true }) })
   browsing = new FolderBrowsing()
   const opened = browsing.open('/mine/app')
   answers.shift()!()
@@ -46,6 +46,17 @@ test('erasing a path goes up, and keeps what is typed before the answer', async 
   await settled()
   expect(text()).toBe('/mine/s')
   expect(rows()).toEqual(['/mine/src', '/mine/scripts'])
+})
+
+test('Enter goes to a typed folder, also while the rows are still on their way', async () => {
+  browsing.type('/mine/a')
+  browsing.type('/mine/app')
+  void browsing.submit()
+  while (answers.length > 0) {
+    answers.shift()!()
+    await settled()
+  }
+  expect(text()).toBe('/mine/app/')
 })
 
 test('Tab completes the active row, and then leaves the field', async () => {

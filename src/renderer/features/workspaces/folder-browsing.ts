@@ -32,10 +32,13 @@ export class FolderBrowsing {
     error: null,
   }))
   #newestRequest = 0
+  /** Typing opens folders, and the Enter that ends it may come before their answer. */
+  #opening: Promise<void> | undefined
 
   /** Lists a folder. The empty path is the home folder. */
   open(path: string): Promise<void> {
-    return this.#go('loading', () => quilfen.listDirectory(path))
+    this.#opening = this.#go('loading', () => quilfen.listDirectory(path))
+    return this.#opening
   }
 
   /** Narrows the rows down, and goes up as soon as the folder's own path is being erased. */
@@ -49,6 +52,7 @@ export class FolderBrowsing {
 
   /** Goes where the active row or the path field says. */
   async submit(): Promise<void> {
+    await this.#opening
     const state = this.store.getState()
     if (state.phase !== 'ready') return
     const { folders, newFolder } = folderRows(state)
@@ -60,6 +64,7 @@ export class FolderBrowsing {
 
   /** The folder that the path field names, also one that was only typed. Where there is none, the error says why. */
   async chooseFolder(): Promise<string | undefined> {
+    await this.#opening
     const state = this.store.getState()
     const shown = state.listing?.path
     if (shown && state.text === withTrailingSeparator(shown)) return shown
@@ -114,6 +119,12 @@ export class FolderBrowsing {
     }
     if (request === this.#newestRequest) this.store.setState({ ...change, phase: 'ready' })
   }
+}
+
+/** What `chooseFolder` would look for. Nothing while the rows are not there. */
+export function namedFolder({ phase, listing, text }: FolderBrowsingState): string | undefined {
+  if (phase !== 'ready' || !listing) return undefined
+  return text === withTrailingSeparator(listing.path) ? listing.path : text.trim() || undefined
 }
 
 export interface FolderRows {

@@ -9,7 +9,7 @@ import { TranslatedText } from '../../kit/localization/translated-text'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
 import { FolderBrowser } from './folder-browser'
-import { FolderBrowsing } from './folder-browsing'
+import { FolderBrowsing, namedFolder } from './folder-browsing'
 import './workspace-folder-dialog.css'
 
 interface WorkspaceFolderDialogProps {
@@ -96,9 +96,7 @@ function FolderStep({
 }: FolderStepProps) {
   const { t } = useTranslator()
   const [browsing] = useState(() => new FolderBrowsing())
-  const folder = useStore(browsing.store, ({ phase, listing }) =>
-    phase === 'ready' ? listing?.path : undefined,
-  )
+  const folder = useStore(browsing.store, namedFolder)
   const [isSubmitting, setIsSubmitting] = useState(false)
   const [error, setError] = useState<string | null>(null)
 
@@ -108,7 +106,7 @@ function FolderStep({
   }, [browsing, initialPath])
 
   const submit = async () => {
-    if (!folder || isSubmitting) return
+    if (isSubmitting) return
     setIsSubmitting(true)
     setError(null)
     try {
