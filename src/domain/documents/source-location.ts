@@ -5,8 +5,11 @@ export interface SourceLocation {
   column: number
 }
 
-/** The place behind a path as compilers print it, ":12:5" or "(12,5)". They count columns from 1. */
-export function sourceLocationIn(text: string): SourceLocation | undefined {
-  const [, line, column = '1'] = /(?::|\()(\d+)(?:[:,](\d+))?\)?$/.exec(text) ?? []
+/**
+ * The place that tools print behind a path: ":12:5", "(12,5)", ":12:text", ":12-20" or "#L12". They count columns from 1.
+ */
+export function sourceLocationBehind(path: string, printed: string): SourceLocation | undefined {
+  const behind = printed.split(path.replace(/^\.\//, ''))[1] ?? ''
+  const [, line, column = '1'] = /^(?:[:(]|#L)(\d+)(?:[:,](\d+)(?=[:)]|$))?/.exec(behind) ?? []
   return line === undefined ? undefined : { line: Number(line), column: Math.max(0, Number(column) - 1) }
 }

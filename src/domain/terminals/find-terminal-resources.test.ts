@@ -81,7 +81,7 @@ test.each([
   ['--- a/src/x.ts', ['a/src/x.ts', 'src/x.ts']],
   ['+++ b/Makefile', ['b/Makefile', './Makefile']],
   ['src/x.ts:3:text', ['src/x.ts:3:text', 'src/x.ts']],
-  ['src/x.ts:3-9', ['src/x.ts:3-9', 'src/x.ts']],
+  ['src/x.ts:3-9 and src/y.ts', ['src/x.ts:3-9', 'src/x.ts']],
   ['`src/x.ts#L3`', ['src/x.ts#L3', 'src/x.ts']],
   ['@src/x.ts:3', ['@src/x.ts:3', '@src/x.ts', 'src/x.ts']],
 ])('the readings of "%s"', (line, readings) => {

@@ -97,7 +97,8 @@ function addToolReadings(readings: Readings, text: string): void {
 
 /** Readings that go on through the next words, for names with blanks. */
 function addSpaceReadings(readings: Readings, text: string, following: string): void {
-  const isComplete = text.endsWith('/') || hasFileEnding(text.replace(PROSE_PUNCTUATION, ''))
+  const bare = text.replace(PROSE_PUNCTUATION, '')
+  const isComplete = text.endsWith('/') || hasFileEnding(PATH_WITH_LINES.exec(bare)?.[1] ?? bare)
   if (isComplete || attachedHangul(text) !== '' || PROSE_CONTINUATION.test(following)) return
   let reading = text
   for (const word of NEXT_WORDS.exec(following)?.[0].match(/ +[^ ]+/g) ?? []) {

@@ -1,6 +1,6 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import type { Quilfen } from '../../../../bridges/quilfen'
-import { type SourceLocation, sourceLocationIn } from '../../../../domain/documents/source-location'
+import { type SourceLocation, sourceLocationBehind } from '../../../../domain/documents/source-location'
 import type { TerminalPathResolution } from '../../../../domain/terminals/terminal-requests'
 import type { LinkRange } from '../drawing/overlay-spans'
 import type { TerminalLink } from './terminal-link'
@@ -96,6 +96,6 @@ function targetOf(link: TerminalLink, resolution: TerminalPathResolution | undef
     value: resolution?.path ?? value,
     range,
     isMissing: resolution?.found === false,
-    location: printed?.value.startsWith(value) ? sourceLocationIn(printed.value) : undefined,
+    location: printed && sourceLocationBehind(value, printed.value),
   }
 }
