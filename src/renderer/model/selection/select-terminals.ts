@@ -6,7 +6,7 @@ import {
   type PaneLocation,
 } from '../../../domain/workspaces/snapshot-lookups'
 import { currentTab, viewScope } from '../state/selectors'
-import type { FrontView } from '../state/shell-state'
+import type { FrontView, ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { currentSelection, show, zoomedPaneId } from './front-view'
 import { giveKeyboardTo } from './leaf-keyboard'
@@ -53,9 +53,13 @@ export function revealPane(paneId: string): void {
 export function toggleZoom(paneId: string): void {
   const state = shell.getState()
   const selection = currentSelection(state)
-  const paneCount = currentTab(state)?.panes.length ?? 0
   if (zoomedPaneId(state)) show(selection)
-  else if (paneCount > 1) show({ ...selection, paneId }, { kind: 'zoomed-pane', paneId })
+  else if (canZoom(state)) show({ ...selection, paneId }, { kind: 'zoomed-pane', paneId })
+}
+
+/** Only a pane among other terminals is zoomed. */
+export function canZoom(state: ShellState): boolean {
+  return (currentTab(state)?.panes.length ?? 0) > 1
 }
 
 function selectTab(workspaceId: string | null, tab: SessionTab | undefined, frontView?: FrontView): void {

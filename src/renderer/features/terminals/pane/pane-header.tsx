@@ -6,7 +6,7 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
 import { controlledTab } from '../../../model/leases/tab-control'
-import { toggleZoom } from '../../../model/selection/select-terminals'
+import { canZoom, toggleZoom } from '../../../model/selection/select-terminals'
 import { useShell } from '../../../model/state/shell-store'
 import { dragView } from '../../../model/workbench/view-drag'
 import { closePaneWithConfirm } from '../../workspaces/close-terminals'
@@ -19,6 +19,7 @@ export function PaneHeader({ paneId }: { paneId: string }) {
   const name = useShell(state => paneName(state, paneId))
   const directory = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.cwd)
   const agentState = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.agent?.state)
+  const isZoomable = useShell(canZoom)
   const zoomStroke = useShell(({ preferences }) => preferences.keybindings['zoom-pane'])
   // Moving a pane changes the service's tabs, which only the window in control may do.
   const isDraggable = useShell(state => controlledTab(state) !== undefined)
@@ -32,17 +33,19 @@ export function PaneHeader({ paneId }: { paneId: string }) {
       {agentState && <AgentStatusIndicator state={agentState} />}
       <span className="pane-title">{name}</span>
       <span className="pane-actions" data-drag-ghost-exclude onPointerDown={press => press.stopPropagation()}>
-        <IconButton
-          label={t('shell.terminal.maximize')}
-          title={
-            zoomStroke
-              ? t('shell.terminal.maximizeWithShortcut', { shortcut: shortcutLabel(zoomStroke) })
-              : t('shell.terminal.maximize')
-          }
-          onClick={() => toggleZoom(paneId)}
-        >
-          <Maximize2 />
-        </IconButton>
+        {isZoomable && (
+          <IconButton
+            label={t('shell.terminal.maximize')}
+            title={
+              zoomStroke
+                ? t('shell.terminal.maximizeWithShortcut', { shortcut: shortcutLabel(zoomStroke) })
+                : t('shell.terminal.maximize')
+            }
+            onClick={() => toggleZoom(paneId)}
+          >
+            <Maximize2 />
+          </IconButton>
+        )}
         <IconButton
           className="pane-close"
           label={t('shell.terminal.closePane')}
