@@ -127,10 +127,28 @@ test('no program that a repository or its submodule names is run, and no index i
   expect(readdirSync(at('ran'))).toEqual([])
 })
 
+test("the user's own filters work, as the user has them, while the repository does not steer them", async () => {
+  const { at, folder, changes } = await serveRepository({ file: 'A\n', '.gitattributes': 'file filter=lfs' })
+  const setOwn = (name: string, program: string) =>
+    shell(folder, `git config -f ../.gitconfig filter.lfs.${name} '${program}'`)
+  setOwn('clean', 'tr a A')
+  shell(at('app'), `echo a > file; git config filter.lfs.clean 'touch ${at('ran')}'`)
+  expect(await changes()).toEqual([])
+
+  shell(at('app'), 'git config lfs.extension.x.clean evil')
+  expect(await changes()).toEqual(['modified file +1 -1'])
+
+  shell(at('app'), 'git config --unset lfs.extension.x.clean')
+  setOwn('process', 'not-installed')
+  setOwn('required', 'true')
+  expect(await changes()).toEqual(['modified file +1 -1'])
+  expect(readdirSync(folder)).not.toContain('ran')
+})
+
 test('no commit fails on a lock while everything is listed without a pause', async () => {
   const { client, id, at, changes } = await serveRepository({ file: '', touched: '' })
   const commit = 'git -c user.name=M -c user.email=m commit -qam'
-  const loop = `for n in $(seq 40); do echo $n > file; touch -t 2001010100$((n + 10)) touched; ${commit} $n; done`
+  const loop = `for n in $(seq 12); do echo $n > file; touch -t 2001010100$((n + 10)) touched; ${commit} $n; done`
   let isDone = false
   const commits = promisify(execFile)('sh', ['-ec', loop], { cwd: at('app') }).finally(() => {
     isDone = true

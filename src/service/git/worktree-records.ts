@@ -1,8 +1,15 @@
+import type { Failure } from '../requests/failure'
 import { runGit } from './run-git'
+
+const LIST = ['worktree', 'list', '--porcelain']
 
 /** The worktrees of the folder's repository as Git knows them, the main one first. */
 export async function readWorktreeRecords(folder: string) {
-  const output = await runGit(folder, 'worktree', 'list', '--porcelain', '-z')
+  const output = await runGit(folder, ...LIST, '-z').catch(async (failure: Failure) => {
+    // Before version 2.36, as on Ubuntu 22.04.
+    if (!failure.message.includes('unknown switch')) throw failure
+    return (await runGit(folder, ...LIST)).replaceAll('\n', '\0')
+  })
   return output.split('\0\0').filter(Boolean).map(readRecord)
 }
 

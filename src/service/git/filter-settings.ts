@@ -1,0 +1,48 @@
+import { Failure } from '../requests/failure'
+import { runGit } from './run-git'
+
+/** What Git LFS itself writes into a repository. Others of its keys name programs, or folders to write to. */
+const HARMLESS_LFS_KEY = /^lfs\.(repositoryformatversion|(.+\.)?(url|pushurl|access|locksverify))$/
+
+interface Setting {
+  key: string
+  value: string
+  isUsers: boolean
+}
+
+/** Options for Git that decide through which filters it passes a working file to compare it. */
+export interface FilterSettings {
+  /** As the user's own configuration has them, whatever the repository's says. */
+  usersOnly: string[]
+  none: string[]
+}
+
+export async function readFilterSettings(folder: string): Promise<FilterSettings> {
+  const settings = await readSettings(folder)
+  const keys = [...new Set(settings.map(({ key }) => key))].filter(key => key.startsWith('filter.'))
+  // Neither "=" nor a byte that is not text can be part of a key on the command line.
+  if (keys.some(key => /[=\ufffd]/.test(key))) {
+    throw new Failure('GIT_FAILED', `${folder}: this repository has a filter that cannot be switched off`)
+  }
+  const steersLfs = settings.some(
+    ({ key, isUsers }) => !isUsers && key.startsWith('lfs.') && !HARMLESS_LFS_KEY.test(key),
+  )
+  const trusted = steersLfs ? [] : settings.filter(({ isUsers }) => isUsers)
+  const values = new Map(trusted.map(({ key, value }) => [key, value]))
+  return {
+    usersOnly: keys.flatMap(key => ['-c', `${key}=${values.get(key) ?? ''}`]),
+    none: keys.flatMap(key => ['-c', `${key}=`]),
+  }
+}
+
+/** "scope<nul>key<newline>value<nul>". An included file has the scope of the one that includes it. */
+async function readSettings(folder: string): Promise<Setting[]> {
+  const output = await runGit(folder, 'config', '--list', '--show-scope', '-z')
+  return [...output.matchAll(/(\w+)\0([^\n\0]*)(?:\n([^\0]*))?\0/g)].map(
+    ([, scope, key = '', value = 'true']) => ({
+      key,
+      value,
+      isUsers: scope === 'global' || scope === 'system',
+    }),
+  )
+}
