@@ -1,4 +1,4 @@
-// Measures the searches and the list of changes on a repository of 100,000 files, and the tools that do the same:
+// Measures the searches and the list of changes on 100,000 files, a huge folder, and the tools that do the same:
 // node tests/benchmarks/files.mjs [rounds]. Compare only figures of one run.
 import { execFileSync } from 'node:child_process'
 import { appendFileSync, mkdirSync, writeFileSync } from 'node:fs'
@@ -32,6 +32,10 @@ await withClient(async client => {
       client.listGitDiffs(id, tree),
     )
   }
+  const flat = join(folder, 'flat')
+  mkdirSync(flat)
+  run(`cd ${flat}; seq 50000 | xargs touch`)
+  await compare('50,000 entries', `ls -l ${flat}`, () => client.listDirectory(flat))
   const copy = join(tree, 'copy')
   note('copy, ms', await probed(client, 'copy', () => client.copyFile(join(tree, 'src'), copy)))
   note('all of it new, ms', await probed(client, 'all of it new', () => client.listGitDiffs(id, tree)))

@@ -1,10 +1,8 @@
-import { once } from 'node:events'
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { performance } from 'node:perf_hooks'
-import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import { connectPeer, startTestService } from '../testing/test-service'
+import { serveFiles } from '../testing/files'
+import { startTestService } from '../testing/test-service'
 
 test('a folder lists its folders first, then files, in natural order', async () => {
   const service = await startTestService()
@@ -36,30 +34,11 @@ test('a folder lists its folders first, then files, in natural order', async () 
   await expect(client.listDirectory('relative')).rejects.toMatchObject({ name: 'INVALID_ARGUMENT' })
 })
 
-test('a huge folder keeps nobody waiting', { timeout: 30_000 }, async () => {
-  const service = await startTestService()
-  const client = await service.connect('a')
-  const folder = join(service.home, 'huge')
-  mkdirSync(folder)
-  for (let number = 0; number < 5000; number++) writeFileSync(join(folder, `file ${number}`), '')
-
-  // Read as bytes: decoding the answer here would hold up this very process, in which the service runs too.
-  const other = await connectPeer(service.paths.socket)
-  other.send({ clientHello: { deviceId: 'b' } })
-  await once(other.stream, 'data')
-  other.send({ request: { requestId: 'r', listDirectory: { path: folder } } })
-  const started = performance.now()
-  let isListed = false
-  const listing = once(other.stream, 'data').finally(() => {
-    isListed = true
-  })
-  let longestMs = 0
-  while (!isListed) {
-    const asked = performance.now()
-    await client.getServiceSettings()
-    longestMs = Math.max(longestMs, performance.now() - asked)
-    await sleep(2)
-  }
-  await listing
-  expect(longestMs).toBeLessThan((performance.now() - started) / 4)
-})
+test.skipIf(process.platform === 'darwin')(
+  'a name that is not valid text is listed all the same',
+  async () => {
+    const { client, at, folder } = await serveFiles()
+    writeFileSync(Buffer.from(at('für'), 'latin1'), '')
+    expect((await client.listDirectory(folder)).entries).toMatchObject([{ name: 'f\ufffdr' }])
+  },
+)

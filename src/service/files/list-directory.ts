@@ -5,7 +5,8 @@ import { encodeInTurns, inPieces } from '../requests/encode-in-turns'
 import type { Encoded } from '../requests/requests'
 import { readFileEntry } from './file-entry'
 import { sortInTurns } from './sort-in-turns'
-import { undefinedWhenMissing } from './when-missing'
+
+const UNKNOWN = { isDirectory: false, isSymlink: false, symlinkTarget: '', size: '0', modifiedAtUnixMs: '0' }
 
 export async function listDirectory(path: string): Promise<Encoded> {
   return encodeInTurns(
@@ -17,13 +18,23 @@ export async function listDirectory(path: string): Promise<Encoded> {
 
 async function readEntries(path: string): Promise<FileEntry[]> {
   const entries: FileEntry[] = []
-  for (const names of inPieces(await readdir(path))) {
-    const found = await Promise.all(
-      names.map(name => readFileEntry(join(path, name)).catch(undefinedWhenMissing)),
-    )
+  // Names that are not valid text can come out alike.
+  for (const names of inPieces([...new Set(await readdir(path))])) {
+    const found = await Promise.all(names.map(name => readListedEntry(path, name)))
     entries.push(...found.filter(entry => entry !== undefined))
   }
   return entries
+}
+
+/**
+ * Undefined for an entry that has just gone. One that cannot be looked at, such as a dead mount or a name that is not
+ * valid text, is still there: left out, its folder would seem empty, and a download of it complete.
+ */
+function readListedEntry(folder: string, name: string): Promise<FileEntry | undefined> {
+  const path = join(folder, name)
+  return readFileEntry(path).catch(({ code }: NodeJS.ErrnoException) =>
+    code === 'ENOENT' && !name.includes('\ufffd') ? undefined : { ...UNKNOWN, path, name },
+  )
 }
 
 function foldersFirst(): (a: FileEntry, b: FileEntry) => number {

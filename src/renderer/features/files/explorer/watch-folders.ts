@@ -4,6 +4,9 @@ import { explorer } from './explorer-store'
 import { refreshExplorer, reloadListing, shownFolders } from './listings'
 
 const RETRY_MS = 5000
+/** A listing travels on the road of the keys. A huge folder that keeps changing must not take all of it. */
+const REST_MS_PER_ENTRY = 0.1
+const FEW_ENTRIES = 1000
 
 interface Watch {
   hasFailed: boolean
@@ -26,6 +29,7 @@ export function watchShownFolders(): () => void {
       watch.listing = 'reading'
       // The user has not asked for this. A refresh tells what is wrong.
       await reloadListing(folder).catch(() => {})
+      await restAfterListing(folder)
     }
     watch.listing = 'current'
   }
@@ -62,4 +66,9 @@ export function watchShownFolders(): () => void {
     for (const stop of stops) stop()
     watchOnly([])
   }
+}
+
+async function restAfterListing(folder: string): Promise<void> {
+  const count = explorer.getState().listings.get(folder)?.entries.length ?? 0
+  if (count > FEW_ENTRIES) await new Promise(rested => setTimeout(rested, count * REST_MS_PER_ENTRY))
 }
