@@ -13,6 +13,7 @@ import { ConnectionAttempts } from './connections/connection-attempts'
 import { listenAlone } from './connections/listen-alone'
 import { MessageCodec } from './connections/message-codec'
 import { serveClient } from './connections/serve-client'
+import { Drafts } from './files/drafts'
 import { fileRequests } from './files/file-requests'
 import { ReceivedFiles } from './files/received-files'
 import { transferRequests } from './files/transfers/transfer-requests'
@@ -78,6 +79,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const retention = new Retention(terminals, serviceSettings)
   const confirmations = new Confirmations()
   const watches = new Watches(announcements)
+  const drafts = new Drafts(join(paths.state, 'drafts'))
   const transfers = new Transfers()
   const notifications = new Notifications(join(paths.state, 'notifications.json'), announcements)
 
@@ -91,8 +93,8 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...splitRequests(layout, terminals, leases),
     ...closingRequests(layout, terminals, leases, workbenchViews, confirmations),
     ...terminalRequests(layout, terminals, agents, views, leases, receivedFiles, paths.home),
-    ...fileRequests(paths.home, watches),
-    ...transferRequests(transfers),
+    ...fileRequests(paths.home, watches, drafts),
+    ...transferRequests(transfers, drafts),
     ...gitRequests(layout),
     ...agentCommandRequests(agentPrograms),
     ...agentRequests(layout, agents),

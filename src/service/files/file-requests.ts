@@ -3,6 +3,7 @@ import type { RequestHandlers } from '../requests/requests'
 import { atPath, cleanPath } from './clean-path'
 import { openFile, readFileChunk } from './documents/open-file'
 import { Saves } from './documents/saves'
+import type { Drafts } from './drafts'
 import { readFileEntry } from './file-entry'
 import { listDirectory } from './list-directory'
 import type { Watches } from './watches/watches'
@@ -11,8 +12,8 @@ import type { Watches } from './watches/watches'
 const changes = () => import('./changes/change-entries')
 const searches = () => import('./search/searches')
 
-export function fileRequests(home: string, watches: Watches) {
-  const saves = new Saves()
+export function fileRequests(home: string, watches: Watches, drafts: Drafts) {
+  const saves = new Saves(drafts)
 
   return {
     async statPath({ path }) {
@@ -46,11 +47,11 @@ export function fileRequests(home: string, watches: Watches) {
     createDirectory: ({ path }) => atPath(path, folder => mkdir(folder)),
     async moveFile({ sourcePath, destinationPath }) {
       const { moveEntry } = await changes()
-      await moveEntry(cleanPath(sourcePath), cleanPath(destinationPath))
+      await moveEntry(cleanPath(sourcePath), cleanPath(destinationPath), drafts)
     },
     async copyFile({ sourcePath, destinationPath }) {
       const { copyEntry } = await changes()
-      await copyEntry(cleanPath(sourcePath), cleanPath(destinationPath))
+      await copyEntry(cleanPath(sourcePath), cleanPath(destinationPath), drafts)
     },
     async deleteFile({ path }) {
       const { deleteEntry } = await changes()

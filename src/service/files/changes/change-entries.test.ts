@@ -1,7 +1,9 @@
-import { existsSync, mkdtempSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { spawnSync } from 'node:child_process'
+import { existsSync, mkdtempSync, readdirSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { readTree, serveFiles, shell, writeTree } from '../../testing/files'
+import { Drafts } from '../drafts'
 import { copyTree, removeOriginals } from './trees'
 
 const TREE = { 'sub/run': 'x', 'empty/': '', link: '-> sub', broken: '-> nowhere' }
@@ -88,4 +90,31 @@ test('what is written behind the back of such a move stays where it is', async (
   writeTree(at('old'), { changed: 'later', added: 'c' })
   removeOriginals(originals)
   expect(readTree(at('old'))).toEqual({ changed: 'later', added: 'c' })
+})
+
+test('a tree that cannot be deleted as a whole loses nothing', async ({ skip }) => {
+  const tree = { 'tree/a': 'a', 'tree/kept/b': 'b', 'tree/z': 'z' }
+  const { client, at, folder } = await serveFiles(tree)
+  // No mode stops root.
+  const [lock, unlock] =
+    process.getuid!() === 0
+      ? ['mount --bind -o ro kept kept', 'umount kept']
+      : ['chmod 555 kept', 'chmod 755 kept']
+  skip(spawnSync('sh', ['-c', lock], { cwd: at('tree') }).status !== 0, 'Root cannot mount anything here.')
+  onTestFinished(() => void shell(at('tree'), unlock))
+  await expect(client.deleteFile(at('tree'))).rejects.toThrow(at('tree/kept'))
+  expect(readTree(folder)).toEqual(tree)
+})
+
+test('the next start removes the drafts of a killed service, and nothing else that is hidden', async () => {
+  const tree = { '.quilfen-0123456789ab': 'of another' }
+  const { service, at, folder } = await serveFiles(tree)
+  const notes = join(service.paths.state, 'drafts')
+  await service.restart(async () => {
+    const drafts = new Drafts(notes)
+    writeFileSync((await drafts.beside(at('saved'))).path, 'half')
+    writeTree((await drafts.beside(at('copied'))).path, { ...TREE, outward: `-> ${folder}` })
+  })
+  await expect.poll(() => readdirSync(notes)).toEqual([])
+  expect(readTree(folder)).toEqual(tree)
 })

@@ -5,8 +5,9 @@ import { containsFilePath } from '../../../domain/files/paths'
 import { invalidArgument } from '../../requests/failure'
 import { SpareThreads } from '../../threads/spare-threads'
 import { atPath } from '../clean-path'
+import type { Drafts } from '../drafts'
 import { undefinedWhenMissing } from '../when-missing'
-import type { ChangeCalls } from './changes-thread'
+import type { ChangeCalls, Copying } from './changes-thread'
 import threadSource from './changes-thread?thread'
 import { publish, requireFreeName } from './publish'
 
@@ -16,7 +17,7 @@ const LONGEST_COPY_MS = 28 * 60_000
 
 const threads = new SpareThreads<ChangeCalls>(threadSource)
 
-export async function moveEntry(source: string, destination: string): Promise<void> {
+export async function moveEntry(source: string, destination: string, drafts: Drafts): Promise<void> {
   const giveUpAt = Date.now() + LONGEST_MOVE_MS
   const found = await atPath(source, path => lstat(path))
   await atPath(source, () => access(dirname(source), constants.W_OK))
@@ -27,16 +28,16 @@ export async function moveEntry(source: string, destination: string): Promise<vo
       await publish(source, destination)
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
-      await threads.use(thread => thread.call('moveToOtherDisk', source, destination, giveUpAt))
+      await copyInThread('moveToOtherDisk', { source, destination, giveUpAt }, drafts)
     }
   })
 }
 
-export async function copyEntry(source: string, destination: string): Promise<void> {
+export async function copyEntry(source: string, destination: string, drafts: Drafts): Promise<void> {
   const giveUpAt = Date.now() + LONGEST_COPY_MS
   const found = await atPath(source, path => lstat(path))
   await atPath(destination, () => requireRoom(source, found, destination))
-  await threads.use(thread => thread.call('copy', source, destination, giveUpAt))
+  await copyInThread('copy', { source, destination, giveUpAt }, drafts)
 }
 
 export async function deleteEntry(path: string, home: string): Promise<void> {
@@ -46,6 +47,19 @@ export async function deleteEntry(path: string, home: string): Promise<void> {
   }
   if (found.isDirectory()) await threads.use(thread => thread.call('remove', path))
   else await unlink(path)
+}
+
+export function discardTree(draft: string): Promise<void> {
+  return threads.use(thread => thread.call('discard', draft))
+}
+
+async function copyInThread(
+  call: 'copy' | 'moveToOtherDisk',
+  copying: Omit<Copying, 'draft'>,
+  drafts: Drafts,
+): Promise<void> {
+  const { path, discard } = await drafts.beside(copying.destination)
+  await threads.use(thread => thread.call(call, { ...copying, draft: path })).finally(discard)
 }
 
 async function requireRoom(source: string, found: Stats, destination: string): Promise<void> {

@@ -3,16 +3,33 @@ import { Failure, timedOut } from '../../requests/failure'
 import { answerCalls } from '../../threads/answer-calls'
 import { atPath } from '../clean-path'
 import { undefinedWhenMissing } from '../when-missing'
-import { hiddenSibling, publish } from './publish'
-import { copyTree, discardCopy, isUnchanged, type Original, removeOriginals, removeTree } from './trees'
+import { publish } from './publish'
+import {
+  copyTree,
+  discardCopy,
+  isUnchanged,
+  type Original,
+  removeOriginals,
+  removeTree,
+  requireRemovable,
+} from './trees'
+
+export interface Copying {
+  source: string
+  destination: string
+  draft: string
+  giveUpAt: number
+}
 
 const calls = {
-  async copy(source: string, destination: string, giveUpAt: number): Promise<void> {
-    await publishCopy(source, destination, giveUpAt, () => {})
+  async copy(copying: Copying): Promise<void> {
+    await publishCopy(copying, () => {})
   },
 
-  async moveToOtherDisk(source: string, destination: string, giveUpAt: number): Promise<void> {
-    const originals = await publishCopy(source, destination, giveUpAt, copied => {
+  async moveToOtherDisk(copying: Copying): Promise<void> {
+    const { source, destination } = copying
+    requireRemovable(source)
+    const originals = await publishCopy(copying, copied => {
       if (!copied.every(isUnchanged))
         throw new Failure('STALE_REVISION', `Changed while it was moved: ${source}`)
     })
@@ -23,6 +40,7 @@ const calls = {
   },
 
   remove: removeTree,
+  discard: discardCopy,
 }
 
 export type ChangeCalls = typeof calls
@@ -30,12 +48,9 @@ export type ChangeCalls = typeof calls
 answerCalls(calls)
 
 async function publishCopy(
-  source: string,
-  destination: string,
-  giveUpAt: number,
+  { source, destination, draft, giveUpAt }: Copying,
   check: (originals: Original[]) => void,
 ): Promise<Original[]> {
-  const draft = hiddenSibling(destination)
   try {
     const originals = copyTree(source, draft, giveUpAt)
     check(originals)

@@ -1,13 +1,6 @@
-import { randomBytes } from 'node:crypto'
 import { type FileHandle, link, lstat, mkdir, rename, rmdir, unlink, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
 import { Failure } from '../../requests/failure'
 import { undefinedWhenMissing } from '../when-missing'
-
-/** Where something is built before it gets its name: on the same disk, and as short for the longest name. */
-export function hiddenSibling(path: string): string {
-  return join(dirname(path), `.quilfen-${randomBytes(6).toString('hex')}`)
-}
 
 /** Only spares the work for a name that is taken already. `publish` decides. */
 export async function requireFreeName(path: string): Promise<void> {

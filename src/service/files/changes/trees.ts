@@ -1,4 +1,5 @@
 import {
+  accessSync,
   chmodSync,
   constants,
   copyFileSync,
@@ -12,7 +13,8 @@ import {
   symlinkSync,
   unlinkSync,
 } from 'node:fs'
-import { fileFailure, timedOut } from '../../requests/failure'
+import { dirname } from 'node:path'
+import { fileFailure, invalidArgument, timedOut } from '../../requests/failure'
 import { notRegularFile } from '../regular-file'
 import { isRefusal } from './publish'
 
@@ -49,7 +51,23 @@ export function copyTree(source: string, destination: string, giveUpAt: number):
 }
 
 export function removeTree(root: string): void {
+  requireRemovable(root)
   remove(Buffer.from(root), () => {})
+}
+
+/** Finds what would stop a removal half-way, while the tree is still whole. */
+export function requireRemovable(root: string): void {
+  const look = (path: Buffer, disk?: number) =>
+    naming(path, () => {
+      const found = lstatSync(path, { throwIfNoEntry: false })
+      if (!found?.isDirectory()) return
+      if (found.dev !== (disk ?? found.dev)) throw invalidArgument(`Another disk is mounted at ${path}`)
+      const names = namesIn(path)
+      if (names.length > 0) accessSync(path, constants.W_OK)
+      for (const name of names) look(child(path, name), found.dev)
+    })
+  naming(Buffer.from(root), () => accessSync(dirname(root), constants.W_OK))
+  look(Buffer.from(root))
 }
 
 /** A copy that did not get its name. It may hold folders that are read-only like their originals. */

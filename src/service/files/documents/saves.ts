@@ -1,21 +1,11 @@
 import type { BigIntStats } from 'node:fs'
-import {
-  access,
-  constants,
-  type FileHandle,
-  mkdir,
-  open,
-  readlink,
-  realpath,
-  rename,
-  rm,
-  stat,
-} from 'node:fs/promises'
+import { access, constants, type FileHandle, mkdir, readlink, realpath, rename, stat } from 'node:fs/promises'
 import { dirname, resolve } from 'node:path'
 import type { SaveFileResult } from '../../../domain/files/file-records'
 import { InTurn } from '../../../domain/in-turn'
 import { Confirmations } from '../../workspaces/confirmations'
-import { hiddenSibling, setMode } from '../changes/publish'
+import { setMode } from '../changes/publish'
+import type { Drafts } from '../drafts'
 import { requireRegularFile } from '../regular-file'
 import { readRevision, revisionOf } from '../revision'
 import { undefinedWhenMissing } from '../when-missing'
@@ -25,6 +15,8 @@ export class Saves {
   private readonly confirmations = new Confirmations()
   /** Of two saves from one revision, the second has to meet the first. */
   private readonly lastSteps = new InTurn()
+
+  constructor(private readonly drafts: Drafts) {}
 
   async save(
     path: string,
@@ -43,22 +35,22 @@ export class Saves {
     if (old) await access(target, constants.W_OK)
     else await mkdir(dirname(target), { recursive: true })
 
-    const draftPath = hiddenSibling(target)
-    const draft = await open(draftPath, 'wx', old ? 0o600 : 0o666)
+    const draft = await this.drafts.openBeside(target, old ? 0o600 : 0o666)
+    const { handle } = draft
     try {
-      await draft.writeFile(content)
-      if (old) await keepOwnerAndMode(draft, old)
-      await draft.sync()
+      await handle.writeFile(content)
+      if (old) await keepOwnerAndMode(handle, old)
+      await handle.sync()
       return await this.lastSteps.run(async () => {
         // Writing and flushing take long enough for another program to get in between.
         const latest = await readRevision(target)
         if (latest !== present) return this.conflict(path, latest)
-        await rename(draftPath, target)
-        const revision = revisionOf(await draft.stat({ bigint: true }))
+        await rename(draft.path, target)
+        const revision = revisionOf(await handle.stat({ bigint: true }))
         return { conflict: false, confirmationToken: '', revision }
       })
     } finally {
-      await Promise.all([draft.close(), rm(draftPath, { force: true })])
+      await draft.discard()
     }
   }
 

@@ -1,10 +1,11 @@
 import type { RequestHandlers } from '../../requests/requests'
 import { atPath } from '../clean-path'
+import type { Drafts } from '../drafts'
 import { Download } from './download'
 import type { Transfers } from './transfers'
 import { Upload } from './upload'
 
-export function transferRequests(transfers: Transfers) {
+export function transferRequests(transfers: Transfers, drafts: Drafts) {
   return {
     async beginFileDownload({ path }, { connection }) {
       const download = await atPath(path, Download.begin)
@@ -17,7 +18,7 @@ export function transferRequests(transfers: Transfers) {
     },
 
     async beginFileUpload({ path, size, permissions }, { connection }) {
-      const upload = await atPath(path, file => Upload.begin(file, Number(size), permissions))
+      const upload = await atPath(path, file => Upload.begin(file, Number(size), permissions, drafts))
       return { fileUpload: { token: await transfers.add(upload, connection), size } }
     },
 

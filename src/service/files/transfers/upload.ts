@@ -1,7 +1,7 @@
-import { type FileHandle, open, rm } from 'node:fs/promises'
 import { invalidArgument } from '../../requests/failure'
-import { hiddenSibling, publish, requireFreeName, setMode } from '../changes/publish'
+import { publish, requireFreeName, setMode } from '../changes/publish'
 import { atPath } from '../clean-path'
+import type { Drafts, FileDraft } from '../drafts'
 import type { Transfer } from './transfers'
 
 /** So much is flushed at a time, or the last piece of a large file would wait for all of it. */
@@ -16,18 +16,14 @@ export class Upload implements Transfer {
     private readonly path: string,
     private readonly size: number,
     private readonly permissions: number,
-    private readonly draft: { path: string; handle: FileHandle },
+    private readonly draft: FileDraft,
   ) {}
 
-  static async begin(path: string, size: number, permissions: number): Promise<Upload> {
+  static async begin(path: string, size: number, permissions: number, drafts: Drafts): Promise<Upload> {
     if (!Number.isSafeInteger(size)) throw invalidArgument('The size is too large.')
     if (permissions > 0o777) throw invalidArgument('The permissions have more than nine bits.')
     await requireFreeName(path)
-    const draftPath = hiddenSibling(path)
-    return new Upload(path, size, permissions, {
-      path: draftPath,
-      handle: await open(draftPath, 'wx', 0o600),
-    })
+    return new Upload(path, size, permissions, await drafts.openBeside(path, 0o600))
   }
 
   async write(offset: number, content: Uint8Array, eof: boolean): Promise<{ eof: boolean }> {
@@ -51,7 +47,7 @@ export class Upload implements Transfer {
     return { eof }
   }
 
-  async close(): Promise<void> {
-    await Promise.all([this.draft.handle.close(), rm(this.draft.path, { force: true })])
+  close(): Promise<void> {
+    return this.draft.discard()
   }
 }
