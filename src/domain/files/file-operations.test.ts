@@ -10,7 +10,7 @@ import {
 } from './file-operations'
 import { locationAfterOperations } from './file-tree'
 import type { OpenDocument } from './open-documents'
-import { distinctFilePaths, isRootPath } from './paths'
+import { distinctFilePaths, isRootPath, parentFolderPath } from './paths'
 import { relocateDocuments, relocateWorkbenchItems } from './relocate-documents'
 import { type ConflictChoice, transferOperations, transferPlan } from './transfer-plan'
 import { onlyTreePath } from './tree-selection'
@@ -87,9 +87,21 @@ test.each<[kind: 'move' | 'copy', sources: string, choice: ConflictChoice, opera
   ['move', '/a/x /b/x', 'replace', 'trash /t/x, move /a/x /t/x, move /b/x /t/x copy'],
   ['move', '/a/x /t/x/y', 'replace', 'move /a/x /t/x copy, move /t/x/y /t/y'],
   ['copy', '/a/x /t/x', 'replace', 'copy /a/x /t/x copy, copy /t/x /t/x copy 2'],
+  // "/link" is "/t" by another name, and "a>b" is a link that leads to b.
+  ['move', '/link/x /a/y', 'replace', 'move /a/y /t/y'],
+  ['copy', '/a/x /link/x/y', 'replace', 'copy /a/x /t/x copy, copy /link/x/y /t/y'],
+  ['move', '/a/x>/t/x', 'replace', 'move /a/x /t/x copy'],
 ])('%s of %s into a folder that holds x, with %s', (kind, paths, choice, expected) => {
-  const sources = paths.split(' ').map(source => ({ source, isDirectory: false }))
-  const plan = transferPlan(kind, sources, '/t', new Set(['x']))
+  const sources = paths.split(' ').map(path => {
+    const [source = '', leadsTo] = path.split('>')
+    return {
+      source,
+      isDirectory: false,
+      resolvedFolder: parentFolderPath(source).replace('/link', '/t'),
+      leadsTo,
+    }
+  })
+  const plan = transferPlan(kind, sources, { path: '/t', resolvedPath: '/t', names: new Set(['x']) })
   expect(written(transferOperations(plan, choice, 'trash'))).toBe(expected)
 })
 

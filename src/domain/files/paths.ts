@@ -14,7 +14,9 @@ export function childFilePath(folder: string, name: string): string {
 
 /** Whether the path is the parent itself or lies below it. "/ab" does not lie in "/a". */
 export function containsFilePath(parent: string, path: string): boolean {
-  return path === parent || path.startsWith(childFilePath(parent, ''))
+  // Asked for each of thousands of selected paths and each operation of a batch.
+  if (parent.endsWith('/')) return path === parent || path.startsWith(childFilePath(parent, ''))
+  return (path.length === parent.length || path[parent.length] === '/') && path.startsWith(parent)
 }
 
 /** The topmost of the paths, each once and in their order: a folder stands for everything in it. */

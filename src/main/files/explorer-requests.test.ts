@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { link } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
@@ -108,6 +108,22 @@ test('a moved entry that cannot go back is kept, and its place is told', async (
   const hidden = readdirSync(at('to')).find(name => name !== 'x')!
   expect(readTree(at('to'))).toEqual({ [hidden]: 'new', x: 'old' })
   expect(moved!.error).toContain(at(`to/${hidden}`))
+})
+
+test('a replacing move whose answer is lost tells where to look', async () => {
+  const { at, client } = await serveFiles({ x: 'new', 'to/x': 'old' })
+  const { moveFile } = client
+  client.moveFile = async (source, destination) => {
+    await moveFile(source, destination)
+    client.close()
+    return refuse()
+  }
+  const pair: FileOperation[] = [
+    { kind: 'delete', path: at('to/x') },
+    { kind: 'move', path: at('x'), destination: at('to/x') },
+  ]
+  const [, moved] = await runFileOperations(client, pair, NEVER, refuse)
+  expect(readFileSync(moved!.error!.split('left at ')[1]!, 'utf8')).toBe('new')
 })
 
 test('a download publishes whole entries, keeps links, and replaces nothing', async () => {

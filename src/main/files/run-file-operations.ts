@@ -5,7 +5,7 @@ import {
   type FileOperationResult,
   removesFilePath,
 } from '../../domain/files/file-operations'
-import { childFilePath, parentFolderPath } from '../../domain/files/paths'
+import { baseName, childFilePath, parentFolderPath } from '../../domain/files/paths'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 
 type Transfer = Extract<FileOperation, { destination: string }>
@@ -27,7 +27,7 @@ export async function runFileOperations(
     const next = operations[results.length + 1]
     if (signal.aborted) results.push({ operation, canceled: true })
     else if (removesFilePath(operation.kind) && next?.destination === operation.path) {
-      results.push(...(await replace(operation, next, attempt)))
+      results.push(...(await replace(operation, next, attempt, client)))
     } else results.push(outcome(operation, await attempt(operation)))
   }
   return results
@@ -59,14 +59,26 @@ async function replace(
   removal: FileOperation,
   transfer: Transfer,
   attempt: Attempt,
+  client: ServiceClient,
 ): Promise<[FileOperationResult, FileOperationResult]> {
-  const hidden = childFilePath(parentFolderPath(transfer.destination), `.quilfen-${randomUUID()}`)
+  const hidden = hiddenPathFor(transfer.destination)
+  // After a move the hidden entry is the only one there is of the source.
+  const takeBack = async () =>
+    undefined ===
+    (await attempt(
+      transfer.kind === 'move'
+        ? { kind: 'move', path: hidden, destination: transfer.path }
+        : { kind: 'delete', path: hidden },
+    ))
+
   const transferError = await attempt({ ...transfer, destination: hidden })
   if (transferError !== undefined) {
-    return [
-      { operation: removal, canceled: true },
-      outcome(transfer, transferError.replaceAll(hidden, transfer.destination)),
-    ]
+    // A move to another disk can fail after its copy, and a lost connection hides how far it came.
+    const isLeft = (await mayExist(hidden, client)) && !(await takeBack())
+    const error = isLeft
+      ? `The item, or a part of it, may have been left at ${hidden}`
+      : transferError.replaceAll(hidden, transfer.destination)
+    return [{ operation: removal, canceled: true }, outcome(transfer, error)]
   }
 
   const removalError = await attempt(removal)
@@ -74,18 +86,23 @@ async function replace(
     removalError ?? (await attempt({ kind: 'move', path: hidden, destination: transfer.destination }))
   if (error === undefined) return [{ operation: removal }, { operation: transfer }]
 
-  // After a move the hidden entry is the only one there is of the source.
-  const isTakenBack = !(await attempt(
-    transfer.kind === 'move'
-      ? { kind: 'move', path: hidden, destination: transfer.path }
-      : { kind: 'delete', path: hidden },
-  ))
   const removed = outcome(removal, removalError)
-  if (!isTakenBack) return [removed, outcome(transfer, `The item was left at ${hidden}`)]
+  if (!(await takeBack())) return [removed, outcome(transfer, `The item was left at ${hidden}`)]
   return [
     removed,
     removalError === undefined ? outcome(transfer, error) : { operation: transfer, canceled: true },
   ]
+}
+
+/** Whoever finds it after a crash can tell what it is. Fifty characters keep the name short enough. */
+function hiddenPathFor(path: string): string {
+  const name = [...baseName(path)].slice(0, 50).join('')
+  return childFilePath(parentFolderPath(path), `.quilfen-${randomUUID().slice(0, 8)}-${name}`)
+}
+
+/** The service's failures have names of their own. Any other leaves the question open. */
+function mayExist(path: string, client: ServiceClient): Promise<boolean> {
+  return client.statPath(path).then(Boolean, ({ name }: Error) => name === 'Error')
 }
 
 function outcome(operation: FileOperation, error: string | undefined): FileOperationResult {

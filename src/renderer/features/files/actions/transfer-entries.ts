@@ -1,6 +1,7 @@
-import { containsFilePath, distinctFilePaths } from '../../../../domain/files/paths'
+import { containsFilePath, distinctFilePaths, parentFolderPath } from '../../../../domain/files/paths'
 import {
   type ConflictChoice,
+  type Transfer,
   type TransferPlan,
   transferOperations,
   transferPlan,
@@ -26,18 +27,15 @@ export async function planTransfer(
     return showToast({ tone: 'warning', title: t('files.explorer.intoItself') })
   }
   const isStillShown = stillShown('machine')
-  const shown = new Map(explorerRows(explorer.getState()).map(({ entry }) => [entry.path, entry]))
-  const describe = async (source: string) => {
-    const { isDirectory } = shown.get(source) ?? (await quilfen.statPath(source))
-    return { source, isDirectory }
-  }
   try {
-    const [{ entries }, sources] = await Promise.all([
+    const [{ entries }, resolvedPath, sources] = await Promise.all([
       quilfen.listDirectory(directory),
-      Promise.all(paths.map(describe)),
+      resolveLinks(directory),
+      describeSources(paths),
     ])
     if (!isStillShown()) return
-    const plan = transferPlan(kind, sources, directory, new Set(entries.map(({ name }) => name)))
+    const names = new Set(entries.map(({ name }) => name))
+    const plan = transferPlan(kind, sources, { path: directory, resolvedPath, names })
     if (plan.conflicts.length > 0) explorer.setState({ conflictPlan: plan })
     else await applyConflictChoice(plan, 'keep')
   } catch (failure) {
@@ -54,4 +52,24 @@ export async function pasteFileClipboard(directory: string): Promise<void> {
   const clipboard = pastableFiles()
   if (clipboard && !explorer.getState().runningBatchId)
     await planTransfer(clipboard.kind, clipboard.paths, directory)
+}
+
+/** Links give one entry several paths, and Replace must know a source under each of them. */
+async function describeSources(paths: readonly string[]): Promise<Transfer[]> {
+  const shown = new Map(explorerRows(explorer.getState()).map(({ entry }) => [entry.path, entry]))
+  const folders = [...new Set(paths.map(parentFolderPath))]
+  const resolved = new Map(
+    await Promise.all(folders.map(async folder => [folder, await resolveLinks(folder)] as const)),
+  )
+  return Promise.all(
+    paths.map(async source => {
+      const { isDirectory, isSymlink } = shown.get(source) ?? (await quilfen.statPath(source))
+      const leadsTo = isSymlink ? await resolveLinks(source) : undefined
+      return { source, isDirectory, resolvedFolder: resolved.get(parentFolderPath(source))!, leadsTo }
+    }),
+  )
+}
+
+async function resolveLinks(path: string): Promise<string> {
+  return (await quilfen.statPath(path)).resolvedPath || path
 }
