@@ -135,10 +135,16 @@ test("the user's own filters work, as the user has them, while the repository do
   shell(at('app'), `echo a > file; git config filter.lfs.clean 'touch ${at('ran')}'`)
   expect(await changes()).toEqual([])
 
-  shell(at('app'), 'git config lfs.extension.x.clean evil')
-  expect(await changes()).toEqual(['modified file +1 -1'])
+  for (const [key, value] of [
+    ['lfs.extension.x.clean', 'evil'],
+    ['lfs.extension.x.clean=evil #.url', ''],
+    ['other.key', '\nlfs.extension.x.clean=evil'],
+  ]) {
+    shell(at('app'), `git config '${key}' '${value}'`)
+    expect(await changes(), key).toEqual(['modified file +1 -1'])
+    shell(at('app'), `git config --unset '${key}'`)
+  }
 
-  shell(at('app'), 'git config --unset lfs.extension.x.clean')
   setOwn('process', 'not-installed')
   setOwn('required', 'true')
   expect(await changes()).toEqual(['modified file +1 -1'])

@@ -24,15 +24,18 @@ export async function readFilterSettings(folder: string): Promise<FilterSettings
   if (keys.some(key => /[=\ufffd]/.test(key))) {
     throw new Failure('GIT_FAILED', `${folder}: this repository has a filter that cannot be switched off`)
   }
-  const steersLfs = settings.some(
-    ({ key, isUsers }) => !isUsers && key.startsWith('lfs.') && !HARMLESS_LFS_KEY.test(key),
-  )
-  const trusted = steersLfs ? [] : settings.filter(({ isUsers }) => isUsers)
+  const trusted = settings.some(steersLfs) ? [] : settings.filter(({ isUsers }) => isUsers)
   const values = new Map(trusted.map(({ key, value }) => [key, value]))
   return {
     usersOnly: keys.flatMap(key => ['-c', `${key}=${values.get(key) ?? ''}`]),
     none: keys.flatMap(key => ['-c', `${key}=`]),
   }
+}
+
+/** Git LFS reads the configuration as lines of "key=value", so a name or a value can smuggle in another key. */
+function steersLfs({ key, value, isUsers }: Setting): boolean {
+  const keys = `${key}=${value}`.split('\n').map(line => line.split('=')[0]!)
+  return !isUsers && keys.some(read => /^\s*lfs\./i.test(read) && !HARMLESS_LFS_KEY.test(read))
 }
 
 /** "scope<nul>key<newline>value<nul>". An included file has the scope of the one that includes it. */
