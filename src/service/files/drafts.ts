@@ -57,6 +57,7 @@ export class Drafts {
 
 async function removeAbandoned(note: string): Promise<void> {
   const draft = await readlink(note)
-  const { discardTree } = await import('./changes/change-entries')
-  if (basename(draft) === basename(note)) await discardTree(draft).finally(() => unlink(note))
+  if (basename(draft) !== basename(note)) return
+  const { changeThreads } = await import('./changes/change-threads')
+  await changeThreads.use(thread => thread.call('discard', draft)).finally(() => unlink(note))
 }

@@ -3,19 +3,16 @@ import { access, constants, lstat, readdir, realpath, rename, unlink } from 'nod
 import { basename, dirname } from 'node:path'
 import { containsFilePath } from '../../../domain/files/paths'
 import { invalidArgument } from '../../requests/failure'
-import { SpareThreads } from '../../threads/spare-threads'
 import { atPath } from '../clean-path'
 import type { Drafts } from '../drafts'
 import { undefinedWhenMissing } from '../when-missing'
-import type { ChangeCalls, Copying } from './changes-thread'
-import threadSource from './changes-thread?thread'
+import { changeThreads } from './change-threads'
+import type { Copying } from './changes-thread'
 import { publish, requireFreeName } from './publish'
 
 /** Each leaves the time to clear away before its request is due. */
 const LONGEST_MOVE_MS = 22_000
 const LONGEST_COPY_MS = 28 * 60_000
-
-const threads = new SpareThreads<ChangeCalls>(threadSource)
 
 export async function moveEntry(source: string, destination: string, drafts: Drafts): Promise<void> {
   const giveUpAt = Date.now() + LONGEST_MOVE_MS
@@ -45,12 +42,8 @@ export async function deleteEntry(path: string, home: string): Promise<void> {
   if (await holdsHome(found, home)) {
     throw invalidArgument(`The home folder and the folders around it cannot be deleted: ${path}`)
   }
-  if (found.isDirectory()) await threads.use(thread => thread.call('remove', path))
+  if (found.isDirectory()) await changeThreads.use(thread => thread.call('remove', path))
   else await unlink(path)
-}
-
-export function discardTree(draft: string): Promise<void> {
-  return threads.use(thread => thread.call('discard', draft))
 }
 
 async function copyInThread(
@@ -59,7 +52,7 @@ async function copyInThread(
   drafts: Drafts,
 ): Promise<void> {
   const { path, discard } = await drafts.beside(copying.destination)
-  await threads.use(thread => thread.call(call, { ...copying, draft: path })).finally(discard)
+  await changeThreads.use(thread => thread.call(call, { ...copying, draft: path })).finally(discard)
 }
 
 async function requireRoom(source: string, found: Stats, destination: string): Promise<void> {
