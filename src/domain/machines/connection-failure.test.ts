@@ -11,6 +11,7 @@ test.each([
   ['mina@build-01: Permission denied (publickey).', 'authentication'],
   ['The credential failed the authentication.', 'authentication'],
   ['Credential is still syncing or unavailable on this Mac.', 'credential'],
+  ['macOS Keychain encryption is unavailable.', 'credential'],
   ['Service protocol mismatch.', 'serviceUpdate'],
   ['The bootstrap ended with: Service protocol mismatch.', 'install'],
   [serviceVersionRequiredMessage('build-01', null, '2'), 'serviceUpdate'],

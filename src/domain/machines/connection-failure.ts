@@ -22,6 +22,6 @@ export function connectionFailureCause(reason: string | null): ConnectionFailure
   if (names('manifest', 'artifact', 'bootstrap')) return 'install'
   if (names('update quillfen terminal')) return 'appUpdate'
   if (names('protocol mismatch') || (names('version') && names('required'))) return 'serviceUpdate'
-  if (names('syncing', 'credential')) return 'credential'
+  if (names('syncing', 'credential', 'macos keychain')) return 'credential'
   return 'offline'
 }

@@ -25,6 +25,7 @@ test.each([
   ['connect ECONNREFUSED 127.0.0.1:22', true],
   ['SSH host-key verification failed.', true],
   ['Permission denied (publickey).', false],
+  ['macOS Keychain encryption is unavailable.', false],
   [clientTooOldMessage(THIS_MAC_LABEL, '0.6.0', '0.5.70'), true],
   [serviceChangedWhileConnectingMessage(THIS_MAC_LABEL, '0.6.0', '0.5.70'), true],
   [serviceUpdateIncompleteMessage(THIS_MAC_LABEL), true],

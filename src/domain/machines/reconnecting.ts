@@ -22,4 +22,6 @@ const NON_RETRYABLE_FAILURE_PHRASES = [
   'manifest',
   'artifact',
   'bootstrap',
+  // Each attempt would make the desktop ask again for the password that the user has just refused.
+  'macos keychain',
 ]
