@@ -51,6 +51,8 @@ export class SSHHost {
   readonly listening: Promise<unknown>
   /** How many bytes all clients together have sent. */
   receivedBytes = 0
+  /** The places of connections that are reset as by a busy server, counted from the next one, which has 0. */
+  dropped: number[] = []
 
   readonly #mark = `QUILLFEN_TEST_RUN=${randomUUID()}`
   readonly #server = createServer({ noDelay: true, allowHalfOpen: true }, socket => this.#accept(socket))
@@ -175,7 +177,9 @@ export class SSHHost {
   /** No daemon runs: each connection gets an sshd of its own. */
   #accept(socket: Socket): void {
     socket.on('error', () => {})
-    if (this.line.state === 'down') {
+    const isDropped = this.dropped.includes(0)
+    this.dropped = this.dropped.map(place => place - 1)
+    if (isDropped || this.line.state === 'down') {
       socket.resetAndDestroy()
       return
     }

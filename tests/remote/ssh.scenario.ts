@@ -147,11 +147,16 @@ test('only a pinned key is trusted, whichever of its keys a host or its alias pr
   const profile = host.profile()
   const ways = [{}, { sshConfigAlias: 'work' }].map(way => ({ ...way, identityReference: host.keyFile }))
   writeFileSync(join(sshFolder, 'config'), 'Host work\nHostName 127.0.0.1')
+  // A scan that brings only the other keys is no sign of a changed one.
+  host.dropped = [2, 3, 4]
+  expect(await logIn(profile, ways[0])).toBe('in\n')
+
   host.changeHostKey()
+  const earlier = host.log().length
   await expect(logIn(profile, ways[0])).rejects.toThrow('SSH host-key fingerprint mismatch.')
-  expect(host.log()).not.toContain(host.user)
+  expect(host.log().slice(earlier)).not.toContain(host.user)
   await expect(logIn(profile, ways[1])).rejects.toThrow('SSH host-key fingerprint mismatch.')
-  expect(host.log()).not.toContain('Accepted')
+  expect(host.log().slice(earlier)).not.toContain('Accepted')
   for (const way of ways) {
     expect(await logIn({ ...profile, hostKeyFingerprints: [fingerprintOf(rsa)] }, way)).toBe('in\n')
   }

@@ -38,7 +38,11 @@ export async function findHostKeys(
   isWanted: (key: HostKey) => boolean,
 ): Promise<HostKey[]> {
   const { isDirect } = await resolveRoute(destination)
-  if (isDirect) return (await scanDirectly(destination)).filter(isWanted)
+  if (isDirect) {
+    const wanted = (await scanDirectly(destination)).filter(isWanted)
+    // Each key takes a connection of its own, and ssh-keyscan passes over one that a busy server has dropped.
+    return wanted.length > 0 ? wanted : (await scanDirectly(destination)).filter(isWanted)
+  }
 
   // ssh-keyscan knows neither aliases nor jump hosts, and ssh learns one key at each attempt.
   let families = KEY_FAMILIES
