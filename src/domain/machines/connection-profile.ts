@@ -31,6 +31,13 @@ export function sshAddress({ sshUsername, hostnames, sshPort }: ConnectionProfil
   return `${sshUsername}@${hostnames[0]}:${sshPort}`
 }
 
+/** Whether a connection that was made by the one also serves the other. */
+export function isSameLogin(one: ConnectionProfile, other: ConnectionProfile): boolean {
+  const login = (profile: ConnectionProfile) =>
+    [sshAddress(profile), profile.credentialKind, ...profile.hostKeyFingerprints].join(' ')
+  return login(one) === login(other)
+}
+
 /** When each removed profile was removed, by its id. They carry removals to the user's other devices. */
 export type ProfileTombstones = Record<string, string>
 

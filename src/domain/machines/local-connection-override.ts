@@ -40,6 +40,11 @@ export function overrideInForce(
   return hostnames.includes(lastSuccessfulEndpoint) ? stored : choices
 }
 
+/** Whether ssh takes the same way with both, and offers the same key. */
+export function isSameWay(one?: LocalConnectionOverride, other?: LocalConnectionOverride): boolean {
+  return one?.proxyJump === other?.proxyJump && one?.identityReference === other?.identityReference
+}
+
 const REQUIRED_FIELDS = ['connectionId', 'useSSHAgent', 'localPortPreferences']
 const TEXT_FIELDS = [
   'sshConfigAlias',

@@ -1,6 +1,10 @@
 import type { ServiceIdentity } from '../../domain/machines/connecting'
-import { type ConnectionProfile, sshAddress } from '../../domain/machines/connection-profile'
-import { connectionEndpoint, defaultOverride } from '../../domain/machines/local-connection-override'
+import { type ConnectionProfile, isSameLogin } from '../../domain/machines/connection-profile'
+import {
+  connectionEndpoint,
+  defaultOverride,
+  isSameWay,
+} from '../../domain/machines/local-connection-override'
 import { versions } from '../../generated/versions'
 import type { ClientIdentity, ClientIdentityStore } from '../../infrastructure/client-identity'
 import type { ClientBuild } from '../../infrastructure/local-service/local-service'
@@ -12,9 +16,9 @@ import {
   type RunRemotely,
 } from '../../infrastructure/remote-service/remote-service-bootstrap'
 import { runSSH, SSHFailure } from '../../infrastructure/remote-service/run-ssh'
-import type { SSHLease } from '../../infrastructure/ssh/ssh-options'
+import type { SSHLease, SSHOverride } from '../../infrastructure/ssh/ssh-options'
 import { openBridge, openBridgeWhenReady, type RemoteBridge } from './remote-bridge'
-import { ADDRESS_CHANGED, type SavedMachines } from './saved-machines'
+import { type SavedMachines, SETTINGS_CHANGED } from './saved-machines'
 import { type FileTransferHandle, remoteConnectionKey, type SharedConnection } from './shared-connections'
 import { type UpdateNeeded, updateNeeded } from './update-needed'
 
@@ -81,7 +85,7 @@ export class RemoteMachines {
     const ownIdentity = this.identities.readOrCreate()
     const { client, identity } = await openBridgeWhenReady(() => open(ownIdentity))
     try {
-      this.remember(profile, identity, connectionEndpoint(profile, override))
+      this.remember(profile, override, identity)
     } catch (error) {
       client.close()
       throw error
@@ -98,11 +102,13 @@ export class RemoteMachines {
   }
 
   /** The first connection binds the profile to its service. This is no edit of the user, so the time stays. */
-  private remember(dialled: ConnectionProfile, identity: ServiceIdentity, endpoint: string): void {
+  private remember(dialled: ConnectionProfile, override: SSHOverride, identity: ServiceIdentity): void {
     const profileId = dialled.connectionId
     const { serviceId, os, architecture, serviceVersion } = identity
     const profile = this.saved.profiles.require(profileId)
-    if (sshAddress(profile) !== sshAddress(dialled)) throw new Error(ADDRESS_CHANGED)
+    if (!isSameLogin(profile, dialled) || !isSameWay(this.saved.overrides.get(profileId), override)) {
+      throw new Error(SETTINGS_CHANGED)
+    }
     if (profile.serviceId !== '' && profile.serviceId !== serviceId) {
       throw new Error('The remote service identity does not match the saved profile.')
     }
@@ -110,7 +116,7 @@ export class RemoteMachines {
     this.saved.profiles.save({ ...profile, ...learnt })
     this.saved.overrides.update(profileId, (current = defaultOverride(profileId)) => ({
       ...current,
-      lastSuccessfulEndpoint: endpoint,
+      lastSuccessfulEndpoint: connectionEndpoint(dialled, override),
     }))
   }
 

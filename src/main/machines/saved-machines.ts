@@ -11,7 +11,7 @@ import { LocalConnectionOverrideStore } from '../../infrastructure/machines/loca
 import type { PinnedSSH } from '../../infrastructure/ssh/pinned-ssh'
 import type { SSHLease } from '../../infrastructure/ssh/ssh-options'
 
-export const ADDRESS_CHANGED = 'The address of the server has changed.'
+export const SETTINGS_CHANGED = 'The settings of the server have changed.'
 
 /** What this device knows about its SSH machines. Nothing is read or started before it is needed. */
 export class SavedMachines {

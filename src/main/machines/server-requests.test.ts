@@ -4,12 +4,14 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { serverChannels } from '../../domain/channels/server-channels'
+import { defaultOverride } from '../../domain/machines/local-connection-override'
 import { sampleProfile } from '../../domain/machines/testing/sample-profile'
 import { CloudProfileBridge } from '../../infrastructure/cloud/cloud-profile-bridge'
+import { connect } from '../../infrastructure/testing/scripted-service'
 import { writeScript } from '../../infrastructure/testing/write-script'
 import { SavedMachines } from './saved-machines'
 import { serverRequests } from './server-requests'
-import { SharedConnections } from './shared-connections'
+import { remoteConnectionKey, SharedConnections } from './shared-connections'
 
 const HELPER = join(import.meta.dirname, '../../infrastructure/cloud/testing/folder-helper.mjs')
 const plainText = {
@@ -32,11 +34,31 @@ function computer(account: string | null = 'available') {
   const saved = new SavedMachines(folder, plainText, async () =>
     account ? new CloudProfileBridge(helper) : undefined,
   )
-  const handlers = serverRequests(new SharedConnections(), saved)
+  const connections = new SharedConnections()
+  const handlers = serverRequests(connections, saved)
   const ask = async (member: keyof typeof serverChannels, ...words: unknown[]) =>
     handlers[member](undefined as never, ...words)
-  return { ask, saved, folder }
+  return { ask, saved, folder, connections }
 }
+
+test.each([
+  ['name', { displayName: 'Other' }, {}, true],
+  ['kind of login', { credentialKind: 'keychain-key', credentialId: randomUUID() }, {}, false],
+  ['pinned key', { hostKeyFingerprints: [`SHA256:${'z'.repeat(43)}`] }, {}, false],
+  ['jump host', {}, { proxyJump: undefined }, false],
+])('after a change of its %s, a server stays connected or not', async (_what, edits, choices, stays) => {
+  const { ask, saved, connections } = computer(null)
+  const profile = sampleProfile(randomUUID())
+  const override = { ...defaultOverride(profile.connectionId), proxyJump: 'gate' }
+  saved.profiles.save(profile)
+  saved.overrides.save(override)
+  const key = remoteConnectionKey(profile.connectionId)
+  connections.set({ key, ...(await connect()) })
+
+  await ask('saveLocalConnectionOverride', { ...override, ...choices })
+  await ask('saveConnectionProfile', { ...profile, ...edits })
+  expect(connections.get(key) !== undefined).toBe(stays)
+})
 
 test('servers and removals travel to another computer, which loses nothing that it saves meanwhile', async () => {
   const [desk, laptop] = [computer(), computer()]

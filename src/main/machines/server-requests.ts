@@ -1,10 +1,11 @@
 import { type serverChannels, serverPushes } from '../../domain/channels/server-channels'
 import {
+  isSameLogin,
   STORED_CREDENTIAL_KINDS,
-  sshAddress,
   validateProfile,
 } from '../../domain/machines/connection-profile'
 import {
+  isSameWay,
   validateLocalConnectionOverride,
   validateProxyJump,
 } from '../../domain/machines/local-connection-override'
@@ -13,7 +14,7 @@ import { isStorableSecret } from '../../infrastructure/machines/keychain-credent
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireId, requireObject, requireOneOf, requirePort } from '../hub/validators'
 import { pushToWindows } from '../windows/push-to-windows'
-import { ADDRESS_CHANGED, type SavedMachines } from './saved-machines'
+import { type SavedMachines, SETTINGS_CHANGED } from './saved-machines'
 import { remoteConnectionKey, type SharedConnections } from './shared-connections'
 
 /** The answers to what pages ask in order to add, edit, find and forget servers. */
@@ -22,6 +23,8 @@ export function serverRequests(
   { profiles, overrides, syncedCredentials, findCloudHelper }: SavedMachines,
 ): RequestHandlers<typeof serverChannels> {
   const announceProfiles = () => pushToWindows(serverPushes.onConnectionProfilesChanged.name, profiles.list())
+  // An open connection would go on with the former settings, and so would the transfers that it starts.
+  const connectAnew = (id: string) => connections.dismiss(remoteConnectionKey(id), SETTINGS_CHANGED)
 
   return {
     listConnectionProfiles: () => profiles.list(),
@@ -30,10 +33,7 @@ export function serverRequests(
       const before = profiles.find(profile.connectionId)
       profiles.save(profile)
       announceProfiles()
-      // An open connection would go on answering for the former address.
-      if (before && sshAddress(before) !== sshAddress(profile)) {
-        connections.dismiss(remoteConnectionKey(profile.connectionId), ADDRESS_CHANGED)
-      }
+      if (before && !isSameLogin(before, profile)) connectAnew(profile.connectionId)
     },
     removeConnectionProfile: async (_from, profileId) => {
       const id = requireId(profileId, 'profileId')
@@ -47,7 +47,9 @@ export function serverRequests(
     },
     saveLocalConnectionOverride: (_from, override) => {
       validateLocalConnectionOverride(override)
+      const before = overrides.get(override.connectionId)
       overrides.save(override)
+      if (!isSameWay(before, override)) connectAnew(override.connectionId)
     },
     getLocalConnectionOverride: (_from, id) => overrides.get(requireId(id, 'connectionId')),
     removeLocalConnectionOverride: (_from, id) => overrides.remove(requireId(id, 'connectionId')),
