@@ -49,6 +49,7 @@ async function fill(fields: Record<string, string | number>): Promise<void> {
 async function scan(host: SSHHost): Promise<void> {
   await window.click('.server-form .button', 'Scan')
   await window.waitFor('.app-select-trigger', `ED25519 · ${host.fingerprint}`)
+  await window.waitFor('.server-form .button:focus', 'Scan again')
 }
 
 async function save(): Promise<void> {

@@ -19,7 +19,7 @@ export function DiscoverySection({ form, change, showFailure }: FormSectionProps
 
   return (
     <div className="server-discovery">
-      <button type="button" className="button" disabled={isDiscovering} onClick={discover}>
+      <button type="button" className="button" aria-disabled={isDiscovering} onClick={discover}>
         <Radar />
         {t(isDiscovering ? 'settings.server.discovering' : 'settings.server.discover')}
       </button>

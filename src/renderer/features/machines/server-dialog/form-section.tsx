@@ -29,7 +29,10 @@ export function TextField({ label, onChange, ...input }: TextFieldProps) {
   )
 }
 
-/** Gives whether the work runs, and how to start it. While it runs, it is not started again. */
+/**
+ * Gives whether the work runs, and how to start it. While it runs, it is not started again, so its button need only
+ * look disabled. One that really is would lose the keyboard.
+ */
 export function useWork(work: () => Promise<void>, showFailure: (failure: unknown) => void) {
   const [isRunning, setRunning] = useState(false)
   const start = async () => {

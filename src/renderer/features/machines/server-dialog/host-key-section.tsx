@@ -54,7 +54,13 @@ export function HostKeySection({ form, change, showFailure }: FormSectionProps) 
             onChange={pin}
           />
         )}
-        <button type="button" className="button" disabled={isScanning || (!hasKeys && !host)} onClick={scan}>
+        <button
+          type="button"
+          className="button"
+          disabled={!hasKeys && !host}
+          aria-disabled={isScanning}
+          onClick={scan}
+        >
           {isScanning ? t('settings.server.scanning') : scanText}
         </button>
       </div>
