@@ -58,7 +58,7 @@ test('a service is found with the port of the SSH server that leads to it, and n
     {
       interface: 0,
       domain: 'local.',
-      name: expect.stringContaining(`${userInfo().username}@`),
+      name: expect.stringContaining(`${userInfo().username.replaceAll('.', '-')}@`),
       hostname: expect.stringMatching(/^[\d.]+$|\.local$/),
       port: SSH_PORT,
       serviceId: readFileSync(servicePaths(join(folder, 'found')).serviceId, 'utf8'),

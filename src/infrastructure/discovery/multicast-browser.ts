@@ -4,6 +4,9 @@ import { BONJOUR_DOMAIN, BONJOUR_NAME, type BonjourService } from '../../domain/
 import { completeService } from '../../domain/discovery/read-answers'
 import { networkAddresses, openMulticast } from './multicast'
 
+/** Anybody can answer, and with any text as the host. */
+const LOCAL_NAME = /^\w[\w.-]*\.local$/i
+
 /** Needs no daemon on this computer. */
 export async function discoverByMulticast(timeoutMs: number): Promise<BonjourService[]> {
   const found = new Map<string, BonjourService>()
@@ -14,7 +17,8 @@ export async function discoverByMulticast(timeoutMs: number): Promise<BonjourSer
     if (found.has(key)) return
     // Many systems cannot resolve ".local" names, and some take long to say so.
     found.set(key, { ...service, hostname: referer.address })
-    lookup(service.hostname, failure => failure || found.set(key, service))
+    if (LOCAL_NAME.test(service.hostname))
+      lookup(service.hostname, failure => failure || found.set(key, service))
   }
 
   let speakers: ReturnType<typeof openMulticast> = []

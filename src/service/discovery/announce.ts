@@ -15,8 +15,9 @@ export function networkPlace(sshPort: number): string {
 /** Publishes the record by which clients find this service, and returns how to end that. */
 export function announce(serviceId: string, port: number, onError: (error: Error) => void): () => void {
   const [machine] = hostname().split('.')
-  // Several users of one machine have a service each.
-  const name = Buffer.from(`${userInfo().username}@${machine}`).toString('utf8', 0, LONGEST_NAME_BYTES)
+  // Several users of one machine have a service each. A browser on Linux would cut the name at a dot.
+  const user = userInfo().username.replaceAll('.', '-')
+  const name = Buffer.from(`${user}@${machine}`).toString('utf8', 0, LONGEST_NAME_BYTES)
   const txt = { serviceID: serviceId, protocolMajor: String(PROTOCOL_MAJOR) }
 
   if (process.platform === 'darwin') {
