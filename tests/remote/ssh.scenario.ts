@@ -181,7 +181,7 @@ test('a bridge fails with the beginning of what ssh has said, but not with the b
   expect(await failureOf('echo; read _')).toBe('OpenSSH exited with 0.')
 })
 
-test('a transfer has a bridge of its own, and a newer service is never replaced', async () => {
+test('a transfer has a bridge of its own, a newer service is never replaced, and an edit ends an attempt', async () => {
   const host = await startHost()
   host.installService()
   const saved = savedMachinesIn(home)
@@ -214,4 +214,10 @@ test('a transfer has a bridge of its own, and a newer service is never replaced'
   rmSync(service)
   writeFileSync(service, `#!/bin/sh\necho '${JSON.stringify(probe)}'`, { mode: 0o755 })
   expect(await machines.reach(profile.connectionId, true)).toMatchObject({ serverVersion: '99.0.0' })
+
+  // An attempt that began with a wrong key must not block the one that the user has pinned meanwhile.
+  saved.profiles.save({ ...profile, hostKeyFingerprints: [fingerprintOf(host.keyFile)] })
+  const outdated = machines.reach(profile.connectionId, false)
+  saved.profiles.save(profile)
+  await expect(outdated).rejects.toThrow('The settings of the server have changed.')
 })

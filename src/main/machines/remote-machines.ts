@@ -36,18 +36,19 @@ export class RemoteMachines {
    */
   async reach(profileId: string, installAllowed: boolean): Promise<SharedConnection | UpdateNeeded> {
     const profile = this.saved.profiles.require(profileId)
+    const stored = this.saved.overrides.get(profileId)
     let lease: SSHLease | undefined
     try {
       lease = await this.saved.preparePinnedSSH(profile)
       const update = await this.ensureService(profile, lease, installAllowed)
       if (!update) return await this.connect(profile, lease)
       lease.dispose()
-      this.saved.profiles.require(profileId)
+      this.stillSaved(profile, stored)
       return update
     } catch (error) {
       lease?.dispose()
-      // That the machine is forgotten matters more than whatever else went wrong.
-      this.saved.profiles.require(profileId)
+      // What went wrong says nothing about a machine that has been edited or forgotten since.
+      this.stillSaved(profile, stored)
       throw error
     }
   }
@@ -58,7 +59,8 @@ export class RemoteMachines {
     installAllowed: boolean,
   ): Promise<UpdateNeeded | undefined> {
     const version = versions.products.desktop
-    const run: RunRemotely = (command, input) => runSSH(this.stillSaved(profile), override, command, input)
+    const run: RunRemotely = (command, input) =>
+      runSSH(this.stillSaved(profile, override), override, command, input)
     const probe = await probeRemoteService(run).catch(error => {
       if (installAllowed || !(error instanceof SSHFailure)) throw error
       return error
@@ -81,7 +83,8 @@ export class RemoteMachines {
     profile: ConnectionProfile,
     { override, dispose }: SSHLease,
   ): Promise<SharedConnection> {
-    const open = (identity: ClientIdentity) => openBridge(this.stillSaved(profile), override, identity)
+    const open = (identity: ClientIdentity) =>
+      openBridge(this.stillSaved(profile, override), override, identity)
     const ownIdentity = this.identities.readOrCreate()
     const { client, identity } = await openBridgeWhenReady(() => open(ownIdentity))
     try {
@@ -105,10 +108,7 @@ export class RemoteMachines {
   private remember(dialled: ConnectionProfile, override: SSHOverride, identity: ServiceIdentity): void {
     const profileId = dialled.connectionId
     const { serviceId, os, architecture, serviceVersion } = identity
-    const profile = this.saved.profiles.require(profileId)
-    if (!isSameLogin(profile, dialled) || !isSameWay(this.saved.overrides.get(profileId), override)) {
-      throw new Error(SETTINGS_CHANGED)
-    }
+    const profile = this.stillSaved(dialled, override)
     if (profile.serviceId !== '' && profile.serviceId !== serviceId) {
       throw new Error('The remote service identity does not match the saved profile.')
     }
@@ -120,9 +120,13 @@ export class RemoteMachines {
     }))
   }
 
-  private stillSaved(profile: ConnectionProfile): ConnectionProfile {
-    this.saved.profiles.require(profile.connectionId)
-    return profile
+  /** The profile as it is now. Fails when it is gone, or leads elsewhere. */
+  private stillSaved(dialled: ConnectionProfile, override: SSHOverride | undefined): ConnectionProfile {
+    const { profiles, overrides } = this.saved
+    const profile = profiles.require(dialled.connectionId)
+    if (isSameLogin(profile, dialled) && isSameWay(overrides.get(dialled.connectionId), override))
+      return profile
+    throw new Error(SETTINGS_CHANGED)
   }
 }
 
