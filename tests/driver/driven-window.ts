@@ -84,8 +84,13 @@ export class DrivenWindow {
     for (const character of text) {
       const stroke = strokeFor(character)
       if (stroke) await this.press(stroke)
-      else await this.#session.send('Input.insertText', { text: character })
+      else await this.enter(character)
     }
+  }
+
+  /** Puts in a whole text without keys, as an input method does. Each key of `type` waits for a drawn frame. */
+  async enter(text: string): Promise<void> {
+    await this.#session.send('Input.insertText', { text })
   }
 
   /** What an input method does while it composes a text. `type` ends it. */

@@ -53,8 +53,9 @@ test('a service is found with the port of the SSH server that leads to it, and n
   await Promise.all([run(['-e', build]), install('no-server', 2223, '1'), install('elsewhere', SSH_PORT, '')])
   expect(await discover()).toEqual([])
 
+  // It announces itself only after it has begun to serve.
   await install('found', SSH_PORT, '1')
-  expect(await discover()).toEqual([
+  await expect.poll(discover).toEqual([
     {
       interface: 0,
       domain: 'local.',

@@ -76,8 +76,10 @@ test('one consent leads from a bare account to a shell there', async () => {
 
   await window.click('.rail-nav-item', 'New terminal')
   await window.waitFor('.terminal-native-input:focus')
-  await window.type('vim -u NONE notes\nibefore')
+  await window.enter('vim -u NONE notes')
+  await window.press('Enter')
   await expect.poll(editors).toHaveLength(1)
+  await window.enter('ibefore')
   await expect.poll(screen).toMatch(/"before/)
 })
 

@@ -41,8 +41,7 @@ async function fill(fields: Record<string, string | number>): Promise<void> {
   for (const [name, text] of Object.entries(fields)) {
     await window.click(`.server-form [name=${name}]`)
     await window.press('Control+KeyA')
-    await window.press('Backspace')
-    await window.type(String(text))
+    await (text === '' ? window.press('Backspace') : window.enter(String(text)))
   }
 }
 
@@ -103,7 +102,8 @@ test('the switcher leads to a shell there, and a restart leads there again witho
   await untilConnected('Build box')
   await window.click('.rail-nav-item', 'New terminal')
   await window.waitFor('.terminal-native-input:focus')
-  await window.type('echo here > ~/proof\n')
+  await window.enter('echo here > ~/proof')
+  await window.press('Enter')
   await expect.poll(() => readFileSync(join(near.home, 'proof'), 'utf8')).toBe('here\n')
 
   window = await app.restart()

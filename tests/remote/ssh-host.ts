@@ -73,6 +73,8 @@ export class SSHHost {
       ...settings,
       `HostKey ${path('host')}`,
       `AuthorizedKeysFile ${this.keyFile}.pub`,
+      // The preferred exchange costs three times as much, at each of the many connections of a scan.
+      'KexAlgorithms curve25519-sha256',
       'StrictModes no',
       'PermitRootLogin yes',
       `SetEnv PATH=${path('bin')} ${this.#mark}`,
@@ -202,7 +204,8 @@ export class SSHHost {
 
 export function makeKey(path: string, type = 'ed25519', passphrase = ''): void {
   for (const file of [path, `${path}.pub`]) rmSync(file, { force: true })
-  execFileSync('/usr/bin/ssh-keygen', ['-q', '-t', type, '-N', passphrase, '-f', path])
+  const size = type === 'rsa' ? ['-b', '2048'] : []
+  execFileSync('/usr/bin/ssh-keygen', ['-q', '-t', type, ...size, '-N', passphrase, '-f', path])
 }
 
 export function fingerprintOf(keyFile: string): string {
