@@ -18,8 +18,12 @@ export async function startTestService(variables: Record<string, string> = {}) {
   const home = mkdtempSync('/tmp/q-')
   const paths = servicePaths(home)
   const keeper = () => connectKeeper(paths.keeperSocket)
+  let reached: ReturnType<KeeperAccess['reach']> | undefined
   const access: KeeperAccess = {
-    reach: () => reachKeeper(keeper, async () => void (await startKeeper(paths.keeperSocket))),
+    reach() {
+      reached = reachKeeper(keeper, async () => void (await startKeeper(paths.keeperSocket)))
+      return reached
+    },
     isOfThisBuild: () => true,
   }
   // The service runs in the test's own process, and its programs inherit from there.
@@ -28,6 +32,8 @@ export async function startTestService(variables: Record<string, string> = {}) {
   const start = async () => (await startService(paths, access))!
   let service = await start()
   onTestFinished(async () => {
+    // After a short test the service still looks for its keeper, and would go on starting new ones.
+    await reached
     await service.close()
     await (await keeper()).terminate()
     vi.unstubAllEnvs()
