@@ -88,9 +88,12 @@ test('Control+W deletes a word in a shell, and Command+W closes nothing behind a
 
 test('Control+Tab leads out of a terminal, and from there Tab to everything', async () => {
   await window.waitFor('.terminal-native-input:focus')
+  await window.waitFor('.git-status-bar button', 'main')
   await window.press('Control+Tab')
-  await window.waitFor('.file-sidebar-resizer:focus-visible')
+  await window.waitFor('.git-status-bar :focus-visible')
   await window.press('Shift+Tab')
+  // With nothing behind the terminal, the way leads round to the first control.
+  await window.evaluate(`document.querySelector('.git-status-bar').style.display = 'none'`)
   await window.evaluate(`document.querySelector('[aria-label="Hide right sidebar"]').click()`)
   await window.waitForGone('.file-sidebar')
   await window.press('Control+Tab')
