@@ -164,6 +164,9 @@ test('a refused terminal setting stores nothing, and edits never reach another m
   await choose('terminal.cursor', 'Block')
   await fill('terminal.default-shell', 'sh')
   await saveRefused('Invalid shell path.')
+  await fill('terminal.default-shell', '/nowhere')
+  await saveRefused('/nowhere')
+  expect(await window.evaluate(`document.querySelector('.modal-error').textContent`)).toMatch(/^The shell/)
   expect([await serviceSettings(), preferencesFile()]).toEqual([own, before])
 
   await fill('terminal.default-shell', '/bin/true')

@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../domain/error-message'
+import { shownErrorMessage } from '../../../domain/error-message'
 import type { ServiceSettings } from '../../../domain/machines/service-settings'
 import type { AppPreferences } from '../../../domain/preferences/app-preferences'
 import { DEFAULT_SETTINGS_TARGET, type SettingsTarget } from '../../../domain/settings/settings-index'
@@ -44,6 +44,6 @@ export function closeSettings(): void {
 }
 
 export function showSettingsFailure(failure: unknown): void {
-  if (settingsStore.getState().target) settingsStore.setState({ error: errorMessage(failure) })
+  if (settingsStore.getState().target) settingsStore.setState({ error: shownErrorMessage(failure) })
   else showErrorToast(t('settings.title'), failure)
 }

@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from 'react'
-import { errorMessage } from '../../../../domain/error-message'
+import { shownErrorMessage } from '../../../../domain/error-message'
 import { t } from '../../../../locales/i18n'
 import { IS_MAC } from '../../../kit/keys/is-mac'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -15,7 +15,7 @@ export function TestAlarmRow() {
   const [testStatus, setTestStatus] = useState<string>()
   const test = async () => {
     setTestStatus(t('settings.alarms.sendingTest'))
-    setTestStatus(await sendTestAlarm({ sound }).catch(errorMessage))
+    setTestStatus(await sendTestAlarm({ sound }).catch(shownErrorMessage))
   }
   const openSystemSettings = () => quilfen.openNotificationSettings().catch(showSettingsFailure)
 
