@@ -1,5 +1,4 @@
 import { join } from 'node:path'
-import { setImmediate as othersHadTheirTurn } from 'node:timers/promises'
 import type { GitDiffEntry } from '../../domain/git/git-records'
 import { inPieces } from '../requests/encode-in-turns'
 import { recordsOf } from './run-git'
@@ -29,18 +28,18 @@ export async function listChanges(worktree: Worktree): Promise<GitDiffEntry[]> {
     ),
     worktree.read('ls-files', '-z', '--stage'),
   ])
-  const lines = await countedLines(numbers)
+  const lines = countedLines(numbers)
   const nested = submodulesIn(index)
   const changes = new Map<string, GitDiffEntry>()
   // " M name", "?? name", and "?? name/" for a repository that is no submodule.
-  await forEachRecord(status, record => {
+  for (const record of recordsOf(status)) {
     const path = record.slice(3).replace(/\/$/, '')
     if (record.endsWith('/')) nested.add(path)
     // Added and deleted again is no change. What was only taken out of the index comes twice.
-    if (record.startsWith('AD') || changes.has(path)) return
+    if (record.startsWith('AD') || changes.has(path)) continue
     const kind = record.startsWith('??') ? 'untracked' : 'modified'
     changes.set(path, { path, status: kind, ...(lines.get(path) ?? NO_LINES) })
-  })
+  }
 
   const inNested: GitDiffEntry[][] = []
   for (const paths of inPieces([...nested], NESTED_AT_ONCE)) {
@@ -60,12 +59,12 @@ async function listNested(around: Worktree, path: string, isChanged: boolean): P
 }
 
 /** "3<tab>1<tab>name", with "-" for the lines of binary files. */
-async function countedLines(numbers: Buffer): Promise<Map<string, typeof NO_LINES>> {
+function countedLines(numbers: Buffer): Map<string, typeof NO_LINES> {
   const lines = new Map<string, typeof NO_LINES>()
-  await forEachRecord(numbers, record => {
+  for (const record of recordsOf(numbers)) {
     const [additions, deletions, ...name] = record.split('\t')
     lines.set(name.join('\t'), { additions: Number(additions) || 0, deletions: Number(deletions) || 0 })
-  })
+  }
   return lines
 }
 
@@ -77,11 +76,4 @@ function submodulesIn(index: Buffer): Set<string> {
     paths.add(index.toString('utf8', index.indexOf('\t', at) + 1, index.indexOf(0, at)))
   }
   return paths
-}
-
-async function forEachRecord(output: Buffer, use: (record: string) => void): Promise<void> {
-  for (const records of inPieces(recordsOf(output), 2000)) {
-    records.forEach(use)
-    await othersHadTheirTurn()
-  }
 }
