@@ -1,4 +1,5 @@
-import { execFile } from 'node:child_process'
+import { execFile, spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -48,20 +49,14 @@ async function compare(
   report('echo', quietEchoMs)
 
   const measure = async (name: string, scpMs: number, request: string, arrived: () => string) => {
-    const before = await megabytesOf(app)
-    let most = before
+    const growth = await watchGrowth(app)
     const transfer = timed(() => window.evaluate(request))
-    const echoes: number[] = []
-    await Promise.all([
-      repeatDuring(transfer, async () => echoes.push(await echo())),
-      repeatDuring(transfer, async () => {
-        most = Math.max(most, await sleep(200).then(() => megabytesOf(app)))
-      }),
-    ])
+    const echoes = await repeatDuring(transfer, echo)
+    const grownMegabytes = growth.end()
     const ms = await transfer
     if ((await digestOf(arrived())) !== digest) throw new Error(`The ${name} has another SHA-256.`)
     report(`${name} by scp`, scpMs)
-    report(name, ms, `${times(ms, scpMs)}, the core grew by ${(most - before).toFixed(0)} MB`)
+    report(name, ms, `${times(ms, scpMs)}, the core grew by ${grownMegabytes.toFixed(0)} MB`)
     report(`echo beside the ${name}`, median(echoes), times(median(echoes), quietEchoMs))
   }
 
@@ -77,18 +72,30 @@ async function compare(
   await window.evaluate('quilfen.clearOpenedFileCache()')
 }
 
-async function repeatDuring(work: Promise<unknown>, step: () => Promise<unknown>): Promise<void> {
+async function repeatDuring(work: Promise<unknown>, measure: () => Promise<number>): Promise<number[]> {
   let hasEnded = false
   const end = () => (hasEnded = true)
   work.then(end, end)
-  while (!hasEnded) await step()
+  const values = []
+  while (!hasEnded) values.push(await measure())
+  return values
 }
 
 async function digestOf(path: string): Promise<string> {
   return (await run('openssl', ['sha256', '-r', path])).stdout.slice(0, 64)
 }
 
-async function megabytesOf(app: DrivenApp): Promise<number> {
-  const { stdout } = await run('ps', ['-o', 'rss=', '-p', String(app.process.pid)])
-  return (Number(stdout) * 1024) / 1e6
+/** This process carries the line, which would stand still whenever it starts a program. So a shell does that. */
+async function watchGrowth(app: DrivenApp) {
+  const watcher = spawn('sh', ['-c', `while ps -o rss= -p ${app.process.pid}; do sleep 0.5; done`])
+  const kibibytes: number[] = []
+  watcher.stdout.on('data', line => kibibytes.push(Number.parseInt(line, 10)))
+  await once(watcher.stdout, 'data')
+  return {
+    /** Gives the most by which the core's memory has grown, in MB. */
+    end(): number {
+      watcher.kill()
+      return ((Math.max(...kibibytes) - kibibytes[0]!) * 1024) / 1e6
+    },
+  }
 }
