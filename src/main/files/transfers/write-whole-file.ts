@@ -23,8 +23,15 @@ export async function writeWholeFile(
 
 export async function writeNewFile(path: string, fill: (write: WriteChunk) => Promise<void>): Promise<void> {
   const file = await open(path, 'wx', 0o600)
+  let writing = Promise.resolve()
   try {
-    await fill(chunk => file.writeFile(chunk))
+    // A chunk goes to the disk while the next is on its way. Its failure is thrown at the next wait.
+    await fill(async chunk => {
+      await writing
+      writing = file.writeFile(chunk)
+      writing.catch(() => {})
+    })
+    await writing
     await file.sync()
   } finally {
     await file.close()
