@@ -8,17 +8,8 @@ export async function buildNodeProgram(entry, outDir, external = []) {
     configFile: false,
     logLevel: 'warn',
     root,
-    plugins: [threadSources, trashMounts],
+    plugins: [threadSources],
     ssr: { noExternal: true, external },
     build: { ssr: entry, outDir, emptyOutDir: true, target: 'node20', minify: false },
   })
-}
-
-/** The Trash's package reads the mounts through one that loads its parsers by computed names, which no bundle has. */
-const trashMounts = {
-  name: 'trash-mounts',
-  transform: {
-    filter: { id: /@stroncium\/procfs\/lib\/parsers\.js$/ },
-    handler: code => code.replace(/require\(`.*`\)/, "require('./parsers/processMountinfo')"),
-  },
 }

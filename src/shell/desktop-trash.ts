@@ -1,0 +1,55 @@
+import { randomBytes } from 'node:crypto'
+import { lstat, mkdir, realpath, rename, rm, writeFile } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { basename, dirname, join, relative } from 'node:path'
+
+/**
+ * Into the Trash folders that the desktops of Linux share: the home folder's, or that of the entry's own disk. It is
+ * one rename, so the entry goes as a whole or stays as a whole.
+ */
+export async function moveToDesktopTrash(path: string): Promise<void> {
+  const entry = join(await realpath(dirname(path)), basename(path))
+  const data = process.env.XDG_DATA_HOME || join(homedir(), '.local/share')
+  try {
+    await putInto(join(data, 'Trash'), entry, entry)
+  } catch (failure) {
+    if ((failure as NodeJS.ErrnoException).code !== 'EXDEV') throw failure
+    const top = await topOfDisk(dirname(entry))
+    await putInto(await ownTrashAt(top), entry, relative(top, entry))
+  }
+}
+
+async function putInto(trash: string, entry: string, origin: string): Promise<void> {
+  // Fifty characters keep the longest name short enough.
+  const name = `${randomBytes(6).toString('hex')}-${[...basename(entry)].slice(-50).join('')}`
+  const record = join(trash, 'info', `${name}.trashinfo`)
+  const encoded = origin.split('/').map(encodeURIComponent).join('/')
+  for (const part of ['files', 'info']) await mkdir(join(trash, part), { recursive: true, mode: 0o700 })
+  try {
+    await writeFile(record, `[Trash Info]\nPath=${encoded}\nDeletionDate=${localTime()}\n`, { flag: 'wx' })
+    await rename(entry, join(trash, 'files', name))
+  } catch (failure) {
+    await rm(record, { force: true })
+    throw failure
+  }
+}
+
+async function topOfDisk(folder: string): Promise<string> {
+  const [own, around] = await Promise.all([lstat(folder), lstat(dirname(folder))])
+  return folder === '/' || own.dev !== around.dev ? folder : topOfDisk(dirname(folder))
+}
+
+/** On a disk that others can write to, one of them may have made the folder first. */
+async function ownTrashAt(top: string): Promise<string> {
+  const user = process.getuid!()
+  const trash = join(top, `.Trash-${user}`)
+  await mkdir(trash, { recursive: true, mode: 0o700 })
+  const found = await lstat(trash)
+  if (!found.isDirectory() || found.uid !== user) throw new Error(`The Trash ${trash} is not your own.`)
+  return trash
+}
+
+function localTime(): string {
+  const now = new Date()
+  return new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString().slice(0, 19)
+}
