@@ -25,7 +25,7 @@ export function keepKeyboard(input: HTMLElement, isFocused: () => boolean): () =
 /** Whether a terminal may take the keyboard from the element that has it. */
 function mayReclaimTerminalFocus(active: Element | null): boolean {
   // Some menus stay in the page while they are closed.
-  const inFront = document.querySelectorAll('.modal-backdrop, [role="menu"]')
+  const inFront = document.querySelectorAll('.modal-backdrop, .popup-layer, [role="menu"]')
   if ([...inFront].some(element => element.checkVisibility())) return false
   if (isNobody(active)) return true
   if (isEditableTarget(active) || active.matches('[role="textbox"]')) return false
