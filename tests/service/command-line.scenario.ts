@@ -9,17 +9,20 @@ import { resolveProtocolSchemaPath } from '../../src/infrastructure/wire/wire-me
 import { testEnvironment } from '../../src/service/testing/test-environment'
 import { CARRIED_KEEPER, CARRIED_SERVICE, installService } from './installed-service'
 
-test('a client can reach the service over the standard streams of its bridge', async () => {
-  const { home } = await installService()
-  const bridge = spawn(join(home, '.local/bin/quilfen-service'), ['bridge', '--stdio'], {
-    env: testEnvironment(home),
-  })
+test('a client can reach the service over the standard streams of its bridge, also a stopped one', async () => {
+  const { home, terminate, connect } = await installService()
+  const command = [join(home, '.local/bin/quilfen-service'), ['bridge', '--stdio']] as const
+  const bridge = spawn(...command, { env: testEnvironment(home) })
   const client = createServiceClient(resolveProtocolSchemaPath(), { attachmentId: 'a', deviceId: 'a' })
   await client.connectStream(Duplex.from({ readable: bridge.stdout, writable: bridge.stdin }), '0.5.70')
   expect((await client.createTemporaryTab()).panes.length).toBe(1)
   const ended = new Promise(resolve => bridge.on('exit', resolve))
   client.close()
   await ended
+
+  await terminate()
+  expect(spawnSync(...command, { env: testEnvironment(home) }).status).toBe(0)
+  await connect('a')
 })
 
 test('the same build is copied again only to repair it', async () => {
