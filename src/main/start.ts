@@ -7,6 +7,7 @@ import { clearSSHLeases } from '../infrastructure/ssh/ssh-folders'
 import { i18n } from '../locales/i18n'
 import { claim, computer, guardClose, guardQuit, laterStart, start as startShell } from '../shell/application'
 import { secrets } from '../shell/secrets/secrets'
+import { windows } from '../shell/windows'
 import { agentRequests } from './agents/agent-requests'
 import { alarmRequests } from './alarms/alarm-requests'
 import { applicationRequests } from './application/application-requests'
@@ -33,6 +34,7 @@ import { AppOnboardingStore } from './preferences/onboarding-store'
 import { preferenceRequests } from './preferences/preference-requests'
 import { AppPreferenceStore } from './preferences/preference-store'
 import { PRODUCT_NAME } from './product'
+import { askToQuit } from './quit/ask-to-quit'
 import { confirmQuit, quitOnTerminationSignals } from './quit/quit-confirmation'
 import { terminalRequests } from './terminals/terminal-requests'
 import { sendTakenCommands } from './windows/app-commands'
@@ -47,8 +49,6 @@ async function start(): Promise<void> {
   const dataFolder = join(computer.applicationData, 'Quilfen Terminal')
   if (!(await claim(dataFolder, process.argv.slice(2)))) process.exit(0)
   quitOnTerminationSignals()
-  guardQuit(confirmQuit)
-  guardClose(askToDiscard)
 
   const preferences = new AppPreferenceStore(join(dataFolder, 'preferences.json'))
   const onboarding = new AppOnboardingStore(join(dataFolder, 'onboarding.json'))
@@ -58,6 +58,8 @@ async function start(): Promise<void> {
   const openedFiles = new OpenedFileCache(join(dataFolder, 'Cache/opened-files'))
   const savedMachines = new SavedMachines(dataFolder, secrets, () => cloudProfileBridge(computer.resources))
 
+  guardQuit(() => confirmQuit(() => askToDiscard(windows('main'), recoveries, askToQuit)))
+  guardClose(window => askToDiscard([window], recoveries))
   clearSSHLeases(dataFolder)
   prepareLanguage(preferences, onboarding)
   applyPreferences(preferences.read())

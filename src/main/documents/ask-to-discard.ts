@@ -1,14 +1,33 @@
+import { baseName } from '../../domain/files/paths'
 import { t } from '../../locales/i18n'
 import type { AppWindow } from '../../shell/app-window'
 import { question } from '../../shell/front'
+import type { DocumentRecoveryStore } from './document-recovery-store'
 
-/** Whether a window may close although its documents hold unsaved text. */
-export async function askToDiscard(window: AppWindow): Promise<boolean> {
+/** Whether windows may close. Their unsaved text goes only when all is agreed, the last question included. */
+export async function askToDiscard(
+  closing: readonly AppWindow[],
+  journal: DocumentRecoveryStore,
+  askLast?: () => Promise<boolean>,
+): Promise<boolean> {
+  const unsaved = closing.filter(({ state }) => state.unsaved)
+  for (const window of unsaved) {
+    if (!(await askInWindow(window, journal.pathsOf(window)))) return false
+  }
+  if (askLast && !(await askLast())) return false
+  // A full disk must not keep a window from closing.
+  await Promise.allSettled(unsaved.map(window => journal.deleteAllOf(window)))
+  return true
+}
+
+/** Names the files, since they may be open in a workspace or on a machine that is not shown. */
+async function askInWindow(window: AppWindow, paths: string[]): Promise<boolean> {
   window.raise()
   const answer = await question({
     over: window,
     tone: 'warning',
     message: t('app.confirm.discardUnsaved'),
+    detail: paths.map(baseName).join(', '),
     buttons: [t('common.actions.continue'), t('common.actions.cancel')],
     enter: 1,
     escape: 1,

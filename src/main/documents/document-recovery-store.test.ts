@@ -10,6 +10,8 @@ function journalFile(): string {
   return join(folder, 'document-recovery.json')
 }
 
+const window = { state: { open: true } }
+
 const entry = (path: string, text: string, scope = 'local:w') => ({
   scope,
   path,
@@ -22,15 +24,32 @@ test('the newest text of each file outlives the store, readable by its user alon
   const file = journalFile()
   const store = new DocumentRecoveryStore(file)
   const entries = [entry('/a', 'old'), entry('/b', 'b'), entry('/c', 'c'), entry('/a', 'new\n"😀"')]
-  await Promise.all([...entries, entry('/c', 'other', 'local:x')].map(each => store.save(each)))
-  await store.delete('local:w', '/c')
+  await Promise.all([...entries, entry('/c', 'other', 'local:x')].map(each => store.save(each, window)))
+  await store.delete('local:w', '/c', window)
 
   expect(new DocumentRecoveryStore(file).list('local:w')).toEqual([entries[3], entries[1]])
   expect(store.list('local:x')).toHaveLength(1)
   const { mode, ino } = statSync(file)
   expect(mode & 0o777).toBe(0o600)
-  await store.delete('local:w', '/c')
+  await store.delete('local:w', '/c', window)
   expect(statSync(file).ino).toBe(ino)
+})
+
+test('a window takes away its own text and what nobody holds, but not that of another', async () => {
+  const file = journalFile()
+  writeFileSync(file, JSON.stringify([entry('/a', 'earlier run'), entry('/b', 'earlier run')]))
+  const store = new DocumentRecoveryStore(file)
+  const onDisk = () => new DocumentRecoveryStore(file).list('local:w').map(({ text }) => text)
+  const other = { state: { open: true } }
+  await store.save(entry('/a', 'first'), other)
+  await store.save(entry('/a', 'second'), window)
+  expect(onDisk()).toEqual(['second', 'earlier run'])
+  await store.deleteAllOf(window)
+  await store.delete('local:w', '/a', window)
+  expect(onDisk()).toEqual(['first', 'earlier run'])
+  other.state.open = false
+  for (const path of ['/a', '/b']) await store.delete('local:w', path, window)
+  expect(onDisk()).toEqual([])
 })
 
 test.each([
@@ -50,11 +69,13 @@ test('a refused entry changes nothing, and one that could not be written comes w
     entry('/a', 'ä'.repeat(5 * 2 ** 20 + 1)),
     { ...entry('/a', ''), baseRevision: '' },
   ]) {
-    await expect(store.save(refused)).rejects.toThrow('Document recovery entry is invalid or too large.')
+    await expect(store.save(refused, window)).rejects.toThrow(
+      'Document recovery entry is invalid or too large.',
+    )
   }
   mkdirSync(`${file}.tmp`)
-  await expect(store.save(entry('/b', 'b'))).rejects.toThrow()
+  await expect(store.save(entry('/b', 'b'), window)).rejects.toThrow()
   rmSync(`${file}.tmp`, { recursive: true })
-  await store.save(entry('/c', 'c'))
+  await store.save(entry('/c', 'c'), window)
   expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual([entry('/c', 'c'), entry('/b', 'b')])
 })

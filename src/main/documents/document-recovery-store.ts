@@ -7,14 +7,24 @@ import { readStoreFile } from '../../infrastructure/store-file'
 
 const MAX_ENTRY_BYTES = 10 * 2 ** 20
 
+/** The window that holds an entry's text. */
+interface Writer {
+  readonly state: { open: boolean }
+}
+
 interface StoredEntry {
   scope: string
   path: string
+  /** None for an entry of an earlier run. */
+  writer?: Writer
   /** Texts can be large, and the core carries the terminals' keys: each is encoded once, not at every write. */
   json: Buffer
 }
 
-/** The journal of unsaved text of all windows. A change has ended when it is on the disk. */
+/**
+ * The journal of unsaved text of all windows. A change has ended when it is on the disk. Of several windows' texts for
+ * one file the newest counts, and the others wait behind it.
+ */
 export class DocumentRecoveryStore {
   /** The newest first. */
   #entries: StoredEntry[]
@@ -22,34 +32,51 @@ export class DocumentRecoveryStore {
   readonly #writing = new InTurn()
 
   constructor(private readonly file: string) {
-    this.#entries = this.#written = readEntries(file).map(stored)
+    this.#entries = this.#written = readEntries(file).map(entry => stored(entry))
   }
 
   list(scope: string): DocumentRecoveryEntry[] {
-    return this.#entries.filter(entry => entry.scope === scope).map(({ json }) => JSON.parse(json.toString()))
+    return newestOfEachFile(this.#entries)
+      .filter(entry => entry.scope === scope)
+      .map(({ json }) => JSON.parse(json.toString()))
   }
 
-  async save(entry: DocumentRecoveryEntry): Promise<void> {
+  pathsOf(writer: Writer): string[] {
+    return this.#entries.filter(entry => entry.writer === writer).map(({ path }) => path)
+  }
+
+  async save(entry: DocumentRecoveryEntry, writer: Writer): Promise<void> {
     if (!isEntry(entry)) throw new Error('Document recovery entry is invalid or too large.')
-    this.#entries = [stored(entry), ...this.#without(entry.scope, entry.path)]
+    this.#entries = [stored(entry, writer), ...this.#without(entry.scope, entry.path, writer)]
     await this.#writing.run(() => this.#write())
   }
 
-  async delete(scope: string, path: string): Promise<void> {
-    const others = this.#without(scope, path)
+  delete(scope: string, path: string, writer: Writer): Promise<void> {
+    return this.#keepOnly(this.#without(scope, path, writer))
+  }
+
+  deleteAllOf(writer: Writer): Promise<void> {
+    return this.#keepOnly(this.#entries.filter(entry => entry.writer !== writer))
+  }
+
+  async #keepOnly(others: StoredEntry[]): Promise<void> {
     if (others.length === this.#entries.length) return
     this.#entries = others
     await this.#writing.run(() => this.#write())
   }
 
-  #without(scope: string, path: string): StoredEntry[] {
-    return this.#entries.filter(entry => entry.scope !== scope || entry.path !== path)
+  /** What another open window has written is still unsaved there. */
+  #without(scope: string, path: string, writer: Writer): StoredEntry[] {
+    const isOfAnother = (entry: StoredEntry) => entry.writer !== writer && entry.writer?.state.open
+    return this.#entries.filter(entry => entry.scope !== scope || entry.path !== path || isOfAnother(entry))
   }
 
   async #write(): Promise<void> {
     const entries = this.#entries
     if (entries === this.#written) return
-    const pieces = entries.flatMap(({ json }, index) => (index === 0 ? [json] : [',', json]))
+    const pieces = newestOfEachFile(entries).flatMap(({ json }, index) =>
+      index === 0 ? [json] : [',', json],
+    )
     const unfinished = `${this.file}.tmp`
     await mkdir(dirname(this.file), { recursive: true, mode: 0o700 })
     const handle = await open(unfinished, 'w', 0o600)
@@ -64,8 +91,14 @@ export class DocumentRecoveryStore {
   }
 }
 
-function stored(entry: DocumentRecoveryEntry): StoredEntry {
-  return { scope: entry.scope, path: entry.path, json: Buffer.from(JSON.stringify(entry)) }
+function newestOfEachFile(entries: StoredEntry[]): StoredEntry[] {
+  return entries.filter(
+    entry => entry === entries.find(({ scope, path }) => scope === entry.scope && path === entry.path),
+  )
+}
+
+function stored(entry: DocumentRecoveryEntry, writer?: Writer): StoredEntry {
+  return { scope: entry.scope, path: entry.path, writer, json: Buffer.from(JSON.stringify(entry)) }
 }
 
 /** A damaged file is an empty journal. */

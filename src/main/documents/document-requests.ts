@@ -8,17 +8,20 @@ export function documentRequests(journal: DocumentRecoveryStore): RequestHandler
   return {
     reportUnsavedText: ({ window }, isUnsaved) => window.setUnsaved(isUnsaved === true),
     listDocumentRecoveries: (_from, scope) => journal.list(requireRecoveryScope(scope)),
-    saveDocumentRecovery: (_from, entry) => {
+    saveDocumentRecovery: ({ window }, entry) => {
       if (!isPlainRecord(entry)) throw new Error('Document recovery entry is invalid.')
-      return journal.save({
-        scope: requireRecoveryScope(entry.scope),
-        path: requireAbsolutePath(entry.path),
-        text: requireString(entry.text, 'Document recovery text'),
-        baseRevision: requireString(entry.baseRevision, 'Document recovery revision'),
-        recordedAt: typeof entry.recordedAt === 'number' ? entry.recordedAt : Number.NaN,
-      })
+      return journal.save(
+        {
+          scope: requireRecoveryScope(entry.scope),
+          path: requireAbsolutePath(entry.path),
+          text: requireString(entry.text, 'Document recovery text'),
+          baseRevision: requireString(entry.baseRevision, 'Document recovery revision'),
+          recordedAt: typeof entry.recordedAt === 'number' ? entry.recordedAt : Number.NaN,
+        },
+        window,
+      )
     },
-    deleteDocumentRecovery: (_from, scope, path) =>
-      journal.delete(requireRecoveryScope(scope), requireAbsolutePath(path)),
+    deleteDocumentRecovery: ({ window }, scope, path) =>
+      journal.delete(requireRecoveryScope(scope), requireAbsolutePath(path), window),
   }
 }

@@ -1,48 +1,28 @@
 import { quit } from '../../shell/application'
-import { askToQuit } from './ask-to-quit'
 
-/** Asks the user once for each wish to quit. After a yes, or an `allow`, nobody is asked any more. */
-class QuitConfirmation {
-  private state: 'idle' | 'asking' | 'confirmed' = 'idle'
+/** The user is asked once for each wish to quit, and after a yes no more. */
+let state: 'idle' | 'asking' | 'confirmed' = 'idle'
 
-  constructor(
-    private readonly ask: () => Promise<boolean>,
-    private readonly quit: () => void,
-  ) {}
-
-  /** Whether the application may end now. When the user agrees later, it is asked to quit again. */
-  intercept(): 'proceed' | 'blocked' {
-    if (this.state === 'confirmed') return 'proceed'
-    if (this.state === 'idle') void this.confirm()
-    return 'blocked'
-  }
-
-  allow(): void {
-    this.state = 'confirmed'
-  }
-
-  private async confirm(): Promise<void> {
-    this.state = 'asking'
-    let mayQuit = false
-    try {
-      mayQuit = await this.ask()
-    } catch (error) {
-      console.error('Quit confirmation failed', error)
-    }
-    this.state = mayQuit ? 'confirmed' : 'idle'
-    if (mayQuit) this.quit()
-  }
+/** Whether the application may end now. When the user agrees later, it is asked to quit again. */
+export function confirmQuit(ask: () => Promise<boolean>): boolean {
+  if (state === 'confirmed') return true
+  if (state === 'idle') void confirm(ask)
+  return false
 }
 
-const confirmation = new QuitConfirmation(askToQuit, quit)
-
-export function confirmQuit(): boolean {
-  return confirmation.intercept() === 'proceed'
+async function confirm(ask: () => Promise<boolean>): Promise<void> {
+  state = 'asking'
+  try {
+    if (await ask()) return quitWithoutConfirmation()
+  } catch (error) {
+    console.error('Quit confirmation failed', error)
+  }
+  state = 'idle'
 }
 
 /** For what the user has agreed to in another dialog already. */
 export function quitWithoutConfirmation(): void {
-  confirmation.allow()
+  state = 'confirmed'
   quit()
 }
 
