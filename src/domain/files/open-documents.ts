@@ -59,3 +59,13 @@ export function insertDocument(
   const replaced = documents.find(({ preview, dirty }) => preview && !dirty)
   return replaced ? documents.map(other => (other === replaced ? inserted : other)) : [...documents, inserted]
 }
+
+/** Of two documents of one file the later one counts, in the place of the earlier. */
+export function joinDocuments(...lists: (readonly OpenDocument[])[]): OpenDocument[] {
+  return [...new Map(lists.flat().map(document => [document.file.logicalPath, document])).values()]
+}
+
+/** For a document at a new place: a save or a reload that is running answers to the old one. */
+export function withoutRunningWork({ isSaving, isRefreshing, ...document }: OpenDocument): OpenDocument {
+  return document
+}

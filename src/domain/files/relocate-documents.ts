@@ -1,7 +1,7 @@
 import { documentLeafId, type WorkbenchItem, type WorkbenchLayout } from '../workbench/layout'
 import { keepWorkbenchLeaves, mapWorkbenchTree } from '../workbench/split-tree'
 import { type FileOperationResult, pathAfterOperations } from './file-operations'
-import type { OpenDocument } from './open-documents'
+import { type OpenDocument, withoutRunningWork } from './open-documents'
 
 /** Documents follow their files and close with them, but unsaved text always stays open. */
 export function relocateDocuments(
@@ -49,7 +49,7 @@ function relocateDocument(
   if (logicalPath === null) return document.dirty ? document : null
   if (logicalPath === file.logicalPath) return document
   const resolvedPath = pathAfterOperations(file.resolvedPath, results) ?? logicalPath
-  return { ...document, file: { ...file, logicalPath, resolvedPath } }
+  return { ...withoutRunningWork(document), file: { ...file, logicalPath, resolvedPath } }
 }
 
 function relocateItem(item: WorkbenchItem, results: readonly FileOperationResult[]): WorkbenchItem | null {

@@ -1,6 +1,6 @@
 import type { SourceLocation } from '../../../domain/documents/source-location'
 import { featureStore } from '../../model/state/feature-store'
-import { useShell } from '../../model/state/shell-store'
+import { shell, useShell } from '../../model/state/shell-store'
 import { activeDocumentPath, type DocumentAddress } from './documents-store'
 
 export interface FocusRequest extends DocumentAddress {
@@ -16,6 +16,12 @@ export function requestFocus(request: FocusRequest): void {
 
 export function settleFocusRequest(): void {
   focus.setState({ request: null })
+}
+
+/** A view loses the keyboard while it is hidden, as when the line is down. It gets it back unless another has it. */
+export function takeFreeFocus(address: DocumentAddress): void {
+  const isFree = document.activeElement === document.body && focus.getState().request === null
+  if (isFree && activeDocumentPath(shell.getState()) === address.path) requestFocus(address)
 }
 
 /** None once the user has turned to another view. */

@@ -5,7 +5,7 @@ import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
 import type { SurfaceProps } from '../../model/views/view-kinds'
 import { DocumentEditor } from './document-editor'
-import { requestFocus, settleFocusRequest, useFocusRequest } from './document-focus'
+import { requestFocus, settleFocusRequest, takeFreeFocus, useFocusRequest } from './document-focus'
 import { DocumentToolbar } from './document-toolbar'
 import { addressOf, useDocument } from './documents-store'
 import { catchUpWithFile, followFile } from './follow-file'
@@ -33,6 +33,10 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
     addEventListener('focus', catchUp)
     return () => removeEventListener('focus', catchUp)
   }, [address, isVisible, isConnected])
+
+  useEffect(() => {
+    if (isVisible) takeFreeFocus(address)
+  }, [address, isVisible])
 
   useEffect(() => {
     if (!focusRequest || hasText) return

@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import type { Quilfen } from '../../../bridges/quilfen'
 import type { FileOperation } from '../../../domain/files/file-operations'
 import { baseName } from '../../../domain/files/paths'
 import { documentLeafId, type WorkbenchLayout } from '../../../domain/workbench/layout'
 import { reconcileWorkbench } from '../../../domain/workbench/reconcile'
 import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
+import { subscribeServiceEvent } from '../../model/events/service-events'
 import { selectWorkspace } from '../../model/selection/select-terminals'
 import { selectedWorkspace, tabsInScope, viewScope } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -14,8 +15,16 @@ import { closeLeaf } from '../../model/views/close-views'
 import { storedWorkbench } from '../../model/workbench/page-workbench'
 import { openPage } from '../../testing/open-page'
 import { closeWorkspaceWithConfirm } from '../workspaces/close-workspace'
-import { activeDocumentPath, addressOf, changeDocument, documentAt, shownDocuments } from './documents-store'
+import {
+  activeDocumentPath,
+  addressOf,
+  changeDocument,
+  documentAt,
+  shownDocuments,
+  unsavedDocuments,
+} from './documents-store'
 import { applyFileOperationResults, guardFileOperations } from './file-operations'
+import { followFile } from './follow-file'
 import { openDocument } from './open-document'
 import { refreshDocument, reloadQuietly } from './reload-document'
 import { areDocumentsRestored } from './restore-documents'
@@ -198,16 +207,61 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
   await Promise.all([saveDocument(address), answer(true)])
   expect([shown(), await read('a')]).toEqual(['A', '123'])
 
+  // A save has arrived, and its answer has not.
+  type('a', '1234')
+  await write('a', '1234')
+  await reloadQuietly(address)
+  expect([shown(), documentAt(address)?.outsideVersion]).toEqual(['A', undefined])
+
   type('a', 'x'.repeat(2 ** 24 + 1))
   await saveDocument(address)
   expect(documentAt(address)).toMatchObject({ dirty: true, error: 'Invalid file content.' })
   await Promise.all([refreshDocument(address), answer(true)])
   expect(documentAt(address)).toMatchObject({
-    text: '123',
+    text: '1234',
     dirty: false,
     error: undefined,
     status: 'refreshed',
   })
+})
+
+test('a file that is written all the time still shows, and does not hold up the journal', async () => {
+  const { path, type, write } = await openProject()
+  for (const name of ['b', 'a']) await openDocument(path(name))
+  const address = addressOf(path('a'))
+  await write('a', 'first')
+  const holding = holdAnswer('openFile')
+  onTestFinished(followFile(address))
+  const release = await holding
+  const holdingNext = holdAnswer('openFile')
+  const told = new Promise(resolve =>
+    onTestFinished(subscribeServiceEvent(event => event.kind === 'fileChanged' && resolve(event))),
+  )
+  await Promise.all([write('a', 'second'), told])
+  release()
+  const releaseNext = await holdingNext
+  expect(documentAt(address)?.text).toBe('first')
+  releaseNext()
+
+  type('b', 'typed')
+  await expect
+    .poll(async () => {
+      await reloadQuietly(address)
+      return quilfen.listDocumentRecoveries(address.scope)
+    })
+    .toMatchObject([{ text: 'typed' }])
+})
+
+test('unsaved text outlives a workspace that is closed elsewhere', async () => {
+  const { path, first, second, type, read, anotherComputer } = await openProject()
+  const other = (await anotherComputer()).quilfen
+  for (const name of ['a', 'b']) await openDocument(path(name))
+  type('a', 'typed')
+  await enter(second.id)
+  await other.closeWorkspace(first.id, (await other.prepareCloseWorkspace(first.id)).token)
+  await expect.poll(shown).toBe('a*')
+  await saveDocument(addressOf(path('a')))
+  expect([await read('a'), await openDocument(path('b'))]).toEqual(['typed', true])
 })
 
 test('documents follow moves and removals, which are refused over unsaved text', async () => {
@@ -275,5 +329,5 @@ test("the journal gives text back, also of a file that is gone, and spares anoth
     closeWorkspaceWithConfirm(selectedWorkspace(shell.getState())!),
   ])
   expect(question).toContain('Unsaved file changes in this workspace will also be discarded.')
-  expect([await journal(scope), toasts]).toEqual([[], []])
+  expect([await journal(scope), unsavedDocuments(), toasts]).toEqual([[], [], []])
 })

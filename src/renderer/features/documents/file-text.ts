@@ -11,6 +11,10 @@ export function decodeFileText({ content, contentType, editable, hasUtf8Bom }: F
   return withLineFeeds(hasUtf8Bom ? text.slice(BYTE_ORDER_MARK.length) : text)
 }
 
+export function holdsText(file: FileContent, text: string): boolean {
+  return file.editable && decodeFileText(file) === text
+}
+
 /** With the line ends and the byte-order mark that the file had. */
 export function encodeFileText(text: string, { hasUtf8Bom, lineEnding }: FileContent): Uint8Array {
   return new TextEncoder().encode((hasUtf8Bom ? BYTE_ORDER_MARK : '') + toLineEnding(text, lineEnding))

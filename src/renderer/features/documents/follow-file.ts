@@ -1,4 +1,5 @@
 import { shownErrorMessage } from '../../../domain/error-message'
+import { shareReads } from '../../../domain/share-reads'
 import { subscribeServiceEvent } from '../../model/events/service-events'
 import { stillShown } from '../../model/state/still-shown'
 import { changeDocument, type DocumentAddress, documentAt, saveEnded } from './documents-store'
@@ -8,13 +9,19 @@ import { reloadQuietly } from './reload-document'
 export function followFile(address: DocumentAddress): () => void {
   const { path } = address
   let isFollowing = true
-  const unsubscribe = subscribeServiceEvent(event => {
-    if (event.kind === 'fileChanged' && event.path === path) void catchUpWithFile(address, event.revision)
+  let toldRevision: string | undefined
+  // One read at a time. If each change began another, a file that is written all the time would never show.
+  const catchUp = shareReads(async () => {
+    if (isFollowing) await catchUpWithFile(address, toldRevision)
   })
-  quilfen.watchFile(path).then(
-    () => isFollowing && void catchUpWithFile(address),
-    failure => isFollowing && changeDocument(address, { error: shownErrorMessage(failure) }),
-  )
+  const unsubscribe = subscribeServiceEvent(event => {
+    if (event.kind !== 'fileChanged' || event.path !== path) return
+    toldRevision = event.revision
+    void catchUp()
+  })
+  quilfen
+    .watchFile(path)
+    .then(catchUp, failure => isFollowing && changeDocument(address, { error: shownErrorMessage(failure) }))
   return () => {
     isFollowing = false
     unsubscribe()

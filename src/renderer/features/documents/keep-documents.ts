@@ -1,13 +1,19 @@
 import { findWorkspaceInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { subscribeServiceEvent } from '../../model/events/service-events'
 import { shell } from '../../model/state/shell-store'
+import { followClosedWorkspaces } from './closed-workspaces'
 import { openDocument } from './open-document'
 import { keepRecoveryJournal } from './recovery-journal'
 import { keepDocumentsRestored } from './restore-documents'
 
 /** All that happens to documents without the user. */
 export function keepDocuments(): () => void {
-  const stops = [keepRecoveryJournal(), keepDocumentsRestored(), followOpenRequests()]
+  const stops = [
+    keepRecoveryJournal(),
+    keepDocumentsRestored(),
+    followClosedWorkspaces(),
+    followOpenRequests(),
+  ]
   return () => {
     for (const stop of stops) stop()
   }

@@ -12,13 +12,7 @@ import { stillShown } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { updateWorkbench } from '../../model/workbench/page-workbench'
 import { requestFocus, settleFocusRequest } from './document-focus'
-import {
-  documents,
-  documentsIn,
-  removeDocument,
-  replaceShownDocuments,
-  setDocuments,
-} from './documents-store'
+import { documents, documentsIn, replaceShownDocuments, setDocuments } from './documents-store'
 import { newOpenDocument } from './new-open-document'
 
 export interface OpenOptions {
@@ -50,13 +44,9 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
 
     const { logicalPath } = read.file
     const found = find(logicalPath)
-    const isAtHome = found !== null && exists(found.workspaceId)
-    const destination = isAtHome ? found.workspaceId : workspaceId
+    const destination = found ? found.workspaceId : workspaceId
     if (!exists(destination)) throw new Error('The destination workspace is no longer available.')
     bringInFront(destination, found?.document ?? read, options.preview ?? false)
-    // Its workspace was closed from elsewhere, and it has moved here with its unsaved text.
-    if (found && !isAtHome)
-      removeDocument({ scope: viewScopeKey(machine, found.workspaceId), path: logicalPath })
 
     if (options.preview) settleFocusRequest()
     else

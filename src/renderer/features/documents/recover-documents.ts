@@ -2,6 +2,7 @@ import type { DocumentRecoveryEntry } from '../../../domain/documents/document-r
 import type { FileContent } from '../../../domain/files/file-records'
 import type { OpenDocument } from '../../../domain/files/open-documents'
 import { t } from '../../../locales/i18n'
+import { holdsText } from './file-text'
 import { isFileMissing } from './is-file-missing'
 import { newOpenDocument } from './new-open-document'
 
@@ -25,9 +26,8 @@ async function recoverDocument({
       : undefined
   }
   if (file.revision === baseRevision) return { file, text, dirty: true }
-  const current = newOpenDocument(file)
   // The crash came between the save and the journal's next write.
-  if (current.text === text) return current
+  if (holdsText(file, text)) return newOpenDocument(file)
   const { hasUtf8Bom, lineEnding } = file
   return {
     file: { ...unknownFile(path, baseRevision), hasUtf8Bom, lineEnding },

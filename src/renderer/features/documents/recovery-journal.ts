@@ -4,18 +4,24 @@ import { t } from '../../../locales/i18n'
 import { viewScope } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
-import { documentAt, documents, setDocuments, unsavedDocuments } from './documents-store'
+import {
+  type DocumentAddress,
+  documentAt,
+  documents,
+  setDocuments,
+  unsavedDocuments,
+} from './documents-store'
 
 const JOURNAL_DELAY_MS = 400
 
 /** What an entry was made of, to tell whether it is still true. */
-type Recorded = [text: OpenDocument['text'], revision: string] | 'failed'
+type Recorded = [text: OpenDocument['text'], revision: string]
 
 /**
  * The entries that this page has written or restored, by scope and path. All others are another window's, in which
  * the same file may be unsaved while it is clean here.
  */
-const ownEntries = new Map<string, Map<string, Recorded>>()
+const ownEntries = new Map<string, Map<string, Recorded | 'unwritten'>>()
 
 /** Keeps a copy of all unsaved text in the core, shortly after the typing rests. */
 export function keepRecoveryJournal(): () => void {
@@ -25,11 +31,16 @@ export function keepRecoveryJournal(): () => void {
     writeUnsavedTexts()
   }
   const stops = [
-    documents.subscribe(() => {
-      deleteSettledEntries()
-      clearTimeout(timer)
-      timer = setTimeout(writeUnsavedTexts, JOURNAL_DELAY_MS)
-    }),
+    documents.subscribe(deleteSettledEntries),
+    // Other changes must not put the writing off: a program may write an open file many times a second.
+    documents.subscribe(
+      () => unsavedDocuments().flatMap(({ scope, path, document }) => [scope, path, ...recordOf(document)]),
+      () => {
+        clearTimeout(timer)
+        timer = setTimeout(writeUnsavedTexts, JOURNAL_DELAY_MS)
+      },
+      { equalityFn: shallow },
+    ),
     documents.subscribe(hasUnsavedText, isUnsaved => void quilfen.reportUnsavedText(isUnsaved)),
     shell.subscribe(viewScope, writeNow),
   ]
@@ -46,12 +57,12 @@ export function keepRecoveryJournal(): () => void {
   }
 }
 
-/** The entry from which a document was restored is this page's from now on. */
-export function adoptEntry(scope: string, { file, text }: OpenDocument): void {
-  ownEntries.set(scope, (ownEntries.get(scope) ?? new Map()).set(file.logicalPath, [text, file.revision]))
+/** The entry from which a document was restored is this page's from now on. Writing it once tells the core so. */
+export function adoptEntry(address: DocumentAddress): void {
+  noteEntry(address, 'unwritten')
 }
 
-/** Drops a scope's documents, and its entries of whichever window, also those that were never restored. */
+/** Drops a scope's documents, and its entries, also those that were never restored. */
 export async function discardDocuments(scope: string): Promise<void> {
   setDocuments(scope, [])
   try {
@@ -62,19 +73,27 @@ export async function discardDocuments(scope: string): Promise<void> {
   }
 }
 
+function noteEntry({ scope, path }: DocumentAddress, recorded: Recorded | 'unwritten'): void {
+  ownEntries.set(scope, (ownEntries.get(scope) ?? new Map()).set(path, recorded))
+}
+
+function recordOf({ text, file }: OpenDocument): Recorded {
+  return [text, file.revision]
+}
+
 function hasUnsavedText(): boolean {
   return unsavedDocuments().length > 0
 }
 
 function writeUnsavedTexts(): void {
-  for (const { scope, document } of unsavedDocuments()) {
-    const { logicalPath: path, revision: baseRevision } = document.file
-    if (shallow(ownEntries.get(scope)?.get(path), [document.text, baseRevision])) continue
-    adoptEntry(scope, document)
+  for (const { scope, path, document } of unsavedDocuments()) {
+    if (shallow(ownEntries.get(scope)?.get(path), recordOf(document))) continue
+    noteEntry({ scope, path }, recordOf(document))
+    const baseRevision = document.file.revision
     const entry = { scope, path, text: document.text.toString(), baseRevision, recordedAt: Date.now() }
     quilfen.saveDocumentRecovery(entry).catch(failure => {
       const entries = ownEntries.get(scope)
-      if (entries?.has(path)) entries.set(path, 'failed')
+      if (entries?.has(path)) entries.set(path, 'unwritten')
       showErrorToast(t('app.errors.saveRecovery'), failure)
     })
   }

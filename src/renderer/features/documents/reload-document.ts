@@ -15,6 +15,7 @@ import {
   documentAt,
   saveEnded,
 } from './documents-store'
+import { holdsText } from './file-text'
 import { isFileMissing } from './is-file-missing'
 import { newOpenDocument } from './new-open-document'
 
@@ -80,8 +81,10 @@ async function reload(
 
 function withNewestVersion(document: OpenDocument, file: FileContent): Partial<OpenDocument> {
   if (isSameFileVersion(document.file, file)) return { outsideVersion: undefined }
-  if (!document.dirty) return { ...replacedBy(file), status: undefined }
-  return hasSameContent(document.file, file) ? { file, outsideVersion: undefined } : { outsideVersion: file }
+  if (document.dirty && hasSameContent(document.file, file)) return { file, outsideVersion: undefined }
+  // The file holds the unsaved text when a save has arrived and the line has lost its answer.
+  const wouldLoseText = document.dirty && !holdsText(file, document.text.toString())
+  return wouldLoseText ? { outsideVersion: file } : { ...replacedBy(file), status: undefined }
 }
 
 function replacedBy(file: FileContent): Partial<OpenDocument> {

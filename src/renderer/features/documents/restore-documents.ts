@@ -1,5 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
-import type { OpenDocument } from '../../../domain/files/open-documents'
+import { joinDocuments, type OpenDocument } from '../../../domain/files/open-documents'
 import { documentLeafId } from '../../../domain/workbench/layout'
 import { t } from '../../../locales/i18n'
 import { showLeaf } from '../../model/selection/workbench-groups'
@@ -60,9 +60,9 @@ async function restoreUnsavedDocuments(state: ShellState, isWanted: () => boolea
     if (!isWanted()) return
     // What the user has typed in this page is newer.
     const recovered = journalled.filter(({ file }) => !documentAt({ scope, path: file.logicalPath })?.dirty)
-    for (const document of recovered) adoptEntry(scope, document)
+    for (const { file } of recovered) adoptEntry({ scope, path: file.logicalPath })
     documents.setState(({ recoveredScopes }) => ({
-      ...withDocuments(scope, joined(documentsIn(scope), recovered)),
+      ...withDocuments(scope, joinDocuments(documentsIn(scope), recovered)),
       recoveredScopes: new Set(recoveredScopes).add(scope),
     }))
     const first = recovered.find(({ dirty }) => dirty)
@@ -113,9 +113,4 @@ async function restoreWorkbenchDocuments(state: ShellState, isWanted: () => bool
   } catch (failure) {
     if (isWanted()) showErrorToast(t('app.errors.restoreFiles'), failure)
   }
-}
-
-/** Of two documents of one file the later one counts, in the place of the earlier. */
-function joined(...lists: (readonly OpenDocument[])[]): OpenDocument[] {
-  return [...new Map(lists.flat().map(document => [document.file.logicalPath, document])).values()]
 }

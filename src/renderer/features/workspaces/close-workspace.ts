@@ -8,8 +8,8 @@ import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange } from '../../model/state/snapshot'
 import { showErrorToast } from '../../model/toasts/show-toast'
+import { discardDocumentsAfter } from '../documents/closed-workspaces'
 import { documentsIn } from '../documents/documents-store'
-import { discardDocuments } from '../documents/recovery-journal'
 
 /** Closes a workspace with all its terminals, always after a question. Its folder stays. */
 export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<void> {
@@ -29,9 +29,10 @@ export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<v
     const question = hasUnsavedText ? `${closing}\n\n${t('app.confirm.closeWorkspaceUnsaved')}` : closing
     const title = t('app.sidebar.close', { name })
     if (!(await askToConfirm({ title, question, action: t('common.actions.close') }))) return
-    await quilfen.closeWorkspace(workspace.id, token)
-    applySnapshotChange(snapshot => removeWorkspace(snapshot, workspace.id))
-    await discardDocuments(scope)
+    await discardDocumentsAfter(scope, async () => {
+      await quilfen.closeWorkspace(workspace.id, token)
+      applySnapshotChange(snapshot => removeWorkspace(snapshot, workspace.id))
+    })
   } catch (failure) {
     showErrorToast(t('app.errors.closeWorkspace'), failure)
   }

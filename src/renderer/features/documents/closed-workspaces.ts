@@ -1,0 +1,50 @@
+import { shallow } from 'zustand/vanilla/shallow'
+import { joinDocuments, withoutRunningWork } from '../../../domain/files/open-documents'
+import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
+import { isScopeOfMachine, workspaceOfScope } from '../../../domain/workspaces/view-scope'
+import { isSnapshotCurrent, machineId, viewScope } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { documentAt, documents, documentsIn, removeDocument, setDocuments } from './documents-store'
+import { discardDocuments } from './recovery-journal'
+
+const scopesGivenUp = new Set<string>()
+
+/** For closing a workspace when the user has agreed to lose its unsaved text. */
+export async function discardDocumentsAfter(scope: string, close: () => Promise<void>): Promise<void> {
+  scopesGivenUp.add(scope)
+  try {
+    await close()
+    await discardDocuments(scope)
+  } finally {
+    scopesGivenUp.delete(scope)
+  }
+}
+
+/** Whoever closes a workspace elsewhere knows nothing of text that is unsaved here. It moves to the shown workspace. */
+export function followClosedWorkspaces(): () => void {
+  return shell.subscribe(
+    state => [isSnapshotCurrent(state), state.snapshot, viewScope(state)],
+    () => {
+      const state = shell.getState()
+      const { snapshot } = state
+      if (!snapshot || !isSnapshotCurrent(state)) return
+      const isClosed = (scope: string) => scopeTabs(snapshot, workspaceOfScope(scope)) === undefined
+      if (isClosed(viewScope(state))) return
+      for (const scope of documents.getState().documentsByScope.keys()) {
+        if (isScopeOfMachine(scope, machineId(state)) && isClosed(scope) && !scopesGivenUp.has(scope))
+          moveUnsavedDocuments(scope, viewScope(state))
+      }
+    },
+    { equalityFn: shallow },
+  )
+}
+
+function moveUnsavedDocuments(from: string, to: string): void {
+  for (const document of documentsIn(from)) {
+    const path = document.file.logicalPath
+    // Of two unsaved texts of one file, this one waits for another workspace.
+    if (document.dirty && documentAt({ scope: to, path })?.dirty) continue
+    if (document.dirty) setDocuments(to, joinDocuments(documentsIn(to), [withoutRunningWork(document)]))
+    removeDocument({ scope: from, path })
+  }
+}
