@@ -28,8 +28,12 @@ beforeAll(async () => {
   await showWorkspace('one')
 })
 
+/** Without the pointer: it draws a row once more or not, as the frames fall, and React keeps the last two drawings. */
 async function showWorkspace(name: string): Promise<void> {
-  await window.click('.workspace-select', name)
+  await window.waitFor('.workspace-select', name)
+  await window.evaluate(
+    `[...document.querySelectorAll('.workspace-select')].find(row => row.textContent === '${name}').click()`,
+  )
   await window.waitFor('.workspace-row.is-active', name)
   await window.waitFor('.terminal-native-input:focus')
 }
