@@ -13,7 +13,11 @@ export async function countObjects(session: Session): Promise<number> {
   })
   const count = await session.send('Runtime.callFunctionOn', {
     objectId: objects.objectId,
-    functionDeclaration: 'function () { return this.length }',
+    // Those that stand for an element or another thing of the browser's come and go as it collects garbage.
+    functionDeclaration: `function () {
+      const own = / (Object|\\w*Array|\\w*Function|Map|Set|Promise|Error)]$/
+      return this.filter(object => own.test(Object.prototype.toString.call(object))).length
+    }`,
     returnByValue: true,
   })
   await session.send('Runtime.releaseObjectGroup', group)

@@ -36,6 +36,8 @@ async function showWorkspace(name: string): Promise<void> {
   )
   await window.waitFor('.workspace-row.is-active', name)
   await window.waitFor('.terminal-native-input:focus')
+  // Until then the page holds its requests for the terminal's picture and size.
+  await window.waitUntil('!document.querySelector(".is-synchronizing")')
 }
 
 /** What each round leaves behind that should leave everything as it was. */
