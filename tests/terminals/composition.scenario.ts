@@ -45,6 +45,13 @@ test('letters are sent as they are typed, and a composition when it has ended', 
   expect(await window.evaluate('composed')).toBe('')
 })
 
+test('an emoji that comes in two halves is sent whole', async () => {
+  await window.evaluate(`for (const text of '🚨a'.split('')) {
+    element.editContext.dispatchEvent(new TextUpdateEvent('textupdate', { text }))
+  }`)
+  expect(await sent()).toEqual(['text 🚨', 'text a'])
+})
+
 test('a paste or a control key ends a composition and follows it in one piece', async () => {
   await window.compose('한')
   await window.evaluate('input.sendText("pasted")')

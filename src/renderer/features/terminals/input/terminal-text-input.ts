@@ -27,6 +27,8 @@ export class TerminalEditContextInput {
   #compositionStart = 0
   /** Collects what a composition leaves while it is being ended. */
   #endedText: string | undefined
+  /** Of a character whose second half is still to come. */
+  #firstHalf = ''
 
   constructor(element: HTMLElement, target: TextTarget) {
     this.#element = element
@@ -98,7 +100,7 @@ export class TerminalEditContextInput {
 
   #updateText({ text, updateRangeStart, selectionStart, selectionEnd }: TextUpdate): void {
     if (!this.#isComposing) {
-      if (text !== '') this.#target.forward(text, 'text')
+      this.#type(text)
       return
     }
     this.#compositionStart = updateRangeStart
@@ -108,6 +110,13 @@ export class TerminalEditContextInput {
       selectionEnd: selectionEnd - updateRangeStart,
       formats: [],
     })
+  }
+
+  /** On Linux a key with an emoji gives its two UTF-16 units one by one. Each alone would be sent as U+FFFD. */
+  #type(text: string): void {
+    const typed = this.#firstHalf + text
+    this.#firstHalf = /^[\uD800-\uDBFF]$/.test(typed) ? typed : ''
+    if (typed !== this.#firstHalf) this.#target.forward(typed, 'text')
   }
 
   #updateFormats(update: TextFormatUpdate): void {
