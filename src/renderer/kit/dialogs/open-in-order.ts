@@ -1,6 +1,7 @@
 /** Closed until nothing above them is open any more. */
 const waiting = new Set<HTMLDialogElement>()
 let openedCount = 0
+let postponedFocus: (() => void) | undefined
 
 /**
  * Opens a dialog above the page, and returns how to close it. A later place in the document is a higher one: a
@@ -16,12 +17,21 @@ export function openInOrder(dialog: HTMLDialogElement): () => void {
     dialog.close()
     raiseLayers()
     // The dialog that takes this one's place comes first.
-    queueMicrotask(openUncovered)
+    queueMicrotask(() => {
+      openUncovered()
+      if (postponedFocus) focusAfterDialogs(postponedFocus)
+    })
   }
 }
 
 export function isDialogOpen(): boolean {
   return document.querySelector('dialog:modal') !== null
+}
+
+/** Nothing behind a dialog can take the keyboard. What has asked for it last gets it when they are all closed. */
+export function focusAfterDialogs(focus: () => void): void {
+  postponedFocus = isDialogOpen() ? focus : undefined
+  if (!postponedFocus) focus()
 }
 
 /** For what has to wait: tells later whether a dialog has come in between. */

@@ -1,3 +1,4 @@
+import { focusAfterDialogs } from '../../kit/dialogs/open-in-order'
 import { shell } from '../state/shell-store'
 import { leafKindOf } from '../views/view-kinds'
 
@@ -7,7 +8,7 @@ const CONTROLS =
 /** Puts the keyboard into a leaf that is about to be drawn. */
 export function giveKeyboardTo(leafId: string): void {
   // React draws before the next frame, but a leaf that is new to the window needs one more to be there.
-  requestAnimationFrame(() => requestAnimationFrame(() => focusLeaf(leafId)))
+  requestAnimationFrame(() => requestAnimationFrame(() => focusAfterDialogs(() => focusLeaf(leafId))))
 }
 
 function focusLeaf(leafId: string): void {
