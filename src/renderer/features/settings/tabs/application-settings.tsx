@@ -1,4 +1,3 @@
-import { IS_MAC } from '../../../kit/keys/is-mac'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { showToast } from '../../../model/toasts/show-toast'
 import { ButtonRow } from '../rows/setting-rows'
@@ -16,7 +15,6 @@ export function ApplicationSettings() {
         id="application.file-access"
         description={t('settings.application.fileAccessDescription')}
         button={t('settings.application.setUpAccess')}
-        disabled={!IS_MAC}
         action={() => quilfen.openLocalAppDataAccessSettings()}
       />
       <ButtonRow
