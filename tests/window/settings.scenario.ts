@@ -127,11 +127,15 @@ test('shortcuts are recorded without being run, and must differ', async () => {
   await record(t('app.shortcuts.close-pane'), 'Control+Shift+KeyW')
   await record(t('app.shortcuts.close-view'), 'Meta+Alt+KeyW')
   await window.press('Shift')
-  await record(t('app.shortcuts.split-down'), 'Shift+KeyD')
-  await save()
+  await record(t('app.shortcuts.selectAgent', { number: 9 }), 'Shift+Tab')
+  await record(t('app.shortcuts.split-right'), 'Meta+Shift+KeyX')
+  // The keyboard alone gets to the next field, and saves.
+  for (const stroke of ['Tab', 'Shift+KeyD', 'Shift+Tab', 'Enter']) await window.press(stroke)
+  await window.waitForGone('dialog')
   expect(stored().keybindings).toMatchObject({
     'split-right': 'Meta+Shift+X',
     'close-pane': 'Meta+W',
+    'agent-9': 'Shift+Tab',
     'close-view': 'Meta+Alt+W',
     'split-down': 'Shift+D',
   })
@@ -155,6 +159,21 @@ test('a test alarm follows the choice of sound that is not saved yet', async () 
     expect(await window.evaluate('chimes')).toBe(count - 1)
   }
   await cancel()
+})
+
+test('the pane of an alarm that is clicked behind the dialog gets the keyboard afterwards', async () => {
+  const paneId = await window.evaluate(
+    'quilfen.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0].panes[0].id)',
+  )
+  const target = { workspaceId: '', sessionTabId: '', paneId }
+  const alarm = { title: 'Done', body: '', category: 'test', sound: false, delivery: 'always', target }
+  await open('Paths')
+  await window.evaluate(`quilfen.showAlarm(${JSON.stringify(alarm)})`)
+  await window.evaluate('globalThis.clicks = 0; void quilfen.onAlarmActivated(() => clicks++)')
+  desktop.click(desktop.notices.length - 1)
+  await window.waitUntil('clicks === 1')
+  await window.click('button', 'Cancel')
+  await window.waitFor(`[data-workbench-leaf-id="${paneId}"]:focus-within`)
 })
 
 test('a refused terminal setting stores nothing, and edits never reach another machine', async () => {

@@ -1,12 +1,15 @@
-import type { KeyboardEvent } from 'react'
+import { type KeyboardEvent, useState } from 'react'
 import type { AppCommand } from '../../../../domain/shortcuts/command-registry'
-import { isModifierKey } from '../../../../domain/shortcuts/command-stroke'
+import { eventStroke, isModifierKey } from '../../../../domain/shortcuts/command-stroke'
 import { pressedStrokes } from '../../../kit/keys/pressed-strokes'
 import { shortcutLabel } from '../../../kit/keys/shortcut-label'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { useKeybinding } from '../edit-preferences'
 import { SettingsHeading } from '../rows/setting-rows'
 import './shortcut-settings.css'
+
+/** They lead on and save, so that no field traps the keyboard. Only right after a click are they recorded. */
+const FORM_STROKES = ['Tab', 'Shift+Tab', 'Enter']
 
 interface LabelledCommand {
   command: AppCommand
@@ -32,18 +35,29 @@ export function ShortcutSettings({ listCommands }: { listCommands: () => Labelle
 
 function ShortcutField({ command, label }: LabelledCommand) {
   const { value, onChange } = useKeybinding(command)
+  const [isJustClicked, setJustClicked] = useState(false)
   const record = (press: KeyboardEvent) => {
-    if (press.key === 'Escape') return
+    if (press.key === 'Escape' || isModifierKey(press.key)) return
+    if (!isJustClicked && FORM_STROKES.includes(eventStroke(press))) return
     press.preventDefault()
     press.stopPropagation()
+    setJustClicked(false)
     // A press that stands in for a stroke with Command is kept as that one, or two commands could share it unnoticed.
-    if (!isModifierKey(press.key)) onChange(pressedStrokes(press).at(-1)!)
+    onChange(pressedStrokes(press).at(-1)!)
   }
 
   return (
     <label className="shortcut-field">
       {label}
-      <input type="text" readOnly data-takes-every-key value={shortcutLabel(value)} onKeyDown={record} />
+      <input
+        type="text"
+        readOnly
+        data-takes-every-key
+        value={shortcutLabel(value)}
+        onClick={() => setJustClicked(true)}
+        onBlur={() => setJustClicked(false)}
+        onKeyDown={record}
+      />
     </label>
   )
 }
