@@ -43,10 +43,20 @@ async function buildPages() {
       emptyOutDir: true,
       target: 'chrome150',
       modulePreload: { polyfill: false },
-      rolldownOptions: { input: { app: join(root, 'src/renderer/app/index.html') } },
+      rolldownOptions: {
+        input: { app: join(root, 'src/renderer/app/index.html') },
+        output: { codeSplitting: { groups: FILES_OF_THE_START } },
+      },
     },
   })
 }
+
+/** Without these, every module that the start shares with something loaded late is a request of its own. */
+const FILES_OF_THE_START = [
+  { name: 'libraries', tags: ['$initial'], test: /node_modules/ },
+  { name: 'start', tags: ['$initial'] },
+  { name: 'main-window', test: /app\/window\/main-window\.tsx$/ },
+]
 
 /** The window is run after the launch screen, but fetched and compiled beside it. */
 const preloadMainWindow = {

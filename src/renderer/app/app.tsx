@@ -6,10 +6,12 @@ import { startPage } from './startup/start-page'
 void startPage()
 const root = createRoot(document.getElementById('root')!)
 root.render(<AppEntry />)
-const { MainWindow } = await loadMainWindow()
 // A lazy component would take 300 ms longer: so long does React hold back what replaces a fallback.
-root.render(
-  <AppEntry>
-    <MainWindow />
-  </AppEntry>,
+// An `await` would never end: the window imports from the file that this module is built into.
+void loadMainWindow().then(({ MainWindow }) =>
+  root.render(
+    <AppEntry>
+      <MainWindow />
+    </AppEntry>,
+  ),
 )
