@@ -49,7 +49,7 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
   }
 
   return (
-    <header className="document-toolbar" onPointerDown={drag}>
+    <header className="view-bar document-toolbar" onPointerDown={drag}>
       <FileIcon name={name} />
       <span className="document-path" title={path}>
         <PathText path={path} />

@@ -54,7 +54,7 @@ function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
 
   return (
     <section className="git-view diff-view">
-      <header className="git-view-toolbar">
+      <header className="view-bar git-view-toolbar">
         <span className="diff-title" title={path}>
           <FileIcon name={baseName(path)} />
           <PathText path={path} />

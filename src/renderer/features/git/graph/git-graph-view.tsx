@@ -63,7 +63,7 @@ function GraphToolbar({ commitCount }: { commitCount: number }) {
   const showFailure = (failure: unknown) => showErrorToast(t('app.errors.openRepositoryPage'), failure)
 
   return (
-    <header className="git-view-toolbar">
+    <header className="view-bar git-view-toolbar">
       <GitMerge />
       <span className="graph-name">{listing?.repositoryName || t('files.graph.title')}</span>
       {url && (

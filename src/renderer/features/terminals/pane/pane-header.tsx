@@ -26,7 +26,7 @@ export function PaneHeader({ paneId }: { paneId: string }) {
 
   return (
     <header
-      className={classNames('pane-header', { 'is-draggable': isDraggable })}
+      className={classNames('view-bar pane-header', { 'is-draggable': isDraggable })}
       title={isDraggable ? t('shell.terminal.dragToMove', { name }) : directory}
       onPointerDown={isDraggable ? press => dragView(press, paneId) : undefined}
     >
