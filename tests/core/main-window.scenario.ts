@@ -47,7 +47,7 @@ test('strokes taken from the page reach it once, as commands', async () => {
   expect(await seen('Alt+Meta')).toEqual(['unified-search'])
 })
 
-test('what the desktop would run is shown in its folder instead', async () => {
+test('files and folders open, but what the desktop would run is only shown in its folder', async () => {
   await connectedWindow(app)
   for (const [name, mode] of [
     ['script', 0o755],
@@ -57,7 +57,10 @@ test('what the desktop would run is shown in its folder instead', async () => {
     writeFileSync(join(app.home, name), '', { mode })
     await window.evaluate(`quilfen.openPathInDefaultApplication(${JSON.stringify(join(app.home, name))})`)
   }
-  await expect.poll(() => app.opened()).toEqual([app.home, app.home, join(app.home, 'notes.txt')])
+  await window.evaluate(`quilfen.openPathInDefaultApplication(${JSON.stringify(join(app.home, '.config'))})`)
+  await expect
+    .poll(() => app.opened())
+    .toEqual([app.home, app.home, join(app.home, 'notes.txt'), join(app.home, '.config')])
 })
 
 test('a later start leaves the window to the first', async () => {

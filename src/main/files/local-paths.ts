@@ -11,10 +11,10 @@ export async function revealLocalPath(path: string, window: AppWindow): Promise<
 }
 
 /**
- * Opens a file in its default application, once `findLocally` has told where this computer has it. Any program can
- * print a link to it, so what the desktop would run is only shown in its folder.
+ * Opens a file or folder in its default application, once `findLocally` has told where this computer has it. Any
+ * program can print a link to it, so what the desktop would run is only shown in its folder.
  */
-export async function openLocalFile(
+export async function openLocalPath(
   path: string,
   window: AppWindow,
   findLocally: () => Promise<string>,
@@ -22,7 +22,8 @@ export async function openLocalFile(
   let localPath: string
   try {
     localPath = await findLocally()
-    if (!(await stat(localPath)).isFile()) throw new Error('File does not exist.')
+    const found = await stat(localPath)
+    if (!found.isFile() && !found.isDirectory()) throw new Error('File does not exist.')
   } catch (failure) {
     if (!isMissingPathError(failure)) throw failure
     return showFileNotFoundDialog(path, window)
@@ -35,7 +36,8 @@ const LAUNCHER =
   /\.(app|appimage|bat|command|desktop|exe|fileloc|inetloc|jar|jnlp|lnk|msi|terminal|tool|webloc|workflow)\/*$/i
 
 async function wouldRun(path: string): Promise<boolean> {
-  const isExecutable = ((await stat(path)).mode & 0o111) !== 0
+  const found = await stat(path)
+  const isExecutable = found.isFile() && (found.mode & 0o111) !== 0
   return isExecutable || LAUNCHER.test(path) || LAUNCHER.test(await realpath(path))
 }
 

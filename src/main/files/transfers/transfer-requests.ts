@@ -4,7 +4,7 @@ import type { RequestHandlers } from '../../hub/answer-requests'
 import { requireAbsolutePath, requireId, requireLocalUploadPaths } from '../../hub/validators'
 import type { SharedConnections } from '../../machines/shared-connections'
 import { captureConnection } from '../captured-connection'
-import { openLocalFile } from '../local-paths'
+import { openLocalPath } from '../local-paths'
 import { RunningBatches } from '../running-batches'
 import { saveRemoteFile } from './download-file'
 import { materializeRemoteFile } from './materialize-remote-file'
@@ -50,7 +50,7 @@ export function transferRequests(
       const opened = requireAbsolutePath(path)
       if (!connections.activeConnection(page)) throw new Error('No active machine connection is available.')
       const connection = captureConnection(connections, page)
-      return openLocalFile(opened, window, async () =>
+      return openLocalPath(opened, window, async () =>
         connection.remote ? materializeRemoteFile(page, connection, opened, cache, tellRescue(page)) : opened,
       )
     },

@@ -11,6 +11,7 @@ import { startInlineCreate, startInlineRename } from '../actions/inline-name'
 import { removeEntries } from '../actions/remove-entries'
 import { pasteFileClipboard } from '../actions/transfer-entries'
 import { uploadInto } from '../actions/upload-into'
+import { shownEntry } from '../explorer/explorer-rows'
 import { changeLocation, type ExplorerMenuRequest, explorer } from '../explorer/explorer-store'
 import { openSearch } from './file-search-box'
 
@@ -105,6 +106,8 @@ function entryItems(path: string, isBusy: boolean): ContextMenuItem[] {
     run: () => open(path).catch(failure => showErrorToast(t(`files.explorer.failure.${where}`), failure)),
   })
   const isLocal = !isRemoteMachine(shell.getState())
+  // What is remote opens as a copy, and only files are copied for that.
+  const canOpen = isLocal || !shownEntry(path)?.isDirectory
 
   return [
     {
@@ -113,7 +116,7 @@ function entryItems(path: string, isBusy: boolean): ContextMenuItem[] {
       isDisabled: isBusy,
       run: () => startInlineRename(path),
     },
-    opening('openDefaultApp', quilfen.openPathInDefaultApplication),
+    ...(canOpen ? [opening('openDefaultApp', quilfen.openPathInDefaultApplication)] : []),
     ...(isLocal ? [opening('openFinder', quilfen.revealPathInFinder)] : []),
   ]
 }
