@@ -69,11 +69,11 @@ function edit(path: string, text: string): void {
 }
 
 test('an upload replaces nothing, ends at its first failure, and only its own page cancels it', async () => {
-  const { caller, requests, folder, at, local, hooks, cards } = await openHub({ taken: 'old' })
+  const { caller, requests, folder, at, local, hooks, cards } = await openHub({ 'broken pipe': 'old' })
   writeTree(local(''), {
     empty: '',
     [LONGEST_NAME]: 'n',
-    taken: 'new',
+    'broken pipe': 'new',
     large: LARGE,
     later: 'l',
     'folder/': '',
@@ -84,14 +84,14 @@ test('an upload replaces nothing, ends at its first failure, and only its own pa
   expect((await upload('empty', LONGEST_NAME)).uploadedPaths).toEqual([at('empty'), at(LONGEST_NAME)])
   expect(statSync(at('empty')).mode & 0o777).toBe(0o750)
   await expect(upload('folder', 'later')).rejects.toThrow('Upload source is not a regular file: ')
-  await expect(upload('taken', 'later')).rejects.toThrow(/^Destination already exists: /)
+  await expect(upload('broken pipe', 'later')).rejects.toThrow(/^Destination already exists: /)
   const answers: unknown[] = []
   hooks.midway = ({ id }) =>
     answers.push(...[standInWindow(2).caller, caller].map(from => requests.cancelFileTransfer(from, id)))
   await expect(upload('large', 'later')).rejects.toThrow('Upload canceled by the user.')
 
   expect([...answers, requests.cancelFileTransfer(caller, cards().at(-1)!.id)]).toEqual([false, true, false])
-  expect(readTree(folder)).toEqual({ empty: '', [LONGEST_NAME]: 'n', taken: 'old' })
+  expect(readTree(folder)).toEqual({ empty: '', [LONGEST_NAME]: 'n', 'broken pipe': 'old' })
   expect(cards().map(card => card.failureKind ?? card.state)).toEqual([
     'completed',
     'completed',
