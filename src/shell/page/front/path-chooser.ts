@@ -175,6 +175,7 @@ class PathChooser {
     else if (key === 'Home') move(0)
     else if (key === 'End') move(this.#shown.length)
     else if (key === 'Enter' && this.#chosen[0]) this.#open(this.#chosen[0])
+    else if (key === 'Enter') this.#confirm.click()
     else if (key === 'Backspace' && this.#listing.parent) this.#go(this.#listing.parent)
     else if (key === 'h' && ctrlKey) {
       this.#showsHidden = !this.#showsHidden
