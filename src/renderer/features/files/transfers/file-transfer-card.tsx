@@ -1,6 +1,7 @@
 import { CircleCheck, Download, TriangleAlert, Upload, X } from 'lucide-react'
 import { memo, useEffect, useState } from 'react'
 import { type FileTransferProgress, transferPercentage } from '../../../../domain/files/file-transfers'
+import { baseName } from '../../../../domain/files/paths'
 import { formatTransferSize } from '../../../../domain/files/transfer-size'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
@@ -20,7 +21,9 @@ const KINDS = {
 
 export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProgress }) => {
   const { t } = useTranslator()
-  const { id, direction, state, fileName: name, failureKind, transferredBytes, totalBytes } = transfer
+  const { id, direction, state, fileName, failureKind, transferredBytes, totalBytes } = transfer
+  // A batch tells whole paths, of which only the beginning would fit.
+  const name = baseName(fileName)
   const { Icon, tone, staysMs } = KINDS[failureKind ?? (state === 'running' ? direction : state)]
   const [isLeaving, setLeaving] = useState(false)
 
@@ -34,17 +37,19 @@ export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProg
 
   const title = t(failureKind ? 'files.transfer.exists' : `files.transfer.${direction}.${state}`, { name })
   const percentage = transferPercentage(transfer)
+  const isBatchSummary = transfer.cancellable && totalBytes === 0
+  const sizes = isBatchSummary
+    ? ''
+    : `${formatTransferSize(transferredBytes)} / ${formatTransferSize(totalBytes)}`
   const detail =
-    state === 'failed' || state === 'canceled'
-      ? transfer.message || t('files.transfer.failed')
-      : `${formatTransferSize(transferredBytes)} / ${formatTransferSize(totalBytes)}`
+    state === 'failed' || state === 'canceled' ? transfer.message || t('files.transfer.failed') : sizes
 
   return (
     <div className={classNames(`system-toast file-transfer is-${tone}`, { 'is-exiting': isLeaving })}>
       <Icon />
       <div className="system-toast-copy">
         <header>
-          <strong title={title}>{title}</strong>
+          <strong title={fileName}>{title}</strong>
           {!failureKind && <span>{percentage}%</span>}
         </header>
         {!failureKind && (
