@@ -44,6 +44,13 @@ async function choose(name: string, item: string): Promise<void> {
   await window.click('[role="menuitem"]', item)
 }
 
+async function downloadLarge(): Promise<void> {
+  await choose('large', 'Download')
+  await window.waitFor('.path-chooser button', 'Download here')
+  await window.press('Enter')
+  await window.waitFor('.file-transfer', 'Downloading large')
+}
+
 test('a canceled transfer leaves nothing on either side', async () => {
   host.line.bitsPerSecond = 20e6
   await window.dropFiles(row('in'), [local('huge'), local('two')])
@@ -54,12 +61,11 @@ test('a canceled transfer leaves nothing on either side', async () => {
   expect(readdirSync(remote('in'))).toEqual([])
 
   const before = readdirSync(local(''))
-  await choose('large', 'Download')
-  await window.click('.path-chooser button', 'Download here')
-  await window.waitFor('.file-transfer', remote('large'))
+  await downloadLarge()
   await window.click('.file-transfer button', 'Cancel')
   await window.waitFor('.file-transfer', 'Download canceled')
   expect(readdirSync(local(''))).toEqual(before)
+  expect(await window.evaluate('document.body.innerText')).not.toContain('Could not download')
   host.line.bitsPerSecond = Number.POSITIVE_INFINITY
 })
 
@@ -120,6 +126,15 @@ test.each(['png', 'jpeg'])('a %s image comes out of the clipboard with the same 
     return [[...context.getImageData(0, 0, 16, 16).data], [...(await (await item.getType('image/png')).bytes())]]
   })()`)
   expect([...PNG.sync.read(Buffer.from(pasted!)).data]).toEqual(shown)
+})
+
+test('quitting during a download leaves nothing', async () => {
+  host.line.bitsPerSecond = 20e6
+  const before = readdirSync(local(''))
+  await downloadLarge()
+  window = await app.restart()
+  expect(readdirSync(local(''))).toEqual(before)
+  await window.waitFor(row('in'))
 })
 
 test('an upload whose connection breaks says so until it is dismissed, and leaves nothing', async () => {

@@ -27,6 +27,9 @@ export interface DownloadEntriesResult {
 export type DownloadedEntry =
   { path: string; localPath: string; error?: undefined } | { path: string; error: string }
 
+/** The error of each entry that had not arrived when the user canceled. */
+export const DOWNLOAD_CANCELED = 'Download canceled.'
+
 export function transferPercentage({ state, transferredBytes, totalBytes }: FileTransferProgress): number {
   if (totalBytes === 0) return state === 'completed' ? 100 : 0
   return Math.min(100, Math.round((100 * transferredBytes) / totalBytes))

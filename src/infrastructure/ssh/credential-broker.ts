@@ -2,8 +2,8 @@ import { once } from 'node:events'
 import { chmodSync, rmSync } from 'node:fs'
 import { createServer, type Socket } from 'node:net'
 import { dirname } from 'node:path'
+import { atExit } from '../at-exit'
 import type { CredentialReader } from '../machines/keychain-credential-store'
-import { atExit } from './at-exit'
 import { prepareSocketPath } from './private-socket'
 
 const IDLE_LIMIT_MS = 5000

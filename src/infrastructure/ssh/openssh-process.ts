@@ -1,5 +1,5 @@
 import { type ChildProcess, type ChildProcessWithoutNullStreams, spawn } from 'node:child_process'
-import { atExit } from './at-exit'
+import { atExit } from '../at-exit'
 
 const OUTPUT_LIMIT_BYTES = 256 * 1024
 

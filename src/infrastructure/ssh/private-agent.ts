@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { atExit } from './at-exit'
+import { atExit } from '../at-exit'
 import { endOpenSSH, finishOpenSSH, startOpenSSH } from './openssh-process'
 import { prepareSocketPath } from './private-socket'
 

@@ -5,7 +5,6 @@ import {
   mkdtemp,
   realpath,
   rename,
-  rm,
   rmdir,
   symlink,
   unlink,
@@ -14,9 +13,14 @@ import {
 import { basename, join } from 'node:path'
 import { errorMessage } from '../../../domain/error-message'
 import type { FileEntry } from '../../../domain/files/file-records'
-import type { DownloadEntriesResult, DownloadedEntry } from '../../../domain/files/file-transfers'
+import {
+  DOWNLOAD_CANCELED,
+  type DownloadEntriesResult,
+  type DownloadedEntry,
+} from '../../../domain/files/file-transfers'
 import { childFilePath, containsFilePath } from '../../../domain/files/paths'
 import type { ServiceClient } from '../../../infrastructure/service-client/service-client'
+import { withDraft } from './with-draft'
 import { writeNewFile } from './write-whole-file'
 
 export interface Download {
@@ -65,15 +69,13 @@ async function downloadEntry(path: string, download: Download): Promise<string> 
 
   // Inside the folder, so that publishing stays on one disk.
   const staging = await mkdtemp(join(folder, '.quilfen-download-'))
-  try {
+  await withDraft(staging, async () => {
     const staged = join(staging, 'entry')
     await receiveTree(entry, staged, download)
     refuseWhenCanceled(signal)
     await publish(entry, staged, destination)
-    return destination
-  } finally {
-    await rm(staging, { recursive: true, force: true })
-  }
+  })
+  return destination
 }
 
 function receiveTree(top: FileEntry, place: string, download: Download): Promise<void> {
@@ -160,5 +162,5 @@ function isRealFolder({ isDirectory, isSymlink }: FileEntry): boolean {
 }
 
 function refuseWhenCanceled(signal: AbortSignal): void {
-  if (signal.aborted) throw new Error('Download canceled.')
+  if (signal.aborted) throw new Error(DOWNLOAD_CANCELED)
 }

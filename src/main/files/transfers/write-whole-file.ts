@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { open, rename, rm } from 'node:fs/promises'
+import { open, rename } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { withDraft } from './with-draft'
 
 export type WriteChunk = (chunk: Uint8Array) => Promise<void>
 
@@ -12,13 +13,11 @@ export async function writeWholeFile(
 ): Promise<void> {
   // Without the file's own name, which may be as long as a name can be.
   const draft = join(dirname(path), `.quilfen-${randomUUID()}`)
-  try {
+  await withDraft(draft, async () => {
     await writeNewFile(draft, fill)
     await beforeReplacing?.()
     await rename(draft, path)
-  } finally {
-    await rm(draft, { force: true })
-  }
+  })
 }
 
 export async function writeNewFile(path: string, fill: (write: WriteChunk) => Promise<void>): Promise<void> {

@@ -1,3 +1,4 @@
+import { DOWNLOAD_CANCELED } from '../../../../domain/files/file-transfers'
 import { distinctFilePaths } from '../../../../domain/files/paths'
 import { t } from '../../../../locales/i18n'
 import { isRemoteMachine } from '../../../model/state/selectors'
@@ -17,7 +18,7 @@ export async function downloadEntries(paths: readonly string[]): Promise<void> {
   try {
     const { results } = await quilfen.downloadFilesToLocal(distinctFilePaths(paths))
     const failures = results.flatMap(({ path, error }) =>
-      error === undefined ? [] : [{ name: path, error }],
+      error === undefined || error === DOWNLOAD_CANCELED ? [] : [{ name: path, error }],
     )
     if (failures.length === 0) return
     const items = failures.map(failure => t('files.operations.itemError', failure))
