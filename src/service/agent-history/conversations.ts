@@ -23,13 +23,15 @@ export class Conversations {
     )
   }
 
-  async select(selection: Selection): Promise<Conversation[]> {
-    if (selection.keys.length + selection.folders.length === 0) return []
-    const found = await Promise.all([
-      this.transcripts.call('select', this.home, selection),
+  /** The files are read while the selection is still being worked out, which takes a run of Git. */
+  async select(coming: Promise<Selection>): Promise<Conversation[]> {
+    const [selection, ofOpenCode] = await Promise.all([
+      coming,
       this.openCode.recent(),
+      this.transcripts.call('catchUp', this.home),
     ])
-    return selectConversations(found.flat(), selection)
+    const ofOthers = await this.transcripts.call('select', selection)
+    return selectConversations([...ofOthers, ...ofOpenCode], selection)
   }
 
   /** Those that began in this very folder, also when nothing was said in them yet. */

@@ -1,5 +1,13 @@
 import { execFileSync } from 'node:child_process'
-import { appendFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import {
+  appendFileSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { AgentHistoryScope } from '../../domain/agents/agent-history'
@@ -124,9 +132,10 @@ test('a resumed conversation runs once, belongs to its workspace, and is deleted
     },
   ])
   await expect(client.unlinkAgentSession(other.id, 'claude', sessionId)).rejects.toThrow('still running')
-  await expect(client.deleteAgentHistory(other.id, 'claude', sessionId, project)).rejects.toThrow(
-    'still running',
-  )
+  for (const spelling of [sessionId, sessionId.toUpperCase()]) {
+    const deletion = client.deleteAgentHistory(other.id, 'claude', spelling, project)
+    await expect(deletion).rejects.toThrow('still running')
+  }
 
   const { epoch } = await client.acquireControl(tab.id, false)
   await client.sendInput(tab.panes[0]!.id, epoch, Buffer.from('\n'))
@@ -141,6 +150,35 @@ test('a resumed conversation runs once, belongs to its workspace, and is deleted
   expect(await owned()).toEqual([])
   await later.deleteAgentHistory(id, 'claude', sessionId, project)
   expect([path, edits[0]!, kept.path, edits[1]!].map(existsSync)).toEqual([false, false, true, true])
+})
+
+test("a forged id or a link leads to nobody else's files", async () => {
+  const { home, client, project, id, list } = await start()
+  const remove = (provider: string, sessionId: string) =>
+    client.deleteAgentHistory(id, provider, sessionId, project)
+  const forge = (provider: 'codex' | 'gemini' | 'pi') => {
+    const [own, forged] = [writeTranscript(home, provider, project), writeTranscript(home, provider, project)]
+    writeFileSync(forged.path, readFileSync(own.path, 'utf8').replaceAll(project, home))
+    return { ...own, forgedPath: forged.path }
+  }
+  rmSync(forge('codex').path)
+  const atHome = await client.createWorkspace(home, 'Home')
+  expect(await list('repository', '', atHome.id)).toEqual([])
+  for (const provider of ['gemini', 'pi'] as const) {
+    const { sessionId, path, forgedPath } = forge(provider)
+    await remove(provider, sessionId)
+    expect([path, forgedPath].map(existsSync)).toEqual([false, true])
+  }
+
+  const claude = writeTranscript(home, 'claude', project)
+  writeFileSync(join(project, 'kept'), '')
+  symlinkSync(project, claude.path.replace('.jsonl', ''))
+  for (const forged of ['..', `../${claude.sessionId}`, '--all']) {
+    await expect(remove('codex', forged)).rejects.toThrow('malformed')
+  }
+  await expect(remove('pi', claude.sessionId)).rejects.toThrow('no such conversation')
+  await remove('claude', claude.sessionId)
+  expect([claude.path, join(project, 'kept')].map(existsSync)).toEqual([false, true])
 })
 
 test("Codex's own command deletes its conversations, and its refusal is passed on", async () => {

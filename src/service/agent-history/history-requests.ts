@@ -30,8 +30,8 @@ export function historyRequests(
   // Two clients must not both start a conversation, nor one start what the other is deleting.
   const turns = new Map<string, InTurn>()
   const inTurn = <Result>(key: string, task: () => Promise<Result>) => {
-    const turn = turns.get(key) ?? new InTurn()
-    turns.set(key, turn)
+    const turn = turns.get(key.toLowerCase()) ?? new InTurn()
+    turns.set(key.toLowerCase(), turn)
     return turn.run(task)
   }
 

@@ -23,36 +23,34 @@ export async function listHistory(
   owners: ConversationOwners,
 ): Promise<AgentHistoryListing> {
   const root = scope === 'temporary' ? undefined : layout.workspace(workspaceId).rootPath
+  const isByOwner = scope === 'temporary' || scope === 'workspace'
+  const keys = isByOwner ? keysOf(root === undefined ? '' : workspaceId) : []
+  if (isByOwner && keys.length === 0) return { entries: [], hasMore: false }
+
   // Without a repository, or without Git, the root alone counts.
-  const entries = root === undefined ? [] : await readWorktreeRecords(root).catch(() => [])
-  const worktrees = entries.map(({ path }) => path)
-  const selection = await selectionOf()
-  const found = await conversations.select({
-    keys: [],
-    folders: [],
-    outside: [],
-    ...selection,
-    limit: limit + 1,
-  })
+  const worktrees = root === undefined ? Promise.resolve([]) : readWorktreeRecords(root).catch(() => [])
+  const found = await conversations.select(selectionOf())
+  const entries = await worktrees
   const shown = found.slice(0, limit)
   const folders = [...new Set(shown.map(({ folder }) => folder))]
   const areThere = await Promise.all(folders.map(isFolderThere))
   const present = new Set(folders.filter((_, index) => areThere[index]))
   return { entries: shown.map(entryOf), hasMore: found.length > limit }
 
-  async function selectionOf(): Promise<Partial<Selection>> {
+  async function selectionOf(): Promise<Selection> {
+    const selection = { keys, folders: [], outside: [], limit: limit + 1 }
+    const paths = (await worktrees).map(({ path }) => path)
     switch (scope) {
       case 'temporary':
-        return { keys: keysOf('') }
       case 'workspace':
-        return { keys: keysOf(workspaceId) }
+        return selection
       case 'repository':
-        return { folders: [...worktrees, ...(await spellingsOf(root!))] }
+        return { ...selection, folders: [...paths, ...(await spellingsOf(root!))] }
       case 'worktree': {
         const folders = await spellingsOf(cleanPath(worktreePath))
         const liesInside = (path: string) =>
           !folders.includes(path) && folders.some(folder => containsFilePath(folder, path))
-        return { folders, outside: worktrees.filter(liesInside) }
+        return { ...selection, folders, outside: paths.filter(liesInside) }
       }
       default:
         throw invalidArgument(`The scope is unknown: ${scope}`)

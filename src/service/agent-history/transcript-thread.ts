@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs'
 import { fileFailure } from '../requests/failure'
 import { answerCalls } from '../threads/answer-calls'
-import { type Selection, selectConversations } from './conversation'
+import { type Conversation, type Selection, selectConversations } from './conversation'
 import { claudeCodeReader } from './readers/claude-code'
 import { codexReader } from './readers/codex'
 import { geminiCliReader } from './readers/gemini-cli'
@@ -9,12 +9,15 @@ import { piReader } from './readers/pi'
 import type { Transcript, TranscriptReader } from './readers/transcript'
 
 const readers = new Map<string, TranscriptReader>()
+let known: Conversation[] = []
 
 const calls = {
-  select(home: string, selection: Selection) {
-    const transcripts = [...readersOf(home).values()].flatMap(read => read())
-    return selectConversations(transcripts.map(conversationOf), selection)
+  catchUp(home: string): void {
+    known = [...readersOf(home).values()].flatMap(read => read()).map(conversationOf)
   },
+
+  /** Among what the last `catchUp` has found. */
+  select: (selection: Selection) => selectConversations(known, selection),
 
   inFolder(home: string, provider: string, folder: string) {
     return transcriptsOf(home, provider)

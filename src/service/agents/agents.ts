@@ -33,11 +33,12 @@ export class Agents {
     })
   }
 
-  /** The pane that runs a conversation, or is about to. */
+  /** The pane that runs a conversation, or is about to. Agents also know a conversation by its id in capitals. */
   paneRunning(kind: string, sessionId: string): Pane | undefined {
+    const wanted = sessionId.toLowerCase()
     return this.layout.record.panes.find(pane => {
       const session = pane.agent && pane.agent.state !== 'EXITED' ? pane.agent : this.expectedIn(pane)
-      return sessionId !== '' && session?.kind === kind && session.sessionId === sessionId
+      return wanted !== '' && session?.kind === kind && session.sessionId.toLowerCase() === wanted
     })
   }
 

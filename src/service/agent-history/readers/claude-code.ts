@@ -12,7 +12,7 @@ export function claudeCodeReader(home: string): TranscriptReader {
   const root = join(home, '.claude')
   const files = new GrowingFiles<ClaudeNotes>(() => ({}), note)
   return () =>
-    files.read(pathsBelow(join(root, 'projects'), /./, /^[0-9a-f-]{36}\.jsonl$/)).flatMap(file => {
+    files.read(pathsBelow(join(root, 'projects'), /./, /^[0-9a-f-]{36}\.jsonl$/i)).flatMap(file => {
       // A fork begins with lines of its parent, so only the name tells whose the file is.
       const id = basename(file.path, '.jsonl')
       if (file.notes.start) file.notes.start.sessionId = id

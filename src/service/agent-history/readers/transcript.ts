@@ -1,3 +1,4 @@
+import { isAgentSessionId } from '../../../domain/agents/launch-agents'
 import { type Conversation, titleOf } from '../conversation'
 import type { GrowingFile } from '../growing-files'
 import type { JsonLines, Line } from '../json-lines'
@@ -24,13 +25,16 @@ export interface Notes {
   lastActiveAtMs?: number
 }
 
-/** None while the transcript does not tell whose it is. */
+/**
+ * None while the transcript does not tell whose it is, or when its name tells otherwise: deleting the conversation that
+ * it claims to be would take another's files.
+ */
 export function transcriptOf(
   provider: string,
   { path, modifiedAtMs, notes }: GrowingFile<Notes>,
   ownPaths = () => [path],
 ): Transcript[] {
-  if (!notes.start) return []
+  if (!notes.start || !isNamedAfter(path, provider, notes.start.sessionId)) return []
   const conversation = {
     provider,
     ...notes.start,
@@ -41,6 +45,11 @@ export function transcriptOf(
     lastActiveAtMs: notes.lastActiveAtMs ?? modifiedAtMs,
   }
   return [{ conversation, ownPaths }]
+}
+
+function isNamedAfter(path: string, provider: string, sessionId: string): boolean {
+  const named = provider === 'gemini' ? sessionId.slice(0, 8) : sessionId
+  return isAgentSessionId(provider, sessionId) && path.includes(named, path.lastIndexOf('/'))
 }
 
 export function startOf(sessionId: unknown, folder: unknown, time: unknown): Notes['start'] {

@@ -14,7 +14,7 @@ const SAMPLES = {
 export function writeTranscript(home: string, provider: keyof typeof SAMPLES, folder: string) {
   const [sampleId, place] = SAMPLES[provider]
   const sessionId = randomUUID()
-  const path = join(home, place.replace('ID', sessionId))
+  const path = join(home, place.replace('ID', provider === 'gemini' ? sessionId.slice(0, 8) : sessionId))
   const sample = readFileSync(join(import.meta.dirname, `${provider}.jsonl`), 'utf8')
   mkdirSync(dirname(path), { recursive: true })
   writeFileSync(path, sample.replaceAll(sampleId, sessionId).replaceAll('/home/user/project', folder))
