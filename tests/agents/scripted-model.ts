@@ -41,16 +41,19 @@ const TOOL_INPUTS: Record<string, Record<string, object | string>> = {
  */
 export async function startScriptedModel() {
   const requests: unknown[] = []
+  const answeredAt: number[] = []
   const server = createServer(async (request, response) => {
     const body = await json(request).catch(() => undefined)
     requests.push(body)
-    await respond(request, body as ModelRequest | undefined, response)
+    await respond(request, body as ModelRequest | undefined, response, () => answeredAt.push(Date.now()))
   })
   await once(server.listen(0, '127.0.0.1'), 'listening')
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     /** All that the agents have sent. */
     requests,
+    /** When each answer to a prompt or to a tool's result was complete. */
+    answeredAt,
     close() {
       server.close()
       server.closeAllConnections()
@@ -58,7 +61,12 @@ export async function startScriptedModel() {
   }
 }
 
-async function respond(request: IncomingMessage, body: ModelRequest | undefined, response: ServerResponse) {
+async function respond(
+  request: IncomingMessage,
+  body: ModelRequest | undefined,
+  response: ServerResponse,
+  answered: () => void,
+) {
   const path = request.url!.split('?')[0]!
   const send = (status: number, value: object) =>
     void response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(value))
@@ -69,7 +77,10 @@ async function respond(request: IncomingMessage, body: ModelRequest | undefined,
   if (path.endsWith(':generateContent')) return send(200, geminiEnd({ text: TITLE }))
   const vendor = VENDORS.find(({ pathEnd }) => path.endsWith(pathEnd))
   if (!vendor || !body) return refuse(404)
-  const answer = chooseAnswer(vendor.read(body))
+  const asked = vendor.read(body)
+  // Agents ask for titles on the side.
+  if (asked.tools.length > 0 && !asked.wantsJson) response.on('finish', answered)
+  const answer = chooseAnswer(asked)
   if (!answer) return refuse(400)
   response.writeHead(200, { 'content-type': 'text/event-stream', ...vendor.limitHeaders?.() })
   for await (const event of vendor.events(answer, body)) {

@@ -1,8 +1,8 @@
 import { defineConfig } from 'vitest/config'
 
-export default defineConfig({
+export default defineConfig(({ mode }) => ({
   test: {
-    include: ['tests/agents/*.tour.ts'],
+    include: [mode === 'measure' ? 'tests/benchmarks/agent-states.ts' : 'tests/agents/*.tour.ts'],
     setupFiles: ['tests/own-environment.ts', 'tests/patient-waits.ts'],
     maxWorkers: 2,
     testTimeout: 180_000,
@@ -10,4 +10,4 @@ export default defineConfig({
     // Real agents take seconds to start.
     expect: { poll: { timeout: 30_000 } },
   },
-})
+}))
