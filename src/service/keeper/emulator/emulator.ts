@@ -162,6 +162,10 @@ export class Emulator {
     }
   }
 
+  stopMouseReports(): void {
+    this.internals.coreMouseService.activeProtocol = 'NONE'
+  }
+
   inputState(): TerminalInputState {
     const { modes } = this.terminal
     const isAlternate = this.isAlternateScreen

@@ -31,7 +31,7 @@ export interface Internals {
     /** The cursor's are undefined until a program chooses them. */
     decPrivateModes: { origin: boolean; cursorStyle?: 'block' | 'bar' | 'underline'; cursorBlink?: boolean }
   }
-  coreMouseService: { activeEncoding: 'DEFAULT' | 'SGR' | 'SGR_PIXELS' }
+  coreMouseService: { activeProtocol: string; activeEncoding: 'DEFAULT' | 'SGR' | 'SGR_PIXELS' }
   _oscLinkService: {
     registerLink(link: { uri: string }): number
     addLineToLink(): void

@@ -36,6 +36,8 @@ export interface AgentWatchListener {
 export class AgentWatch {
   status: ProgramStatus | undefined
   private run: Run | undefined
+  /** Outlasts the run, until the shell's next prompt. */
+  private lastProcessId: number | undefined
   private readonly reports = new Map<string, StatusReport>()
   private reportCount = 0
   private title = ''
@@ -74,6 +76,13 @@ export class AgentWatch {
   noteOutput(): void {
     if (!this.run || this.isClosed) return
     this.timer ??= setTimeout(() => this.glance(), GLANCE_AFTER_MS)
+  }
+
+  /** An agent that was killed has kept the mouse, whose every move would now be typed into the shell. */
+  notePrompt(): void {
+    if (this.lastProcessId === undefined || exists(this.lastProcessId)) return
+    this.lastProcessId = undefined
+    this.emulator.stopMouseReports()
   }
 
   /** `lookedAt` is when the system was asked for the foreground. */
@@ -115,6 +124,7 @@ export class AgentWatch {
 
   private begin(run: Run): void {
     this.run = run
+    this.lastProcessId = run.processId
     for (const [id, report] of this.reports) if (!isFrom(report, run.kind)) this.reports.delete(id)
     this.reportCount = this.reports.size
   }

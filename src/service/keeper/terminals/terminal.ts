@@ -105,7 +105,10 @@ export class Terminal implements ViewedTerminal {
     answerAppearance(this.emulator, () => this.appearance, answer)
     hearShellMarks(this.emulator, this.paneKey, {
       folderChanged: path => this.watch.setFolder(path),
-      commandFinished: (command, durationMs) => listener.commandFinished(command, durationMs),
+      commandFinished: (command, durationMs) => {
+        this.agent.notePrompt()
+        listener.commandFinished(command, durationMs)
+      },
     })
     this.screen = new EncodedScreen(this.emulator)
     if (request.appearance) this.configure(request.appearance)
