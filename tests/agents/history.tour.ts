@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { launchAgentForProvider } from '../../src/domain/agents/launch-agents'
 import { launchCommand } from '../../src/domain/agents/launch-command'
@@ -57,3 +59,17 @@ test.for(Object.keys(REAL_AGENTS) as RealAgent[])(
     await client.validateAgentCommand(kind, start)
   },
 )
+
+test("a pane of Codex runs the user's conversation, not that of a sub-agent", async () => {
+  const { app, client, workspace, pane } = await openAgentWindow()
+  const list = async () => (await client.listAgentHistory(workspace.id, 10, 'repository', '')).entries
+  await pane.send(REAL_AGENTS.codex.start)
+  await pane.untilState('IDLE')
+  await pane.send('DO:spawn')
+  await expect.poll(pane.screen).toContain('The tool has run.')
+  await pane.send('DO:hello')
+  await expect.poll(pane.screen).toContain(ANSWER)
+  await expect.poll(list).toMatchObject([{ lastPrompt: 'DO:hello', current: true }])
+  const locks = readdirSync(join(app.home, '.codex/thread-writer-locks'))
+  expect(locks.filter(name => !name.startsWith('.'))).toHaveLength(2)
+})

@@ -33,11 +33,13 @@ const TOOL_INPUTS: Record<string, Record<string, object | string>> = {
     ask_user: { questions: [{ ...QUESTION, type: 'choice' }] },
     request_user_input: { questions: [{ ...QUESTION, id: 'colour' }] },
   },
+  spawn: { spawn_agent: { task_name: 'helper', message: 'Help out', fork_turns: 'none' } },
 }
 
 /**
  * A model on loopback. The last "DO:" in the prompts chooses its answer: "DO:shell" is a command that needs approval,
- * "DO:ask" a question to the user, "DO:slow" 20 s of text, "DO:fail" a refusal, and any other word the greeting.
+ * "DO:ask" a question to the user, "DO:spawn" a sub-agent of Codex, "DO:slow" 20 s of text, "DO:fail" a refusal, and
+ * any other word the greeting.
  */
 export async function startScriptedModel() {
   const requests: unknown[] = []

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import type { AgentState } from '../../domain/agents/agent'
@@ -8,6 +8,7 @@ import { agentOf, openPane, report, screen, title, writeReplayedAgent } from './
 
 const ESCAPE = '\x1b'
 const FIRST_ID = 'da05f3e4-abd2-4782-8fb2-2a788825ae35'
+const SUB_AGENT_ID = '01a2b3ad-a626-7cb3-b23d-34a8ca629cd2'
 const SECOND_ID = '84ab7b65-698f-4c38-b385-284da93b1ee4'
 
 const claude = (fields: string) => report(`state=${fields}:app=claude-code`)
@@ -129,8 +130,13 @@ test('only a process makes an agent, also inside a wrapper and while it is suspe
   await pane.until({ id, state: 'UNKNOWN' })
   await pane.type('fg\n')
   await pane.until({ id, state: 'WORKING' })
-  program.exit()
+
+  const mouse = async () => (await client.subscribeTerminal(pane.paneId)).input.mouseTracking
+  program.say('\x1b[?1003h')
+  await expect.poll(mouse).toMatch(/ANY/)
+  process.kill(program.processId, 'SIGKILL')
   await pane.until({ id, state: 'EXITED' })
+  await expect.poll(mouse).toMatch(/NONE/)
 })
 
 test('an agent, and that its completion was seen, outlive the service but not the keeper', async () => {
@@ -166,10 +172,19 @@ test("a conversation is known by the command, by Claude Code's process file and 
   const [resumed, withFile, withLock] = [await open(), await open(), await open()]
   const locks = join(service.home, 'thread-writer-locks')
   for (const folder of [locks, join(service.home, '.claude/sessions')]) mkdirSync(folder, { recursive: true })
+  // Codex has returned to its first conversation, which has then started a sub-agent.
+  const held = [SECOND_ID, FIRST_ID, SUB_AGENT_ID].map(id => `${locks}/${id}.lock`)
+  for (const [age, path] of held.entries()) {
+    writeFileSync(path, '')
+    utimesSync(path, age, age)
+  }
+  const rollout = join(service.home, `rollout-${SUB_AGENT_ID}.jsonl`)
+  writeFileSync(rollout, '{"type":"session_meta","payload":{"source":{"subagent":{}}}}\n')
+  const holding = [...held, rollout].map((path, at) => `${at + 6}<${path}`).join(' ')
   const [, { processId }] = await Promise.all([
     resumed.start('agy', path => `${path} --conversation ${FIRST_ID}`),
     withFile.start('claude'),
-    withLock.start('codex', path => `${path} 9>${locks}/${FIRST_ID}.lock`),
+    withLock.start('codex', path => `${path} ${holding}`),
   ])
   await resumed.until({ kind: 'agy', sessionId: FIRST_ID })
   await withLock.until({ sessionId: FIRST_ID })

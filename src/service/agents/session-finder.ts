@@ -5,13 +5,12 @@ import type { ProgramStatus } from '../../domain/agents/program-status'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
 import type { Conversation } from '../agent-history/conversation'
-import { findDescendants, findOpenFiles } from '../keeper/programs/foreground-process'
 import { stringValue } from '../state/value-readers'
 import type { AgentRecord } from './agent-record'
+import { findCodexSession } from './codex-session'
 
 /** How long before or after the first sign of work its prompt is written down. */
 const WRITTEN_WITHIN_MS = 1000
-const CODEX_LOCK = /\/thread-writer-locks\/([^/]+)\.lock$/
 const RESUMING = /^(resume|--resume|--session|--conversation)$/
 
 /** The conversation that an agent was started to go on with. */
@@ -22,7 +21,6 @@ export function sessionNamedIn({ kind, words }: ProgramStatus): string {
 
 /** Finds out which conversation a running agent has. None of them tells its terminal. */
 export class SessionFinder {
-  private locks: string[] = []
   /** The change of state after which the transcripts were last looked at. */
   private lookedAfter = 0
 
@@ -36,7 +34,8 @@ export class SessionFinder {
 
   async find(): Promise<{ sessionId?: string; processStatus?: string }> {
     if (this.agent.kind === 'claude') return this.readProcessFile()
-    return { sessionId: this.agent.kind === 'codex' ? await this.findLock() : await this.findTranscript() }
+    if (this.agent.kind === 'codex') return { sessionId: await findCodexSession(this.processId, this.agent) }
+    return { sessionId: await this.findTranscript() }
   }
 
   private async readProcessFile(): Promise<{ sessionId?: string; processStatus?: string }> {
@@ -45,22 +44,6 @@ export class SessionFinder {
     if (!isPlainRecord(file)) return {}
     const sessionId = stringValue(file.sessionId)
     return isAgentSessionId('claude', sessionId) ? { sessionId, processStatus: stringValue(file.status) } : {}
-  }
-
-  /** Codex holds a lock for every conversation of its run: the present one appeared last. */
-  private async findLock(): Promise<string | undefined> {
-    const children = await findDescendants(this.processId, 1)
-    const processIds = [this.processId, ...children.map(({ processId }) => processId)]
-    const files = (await Promise.all(processIds.map(findOpenFiles))).flat()
-    const held = files
-      .map(path => CODEX_LOCK.exec(path)?.[1] ?? '')
-      .filter(id => isAgentSessionId('codex', id))
-    const isFirstLook = this.locks.length === 0
-    // Its ids begin with their time.
-    const appeared = held.filter(id => !this.locks.includes(id)).sort()
-    this.locks = [...this.locks.filter(id => held.includes(id)), ...appeared]
-    if (isFirstLook && held.includes(this.agent.sessionId)) this.locks.push(this.agent.sessionId)
-    return this.locks.at(-1)
   }
 
   /** The one conversation that was written to while the agent worked. With several, nobody can tell. */
