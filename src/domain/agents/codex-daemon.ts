@@ -1,5 +1,7 @@
 export const CODEX_NO_DAEMON_FLAG = '--no-daemon'
 
+const CODEX_PROGRAM = /^(?:.*\/)?codex$/
+
 /** A "custom" command starts something else than Codex itself, such as a wrapper. */
 export function codexNoDaemonStatus(command: string): 'custom' | 'added' | 'missing' {
   const { words, codexAt } = readWords(command)
@@ -17,8 +19,13 @@ export function withCodexNoDaemon(command: string): string {
   return words.toSpliced(codexAt + 1, 0, CODEX_NO_DAEMON_FLAG).join(' ')
 }
 
+/** Whether a process with this program and these arguments is the background server. */
+export function isCodexDaemon([program = '', ...words]: readonly string[]): boolean {
+  return CODEX_PROGRAM.test(program) && words.includes('app-server')
+}
+
 function readWords(command: string): { words: string[]; codexAt: number | undefined } {
   const words = command.trim().split(/\s+/)
   const programAt = words.findIndex(word => !/^[a-z_]\w*=/i.test(word))
-  return { words, codexAt: /^(?:.*\/)?codex$/.test(words[programAt] ?? '') ? programAt : undefined }
+  return { words, codexAt: CODEX_PROGRAM.test(words[programAt] ?? '') ? programAt : undefined }
 }

@@ -1,4 +1,5 @@
-import { execFileSync } from 'node:child_process'
+import { execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
 import {
   appendFileSync,
   existsSync,
@@ -180,6 +181,34 @@ test("a forged id or a link leads to nobody else's files", async () => {
   await remove('claude', claude.sessionId)
   expect([claude.path, join(project, 'kept')].map(existsSync)).toEqual([false, true])
 })
+
+test.skipIf(process.platform !== 'linux')(
+  'a conversation that is open outside the panes is left alone',
+  async () => {
+    const { home, client, project, id } = await start()
+    const [claude, codex] = [
+      writeTranscript(home, 'claude', project),
+      writeTranscript(home, 'codex', project),
+    ]
+    for (const folder of ['.claude/sessions', '.codex/thread-writer-locks']) mkdirSync(join(home, folder))
+    const lock = join(home, `.codex/thread-writer-locks/${codex.sessionId}.lock`)
+    const holder = spawn('flock', [lock, 'sh', '-c', 'echo; cat', 'claude'])
+    await once(holder.stdout, 'data')
+    writeFileSync(join(home, `.claude/sessions/${holder.pid}.json`), JSON.stringify(claude))
+    installProgram(home, 'codex', '#!/bin/sh')
+    const deletions = Object.entries({ claude, codex }).map(
+      ([provider, { sessionId }]) =>
+        () =>
+          client.deleteAgentHistory(id, provider, sessionId, project),
+    )
+    const resume = () => client.resumeAgentSession(id, id, 'claude', claude.sessionId, project, 'claude')
+
+    for (const attempt of [...deletions, resume]) await expect(attempt()).rejects.toThrow('still open')
+    holder.stdin.end()
+    await once(holder, 'exit')
+    for (const deletion of deletions) await deletion()
+  },
+)
 
 test("Codex's own command deletes its conversations, and its refusal is passed on", async () => {
   const { home, client, project, id } = await start()

@@ -47,6 +47,13 @@ export function historyRequests(
       throw invalidArgument('The conversation is still running. End it first.')
   }
 
+  const requireClosed = async (kind: string, sessionId: string) => {
+    if (await agents.isOpenAnywhere(kind, sessionId))
+      throw invalidArgument(
+        'The conversation is still open in another terminal or program. End it there first.',
+      )
+  }
+
   return {
     listAgentHistory: async wanted => ({
       agentHistoryListing: await listHistory(wanted, layout, agents, conversations, owners),
@@ -56,6 +63,8 @@ export function historyRequests(
       const { agent, kind, key } = requireConversation(provider, sessionId)
       if (command.trim() === '') throw invalidArgument('A command must not be empty.')
       const start = async (): Promise<Pane> => {
+        // Codex joins or refuses an open conversation by itself.
+        if (kind !== 'codex') await requireClosed(kind, sessionId)
         const pane = await terminals.start(cleanPath(workingDirectory), rows, columns, pane => {
           layout.addTab(newTab(layout.workspace(targetWorkspaceId).id, pane), pane)
           return pane
@@ -84,6 +93,7 @@ export function historyRequests(
       const { kind, key } = requireConversation(provider, sessionId)
       return inTurn(key, async () => {
         requireEnded(kind, sessionId)
+        await requireClosed(kind, sessionId)
         await conversations.delete(kind, sessionId)
         owners.release(key)
       })

@@ -131,7 +131,7 @@ test('only a process makes an agent, also inside a wrapper and while it is suspe
   await pane.type('fg\n')
   await pane.until({ id, state: 'WORKING' })
 
-  const mouse = async () => (await client.subscribeTerminal(pane.paneId)).input.mouseTracking
+  const mouse = async () => (await client.subscribeTerminal(pane.paneId)).grid.input.mouseTracking
   program.say('\x1b[?1003h')
   await expect.poll(mouse).toMatch(/ANY/)
   process.kill(program.processId, 'SIGKILL')

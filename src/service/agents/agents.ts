@@ -5,6 +5,8 @@ import type { Terminals } from '../terminals/terminals'
 import type { Layout } from '../workspaces/layout'
 import type { AgentRecord } from './agent-record'
 import { AgentRun } from './agent-run'
+import { isOpenInClaude } from './claude-process-files'
+import { isOpenInCodex } from './codex-session'
 import { SessionFinder, sessionNamedIn } from './session-finder'
 
 /** A shell may take long to start. */
@@ -40,6 +42,12 @@ export class Agents {
       const session = pane.agent && pane.agent.state !== 'EXITED' ? pane.agent : this.expectedIn(pane)
       return wanted !== '' && session?.kind === kind && session.sessionId.toLowerCase() === wanted
     })
+  }
+
+  /** Whether any program on this machine has the conversation open. Only Claude Code and Codex tell. */
+  async isOpenAnywhere(kind: string, sessionId: string): Promise<boolean> {
+    if (kind === 'claude') return isOpenInClaude(this.home, sessionId)
+    return kind === 'codex' && isOpenInCodex(this.home, sessionId)
   }
 
   /** To be called before the command that resumes a conversation is typed into the pane. */

@@ -1,8 +1,10 @@
 import { createReadStream } from 'node:fs'
 import { stat } from 'node:fs/promises'
+import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { isCodexDaemon } from '../../domain/agents/codex-daemon'
 import { isAgentSessionId } from '../../domain/agents/launch-agents'
-import { findDescendants, findOpenFiles } from '../keeper/programs/foreground-process'
+import { findDescendants, findOpenFiles, isLockHeld } from '../keeper/programs/foreground-process'
 import type { AgentRecord } from './agent-record'
 
 const LOCK = /\/thread-writer-locks\/([^/]+)\.lock$/
@@ -14,7 +16,8 @@ const HEAD_BYTES = 8192
  * newest that is not a sub-agent's.
  */
 export async function findCodexSession(processId: number, agent: Readonly<AgentRecord>) {
-  const children = await findDescendants(processId, 1)
+  // The background server works for other panes, too.
+  const children = (await findDescendants(processId, 1)).filter(({ words }) => !isCodexDaemon(words))
   const processIds = [processId, ...children.map(child => child.processId)]
   const files = (await Promise.all(processIds.map(findOpenFiles))).flat()
   for (const sessionId of await lockedSessions(files)) {
@@ -26,6 +29,11 @@ export async function findCodexSession(processId: number, agent: Readonly<AgentR
     if (!isSubAgent) return sessionId
   }
   return undefined
+}
+
+/** Wherever it was started. Its background server keeps a conversation for a minute after the user has left it. */
+export function isOpenInCodex(home: string, sessionId: string): Promise<boolean> {
+  return isLockHeld(join(home, '.codex/thread-writer-locks', `${sessionId.toLowerCase()}.lock`))
 }
 
 /** Newest first. */

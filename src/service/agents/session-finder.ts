@@ -1,12 +1,8 @@
-import { readFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import { isAgentSessionId } from '../../domain/agents/launch-agents'
 import type { ProgramStatus } from '../../domain/agents/program-status'
-import { parseJson } from '../../domain/parse-json'
-import { isPlainRecord } from '../../domain/plain-record'
 import type { Conversation } from '../agent-history/conversation'
-import { stringValue } from '../state/value-readers'
 import type { AgentRecord } from './agent-record'
+import { readClaudeProcessFile } from './claude-process-files'
 import { findCodexSession } from './codex-session'
 
 /** How long before or after the first sign of work its prompt is written down. */
@@ -33,17 +29,11 @@ export class SessionFinder {
   ) {}
 
   async find(): Promise<{ sessionId?: string; processStatus?: string }> {
-    if (this.agent.kind === 'claude') return this.readProcessFile()
-    if (this.agent.kind === 'codex') return { sessionId: await findCodexSession(this.processId, this.agent) }
-    return { sessionId: await this.findTranscript() }
-  }
-
-  private async readProcessFile(): Promise<{ sessionId?: string; processStatus?: string }> {
-    const path = join(this.home, '.claude/sessions', `${this.processId}.json`)
-    const file = parseJson(await readFile(path, 'utf8').catch(() => ''))
-    if (!isPlainRecord(file)) return {}
-    const sessionId = stringValue(file.sessionId)
-    return isAgentSessionId('claude', sessionId) ? { sessionId, processStatus: stringValue(file.status) } : {}
+    const { agent, processId } = this
+    if (agent.kind === 'claude') return readClaudeProcessFile(this.home, processId)
+    // With its background server, Codex holds no lock itself.
+    const locked = agent.kind === 'codex' ? await findCodexSession(processId, agent) : undefined
+    return { sessionId: locked ?? (await this.findTranscript()) }
   }
 
   /** The one conversation that was written to while the agent worked. With several, nobody can tell. */

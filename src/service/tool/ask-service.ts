@@ -1,7 +1,7 @@
 import { createConnection } from 'node:net'
 import { homedir } from 'node:os'
-import { basename } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { isCodexDaemon } from '../../domain/agents/codex-daemon'
 import { findAncestors } from '../keeper/programs/foreground-process'
 import { servicePaths } from '../service-paths'
 import type { ToolCall, ToolReply, ToolRequest } from './tool-messages'
@@ -22,10 +22,6 @@ export async function askService(call: ToolCall): Promise<string> {
   const reply: ToolReply = await text(socket).then(JSON.parse).catch(explain)
   if ('failure' in reply) throw new Error(reply.failure)
   return reply.text
-}
-
-function isCodexDaemon([program = '', ...words]: string[]): boolean {
-  return basename(program) === 'codex' && words.includes('app-server')
 }
 
 function explain({ code }: NodeJS.ErrnoException): ToolReply {

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { readdir, readFile, readlink } from 'node:fs/promises'
+import { readdir, readFile, readlink, stat } from 'node:fs/promises'
 
 /** The process to whose group a terminal's keys go. */
 export interface ForegroundProcess {
@@ -56,6 +56,14 @@ export async function findOpenFiles(processId: number): Promise<string[]> {
   return Promise.all(descriptors.map(name => readlink(`${folder}/${name}`).catch(() => '')))
 }
 
+/** A lock file stays behind when its program is killed. */
+export async function isLockHeld(path: string): Promise<boolean> {
+  const found = await stat(path, { bigint: true }).catch(() => undefined)
+  if (!found) return false
+  if (process.platform !== 'linux') return (await ask('/usr/sbin/lsof', '-t', path)) !== ''
+  return (await readFile('/proc/locks', 'utf8')).includes(`:${found.ino} `)
+}
+
 /** The places behind the program's name in /proc, by the names of `ps`. */
 const COLUMNS = { state: 0, ppid: 1, tpgid: 5 }
 
@@ -66,7 +74,8 @@ async function readColumn(processId: number, name: keyof typeof COLUMNS): Promis
   return status.slice(status.lastIndexOf(')') + 2).split(' ')[COLUMNS[name]] ?? ''
 }
 
-async function readWords(processId: number): Promise<string[]> {
+/** The program and its arguments; none when it has ended. */
+export async function readWords(processId: number): Promise<string[]> {
   if (process.platform !== 'linux') return (await askPs(processId, 'args')).split(' ')
   const line = await readFile(`/proc/${processId}/cmdline`, 'utf8').catch(() => '')
   return line.split('\0').filter(word => word !== '')

@@ -1,0 +1,32 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { isAgentSessionId } from '../../domain/agents/launch-agents'
+import { parseJson } from '../../domain/parse-json'
+import { isPlainRecord } from '../../domain/plain-record'
+import { readWords } from '../keeper/programs/foreground-process'
+import { stringValue } from '../state/value-readers'
+
+const FOLDER = '.claude/sessions'
+
+/** What a process of Claude Code has written down about itself. */
+export async function readClaudeProcessFile(
+  home: string,
+  processId: number,
+): Promise<{ sessionId?: string; processStatus?: string }> {
+  const file = parseJson(await readFile(join(home, FOLDER, `${processId}.json`), 'utf8').catch(() => ''))
+  if (!isPlainRecord(file)) return {}
+  const sessionId = stringValue(file.sessionId)
+  return isAgentSessionId('claude', sessionId) ? { sessionId, processStatus: stringValue(file.status) } : {}
+}
+
+/** Wherever it was started. */
+export async function isOpenInClaude(home: string, sessionId: string): Promise<boolean> {
+  for (const name of await readdir(join(home, FOLDER)).catch(() => [])) {
+    const processId = Number.parseInt(name, 10)
+    const file = await readClaudeProcessFile(home, processId)
+    if (file.sessionId?.toLowerCase() !== sessionId.toLowerCase()) continue
+    // The file of one that was killed stays, and its number may be another program's by now.
+    if ((await readWords(processId)).some(word => word.includes('claude'))) return true
+  }
+  return false
+}
