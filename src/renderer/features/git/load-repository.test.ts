@@ -4,7 +4,7 @@ import type { GitWorktreeEntry, GitWorktreeListing } from '../../../domain/git/g
 import type { ServiceEvent } from '../../../domain/service/service-event'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { publishServiceEvent } from '../../model/events/service-events'
-import { inspectedWorktree, selectWorktree, worktrees } from '../../model/folders/repository'
+import { inspectedWorktree, selectWorktree, worktrees, worktreesError } from '../../model/folders/repository'
 import { selectWorkspace } from '../../model/selection/select-terminals'
 import { shell } from '../../model/state/shell-store'
 import { openPage } from '../../testing/open-page'
@@ -65,6 +65,20 @@ test('a worktree that is gone is not looked into any more', async () => {
   worktreePaths.two = ['/two', '/three']
   await loadWorktrees()
   expect(inspectedWorktree(shell.getState())?.path).toBe('/two')
+})
+
+test('a failure is told in its own workspace, until a read succeeds', async () => {
+  await shows('/two', '/three')
+  const list = page.quilfen.listGitWorktrees
+  page.quilfen.listGitWorktrees = () => Promise.reject(new Error('GIT_FAILED: fatal: bad config'))
+  await loadWorktrees()
+  expect([shownPaths(), worktreesError(shell.getState())]).toEqual([undefined, 'fatal: bad config'])
+  page.quilfen.listGitWorktrees = list
+  select('one')
+  expect(worktreesError(shell.getState())).toBeNull()
+  select('two')
+  await shows('/two', '/three')
+  expect(worktreesError(shell.getState())).toBeNull()
 })
 
 test('the focused agent leads into its worktree, until the user chooses another', async () => {

@@ -1,4 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import { shownErrorMessage } from '../../../domain/error-message'
 import type { GitWorktreeListing } from '../../../domain/git/git-records'
 import { findWorktreeForPath } from '../../../domain/git/worktree-context'
 import { shareReadsOf } from '../../../domain/share-reads'
@@ -76,15 +77,18 @@ const readWorktrees = shareReadsOf(async workspaceId => {
   // If even that cannot be found out, the next request fails as well.
   const isFolderThere = await verifyWorkspaceFolder(workspace, 'once').catch(() => true)
   if (!isFolderThere) return
-  const listing = await quilfen.listGitWorktrees(workspaceId, false).catch(() => null)
-  keepWorktrees(workspace, listing)
+  try {
+    keepWorktrees(workspace, await quilfen.listGitWorktrees(workspaceId, false), null)
+  } catch (failure) {
+    keepWorktrees(workspace, null, shownErrorMessage(failure))
+  }
 })
 
 const readChanges = shareReadsOf(async workspaceId => {
   const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
   const listing = await quilfen.listGitWorktrees(workspaceId, true).catch(() => null)
   // After a failure the plain listing stays.
-  if (workspace && listing) keepWorktrees(workspace, listing)
+  if (workspace && listing) keepWorktrees(workspace, listing, null)
 })
 
 const readHistory = shareReadsOf(async workspaceId => {
@@ -96,7 +100,7 @@ const readHistory = shareReadsOf(async workspaceId => {
   }))
 })
 
-function keepWorktrees(workspace: Workspace, listing: GitWorktreeListing | null): void {
+function keepWorktrees(workspace: Workspace, listing: GitWorktreeListing | null, error: string | null): void {
   const key = folderKey(workspace)
   const state = shell.getState()
   const chosenWorktreeByFolder = new Map(state.chosenWorktreeByFolder)
@@ -104,6 +108,7 @@ function keepWorktrees(workspace: Workspace, listing: GitWorktreeListing | null)
   if (isChoiceGone) chosenWorktreeByFolder.delete(key)
   shell.setState({
     worktreesByFolder: new Map(state.worktreesByFolder).set(key, listing),
+    worktreesErrorByFolder: new Map(state.worktreesErrorByFolder).set(key, error),
     chosenWorktreeByFolder,
   })
 }

@@ -13,6 +13,10 @@ export function worktrees(state: ShellState): GitWorktreeListing | null {
   return missingFolderWorkspace(state) ? null : ofSelectedFolder(state, state.worktreesByFolder)
 }
 
+export function worktreesError(state: ShellState): string | null {
+  return missingFolderWorkspace(state) ? null : ofSelectedFolder(state, state.worktreesErrorByFolder)
+}
+
 export function gitHistory(state: ShellState): GitHistoryListing | null {
   return ofSelectedFolder(state, state.gitHistoryByFolder)
 }

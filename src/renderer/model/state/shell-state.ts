@@ -125,6 +125,8 @@ interface FolderFields {
   missingFolder: MissingFolder | null
   /** Null when the last attempt to read them has failed. */
   worktreesByFolder: ReadonlyMap<string, GitWorktreeListing | null>
+  /** What that failure said. */
+  worktreesErrorByFolder: ReadonlyMap<string, string | null>
   gitHistoryByFolder: ReadonlyMap<string, GitHistoryListing | null>
   /** The worktree that the user has chosen to look into. */
   chosenWorktreeByFolder: ReadonlyMap<string, string>
@@ -184,6 +186,7 @@ export function initialShellState(): ShellState {
     splitRatioPreviews: new Map(),
     missingFolder: null,
     worktreesByFolder: new Map(),
+    worktreesErrorByFolder: new Map(),
     gitHistoryByFolder: new Map(),
     chosenWorktreeByFolder: new Map(),
     preferences: DEFAULT_APP_PREFERENCES,

@@ -1,8 +1,8 @@
-import { PanelRight, SquareTerminal } from 'lucide-react'
+import { PanelRight, SquareTerminal, TriangleAlert } from 'lucide-react'
 import { type KeyboardEvent, Suspense, useId, useState } from 'react'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
-import { inspectedWorktree } from '../../../model/folders/repository'
+import { inspectedWorktree, worktreesError } from '../../../model/folders/repository'
 import { changePreferences } from '../../../model/preferences/change-preferences'
 import { useShell } from '../../../model/state/shell-store'
 import { newTerminalTab } from '../../workspaces/new-terminal-tab'
@@ -22,6 +22,7 @@ export function FileSidebar({ sections, onRefreshWorktrees }: FileSidebarProps) 
   const id = useId()
   const chosenId = useShell(({ preferences }) => preferences.fileSidebarSection)
   const worktreePath = useShell(state => inspectedWorktree(state)?.path)
+  const error = useShell(worktreesError)
   const shown = sections.find(section => section.id === chosenId) ?? sections[0]!
   const [refreshing, setRefreshing] = useState(false)
 
@@ -35,6 +36,12 @@ export function FileSidebar({ sections, onRefreshWorktrees }: FileSidebarProps) 
   return (
     <div className="file-sidebar">
       <div className="file-sidebar-bar">
+        {error && (
+          <p className="worktrees-error" role="alert" title={error}>
+            <TriangleAlert />
+            <span>{error}</span>
+          </p>
+        )}
         {worktreePath !== undefined && (
           <>
             <WorktreePicker />
