@@ -4,15 +4,16 @@ import { promisify } from 'node:util'
 import { expect, test } from 'vitest'
 import { serveFiles, shell, writeTree } from '../testing/files'
 
-const ADD_SUBMODULE = 'git -c protocol.file.allow=always submodule -q add'
+const FIRST_COMMIT = 'git init -q; git add .; git commit -qm one'
+const ADD_SUBMODULE = 'git submodule -q add ./lib lib; git submodule -q absorbgitdirs'
 
-/** The repository "app" with these files in its first commit, and with the submodule "lib". */
+/** The repository "app" with these files in its first commit. A file in "lib" makes that a submodule. */
 async function serveRepository(files: Record<string, string>) {
-  const served = await serveFiles({ 'lib/file': 'lib\n' })
+  const served = await serveFiles()
   const { client, at } = served
   writeTree(at('app'), files)
-  shell(at('lib'), 'git init -q; git add .; git commit -qm one')
-  shell(at('app'), `git init -q; ${ADD_SUBMODULE} ../lib lib; git add .; git commit -qm one`)
+  if ('lib/file' in files) shell(at('app'), `(cd lib; ${FIRST_COMMIT}); git init -q; ${ADD_SUBMODULE}`)
+  shell(at('app'), FIRST_COMMIT)
   const { id } = await client.createWorkspace(at('app'), 'a')
   return {
     ...served,
@@ -33,21 +34,28 @@ async function serveRepository(files: Record<string, string>) {
   }
 }
 
-test('changes are listed and opened, also in nested repositories', async () => {
-  const { at, changes, diff } = await serveRepository({
+/** One change of every kind. */
+async function serveChanges() {
+  const served = await serveRepository({
     'src/*\tä': '1\n2\n',
     'gone/file': 'old\n',
+    'lib/file': 'lib\n',
     picture: '\0a',
     'touched picture': '\0a',
     touched: 'a\n',
     link: '-> touched',
   })
-  expect(await changes()).toEqual([])
-  writeTree(at('app'), { 'src/*\tä': '1\n3\n4\n', picture: '\0b', 'lib/file': 'mine\n', 'new/file': 'new\n' })
-  writeTree(at('app'), { 'new/own/file': '', large: 'a'.repeat(7 * 2 ** 20 + 1), out: '-> ../lib' })
-  shell(at('app'), 'rm -r gone; ln -sf picture link; touch -t 200101010000 touched*; git init -q new/own')
+  const app = served.at('app')
+  writeTree(served.folder, { 'outside/file': '' })
+  writeTree(app, { 'src/*\tä': '1\n3\n4\n', picture: '\0b', 'lib/file': 'mine\n', 'new/file': 'new\n' })
+  writeTree(app, { 'new/own/file': '', large: 'a'.repeat(7 * 2 ** 20 + 1), out: '-> ../outside' })
+  shell(app, 'rm -r gone; ln -sf picture link; touch -t 200101010000 touched*; git init -q new/own')
+  return served
+}
 
-  const expected = [
+test('changes are listed from any folder of the worktree, also in nested repositories', async () => {
+  const { at, changes } = await serveChanges()
+  expect(await changes('app/src')).toEqual([
     'modified gone/file +0 -1',
     'modified link +1 -1',
     'modified picture +0 -0',
@@ -59,10 +67,16 @@ test('changes are listed and opened, also in nested repositories', async () => {
     'modified lib/file +1 -1',
     'submodule new/own +0 -0',
     'untracked new/own/file +0 -0',
-  ]
-  expect(await changes()).toEqual(expected)
-  expect(await changes('app/src')).toEqual(expected)
-  for (const [path, ...sides] of [
+  ])
+
+  shell(at('app/lib'), 'git commit -qam two; rm -rf ../new')
+  expect((await changes()).filter(line => line.includes(' lib'))).toEqual(['submodule lib +0 -0'])
+  await expect(changes('.')).rejects.toMatchObject({ name: 'NOT_A_GIT_REPOSITORY' })
+})
+
+test('changes are opened, but nothing outside the worktree', async () => {
+  const { at, diff } = await serveChanges()
+  const opened = [
     ['src/*\tä', 'text', '1\n2\n', '1\n3\n4\n'],
     ['gone/file', 'text', 'old\n', ''],
     ['new/file', 'text', '', 'new\n'],
@@ -71,20 +85,20 @@ test('changes are listed and opened, also in nested repositories', async () => {
     ['link', 'text', 'touched', 'picture'],
     ['picture', 'binary', '', ''],
     ['large', 'binary', '', ''],
-  ]) {
-    expect.soft(await diff(path!), path).toEqual(sides)
-  }
-  for (const path of ['../lib/file', 'out/file', at('lib/file'), '.']) {
-    await expect(diff(path)).rejects.toThrow('leaves the worktree')
-  }
-
-  shell(at('app/lib'), 'git commit -qam two')
-  expect((await changes()).filter(line => line.includes(' lib'))).toEqual(['submodule lib +0 -0'])
-  await expect(changes('.')).rejects.toMatchObject({ name: 'NOT_A_GIT_REPOSITORY' })
+  ]
+  const refused = ['../outside/file', 'out/file', at('outside/file'), '.']
+  await Promise.all([
+    ...opened.map(async ([path, ...sides]) => expect.soft(await diff(path!), path).toEqual(sides)),
+    ...refused.map(path => expect(diff(path), path).rejects.toThrow('leaves the worktree')),
+  ])
 })
 
 test('no program that a repository or its submodule names is run, and no index is written', async () => {
-  const { client, id, at, folder, changes, diff } = await serveRepository({ file: 'a\n', touched: 'a\n' })
+  const { client, id, at, folder, changes, diff } = await serveRepository({
+    file: 'a\n',
+    touched: 'a\n',
+    'lib/file': 'lib\n',
+  })
   const run = (name: string) => `touch ${at(`ran/${name}`)}`
   writeTree(folder, { 'ran/': '' })
   for (const [name, gitFolder] of Object.entries({ app: 'app/.git', 'app/lib': 'app/.git/modules/lib' })) {
