@@ -1,3 +1,4 @@
+import type { GitWorktreeEntry } from '../../domain/git/git-records'
 import { gitChangeTotals } from '../../domain/git/git-status'
 import { isFolderThere } from '../files/require-folder'
 import { listChanges } from './list-changes'
@@ -6,10 +7,13 @@ import { worktreeAround } from './worktree'
 export const NO_CHANGES = { changedFiles: 0, additions: 0, deletions: 0 }
 
 /** The sums of the list of changes. */
-export async function countChanges(folder: string): Promise<typeof NO_CHANGES> {
+export async function countChanges({
+  path,
+  prunableReason,
+}: Pick<GitWorktreeEntry, 'path' | 'prunableReason'>): Promise<typeof NO_CHANGES> {
   // Git remembers a worktree whose folder was deleted, or whose drive is not there.
-  if (!(await isFolderThere(folder))) return NO_CHANGES
+  if (prunableReason || !(await isFolderThere(path))) return NO_CHANGES
 
-  const { files, ...lines } = gitChangeTotals(await listChanges(await worktreeAround(folder)))
+  const { files, ...lines } = gitChangeTotals(await listChanges(await worktreeAround(path)))
   return { changedFiles: files, ...lines }
 }

@@ -72,11 +72,19 @@ test('worktrees are listed from wherever the workspace lies in them', async () =
     '- gone detached prunable',
     '> side side',
   ])
+  // A build that still runs there has made the folder again.
+  mkdirSync(join(home, 'gone'))
   expect(await client.listGitWorktrees(await workspaceAt('side'), true)).toMatchObject({
     repositoryName: 'app',
     repositoryPath: join(home, 'app'),
     originUrl: 'git@example.org:team/app.git',
     hasChangeSummary: true,
+  })
+
+  writeFileSync(join(home, 'side/.git'), 'gitdir: /moved/away')
+  expect(await client.listGitWorktrees(await workspaceAt('app'), true)).toMatchObject({
+    entries: { length: 3 },
+    hasChangeSummary: false,
   })
 })
 

@@ -7,7 +7,7 @@ import { runGit } from './run-git'
 import { readWorktreeRecords } from './worktree-records'
 
 /** The repository that the folder belongs to, with its worktrees. Their changes are counted only when asked for. */
-export async function listWorktrees(folder: string, hasChangeSummary: boolean): Promise<GitWorktreeListing> {
+export async function listWorktrees(folder: string, wantsSummary: boolean): Promise<GitWorktreeListing> {
   const [records, originUrl, { currentPath, isInMain }] = await Promise.all([
     readWorktreeRecords(folder),
     runGit(folder, 'config', '--default', '', '--get', 'remote.origin.url'),
@@ -22,18 +22,17 @@ export async function listWorktrees(folder: string, hasChangeSummary: boolean): 
       : { ...record, isMain: false, isCurrent: record.path === currentPath },
   )
   // A bare repository has no files of its own.
-  const entries = worktrees
-    .filter(({ isBare }) => !isBare)
-    .map(async ({ isBare: _, ...entry }) => ({
-      ...entry,
-      ...(hasChangeSummary ? await countChanges(entry.path) : NO_CHANGES),
-    }))
+  const entries = worktrees.filter(({ isBare }) => !isBare).map(({ isBare: _, ...entry }) => entry)
+  // One that is damaged, or another user's, must not make the whole repository seem to be none.
+  const counts = wantsSummary
+    ? await Promise.all(entries.map(countChanges)).catch(() => undefined)
+    : undefined
   return {
     repositoryName: baseName(repositoryPath).replace(/\.git$/, ''),
     repositoryPath,
     originUrl: originUrl.trim(),
-    hasChangeSummary,
-    entries: await Promise.all(entries),
+    hasChangeSummary: counts !== undefined,
+    entries: entries.map((entry, index) => ({ ...entry, ...(counts?.[index] ?? NO_CHANGES) })),
   }
 }
 

@@ -31,14 +31,18 @@ export function GitWorktreeChangesPopover({ anchor, workspaceId, currentPath, on
     keep({ phase: 'loading' })
     keep(await readDiffs(workspaceId, path))
   }
+  const loadSummary = async () => {
+    const counted = await quilfen.listGitWorktrees(workspaceId, true)
+    setListing(counted)
+    if (counted.hasChangeSummary) return
+    // Some worktree could not be counted. Each then answers for itself.
+    await Promise.all(counted.entries.filter(({ path }) => !expanded.has(path)).map(({ path }) => load(path)))
+  }
   const refresh = async () => {
     setRefreshing(true)
     setDiffs(new Map())
     // After a failure the former listing stays.
-    await Promise.allSettled([
-      quilfen.listGitWorktrees(workspaceId, true).then(setListing),
-      ...[...expanded].map(load),
-    ])
+    await Promise.allSettled([loadSummary(), ...[...expanded].map(load)])
     setRefreshing(false)
   }
   const toggle = (path: string) => {
@@ -68,7 +72,11 @@ export function GitWorktreeChangesPopover({ anchor, workspaceId, currentPath, on
             entry={entry}
             hasSummary={listing.hasChangeSummary}
             current={entry.path === currentPath}
-            diffs={diffs.get(entry.path)}
+            diffs={
+              entry.prunableReason
+                ? { phase: 'failed', message: entry.prunableReason }
+                : diffs.get(entry.path)
+            }
             expanded={expanded.has(entry.path)}
             onToggle={() => toggle(entry.path)}
           />

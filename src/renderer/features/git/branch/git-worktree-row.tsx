@@ -30,9 +30,9 @@ export function GitWorktreeRow({
   onToggle,
 }: GitWorktreeRowProps) {
   const { t } = useTranslator()
-  const summary = hasSummary ? { ...entry, files: entry.changedFiles } : undefined
-  const totals = diffs?.phase === 'ready' ? diffs.totals : summary
   const hasFailed = diffs?.phase === 'failed'
+  const summary = hasSummary && !hasFailed ? { ...entry, files: entry.changedFiles } : undefined
+  const totals = diffs?.phase === 'ready' ? diffs.totals : summary
   const canExpand = hasFailed || (totals?.files ?? 0) > 0
 
   return (
