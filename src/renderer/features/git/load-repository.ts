@@ -34,15 +34,20 @@ export function keepRepository(): () => void {
       ([, path]) => path && selectWorktree(path),
       { equalityFn: shallow },
     ),
-    subscribeServiceEvent(event => {
-      if (event.kind === 'terminalTaskCompleted' && /^\s*git(?:\s|$)/.test(event.command)) loadRepository()
-    }),
+    afterGitCommands(loadRepository),
   ]
   addEventListener('focus', loadWorktrees)
   return () => {
     removeEventListener('focus', loadWorktrees)
     for (const stop of stops) stop()
   }
+}
+
+/** In any terminal of the machine. */
+export function afterGitCommands(listener: () => void): () => void {
+  return subscribeServiceEvent(event => {
+    if (event.kind === 'terminalTaskCompleted' && /^\s*git(?:\s|$)/.test(event.command)) listener()
+  })
 }
 
 export function loadRepository(): void {
@@ -56,7 +61,7 @@ export async function loadWorktrees(): Promise<void> {
 }
 
 /** Counts the changes in each worktree, too, which may take a while. The plain listing is there before. */
-export async function refreshWorktrees(): Promise<void> {
+async function refreshWorktrees(): Promise<void> {
   await loadWorktrees()
   const workspaceId = connectedWorkspaceId()
   if (workspaceId && worktrees(shell.getState())) await readChanges(workspaceId)

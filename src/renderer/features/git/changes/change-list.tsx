@@ -4,10 +4,10 @@ import type { GitDiffListing } from '../../../../domain/git/git-records'
 import { groupChanges } from '../../../../domain/git/git-status'
 import { matchesAllWords } from '../../../../domain/matches-all-words'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { useShell } from '../../../model/state/shell-store'
+import { shell, useShell } from '../../../model/state/shell-store'
 import { openWorktreeDiff } from '../diff/diff-views'
 import { LineCounts } from '../line-counts'
-import { refreshRepository } from '../load-repository'
+import { afterGitCommands, refreshRepository } from '../load-repository'
 import {
   changes,
   changesKey,
@@ -24,19 +24,13 @@ export function ChangeList() {
   const { t } = useTranslator()
   const key = useShell(changesKey)
   const hasWorkspace = useShell(({ selectedWorkspaceId }) => selectedWorkspaceId !== null)
-  const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   const answer = useChanges()
   const isReading = useIsReadingChanges()
 
   useEffect(() => {
-    if (key && isConnected) void readChangesUnlessKnown()
-  }, [key, isConnected])
-
-  useEffect(() => {
-    const refresh = () => Promise.all([refreshRepository(), readChanges()])
-    addEventListener('focus', refresh)
-    return () => removeEventListener('focus', refresh)
-  }, [])
+    if (key) void readChangesUnlessKnown()
+  }, [key])
+  useEffect(followChanges, [])
 
   return (
     <div className="change-list">
@@ -58,6 +52,17 @@ export function ChangeList() {
       </div>
     </div>
   )
+}
+
+/** Reads again when the branch beside the list is, or the two would tell of different times. */
+function followChanges(): () => void {
+  const refresh = () => Promise.all([refreshRepository(), readChanges()])
+  const stops = [shell.subscribe(state => state.connectionState, readChanges), afterGitCommands(readChanges)]
+  addEventListener('focus', refresh)
+  return () => {
+    removeEventListener('focus', refresh)
+    for (const stop of stops) stop()
+  }
 }
 
 function SearchField({ listing }: { listing: GitDiffListing | undefined }) {
