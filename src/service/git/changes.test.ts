@@ -122,7 +122,14 @@ test('no program that a repository or its submodule names is run, and no index i
   expect((await client.listGitWorktrees(id, true)).entries).toMatchObject([{ changedFiles: 1 }])
   await client.searchFiles(at('app'), 'file', false)
   expect(indexes()).toEqual(before)
+  expect(readdirSync(at('ran'))).toEqual([])
+})
 
+test('nor is a filter with an odd name, or the command that fetches missing objects', async () => {
+  const { client, id, at, folder, changes, diff } = await serveRepository({ file: 'a\n', touched: 'a\n' })
+  const run = (name: string) => `touch ${at(`ran/${name}`)}`
+  writeTree(folder, { 'ran/': '' })
+  shell(at('app'), 'echo b > file; touch -t 200101010000 touched')
   writeTree(at('app/.git'), { 'info/attributes': 'touched filter=a=b' })
   shell(at('app'), `git config filter.a=b.clean '${run('odd-name')}'`)
   await expect(changes()).rejects.toThrow('cannot be switched off')
