@@ -1,3 +1,4 @@
+import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { compareTexts } from './compare-texts'
 
@@ -5,6 +6,8 @@ const lines = (count: number, line: (index: number) => string) =>
   Array.from({ length: count }, (_, index) => `${line(index)}\n`).join('')
 const plain = (index: number) => `const value${index} = ${index}`
 const edited = (index: number) => (index % 100 === 50 ? `let other = ${-index}` : plain(index))
+const halved = (index: number) => (index % 2 ? `let other = ${-index}` : plain(index))
+const bundle = (line: (index: number) => string) => lines(200_000, line).replaceAll('\n', ';')
 
 test.each([
   ['nothing', '', '', [0, 0, 0]],
@@ -15,8 +18,25 @@ test.each([
   ['line ends that Git converts', 'a\nb\n', 'a\r\nc\r\n', [1, 1, 1]],
   ['line ends alone', 'a\nb\n', 'a\r\nb\r\n', [2, 2, 1]],
   ['scattered edits', lines(5000, plain), lines(5000, edited), [50, 50, 50]],
-  ['too many distinct lines', lines(55_040, plain), lines(55_041, plain), [55_041, 55_040, 1]],
+  ['every other line', lines(20_000, plain), lines(20_000, halved), [10_000, 10_000, 10_000]],
+  ['a bundle in one line', bundle(plain), bundle(index => `f(${index})`), [1, 1, 1]],
+  ['too many distinct lines', lines(56_000, plain), lines(56_000, edited), [56_000, 56_000, 560]],
 ])('%s', (_, committed, present, expected) => {
   const { added, removed, changes } = compareTexts(committed, present)
   expect([added, removed, changes]).toEqual(expected)
+})
+
+test('the differences lead from the old text to the new', () => {
+  const text = fc.string({ unit: fc.constantFrom('a', 'b', 'c\n', 'd\n', '\n'), maxLength: 30 })
+  fc.assert(
+    fc.property(text, text, (committed, present) => {
+      const differences = compareTexts(committed, present).diffConfig.override!(committed, present)
+      const applied = differences.reduceRight(
+        (result, { fromA, toA, fromB, toB }) =>
+          result.slice(0, fromA) + present.slice(fromB, toB) + result.slice(toA),
+        committed,
+      )
+      expect(applied).toBe(present)
+    }),
+  )
 })

@@ -1,0 +1,64 @@
+import { Change, diff } from '@codemirror/merge'
+
+const DIFF_LINE_CODE_BASE = 256
+/** The codes end below the surrogates, which the comparison would take in pairs. */
+export const MOST_DISTINCT_LINES = 0xd800 - DIFF_LINE_CODE_BASE
+/** After this long a comparison goes on roughly. */
+const TIMEOUT_MS = 1000
+/** Going on roughly heeds no clock, and takes minutes for millions of lines. With a limit it gives up. */
+const SCAN_LIMIT = 10_000
+
+/** The stretches of lines that differ. */
+export function diffLines(oldLines: string[], newLines: string[]): Change[] {
+  // A line that one side lacks differs anyway, and the time grows with the square of the differences.
+  const oldPlaces = placesOfShared(oldLines, newLines)
+  const newPlaces = placesOfShared(newLines, oldLines)
+  const differences = diffSharedLines(
+    oldPlaces.map(place => oldLines[place]!),
+    newPlaces.map(place => newLines[place]!),
+    Date.now() + TIMEOUT_MS,
+  )
+
+  const stretches: Change[] = []
+  let [fromA, fromB] = [0, 0]
+  const keepLine = (a: number, b: number) => {
+    if (a > fromA || b > fromB) stretches.push(new Change(fromA, a, fromB, b))
+    fromA = a + 1
+    fromB = b + 1
+  }
+  let [a, b] = [0, 0]
+  for (const next of differences) {
+    while (a < next.fromA) keepLine(oldPlaces[a++]!, newPlaces[b++]!)
+    a = next.toA
+    b = next.toB
+  }
+  while (a < oldPlaces.length) keepLine(oldPlaces[a++]!, newPlaces[b++]!)
+  keepLine(oldLines.length, newLines.length)
+  return stretches
+}
+
+export function moveChange({ fromA, toA, fromB, toB }: Change, byA: number, byB: number): Change {
+  return new Change(fromA + byA, toA + byA, fromB + byB, toB + byB)
+}
+
+function placesOfShared(lines: string[], otherLines: string[]): number[] {
+  const others = new Set(otherLines)
+  return [...lines.keys()].filter(place => others.has(lines[place]!))
+}
+
+/** Compares with one character for each distinct line, and in halves when there are too many of them. */
+function diffSharedLines(oldLines: string[], newLines: string[], deadline: number): readonly Change[] {
+  const distinct = [...new Set(oldLines.concat(newLines))]
+  if (distinct.length > MOST_DISTINCT_LINES) {
+    const [a, b] = [oldLines.length >> 1, newLines.length >> 1]
+    const before = diffSharedLines(oldLines.slice(0, a), newLines.slice(0, b), deadline)
+    const after = diffSharedLines(oldLines.slice(a), newLines.slice(b), deadline)
+    return before.concat(after.map(change => moveChange(change, a, b)))
+  }
+  const codes = new Map(
+    distinct.map((line, index) => [line, String.fromCharCode(DIFF_LINE_CODE_BASE + index)]),
+  )
+  const encode = (lines: string[]) => lines.map(line => codes.get(line)).join('')
+  const timeout = Math.max(1, deadline - Date.now())
+  return diff(encode(oldLines), encode(newLines), { timeout, scanLimit: SCAN_LIMIT })
+}
