@@ -132,6 +132,12 @@ test('the graph pins worktrees to their commits, and a chip chooses the inspecte
   await window.waitFor('.terminal-native-input:focus')
 })
 
+test('a Git command in a terminal brings the changes up to date', async () => {
+  writeTree(at('side'), { 'src/more.ts': 'more\n' })
+  await window.type('git -C ../side add .\n')
+  await window.waitFor('.diff-row', 'more.ts')
+})
+
 test('a past conversation is resumed, kept while it runs, moved after a question, and another is deleted', async () => {
   const kept = writeTranscript(app.home, 'claude', at('shop'))
   const deleted = writeTranscript(app.home, 'pi', at('shop'))
