@@ -102,7 +102,11 @@ export class ApplicationWindow implements AppWindow {
     })
     this.#native = native
     native.closeWanted.on(() => closeWanted.emit({ window: this, by: 'user' }))
-    native.crashed.on(() => pageCrashed.emit(native))
+    native.crashed.on(() => {
+      // Chromium's notice of the crash takes the keyboard, and gives it to nobody when the page is back.
+      if (this.#state.focused) this.#raiseWhenLoaded()
+      pageCrashed.emit(native)
+    })
     native.target.ended(() => {
       if (!this.#state.open) return
       this.#finish()
@@ -111,6 +115,13 @@ export class ApplicationWindow implements AppWindow {
     await native.place(box)
     this.#bounds = new BoundsWatch(native, bounds => this.#change(bounds))
     await this.#bounds.settle()
+  }
+
+  #raiseWhenLoaded(): void {
+    const stop = this.loaded(() => {
+      stop()
+      this.raise()
+    })
   }
 
   async relaunch(): Promise<void> {
