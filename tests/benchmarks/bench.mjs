@@ -107,6 +107,7 @@ export async function measureEcho(name, { type, shown }, goesOn = keys => keys <
   times.sort((one, other) => one - other)
   note(`${name}, median ms`, times[Math.floor(times.length / 2)])
   note(`${name}, 95th percentile ms`, times[Math.floor(times.length * 0.95)])
+  note(`${name}, slowest ms`, times.at(-1))
   await type('\u0015')
 }
 

@@ -1,11 +1,11 @@
-// Measures how soon a clicked file shows, and what a key costs in a small and in a large one:
+// Measures how soon a clicked file shows, a key in a small and in a large one, and echoes while a definition is sought:
 // node tests/benchmarks/documents.mjs [rounds]. Compare only figures of one run.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { build } from '../../scripts/build.mjs'
 import { root } from '../../scripts/root.mjs'
-import { buildProgram, finish, note } from './bench.mjs'
+import { buildProgram, finish, measureEcho, note } from './bench.mjs'
 
 const KEYS = 60
 
@@ -19,6 +19,8 @@ try {
   for (const [name, lines] of Object.entries({ 'small.ts': 100, 'middle.ts': 5000, 'large.ts': 125_000 })) {
     writeFileSync(join(project, name), source(lines))
   }
+  for (const name of ['hostile.js', 'more.js'])
+    writeFileSync(join(project, name), `backtrack${' '.repeat(980)};\n`.repeat(3000))
   const window = await connectedWindow(app)
   await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(project)}, 'Project')`)
   await window.click('.workspace-row', 'Project')
@@ -30,6 +32,7 @@ try {
     note('100 lines show, ms', await show(window, 'small.ts'))
     note('large to small, medians', large / (await typeAndDiscard(window, 'a key in 100 lines')))
   }
+  await seekDefinition(window)
 } finally {
   await app.stop()
 }
@@ -63,6 +66,42 @@ async function typeAndDiscard(window, name) {
   await window.press('Meta+KeyW')
   await window.click('dialog button', 'Close')
   return times[KEYS / 2]
+}
+
+/** The keys go through the page, which searches the open file, and the service, which searches the others. */
+async function seekDefinition(window) {
+  await show(window, 'hostile.js')
+  await window.evaluate(`(async () => {
+    const [{ id, panes: [pane] }] = (await quilfen.getSnapshot()).workspaces[0].sessionTabs
+    const { epoch } = await quilfen.acquireControl(id, true)
+    await quilfen.subscribeTerminal(pane.id)
+    globalThis.send = text => quilfen.sendInput(pane.id, epoch, new TextEncoder().encode(text))
+    globalThis.echoed = text => new Promise(done => {
+      const stop = quilfen.onServiceEvent(event => JSON.stringify(event).includes(text) && done(void stop()))
+    })
+  })()`)
+  const call = name => text => window.evaluate(`${name}(${JSON.stringify(text)})`)
+  const terminal = { type: call('send'), shown: call('echoed') }
+  await measureEcho('echo when quiet', terminal, keys => keys < 40)
+
+  const word = await window.evaluate(`{
+    const { x, y } = document.querySelector('.cm-line').getBoundingClientRect();
+    ({ x: x + 30, y: y + 8 })
+  }`)
+  const started = performance.now()
+  let isOver = false
+  const typing = measureEcho('echo while seeking', terminal, () => !isOver)
+  await window.holding('Control', async () => {
+    for (const type of ['mousePressed', 'mouseReleased']) await window.pointer(type, word)
+  })
+  while (!isOver) {
+    await sleep(200)
+    isOver = await window.evaluate(
+      `document.querySelector('.definition-picker')?.innerText.includes('No definition')`,
+    )
+  }
+  note('seeking in 6 MB of hostile lines, ms', performance.now() - started)
+  await typing
 }
 
 /** About 40 bytes a line. */

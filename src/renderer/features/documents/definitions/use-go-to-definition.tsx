@@ -8,7 +8,6 @@ import {
   definitionLanguageFor,
   definitionRules,
   definitionSearchFolder,
-  findDefinitionsInText,
   rankDefinitions,
 } from '../../../../domain/documents/code-definitions'
 import type { DefinitionAnchor } from '../../../../domain/documents/definition-popup-position'
@@ -16,11 +15,14 @@ import type { Identifier } from '../../../../domain/documents/identifiers'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { revealEditorLine } from '../../../kit/editor/editor-lines'
 import { toStylePixels } from '../../../kit/look/style-pixels'
+import { stillShown } from '../../../model/state/still-shown'
 import { openDocument } from '../open-document'
 import { definitionLinks } from './definition-link'
 import { DefinitionPicker, type DefinitionPickerState } from './definition-picker'
+import { searchBuffer } from './search-buffer'
 
 const DEFINITION_SEARCH_INDICATOR_MS = 300
+const MOST_LISTED = 200
 
 /** The extension for a file's editor, and the popup to draw in a box of the editor's size. */
 export function useGoToDefinition(
@@ -34,28 +36,34 @@ export function useGoToDefinition(
   const extension = useMemo(() => {
     async function goToDefinition(editor: EditorView, { word, from }: Identifier): Promise<void> {
       const request = ++newestRequest.current
-      const isWanted = () => request === newestRequest.current
       const { doc } = editor.state
+      const isStillShown = stillShown('view')
+      const isWanted = () => request === newestRequest.current
+      // A late jump must not take the keys of someone who has gone on.
+      const isAwaited = () => isWanted() && editor.state.doc === doc && isStillShown()
       const anchor = anchorOf(editor, from)
       const show = (found: DefinitionCandidate[], search: DefinitionPickerState['search']) => {
-        const picker = { word, root, anchor, candidates: rankDefinitions(found, path), search }
+        const candidates = rankDefinitions(found, path).slice(0, MOST_LISTED)
+        const picker = { word, root, anchor, candidates, search }
         if (isWanted()) setShown({ editor, picker })
       }
       setShown(undefined)
 
-      const own = findDefinitionsInText(path, doc.toString(), word).filter(
+      const own = (await searchBuffer(path, doc, word, isAwaited)).filter(
         ({ line }) => line !== doc.lineAt(from).number,
       )
+      if (!isAwaited()) return
       if (own.length === 1 && own[0]!.kind !== 'declaration') return jump(editor, path, own[0]!)
 
       const indicator = setTimeout(() => show(own, { phase: 'searching' }), DEFINITION_SEARCH_INDICATOR_MS)
       try {
         const { candidates, truncated } = await searchProject(root, path, word)
         const all = [...own, ...candidates]
-        if (all.length !== 1) show(all, { phase: truncated ? 'truncated' : 'done' })
+        if (all.length !== 1)
+          show(all, { phase: truncated || all.length > MOST_LISTED ? 'truncated' : 'done' })
         else if (isWanted()) {
           setShown(undefined)
-          jump(editor, path, all[0]!)
+          if (isStillShown()) jump(editor, path, all[0]!)
         }
       } catch (failure) {
         show(own, { phase: 'failed', error: shownErrorMessage(failure) })
