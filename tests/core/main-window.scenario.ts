@@ -4,6 +4,7 @@ import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { lastPress } from '../driver/last-press'
 import { launchApp } from '../launch-app'
 
 let app: DrivenApp
@@ -106,11 +107,4 @@ test('a signal ends the application at once, and the next window opens where the
 async function openQuestion(app: DrivenApp): Promise<DrivenWindow> {
   const [, question] = await app.windows(2)
   return question!
-}
-
-/** The question's window goes in the middle of the press that answers it. */
-async function lastPress(press: Promise<void>): Promise<void> {
-  await press.catch((error: Error) => {
-    if (!/the (page|browser) has ended$/.test(error.message)) throw error
-  })
 }

@@ -4,8 +4,10 @@ import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { lastPress } from '../driver/last-press'
 import { chromiumProcesses } from '../driver/processes'
 import { launchApp } from '../launch-app'
+import { dataFolderIn } from '../remote/with-servers'
 
 const FILES = {
   'notes.txt': '\ufeffone\r\ntwo\rstill two\r\nthree',
@@ -17,6 +19,7 @@ const FILES = {
   'tools/retry.py': 'def retry(times):\n    pass\n',
   // On the whole of this line, backtracking would take minutes.
   'src/slow.js': `charge(${`)${' '.repeat(5000)}:`.repeat(100)};\ncharge(1)\n`,
+  'src/far.js': `faraway()\n${'// between\n'.repeat(2000)}function faraway(away) {}\n`,
 }
 
 let app: DrivenApp
@@ -24,6 +27,7 @@ let window: DrivenWindow
 
 const path = (name: string) => join(app.home, 'shop', name)
 const read = (name: string) => readFileSync(path(name), 'utf8')
+const journal = () => readFileSync(join(dataFolderIn(app.home), 'document-recovery.json'), 'utf8')
 const FOCUSED = '.is-keyboard-focused .cm-content:focus'
 
 beforeAll(async () => {
@@ -197,6 +201,10 @@ test('a path in a terminal opens at its line, and names lead to their definition
   await window.press('Enter')
   await expect.poll(behindCursor).toBe('retry(times):')
 
+  await open('src/far.js')
+  await goToDefinition('faraway')
+  await expect.poll(behindCursor).toBe('faraway(away) {}')
+
   await open('src/slow.js')
   await goToDefinition('charge')
   await expect.poll(behindCursor).toBe('charge(order: Order) {}')
@@ -213,8 +221,6 @@ test('unsaved text is back after a crash, and saved text is not', async () => {
     await window.type('survivor ')
   }
   await window.click('.workspace-row', 'Other')
-  const journal = () =>
-    readFileSync(join(app.home, '.config/Quilfen Terminal/document-recovery.json'), 'utf8')
   await expect.poll(() => journal().match(/survivor |saved/g)).toEqual(['survivor ', 'survivor '])
 
   // The question comes also when the page is too busy to tell of its unsaved text in time.
@@ -235,4 +241,18 @@ test('unsaved text is back after a crash, and saved text is not', async () => {
   }
   await window.click('.view-tab-select', 'bank.ts')
   await window.waitFor('.document-save:disabled')
+})
+
+test('a second window asks before it closes, and discards only its own text', async () => {
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+  const second = (await app.windows(2))[1]!
+  await second.click('.workspace-row', 'Shop')
+  await second.click('.view-tab-select', 'main.ts')
+  await second.waitFor(`[data-document-path="${path('src/main.ts')}"]:focus-within`)
+  await second.type('doomed ')
+  await second.pressCloseButton()
+  await second.waitFor('dialog', 'main.ts')
+  await expect.poll(journal).toContain('doomed ')
+  await lastPress(second.click('dialog button', 'Continue'))
+  await expect.poll(() => journal().match(/survivor |doomed /g)).toEqual(['survivor ', 'survivor '])
 })

@@ -12,22 +12,24 @@ export async function askToDiscard(
 ): Promise<boolean> {
   const unsaved = closing.filter(({ state }) => state.unsaved)
   for (const window of unsaved) {
-    if (!(await askInWindow(window, journal.pathsOf(window)))) return false
+    if (!(await askInWindow(window, journal.writtenBy(window)))) return false
   }
+  // The windows stay in use beside the last question, and nobody has given up what is typed then.
+  const givenUp = unsaved.flatMap(window => journal.writtenBy(window))
   if (askLast && !(await askLast())) return false
   // A full disk must not keep a window from closing.
-  await Promise.allSettled(unsaved.map(window => journal.deleteAllOf(window)))
+  await journal.discard(givenUp).catch(error => console.error('Discarding unsaved text failed', error))
   return true
 }
 
 /** Names the files, since they may be open in a workspace or on a machine that is not shown. */
-async function askInWindow(window: AppWindow, paths: string[]): Promise<boolean> {
+async function askInWindow(window: AppWindow, files: { path: string }[]): Promise<boolean> {
   window.raise()
   const answer = await question({
     over: window,
     tone: 'warning',
     message: t('app.confirm.discardUnsaved'),
-    detail: paths.map(baseName).join(', '),
+    detail: files.map(({ path }) => baseName(path)).join(', '),
     buttons: [t('common.actions.continue'), t('common.actions.cancel')],
     enter: 1,
     escape: 1,

@@ -44,7 +44,7 @@ test('a window takes away its own text and what nobody holds, but not that of an
   await store.save(entry('/a', 'first'), other)
   await store.save(entry('/a', 'second'), window)
   expect(onDisk()).toEqual(['second', 'earlier run'])
-  await store.deleteAllOf(window)
+  await store.discard(store.writtenBy(window))
   await store.delete('local:w', '/a', window)
   expect(onDisk()).toEqual(['first', 'earlier run'])
   other.state.open = false

@@ -41,8 +41,8 @@ export class DocumentRecoveryStore {
       .map(({ json }) => JSON.parse(json.toString()))
   }
 
-  pathsOf(writer: Writer): string[] {
-    return this.#entries.filter(entry => entry.writer === writer).map(({ path }) => path)
+  writtenBy(writer: Writer): StoredEntry[] {
+    return this.#entries.filter(entry => entry.writer === writer)
   }
 
   async save(entry: DocumentRecoveryEntry, writer: Writer): Promise<void> {
@@ -55,8 +55,9 @@ export class DocumentRecoveryStore {
     return this.#keepOnly(this.#without(scope, path, writer))
   }
 
-  deleteAllOf(writer: Writer): Promise<void> {
-    return this.#keepOnly(this.#entries.filter(entry => entry.writer !== writer))
+  /** Newer texts of the same files stay. */
+  discard(entries: readonly StoredEntry[]): Promise<void> {
+    return this.#keepOnly(this.#entries.filter(entry => !entries.includes(entry)))
   }
 
   async #keepOnly(others: StoredEntry[]): Promise<void> {
