@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { AlarmTarget } from '../../src/domain/alarms/alarm'
 import type { ServiceSettings } from '../../src/domain/machines/service-settings'
 import type { AppPreferences } from '../../src/domain/preferences/app-preferences'
 import { SETTINGS_INDEX } from '../../src/domain/settings/settings-index'
@@ -161,20 +162,24 @@ test('a test alarm follows the choice of sound that is not saved yet', async () 
   await cancel()
 })
 
-test('the pane of an alarm that is clicked behind the dialog gets the keyboard afterwards', async () => {
-  const paneId = await window.evaluate(
+test('an alarm opens a tab, and the pane of one that is clicked behind the dialog gets the keyboard afterwards', async () => {
+  const paneId = await window.evaluate<string>(
     'quilfen.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0].panes[0].id)',
   )
-  const target = { workspaceId: '', sessionTabId: '', paneId }
-  const alarm = { title: 'Done', body: '', category: 'test', sound: false, delivery: 'always', target }
-  await open('Paths')
-  await window.evaluate(`quilfen.showAlarm(${JSON.stringify(alarm)})`)
+  await clickAlarm({ settingsPage: 'settings.paths' })
+  await window.waitFor('[role="tab"][aria-selected="true"]:focus', 'Paths')
   await window.evaluate('globalThis.clicks = 0; void quilfen.onAlarmActivated(() => clicks++)')
-  desktop.click(desktop.notices.length - 1)
+  await clickAlarm({ workspaceId: '', sessionTabId: '', paneId })
   await window.waitUntil('clicks === 1')
   await window.click('button', 'Cancel')
   await window.waitFor(`[data-workbench-leaf-id="${paneId}"]:focus-within`)
 })
+
+async function clickAlarm(target: AlarmTarget): Promise<void> {
+  const alarm = { title: 'Done', body: '', category: 'test', sound: false, delivery: 'always', target }
+  await window.evaluate(`quilfen.showAlarm(${JSON.stringify(alarm)})`)
+  desktop.click(desktop.notices.length - 1)
+}
 
 test('a refused terminal setting stores nothing, and edits never reach another machine', async () => {
   const [own, before] = [await serviceSettings(), preferencesFile()]

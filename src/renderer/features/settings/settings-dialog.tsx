@@ -2,6 +2,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react'
 import type { SettingsTarget } from '../../../domain/settings/settings-index'
 import { SETTINGS_TABS, type SettingsTab } from '../../../domain/settings/settings-pages'
 import { Dialog } from '../../kit/dialogs/dialog'
+import { useInitialFocus } from '../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
 import { useShell } from '../../model/state/shell-store'
@@ -63,6 +64,7 @@ export function SettingsDialog({ target, children }: { target: SettingsTarget; c
 
 function TabList({ shown }: { shown: SettingsTab }) {
   const { t } = useTranslator()
+  const shownButton = useInitialFocus<HTMLButtonElement>()
   const show = (tab: SettingsTab) => openSettings({ tab, settingId: null })
   const followKeys = (press: KeyboardEvent) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[press.key]
@@ -84,6 +86,7 @@ function TabList({ shown }: { shown: SettingsTab }) {
       {SETTINGS_TABS.map(tab => (
         <button
           key={tab}
+          ref={tab === shown ? shownButton : null}
           type="button"
           className={classNames('row', { 'is-active': tab === shown })}
           role="tab"
