@@ -56,6 +56,7 @@ async function open(name: string): Promise<void> {
 }
 
 async function pointIn(selector: string, across: number, down: number): Promise<{ x: number; y: number }> {
+  await window.waitFor(selector)
   return window.evaluate(`{
     const { left, top } = document.querySelector('${selector}').getBoundingClientRect();
     ({ x: left + ${across}, y: top + ${down} })

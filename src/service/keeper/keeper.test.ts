@@ -95,10 +95,16 @@ test('an exit is told until it is acknowledged, and the last screen stays', asyn
 
 test('a program that does not read holds up nobody, and gets everything in the end', async () => {
   const line = `${'x'.repeat(99)}\n`
-  await open('/bin/sh', '-c', `stty raw -echo; echo ready; sleep 0.2; head -c 4000000 | md5sum; sleep 9`)
+  const untilAllowed = 'until [ -e may-read ]; do sleep 0.02; done'
+  await open(
+    '/bin/sh',
+    '-c',
+    `stty raw -echo; echo ready; ${untilAllowed}; head -c 4000000 | md5sum; sleep 9`,
+  )
   await shown('ready')
   await type(line.repeat(40_000))
   await expect(type(line.repeat(3000))).rejects.toMatchObject({ code: 'INPUT_FULL' })
+  writeFileSync(join(folder, 'may-read'), '')
   await shown('89aff340349a7a73d70e6fdce41a474c')
 })
 
