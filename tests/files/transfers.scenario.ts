@@ -48,7 +48,7 @@ async function downloadLarge(): Promise<void> {
   await choose('large', 'Download')
   await window.waitFor('.path-chooser button', 'Download here')
   await window.press('Enter')
-  await window.waitFor('.file-transfer', 'Downloading large')
+  await window.waitFor(`.file-transfer strong[title="${remote('large')}"]`, 'Downloading large')
 }
 
 test('a canceled transfer leaves nothing on either side', async () => {
@@ -56,6 +56,8 @@ test('a canceled transfer leaves nothing on either side', async () => {
   await window.dropFiles(row('in'), [local('huge'), local('two')])
   await window.click('.file-transfer button', 'Cancel')
   expect(await window.unnamedControls()).toEqual([])
+  await window.click('dialog button', 'Keep Uploading')
+  await window.click('.file-transfer button', 'Cancel')
   await window.click('dialog button', 'Cancel Upload')
   await window.waitFor('.file-transfer', 'Upload canceled: huge')
   expect(readdirSync(remote('in'))).toEqual([])
@@ -63,7 +65,7 @@ test('a canceled transfer leaves nothing on either side', async () => {
   const before = readdirSync(local(''))
   await downloadLarge()
   await window.click('.file-transfer button', 'Cancel')
-  await window.waitFor('.file-transfer', 'Download canceled')
+  await window.waitFor('.file-transfer', 'Download canceled: large')
   expect(readdirSync(local(''))).toEqual(before)
   expect(await window.evaluate('document.body.innerText')).not.toContain('Could not download')
   host.line.bitsPerSecond = Number.POSITIVE_INFINITY

@@ -290,6 +290,7 @@ export const files = {
     label: 'File transfers',
     confirmCancel: 'Cancel the upload of “{{name}}”?\n\nThe incomplete remote file will be removed.',
     cancelUpload: 'Cancel Upload',
+    keepUploading: 'Keep Uploading',
     exists: 'File already exists: {{name}}',
     failed: 'Transfer failed',
     canceling: 'Canceling…',

@@ -1,5 +1,6 @@
 import { errorMessage } from '../../../domain/error-message'
 import type { DownloadEntriesResult } from '../../../domain/files/file-transfers'
+import { baseName } from '../../../domain/files/paths'
 import { t } from '../../../locales/i18n'
 import type { Caller } from '../../../shell/channel'
 import { downloadsFolder } from '../../../shell/computer'
@@ -26,7 +27,8 @@ export async function downloadSelection(
   if (folder === undefined) return { canceled: true, results: [] }
   if (!connection.isCurrent()) throw new Error('The active machine changed. Select the files again.')
 
-  const whole = { fileName: `${paths.length} selected entries`, transferredBytes: 0, totalBytes: 0 }
+  const fileName = paths.length === 1 ? baseName(paths[0]!) : `${paths.length} selected entries`
+  const whole = { fileName, transferredBytes: 0, totalBytes: 0 }
   const { id, report } = reportFileTransfer(page, { direction: 'download', cancellable: true, ...whole })
   const download = (signal: AbortSignal) =>
     connection.withTransferClient(client =>
@@ -35,8 +37,8 @@ export async function downloadSelection(
         sourceIsLocal: !connection.remote,
         folder,
         signal,
-        onProgress: (fileName, transferredBytes, totalBytes) =>
-          report({ fileName, transferredBytes, totalBytes }),
+        onProgress: (path, transferredBytes, totalBytes) =>
+          report({ fileName: path, transferredBytes, totalBytes }),
       }),
     )
 

@@ -10,7 +10,7 @@ export function ConfirmationDialog() {
   return confirmation && <OpenConfirmation {...confirmation} />
 }
 
-function OpenConfirmation({ title, question, action, isUnexpected }: Confirmation) {
+function OpenConfirmation({ title, question, action, refusal, isUnexpected }: Confirmation) {
   const { t } = useTranslator()
   const firstButton = useInitialFocus<HTMLButtonElement>()
 
@@ -29,7 +29,7 @@ function OpenConfirmation({ title, question, action, isUnexpected }: Confirmatio
             className="button"
             onClick={() => answerConfirmation(false)}
           >
-            {t('common.actions.cancel')}
+            {refusal ?? t('common.actions.cancel')}
           </button>
           <button ref={isUnexpected ? undefined : firstButton} type="submit" className="primary-button">
             {action}

@@ -6,6 +6,8 @@ export interface Confirmation {
   question: string
   /** What the button for yes says. */
   action: string
+  /** What the button for no says, where "Cancel" could be taken for yes. */
+  refusal?: string
   /** It may come while the user is typing, whose next blank or Return must not say yes. */
   isUnexpected?: boolean
 }

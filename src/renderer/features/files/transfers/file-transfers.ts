@@ -36,5 +36,6 @@ export function askToCancelUpload(name: string): Promise<boolean> {
     title: text.slice(0, gap),
     question: text.slice(gap).trim(),
     action: t('files.transfer.cancelUpload'),
+    refusal: t('files.transfer.keepUploading'),
   })
 }
