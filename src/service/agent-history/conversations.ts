@@ -23,7 +23,7 @@ export class Conversations {
     )
   }
 
-  /** The files are read while the selection is still being worked out, which takes a run of Git. */
+  /** The files are read while the selection is still being worked out, which may take a run of Git. */
   async select(coming: Promise<Selection>): Promise<Conversation[]> {
     const [selection, ofOpenCode] = await Promise.all([
       coming,

@@ -79,6 +79,7 @@ test('a repository has the conversations of all its worktrees, and a worktree no
   git('init -b main')
   git('-c user.name=a -c user.email=a commit --allow-empty -m a')
   git('worktree add inner')
+  expect(await list()).toEqual([])
   git('worktree add ../beside')
   for (const folder of ['project/gone', 'project/inner', 'beside', 'project-2']) {
     writeTranscript(home, 'pi', join(home, folder))
@@ -94,7 +95,8 @@ test('a repository has the conversations of all its worktrees, and a worktree no
     '/project/gone main false',
     '/project/inner inner true',
   ])
-  expect(await shown('worktree', project)).toEqual(['/project/gone main false'])
+  git('switch -c other')
+  expect(await shown('worktree', project)).toEqual(['/project/gone other false'])
   expect(await shown('workspace')).toEqual([])
 })
 

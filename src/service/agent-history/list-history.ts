@@ -5,13 +5,13 @@ import { findWorktreeForPath } from '../../domain/git/worktree-context'
 import type { Agents } from '../agents/agents'
 import { cleanPath } from '../files/clean-path'
 import { isFolderThere } from '../files/require-folder'
-import { readWorktreeRecords } from '../git/worktree-records'
 import { invalidArgument } from '../requests/failure'
 import type { Requests } from '../requests/requests'
 import type { Layout } from '../workspaces/layout'
 import { type Conversation, conversationKey, type Selection } from './conversation'
 import type { ConversationOwners } from './conversation-owners'
 import type { Conversations } from './conversations'
+import { knownWorktrees } from './known-worktrees'
 
 type Wanted = Parameters<Requests['listAgentHistory']>[0]
 
@@ -27,8 +27,7 @@ export async function listHistory(
   const keys = isByOwner ? keysOf(root === undefined ? '' : workspaceId) : []
   if (isByOwner && keys.length === 0) return { entries: [], hasMore: false }
 
-  // Without a repository, or without Git, the root alone counts.
-  const worktrees = root === undefined ? Promise.resolve([]) : readWorktreeRecords(root).catch(() => [])
+  const worktrees = root === undefined ? Promise.resolve([]) : knownWorktrees(root)
   const found = await conversations.select(selectionOf())
   const entries = await worktrees
   const shown = found.slice(0, limit)
