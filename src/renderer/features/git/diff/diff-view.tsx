@@ -15,6 +15,9 @@ import { type DiffLayout, loadDiffLayout, saveDiffLayout } from './diff-layout'
 import '../git-view.css'
 import './diff-view.css'
 
+/** The unified layout draws a removed line whole, which for that of a bundle holds the window for many seconds. */
+const LONGEST_UNIFIED_LINE = 100_000
+
 /** A file as it was committed, against what it is now. */
 export function DiffView({ diff }: { diff: GitFileDiff }) {
   const { t } = useTranslator()
@@ -31,7 +34,7 @@ export function DiffView({ diff }: { diff: GitFileDiff }) {
 
 function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
   const { t } = useTranslator()
-  const [layout, setLayout] = useState(loadDiffLayout)
+  const [chosenLayout, setChosenLayout] = useState(loadDiffLayout)
   const [collapsed, setCollapsed] = useState(true)
   const navigable = useRef<EditorView>(null)
   const comparison = useMemo(
@@ -39,6 +42,11 @@ function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
     [oldContent, newContent],
   )
   const { oldText, newText, added, removed, changes } = comparison
+  const canUnify = useMemo(
+    () => [...oldText.iterLines()].every(line => line.length <= LONGEST_UNIFIED_LINE),
+    [oldText],
+  )
+  const layout = canUnify ? chosenLayout : 'split'
   const status = changes > 0 && (oldText.length === 0 ? 'added' : newText.length === 0 && 'deleted')
 
   const go = (toChange: Command) => {
@@ -48,7 +56,7 @@ function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
     navigable.current.focus()
   }
   const chooseLayout = (chosen: DiffLayout) => {
-    setLayout(chosen)
+    setChosenLayout(chosen)
     saveDiffLayout(chosen)
   }
 
@@ -81,7 +89,7 @@ function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
         >
           <UnfoldVertical />
         </IconButton>
-        <LayoutChoice layout={layout} onChoose={chooseLayout} />
+        {canUnify && <LayoutChoice layout={layout} onChoose={chooseLayout} />}
       </header>
       <p className={`diff-sides is-${layout}`}>
         <span>HEAD</span>
