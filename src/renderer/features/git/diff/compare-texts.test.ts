@@ -15,6 +15,7 @@ test.each([
   ['a deleted file', 'a\nb', '', [0, 2, 1]],
   ['a final line break', 'a', 'a\n', [0, 0, 1]],
   ['a line between two others', 'a\nc\n', 'a\nb\nc\n', [1, 0, 1]],
+  ['a block that repeats its neighbour', 'a\nend\nz\n', 'a\nb\nend\nc\nend\nz\n', [3, 0, 1]],
   ['line ends that Git converts', 'a\nb\n', 'a\r\nc\r\n', [1, 1, 1]],
   ['line ends alone', 'a\nb\n', 'a\r\nb\r\n', [2, 2, 1]],
   ['scattered edits', lines(5000, plain), lines(5000, edited), [50, 50, 50]],

@@ -34,11 +34,28 @@ export function diffLines(oldLines: string[], newLines: string[]): Change[] {
   }
   while (a < oldPlaces.length) keepLine(oldPlaces[a++]!, newPlaces[b++]!)
   keepLine(oldLines.length, newLines.length)
-  return stretches
+  return joinStretches(stretches, oldLines, newLines)
 }
 
 export function moveChange({ fromA, toA, fromB, toB }: Change, byA: number, byB: number): Change {
   return new Change(fromA + byA, toA + byA, fromB + byB, toB + byB)
+}
+
+/** A new block with a blank line in it is one stretch, if the blank line that was there can as well be its neighbour. */
+function joinStretches(stretches: Change[], oldLines: string[], newLines: string[]): Change[] {
+  const joined: Change[] = []
+  for (const next of stretches) {
+    const last = joined.at(-1)
+    const gap = last ? next.fromA - last.toA : 0
+    const isKept = (a: number, b: number) =>
+      oldLines.slice(a, a + gap).every((line, index) => line === newLines[b + index])
+    if (last && isKept(next.toA - gap, next.toB - gap)) {
+      joined.splice(-1, 1, new Change(last.fromA, next.toA - gap, last.fromB, next.toB - gap))
+    } else if (last && isKept(last.fromA, last.fromB)) {
+      joined.splice(-1, 1, new Change(last.fromA + gap, next.toA, last.fromB + gap, next.toB))
+    } else joined.push(next)
+  }
+  return joined
 }
 
 function placesOfShared(lines: string[], otherLines: string[]): number[] {
