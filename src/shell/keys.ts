@@ -17,15 +17,9 @@ export const taken = strokeTaken.on
 /** Presses and releases of modifiers; a press of any other key has the key "". */
 export const modifiers = modifierMoved.on
 
-const rules: Record<'frames' | 'everywhere', KeyRule[]> = { frames: [], everywhere: [] }
-
-/** Replaces the strokes taken before a page sees them: in frames of window pages, or in those pages too. */
-export function takeKeys(where: 'frames' | 'everywhere', taken: KeyRule[]): void {
-  rules[where] = taken
-  changeFrameSetup({
-    taken: namesByStroke([...rules.everywhere, ...rules.frames]),
-    takenFromPage: namesByStroke(rules.everywhere),
-  })
+/** Replaces the strokes that are taken before a frame inside a window's page sees them. */
+export function takeKeys(rules: KeyRule[]): void {
+  changeFrameSetup({ taken: namesByStroke(rules) })
 }
 
 /** The first rule for a stroke wins. */

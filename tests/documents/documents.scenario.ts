@@ -56,7 +56,6 @@ async function open(name: string): Promise<void> {
 }
 
 async function pointIn(selector: string, across: number, down: number): Promise<{ x: number; y: number }> {
-  await window.waitFor(selector)
   return window.evaluate(`{
     const { left, top } = document.querySelector('${selector}').getBoundingClientRect();
     ({ x: left + ${across}, y: top + ${down} })
@@ -139,6 +138,8 @@ test('an editor keeps its history and its place through twenty dockings, and clo
   await open('long.txt')
   await window.press('Control+End')
   await window.type('unsaved')
+  // The editor follows its cursor in the next frame.
+  await window.evaluate('new Promise(requestAnimationFrame)')
   await window.evaluate(
     `globalThis.scroller = document.querySelector('.cm-scroller'); scroller.scrollTop = 1000`,
   )
@@ -180,6 +181,19 @@ test('what cannot be edited says why', async () => {
   await open('data.bin')
   await window.waitFor('.document-bar', 'This file is not text.')
   await window.press('Meta+KeyW')
+})
+
+test('Command+W closes the view in which it was pressed, however busy the core is', async () => {
+  await open('data.bin')
+  app.process.kill('SIGSTOP')
+  try {
+    await window.press('Meta+KeyW')
+    await window.press('Meta+Digit1')
+  } finally {
+    app.process.kill('SIGCONT')
+  }
+  await window.waitForGone('.view-tab', 'data.bin')
+  await window.waitFor('.terminal-native-input:focus')
 })
 
 test('a path in a terminal opens at its line, and names lead to their definitions', async () => {

@@ -23,19 +23,18 @@ beforeEach(() => {
   app.output = ''
 })
 
-test('a taken press reaches the core once and the page never', async () => {
-  await call(window, 'takeKeys', 'frames', [{ stroke: 'Meta+B', name: 'toggle' }])
-  await call(window, 'takeKeys', 'everywhere', [{ stroke: 'Ctrl+Shift+X', name: 'close-view' }])
+test('a stroke is taken from frames, and left to the page', async () => {
+  await call(window, 'takeKeys', [
+    { stroke: 'Meta+B', name: 'toggle' },
+    { stroke: 'Ctrl+Shift+X', name: 'close-view' },
+  ])
   await enterPage()
   await window.press('Meta+KeyB')
+  await enterFrame()
   await window.press('Control+Shift+KeyX')
   await expect.poll(() => app.output).toContain('taken: close-view')
   expect(app.output).not.toContain('taken: toggle')
-  expect(await window.evaluate('seen')).toEqual(['Meta', 'b', 'Control', 'Shift'])
-
-  await enterFrame()
-  await window.press('Meta+KeyB')
-  await expect.poll(() => app.output).toContain('taken: toggle')
+  expect(await window.evaluate('seen')).toEqual(['Meta', 'b'])
 })
 
 test('the menu gets what the page leaves alone, and Chromium nothing', async () => {

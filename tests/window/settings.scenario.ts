@@ -124,7 +124,6 @@ test('shortcuts are recorded without being run, and must differ', async () => {
   await saveRefused('Keyboard shortcuts must be unique.')
   expect(preferencesFile()).toBe(before)
 
-  // The key that closes a view is taken from the page at all other times.
   await record(t('app.shortcuts.close-pane'), 'Control+Shift+KeyW')
   await record(t('app.shortcuts.close-view'), 'Meta+Alt+KeyW')
   await window.press('Shift')

@@ -6,7 +6,7 @@ import { push } from '../../shell/channel'
 import { modifiers, taken } from '../../shell/keys'
 import { windows } from '../../shell/windows'
 
-/** Sends pages the commands whose keys they cannot see, or must not see. */
+/** Sends pages the commands whose keys they cannot see. */
 export function sendTakenCommands(): void {
   taken(({ window, name }) => sendAppCommand(window, name as AppCommand))
   const taps = new WeakMap<AppWindow, ModifierDoubleTap>()

@@ -4,15 +4,11 @@ import { takeKeys } from '../../shell/keys'
 
 /**
  * Embedded frames cannot pass keys up to the page, so the core takes the commands' strokes from them. The page's own
- * document finds its commands itself, but must never see "close-view": the menu would close a second view.
+ * document finds all its commands itself: one that went through the core could be overtaken by the next key.
  */
 export function takeCommandKeys(keybindings: Keybindings): void {
   const rules = Object.entries(keybindings)
     .filter(([, stroke]) => isGlobalStroke(stroke))
     .map(([name, stroke]) => ({ stroke, name }))
-  takeKeys('frames', rules)
-  takeKeys(
-    'everywhere',
-    rules.filter(({ name }) => name === 'close-view'),
-  )
+  takeKeys(rules)
 }

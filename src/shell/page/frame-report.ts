@@ -2,8 +2,6 @@
 export interface FrameSetup {
   /** Taken before a frame inside a window's page sees them, with the names they are reported by. */
   taken: Record<string, string>
-  /** The same for the window's page itself. */
-  takenFromPage: Record<string, string>
   /** Strokes of the menu bar, which act only on presses that everybody has left alone. */
   menu: string[]
 }

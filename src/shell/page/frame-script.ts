@@ -37,9 +37,8 @@ function reportFocus(event: Event): void {
 }
 
 function beforeDocument(event: Event): void {
-  const names = isPage ? frameSetup.takenFromPage : frameSetup.taken
-  const name = names[inputStrokes(event).find(stroke => stroke in frameSetup.taken) ?? '']
-  if (name === undefined || takesEveryKey(event.target)) {
+  const name = frameSetup.taken[inputStrokes(event).find(stroke => stroke in frameSetup.taken) ?? '']
+  if (isPage || name === undefined) {
     // Added anew for every event, it is called after all listeners of the document.
     removeEventListener(event.type, afterDocument)
     addEventListener(event.type, afterDocument, { passive: false })
@@ -48,11 +47,6 @@ function beforeDocument(event: Event): void {
   event.preventDefault()
   event.stopImmediatePropagation()
   if (!isRepeated(event)) report({ type: 'taken', name })
-}
-
-/** A field of the window's own page in which shortcuts are recorded. */
-function takesEveryKey(target: EventTarget | null): boolean {
-  return isPage && target instanceof Element && target.hasAttribute('data-takes-every-key')
 }
 
 function afterDocument(event: Event): void {

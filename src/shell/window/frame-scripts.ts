@@ -6,7 +6,7 @@ import { injectedScript } from './injected-script'
 /** The world that the script has to itself in each document. */
 const WORLD = 'shell'
 
-const setup: FrameSetup = { taken: {}, takenFromPage: {}, menu: [] }
+const setup: FrameSetup = { taken: {}, menu: [] }
 const running = new Set<FrameScript>()
 
 /** Changes what the scripts in all frames look for, from the next press on. */

@@ -91,7 +91,7 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
     for (let index = 0; index < count; index++) push(page, 'many', { index, text: 'x'.repeat(size) })
   },
   preset: (_window, values: Record<string, unknown>) => preset(values),
-  takeKeys: (_window, where: 'frames' | 'everywhere', rules: KeyRule[]) => takeKeys(where, rules),
+  takeKeys: (_window, rules: KeyRule[]) => takeKeys(rules),
   question: (_window, asked: Question) => question(asked),
   questionHere: (over, asked: Question) => question({ ...asked, over }),
   choose: (over, choice: PathChoice) => choose({ ...choice, over }),

@@ -43,7 +43,8 @@ function followKey(press: KeyboardEvent): void {
   if (isTyping || press.defaultPrevented || isDocumentSaveShortcut(press)) return
   if (command === 'refresh-document' && isInside(press.target, '.file-explorer')) return
   press.preventDefault()
-  runAppCommand(command)
+  // A key that is held would close one view after the other.
+  if (!(press.repeat && command === 'close-view')) runAppCommand(command)
 }
 
 function isInside(target: EventTarget | null, selector: string): boolean {

@@ -52,7 +52,6 @@ function ShortcutField({ command, label }: LabelledCommand) {
       <input
         type="text"
         readOnly
-        data-takes-every-key
         value={shortcutLabel(value)}
         onClick={() => setJustClicked(true)}
         onBlur={() => setJustClicked(false)}
