@@ -37,7 +37,8 @@ export async function prepareHome(home: string, windowState: string, program: st
       }, (await quilfen.getSnapshot()).serviceId)
       const preferences = await quilfen.getAppPreferences()
       await quilfen.setAppPreferences({
-        ...preferences, leftSidebarOpen: false, terminalFontSize: 13, terminalLineHeight: 1.3, colorTheme: 'dark',
+        ...preferences, leftSidebarOpen: false, fileSidebarOpen: false,
+        terminalFontSize: 13, terminalLineHeight: 1.3, colorTheme: 'dark',
       })
     })()`)
     await window.click('.start-state button', 'Temporary Terminal')
