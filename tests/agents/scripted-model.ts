@@ -4,8 +4,8 @@ import type { AddressInfo } from 'node:net'
 import { json } from 'node:stream/consumers'
 import { type Answer, geminiEnd, type ModelRequest, VENDORS } from './model-vendors'
 
-export const GREETING = 'Hello from the stand-in.'
-export const TITLE = 'Scripted title'
+const GREETING = 'Hello from the stand-in.'
+const TITLE = 'Scripted title'
 /** What the command of "DO:shell" leaves in the agent's folder. */
 export const MADE_FILE = 'made-by-agent'
 

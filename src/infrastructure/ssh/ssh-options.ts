@@ -35,7 +35,7 @@ export function buildOpenSSHArgs(
 }
 
 /** The options of every ssh that logs in. The user's own configuration stays in force beneath them. */
-export function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride): string[] {
+function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride): string[] {
   validateProfile(profile)
   const { identityReference, knownHostsFile, hostKeyAlgorithms, proxyJump, identityAgent, askpass } =
     override ?? {}

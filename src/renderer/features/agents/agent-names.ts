@@ -11,7 +11,7 @@ import { agentsInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { featureStore } from '../../model/state/feature-store'
 import { keepInStorage } from '../../model/state/keep-in-storage'
 import { shell } from '../../model/state/shell-store'
-import { conversationTitle, useConversationTitle } from './history/conversation-titles'
+import { useConversationTitle } from './history/conversation-titles'
 
 const agentNames = featureStore<{ names: AgentNames }>(() => ({ names: {} }))
 
@@ -31,10 +31,6 @@ export function keepAgentNames(): () => void {
 }
 
 /** The user's name for the agent's conversation, else the agent's own. Null while it has neither. */
-export function agentTitle(agent: Agent): string | null {
-  return agentSessionTitle(agentNames.getState().names[agentNameKey(agent)], conversationTitle(agent))
-}
-
 export function useAgentTitle(agent: Agent | null | undefined): string | null {
   return agentSessionTitle(useAgentName(agent), useConversationTitle(agent))
 }

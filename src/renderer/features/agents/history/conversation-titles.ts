@@ -17,10 +17,6 @@ export const AGENT_TITLE_HISTORY_LIMIT = 100
 const known = featureStore<{ titles: Readonly<Record<string, string>> }>(() => ({ titles: {} }))
 
 /** What the agent itself calls its conversation. */
-export function conversationTitle(agent: Agent): string | undefined {
-  return known.getState().titles[titleKeyOf(shell.getState(), agent)]
-}
-
 export function useConversationTitle(agent: Agent | null | undefined): string | undefined {
   const key = useShell(state => (agent ? titleKeyOf(state, agent) : ''))
   return known.use(({ titles }) => titles[key])
