@@ -49,7 +49,8 @@ test('the menu gets what the page leaves alone, and Chromium nothing', async () 
   app.output = ''
   await window.press('Control+KeyW')
   await window.press('F2')
-  await expect.poll(() => app.output).toContain('another key')
+  // The W counts as another key, too.
+  await expect.poll(() => app.output).toMatch(/release: Control\npress: another key\n$/)
   expect(app.output).not.toContain('menu: close view')
   await window.evaluate(`field.onkeydown = null`)
 })
