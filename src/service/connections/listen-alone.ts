@@ -1,30 +1,22 @@
-import { chmodSync, renameSync, rmSync, statSync } from 'node:fs'
-import { createConnection, createServer, type Server } from 'node:net'
+import { chmodSync, rmSync } from 'node:fs'
+import { createConnection, type Server } from 'node:net'
+import { dirname } from 'node:path'
+import { listenOn } from './listen-on'
+import { takeTurn } from './take-turn'
 
 /**
  * Listens on a socket file that only this user may open. Undefined when another process answers there; the file of
  * one that has died is replaced.
  */
-export async function listenAlone(path: string): Promise<Server | undefined> {
-  for (;;) {
-    const server = createServer()
-    if (await listens(server, path)) {
-      chmodSync(path, 0o600)
-      return server
-    }
-    const found = identityOf(path)
+export function listenAlone(path: string): Promise<Server | undefined> {
+  // A socket that has its file and does not listen yet looks like a dead one, and two processes may find the same dead
+  // file: the second would remove what the first has put there since.
+  return takeTurn(dirname(path), async () => {
     if (await answers(path)) return undefined
-    if (found) removeDead(path, found)
-  }
-}
-
-function listens(server: Server, path: string): Promise<boolean> {
-  return new Promise((resolve, reject) => {
-    server.once('error', (error: NodeJS.ErrnoException) => {
-      if (error.code === 'EADDRINUSE') resolve(false)
-      else reject(error)
-    })
-    server.listen(path, () => resolve(true))
+    rmSync(path, { force: true })
+    const server = await listenOn(path)
+    chmodSync(path, 0o600)
+    return server
   })
 }
 
@@ -34,24 +26,11 @@ export function answers(path: string): Promise<boolean> {
       socket.destroy()
       resolve(true)
     })
-    socket.on('error', () => resolve(false))
+    socket.on('error', (error: NodeJS.ErrnoException) => resolve(!isNobodyThere(error)))
   })
 }
 
-/** Two processes may find the same dead file. The second must not remove what the first has put there since. */
-function removeDead(path: string, dead: string): void {
-  const aside = `${path}.${process.pid}`
-  try {
-    renameSync(path, aside)
-  } catch {
-    return
-  }
-  if (identityOf(aside) === dead) rmSync(aside)
-  else renameSync(aside, path)
-}
-
-/** The number of a removed file is soon given to another one, so the time belongs to it. */
-function identityOf(path: string): string | undefined {
-  const found = statSync(path, { throwIfNoEntry: false })
-  return found && `${found.ino} ${found.mtimeMs}`
+/** A server that is only too busy to take another connection answers with other errors. */
+function isNobodyThere({ code }: NodeJS.ErrnoException): boolean {
+  return code === 'ECONNREFUSED' || code === 'ENOENT'
 }
