@@ -38,7 +38,7 @@ const stored = (): AppPreferences => JSON.parse(preferencesFile())
 const serviceSettings = () => window.evaluate<ServiceSettings>('quilfen.getServiceSettings()')
 const paneCount = () =>
   window.evaluate('quilfen.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0].panes.length)')
-const showTab = (tab: string) => window.click('.settings-tabs button', tab)
+const showTab = (tab: string) => window.click('.dialog-tabs button', tab)
 
 async function open(tab: string): Promise<void> {
   await window.press('Meta+Comma')

@@ -1,10 +1,9 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import type { SettingsTarget } from '../../../domain/settings/settings-index'
-import { SETTINGS_TABS, type SettingsTab } from '../../../domain/settings/settings-pages'
+import { SETTINGS_TABS } from '../../../domain/settings/settings-pages'
 import { Dialog } from '../../kit/dialogs/dialog'
-import { useInitialFocus } from '../../kit/dialogs/use-initial-focus'
+import { DialogTabs } from '../../kit/dialogs/dialog-tabs'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { classNames } from '../../kit/look/class-names'
 import { useShell } from '../../model/state/shell-store'
 import { followConnectedService } from './edit-service-settings'
 import { highlightSetting } from './highlight-setting'
@@ -43,7 +42,12 @@ export function SettingsDialog({ target, children }: { target: SettingsTarget; c
         </>
       }
     >
-      <TabList shown={target.tab} />
+      <DialogTabs
+        label={t('settings.sectionsLabel')}
+        tabs={SETTINGS_TABS.map(tab => ({ tab, name: t(`settings.tabs.${tab}`) }))}
+        shown={target.tab}
+        onShow={tab => openSettings({ tab, settingId: null })}
+      />
       <div
         key={target.tab}
         ref={content}
@@ -59,44 +63,5 @@ export function SettingsDialog({ target, children }: { target: SettingsTarget; c
         </p>
       )}
     </Dialog>
-  )
-}
-
-function TabList({ shown }: { shown: SettingsTab }) {
-  const { t } = useTranslator()
-  const shownButton = useInitialFocus<HTMLButtonElement>()
-  const show = (tab: SettingsTab) => openSettings({ tab, settingId: null })
-  const followKeys = (press: KeyboardEvent) => {
-    const step = { ArrowDown: 1, ArrowUp: -1 }[press.key]
-    if (!step) return
-    press.preventDefault()
-    const index = (SETTINGS_TABS.indexOf(shown) + step + SETTINGS_TABS.length) % SETTINGS_TABS.length
-    show(SETTINGS_TABS[index]!)
-    press.currentTarget.querySelectorAll('button')[index]!.focus()
-  }
-
-  return (
-    <div
-      className="settings-tabs"
-      role="tablist"
-      aria-label={t('settings.sectionsLabel')}
-      aria-orientation="vertical"
-      onKeyDown={followKeys}
-    >
-      {SETTINGS_TABS.map(tab => (
-        <button
-          key={tab}
-          ref={tab === shown ? shownButton : null}
-          type="button"
-          className={classNames('row', { 'is-active': tab === shown })}
-          role="tab"
-          aria-selected={tab === shown}
-          tabIndex={tab === shown ? 0 : -1}
-          onClick={() => show(tab)}
-        >
-          {t(`settings.tabs.${tab}`)}
-        </button>
-      ))}
-    </div>
   )
 }
