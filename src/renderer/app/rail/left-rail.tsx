@@ -1,4 +1,5 @@
 import { PanelLeft, SquareTerminal } from 'lucide-react'
+import { AgentManagementButton } from '../../features/agents/management/agent-management-button'
 import { NotificationButton } from '../../features/notifications/notification-button'
 import { SettingsButton } from '../../features/settings/settings-button'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
@@ -55,6 +56,7 @@ function RailFooter() {
       <span className="service-identity">{version && `v${version}`}</span>
       <div className="rail-footer-actions">
         <NotificationButton />
+        <AgentManagementButton />
         <SettingsButton />
       </div>
     </div>

@@ -1,5 +1,6 @@
 import { resolveSettingsPage } from '../../../domain/settings/settings-pages'
 import { codexDaemonFix } from '../../features/agents/launch/codex-launch-command'
+import { agentManagement } from '../../features/agents/management/agent-management'
 import { openNotificationsOf } from '../../features/notifications/notification-list'
 import { openSettings } from '../../features/settings/settings-store'
 import type { TargetOpeners } from '../../model/targets/open-target'
@@ -10,6 +11,7 @@ export const TARGET_OPENERS: TargetOpeners = {
   settingsPage: name => {
     const page = resolveSettingsPage(name)
     if (page.window === 'settings') openSettings({ tab: page.tab, settingId: null })
+    else agentManagement.open(page.tab)
   },
   codexNoDaemonPrompt: pane => codexDaemonFix.open({ pane }),
 }

@@ -10,6 +10,7 @@ import { UnavailableTerminalsDialog } from '../../features/terminals/unavailable
 import { MissingFolderPrompt } from '../../features/workspaces/missing-folder-prompt'
 import { WorkspaceDialogs } from '../../features/workspaces/workspace-dialogs'
 import { useShell } from '../../model/state/shell-store'
+import { OpenAgentManagement } from '../agents/open-agent-management'
 import { KeybindingHelp } from '../commands/keybinding-help'
 import { ShellPicker } from '../commands/shell-pickers'
 import { OpenSettingsDialog } from '../settings/open-settings-dialog'
@@ -33,6 +34,7 @@ export function WindowDialogs() {
           <FailedSwitchDialog />
 
           <OpenSettingsDialog />
+          <OpenAgentManagement />
           <AgentRenameDialog />
           <OpenServerDialog />
           <WorkspaceDialogs />
