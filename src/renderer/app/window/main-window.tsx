@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { GitBranchButton } from '../../features/git/branch/git-branch-button'
 import { ConnectionOverlay } from '../../features/machines/connection-overlay'
 import {
   NotificationHistory,
@@ -13,6 +12,7 @@ import { WorkbenchCanvas } from '../workbench/workbench-canvas'
 import { EmptyWorkbench } from './empty-workbench'
 import { RightSidebar } from './right-sidebar'
 import { shownSidebars } from './sidebars'
+import { StatusBar } from './status-bar'
 import { SystemToastStack } from './system-toast-stack'
 import { WindowDialogs } from './window-dialogs'
 import { WindowMenus } from './window-menus'
@@ -32,9 +32,7 @@ export function MainWindow() {
           <WorkbenchCanvas>
             <EmptyWorkbench />
           </WorkbenchCanvas>
-          <footer className="git-status-bar">
-            <GitBranchButton />
-          </footer>
+          <StatusBar />
         </main>
         <RightSidebar />
       </Columns>
