@@ -23,10 +23,12 @@ import { answerRequests } from './hub/answer-requests'
 import { connectAhead } from './machines/connect-ahead'
 import { MachineConnector } from './machines/machine-connector'
 import { machineRequests } from './machines/machine-requests'
+import { portRequests } from './machines/port-requests'
 import { SavedMachines } from './machines/saved-machines'
 import { serverRequests } from './machines/server-requests'
 import { setUpLocalService } from './machines/set-up-local-service'
 import { SharedConnections } from './machines/shared-connections'
+import { SSHTunnels } from './machines/ssh-tunnels'
 import { watchConnections } from './machines/watch-connections'
 import { applyPreferences } from './preferences/apply-preferences'
 import { languageOnboarding, prepareLanguage } from './preferences/language-onboarding'
@@ -74,6 +76,7 @@ async function start(): Promise<void> {
   if (process.argv.includes('--set-up')) await setUpLocalService()
   const connections = new SharedConnections()
   const connector = new MachineConnector(connections)
+  const tunnels = new SSHTunnels(savedMachines, connections)
   // A new installation connects to nothing before its user has chosen a language.
   if (!languageOnboarding(onboarding).pending) connectAhead(connector, identities, preferences.read())
   watchConnections(connections)
@@ -82,7 +85,8 @@ async function start(): Promise<void> {
     ...alarmRequests(connections),
     ...preferenceRequests(preferences, onboarding),
     ...machineRequests(connections, connector, identities, savedMachines),
-    ...serverRequests(connections, savedMachines),
+    ...serverRequests(connections, savedMachines, tunnels),
+    ...portRequests(connections, savedMachines, tunnels),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),

@@ -7,6 +7,7 @@ import { explorerChannels } from './explorer-channels'
 import { fileChannels } from './file-channels'
 import { gitChannels } from './git-channels'
 import { machineChannels, machinePushes } from './machine-channels'
+import { portChannels } from './port-channels'
 import { preferenceChannels, preferencePushes } from './preference-channels'
 import { serverChannels, serverPushes } from './server-channels'
 import { terminalChannels } from './terminal-channels'
@@ -20,6 +21,7 @@ export const requests = {
   ...preferenceChannels,
   ...machineChannels,
   ...serverChannels,
+  ...portChannels,
   ...workspaceChannels,
   ...terminalChannels,
   ...agentChannels,

@@ -11,8 +11,36 @@ export function startOpenSSH(
   words: readonly string[],
   env: NodeJS.ProcessEnv = process.env,
 ): ChildProcessWithoutNullStreams {
+  return start([`/usr/bin/${program}`, ...words], env)
+}
+
+/** Starts an ssh that would run on after the end of its input. */
+export function startLastingSSH(
+  words: readonly string[],
+  env: NodeJS.ProcessEnv,
+): ChildProcessWithoutNullStreams {
+  return start(endingWithInput(['/usr/bin/ssh', ...words]), env)
+}
+
+/**
+ * The command as one that ends with its input. Whatever a started program has as its input ends with this process,
+ * even when that is killed.
+ * @param folder what is removed then
+ */
+export function endingWithInput(command: readonly string[], folder = ''): [program: string, ...string[]] {
+  return ['/bin/sh', '-c', ENDING_WITH_INPUT, folder, ...command]
+}
+
+const ENDING_WITH_INPUT = `exec 3<&0
+{ read -r _ <&3; rm -rf "$0"; kill 0; } >/dev/null 2>&1 &
+exec "$@" </dev/null`
+
+function start(
+  [program, ...words]: readonly [program: string, ...string[]],
+  env: NodeJS.ProcessEnv,
+): ChildProcessWithoutNullStreams {
   // Detached, it cannot ask its questions in the terminal from which the application was started.
-  const child = spawn(`/usr/bin/${program}`, words, { env, detached: true })
+  const child = spawn(program, words, { env, detached: true })
   child.once(
     'close',
     atExit(() => endOpenSSH(child)),

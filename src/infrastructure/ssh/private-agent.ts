@@ -3,16 +3,11 @@ import { randomUUID } from 'node:crypto'
 import { rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { atExit } from '../at-exit'
-import { endOpenSSH, finishOpenSSH, startOpenSSH } from './openssh-process'
+import { endingWithInput, endOpenSSH, finishOpenSSH, startOpenSSH } from './openssh-process'
 import { prepareSocketPath } from './private-socket'
 
 const START_LIMIT_MS = 5000
 const LOAD_LIMIT_MS = 10_000
-
-/** Its input ends with this process, even when that is killed, and the agent must not keep the key beyond that. */
-const AGENT_SCRIPT = `exec 3<&0
-{ read -r _ <&3; rm -rf "$2"; kill 0; } >/dev/null &
-exec /usr/bin/ssh-agent -D -a "$1"`
 
 export interface PrivateAgent {
   socket: string
@@ -22,10 +17,9 @@ export interface PrivateAgent {
 /** An ssh-agent that holds this one key, which so reaches ssh without ever lying in a file. */
 export async function startPrivateAgent(agentsFolder: string, privateKey: string): Promise<PrivateAgent> {
   const socket = prepareSocketPath(join(agentsFolder, randomUUID(), 'agent.sock'))
-  const agent = spawn('/bin/sh', ['-c', AGENT_SCRIPT, 'sh', socket, dirname(socket)], {
-    detached: true,
-    stdio: ['pipe', 'pipe', 'ignore'],
-  })
+  const [program, ...words] = endingWithInput(['/usr/bin/ssh-agent', '-D', '-a', socket], dirname(socket))
+  // The agent must not keep the key beyond the end of this process.
+  const agent = spawn(program, words, { detached: true, stdio: ['pipe', 'pipe', 'ignore'] })
   const dispose = atExit(() => {
     endOpenSSH(agent)
     rmSync(dirname(socket), { recursive: true, force: true })

@@ -34,6 +34,43 @@ export function buildOpenSSHArgs(
   return [...buildOpenSSHBaseArgs(profile, override), sshEndpoint(profile, override), command]
 }
 
+/**
+ * The arguments with which ssh runs nothing and only carries connections.
+ * @param forwarding such as what `forwardPort` gives
+ */
+export function buildTunnelArgs(
+  profile: ConnectionProfile,
+  override: SSHOverride,
+  forwarding: readonly string[],
+): string[] {
+  return [
+    ...buildOpenSSHBaseArgs(profile, override),
+    '-N',
+    ...sshOptions(
+      'ExitOnForwardFailure=yes',
+      // A shared connection of the user's own would take over the port, and keep it after the end of this ssh.
+      'ControlPath=none',
+      // ssh runs this as soon as it listens.
+      'PermitLocalCommand=yes',
+      'LocalCommand=echo ready',
+    ),
+    ...forwarding,
+    sshEndpoint(profile, override),
+  ]
+}
+
+/** Leads from the local port to one that the machine can reach. */
+export function forwardPort(localPort: number, remoteHost: string, remotePort: number): string[] {
+  if (!/^[A-Za-z0-9._:%-]{1,253}$/.test(remoteHost)) throw new Error('Invalid remote route host.')
+  const target = remoteHost.includes(':') ? `[${remoteHost}]` : remoteHost
+  return ['-L', `127.0.0.1:${localPort}:${target}:${remotePort}`]
+}
+
+/** A SOCKS proxy on the local port. Names are resolved on the machine. */
+export function forwardDynamically(localPort: number): string[] {
+  return ['-D', `127.0.0.1:${localPort}`]
+}
+
 /** The options of every ssh that logs in. The user's own configuration stays in force beneath them. */
 function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride): string[] {
   validateProfile(profile)

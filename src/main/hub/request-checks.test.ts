@@ -9,6 +9,7 @@ import { fileRequests } from '../files/file-requests'
 import { transferRequests } from '../files/transfers/transfer-requests'
 import { gitRequests } from '../git/git-requests'
 import { machineRequests } from '../machines/machine-requests'
+import { portRequests } from '../machines/port-requests'
 import { SharedConnections } from '../machines/shared-connections'
 import { terminalRequests } from '../terminals/terminal-requests'
 import { standInWindow } from '../testing/stand-in-window'
@@ -142,6 +143,12 @@ const refused: Case[] = [
   ['writeClipboardImage', [new Uint8Array(8)], 'Clipboard images must be PNG or JPEG.'],
   ['openExternalURL', ['file:///etc/passwd'], 'External URL is not allowed.'],
   ['connectRemote', ['local'], 'Invalid profileId.'],
+  ['openPortForward', [nil, 3000, 0], 'Invalid profileId.'],
+  ['closePortForward', ['a'], 'Invalid forwardId.'],
+  ['openDetectedURL', ['http://localhost', 'yes', id], 'Invalid detected URL.'],
+  ['openDetectedURL', ['file:///etc/passwd', true, id], 'Only HTTP(S) URLs can be routed.'],
+  ['openDetectedURL', ['http://me:secret@localhost', true, id], 'Detected URL is not routable.'],
+  ['openDetectedURL', ['http://localhost', true], 'Source terminal pane is required.'],
 ]
 
 const sent: Case[] = [
@@ -180,6 +187,7 @@ async function openHub() {
     ...applicationRequests(undefined as never),
     ...alarmRequests(connections),
     ...machineRequests(connections, undefined as never, undefined as never, undefined as never),
+    ...portRequests(connections, { profiles: {} } as never, { portForwards: {} } as never),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),

@@ -1,10 +1,6 @@
 import type { ServiceIdentity } from '../../domain/machines/connecting'
-import { type ConnectionProfile, isSameLogin } from '../../domain/machines/connection-profile'
-import {
-  connectionEndpoint,
-  defaultOverride,
-  isSameWay,
-} from '../../domain/machines/local-connection-override'
+import type { ConnectionProfile } from '../../domain/machines/connection-profile'
+import { connectionEndpoint, defaultOverride } from '../../domain/machines/local-connection-override'
 import { versions } from '../../generated/versions'
 import type { ClientIdentity, ClientIdentityStore } from '../../infrastructure/client-identity'
 import type { ClientBuild } from '../../infrastructure/local-service/local-service'
@@ -18,7 +14,7 @@ import {
 import { runSSH, SSHFailure } from '../../infrastructure/remote-service/run-ssh'
 import type { SSHLease, SSHOverride } from '../../infrastructure/ssh/ssh-options'
 import { openBridge, openBridgeWhenReady, type RemoteBridge } from './remote-bridge'
-import { type SavedMachines, SETTINGS_CHANGED } from './saved-machines'
+import type { SavedMachines } from './saved-machines'
 import { type FileTransferHandle, remoteConnectionKey, type SharedConnection } from './shared-connections'
 import { type UpdateNeeded, updateNeeded } from './update-needed'
 
@@ -43,12 +39,12 @@ export class RemoteMachines {
       const update = await this.ensureService(profile, lease, installAllowed)
       if (!update) return await this.connect(profile, lease)
       lease.dispose()
-      this.stillSaved(profile, stored)
+      this.saved.stillSaved(profile, stored)
       return update
     } catch (error) {
       lease?.dispose()
       // What went wrong says nothing about a machine that has been edited or forgotten since.
-      this.stillSaved(profile, stored)
+      this.saved.stillSaved(profile, stored)
       throw error
     }
   }
@@ -60,7 +56,7 @@ export class RemoteMachines {
   ): Promise<UpdateNeeded | undefined> {
     const version = versions.products.desktop
     const run: RunRemotely = (command, input) =>
-      runSSH(this.stillSaved(profile, override), override, command, input)
+      runSSH(this.saved.stillSaved(profile, override), override, command, input)
     const probe = await probeRemoteService(run).catch(error => {
       if (installAllowed || !(error instanceof SSHFailure)) throw error
       return error
@@ -84,7 +80,7 @@ export class RemoteMachines {
     { override, dispose }: SSHLease,
   ): Promise<SharedConnection> {
     const open = (identity: ClientIdentity) =>
-      openBridge(this.stillSaved(profile, override), override, identity)
+      openBridge(this.saved.stillSaved(profile, override), override, identity)
     const ownIdentity = this.identities.readOrCreate()
     const { client, identity } = await openBridgeWhenReady(() => open(ownIdentity))
     try {
@@ -108,7 +104,7 @@ export class RemoteMachines {
   private remember(dialled: ConnectionProfile, override: SSHOverride, identity: ServiceIdentity): void {
     const profileId = dialled.connectionId
     const { serviceId, os, architecture, serviceVersion } = identity
-    const profile = this.stillSaved(dialled, override)
+    const profile = this.saved.stillSaved(dialled, override)
     if (profile.serviceId !== '' && profile.serviceId !== serviceId) {
       throw new Error('The remote service identity does not match the saved profile.')
     }
@@ -118,15 +114,6 @@ export class RemoteMachines {
       ...current,
       lastSuccessfulEndpoint: connectionEndpoint(dialled, override),
     }))
-  }
-
-  /** The profile as it is now. Fails when it is gone, or leads elsewhere. */
-  private stillSaved(dialled: ConnectionProfile, override: SSHOverride | undefined): ConnectionProfile {
-    const { profiles, overrides } = this.saved
-    const profile = profiles.require(dialled.connectionId)
-    if (isSameLogin(profile, dialled) && isSameWay(overrides.get(dialled.connectionId), override))
-      return profile
-    throw new Error(SETTINGS_CHANGED)
   }
 }
 

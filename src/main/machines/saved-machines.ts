@@ -1,5 +1,6 @@
 import { join } from 'node:path'
-import type { ConnectionProfile } from '../../domain/machines/connection-profile'
+import { type ConnectionProfile, isSameLogin } from '../../domain/machines/connection-profile'
+import { isSameWay } from '../../domain/machines/local-connection-override'
 import type { FindCloudHelper } from '../../infrastructure/cloud/cloud-profile-bridge'
 import { SyncedCredentials } from '../../infrastructure/cloud/synced-credentials'
 import { ConnectionProfileStore } from '../../infrastructure/machines/connection-profile-store'
@@ -9,7 +10,7 @@ import {
 } from '../../infrastructure/machines/keychain-credential-store'
 import { LocalConnectionOverrideStore } from '../../infrastructure/machines/local-connection-override-store'
 import type { PinnedSSH } from '../../infrastructure/ssh/pinned-ssh'
-import type { SSHLease } from '../../infrastructure/ssh/ssh-options'
+import type { SSHLease, SSHOverride } from '../../infrastructure/ssh/ssh-options'
 
 export const SETTINGS_CHANGED = 'The settings of the server have changed.'
 
@@ -37,5 +38,13 @@ export class SavedMachines {
     const { PinnedSSH } = await import('../../infrastructure/ssh/pinned-ssh')
     this.ssh ??= new PinnedSSH(this.dataFolder, this.credentials, this.syncedCredentials)
     return this.ssh.prepare(profile, this.overrides.get(profile.connectionId))
+  }
+
+  /** The profile as it is now. Fails when it is gone, or leads elsewhere. */
+  stillSaved(dialled: ConnectionProfile, override: SSHOverride | undefined): ConnectionProfile {
+    const profile = this.profiles.require(dialled.connectionId)
+    const way = this.overrides.get(dialled.connectionId)
+    if (isSameLogin(profile, dialled) && isSameWay(way, override)) return profile
+    throw new Error(SETTINGS_CHANGED)
   }
 }

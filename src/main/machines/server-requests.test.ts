@@ -12,6 +12,7 @@ import { writeScript } from '../../infrastructure/testing/write-script'
 import { SavedMachines } from './saved-machines'
 import { serverRequests } from './server-requests'
 import { remoteConnectionKey, SharedConnections } from './shared-connections'
+import { SSHTunnels } from './ssh-tunnels'
 
 const HELPER = join(import.meta.dirname, '../../infrastructure/cloud/testing/folder-helper.mjs')
 const plainText = {
@@ -35,7 +36,7 @@ function computer(account: string | null = 'available') {
     account ? new CloudProfileBridge(helper) : undefined,
   )
   const connections = new SharedConnections()
-  const handlers = serverRequests(connections, saved)
+  const handlers = serverRequests(connections, saved, new SSHTunnels(saved, connections))
   const ask = async (member: keyof typeof serverChannels, ...words: unknown[]) =>
     handlers[member](undefined as never, ...words)
   return { ask, saved, folder, connections }

@@ -16,15 +16,21 @@ import { requireId, requireObject, requireOneOf, requirePort } from '../hub/vali
 import { pushToWindows } from '../windows/push-to-windows'
 import { type SavedMachines, SETTINGS_CHANGED } from './saved-machines'
 import { remoteConnectionKey, type SharedConnections } from './shared-connections'
+import type { SSHTunnels } from './ssh-tunnels'
 
 /** The answers to what pages ask in order to add, edit, find and forget servers. */
 export function serverRequests(
   connections: SharedConnections,
   { profiles, overrides, syncedCredentials, findCloudHelper }: SavedMachines,
+  tunnels: SSHTunnels,
 ): RequestHandlers<typeof serverChannels> {
   const announceProfiles = () => pushToWindows(serverPushes.onConnectionProfilesChanged.name, profiles.list())
+  const disconnect = (id: string, reason: string) => {
+    connections.dismiss(remoteConnectionKey(id), reason)
+    tunnels.closeForProfile(id)
+  }
   // An open connection would go on with the former settings, and so would the transfers that it starts.
-  const connectAnew = (id: string) => connections.dismiss(remoteConnectionKey(id), SETTINGS_CHANGED)
+  const connectAnew = (id: string) => disconnect(id, SETTINGS_CHANGED)
 
   return {
     listConnectionProfiles: () => profiles.list(),
@@ -42,7 +48,7 @@ export function serverRequests(
       // No pause from here on: a connect that ends later finds no profile, and one that has ended is closed.
       profiles.remove(id)
       announceProfiles()
-      connections.dismiss(remoteConnectionKey(id), '')
+      disconnect(id, '')
       overrides.remove(id)
     },
     saveLocalConnectionOverride: (_from, override) => {

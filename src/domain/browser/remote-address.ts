@@ -1,0 +1,27 @@
+/** Names under which a program on a machine is reached from that machine alone. */
+const LOOPBACK_LIKE_HOSTS = ['localhost', '127.0.0.1', '0.0.0.0', '::1', '::']
+
+/** A program that listens on every address is reached at the loopback address of the same family. */
+const LOOPBACK_OF_ANY: Record<string, string> = { '0.0.0.0': '127.0.0.1', '::': '::1' }
+
+export function isLoopbackLikeHost(host: string): boolean {
+  return LOOPBACK_LIKE_HOSTS.includes(plainHost(host))
+}
+
+/** Whether an address that a remote machine shows leads nowhere on this computer. */
+export function shouldRouteRemoteURL(host: string, routeLocalhost: boolean): boolean {
+  return routeLocalhost && isLoopbackLikeHost(host)
+}
+
+/** The host to which the machine is asked to lead. */
+export function routableRemoteHost(host: string): string {
+  const plain = plainHost(host)
+  const remoteHost = LOOPBACK_OF_ANY[plain] ?? plain
+  if (!/^[a-z0-9._:%-]{1,253}$/.test(remoteHost)) throw new Error('Detected URL host is not routable.')
+  return remoteHost
+}
+
+/** In lower case and without the brackets of an IPv6 address. */
+function plainHost(host: string): string {
+  return host.toLowerCase().replace(/^\[/, '').replace(/\]$/, '')
+}

@@ -1,0 +1,22 @@
+import type { PortForwardRoute } from '../machines/port-forward'
+import { request } from './channel'
+
+export const portChannels = {
+  /** The TCP ports on which the machine's programs listen. */
+  listListeningPorts: request<() => number[]>('ports:list'),
+  /** Those to all machines. */
+  listPortForwards: request<() => PortForwardRoute[]>('ports:list-forwards'),
+  /** Leads to the machine's own loopback address. With the local port 0 any will do. */
+  openPortForward:
+    request<(profileId: string, remotePort: number, localPort: number) => PortForwardRoute>(
+      'ports:open-forward',
+    ),
+  closePortForward: request<(forwardId: string) => void>('ports:close-forward'),
+  /**
+   * Opens a web address from a terminal in the system's browser. One that only the machine can reach goes through a
+   * route, which is the answer.
+   */
+  openDetectedURL: request<(url: string, routeLocalhost: boolean, paneId: string) => PortForwardRoute | null>(
+    'external:open-detected-url',
+  ),
+}

@@ -1,0 +1,138 @@
+import { randomUUID } from 'node:crypto'
+import type { ConnectionProfile } from '../../domain/machines/connection-profile'
+import { type PortForwardRoute, portPreferenceKey } from '../../domain/machines/port-forward'
+import { forwardPort, type SSHLease } from './ssh-options'
+import { openSSHTunnel, type SSHTunnel } from './ssh-tunnel'
+
+export const CLOSED_WHILE_OPENING = 'The connection closed while the browser route was opening.'
+
+interface Entry {
+  route: PortForwardRoute
+  tunnel: SSHTunnel
+  /** It is handed to everybody who opens the same port. */
+  isReusable: boolean
+}
+
+/** Which port of which machine a route leads to. */
+interface Destination {
+  profileId: string
+  remoteHost: string
+  remotePort: number
+}
+
+/** Lends ports of machines to this computer. Routes to the same port share one ssh, which ends with the last of them. */
+export class PortForwardingManager {
+  private readonly entries = new Map<string, Entry>()
+  private readonly openings = new Map<string, Promise<PortForwardRoute>>()
+  /** How often each machine's routes have been closed as a whole. */
+  private readonly closings = new Map<string, number>()
+
+  /** Takes over the lease. Without `mayShare` it always starts an ssh of its own. */
+  async open(
+    profile: ConnectionProfile,
+    remoteHost: string,
+    remotePort: number,
+    lease: SSHLease,
+    wishedPort = remotePort,
+    mayShare = true,
+  ): Promise<PortForwardRoute> {
+    const destination = { profileId: profile.connectionId, remoteHost, remotePort }
+    const others = mayShare ? this.entriesTo(destination) : []
+    const shared = others.find(({ isReusable }) => isReusable)?.route
+    if (others[0]) {
+      lease.dispose()
+      return shared ?? this.retain(others[0].route.id, true)
+    }
+    const tunnel = await openSSHTunnel(
+      profile,
+      lease,
+      port => forwardPort(port, remoteHost, remotePort),
+      wishedPort,
+    )
+    const { port: localPort } = tunnel
+    const url = `http://127.0.0.1:${localPort}/`
+    void tunnel.ended.then(() => this.forget(tunnel))
+    return this.add({ route: { id: '', ...destination, localPort, url }, tunnel, isReusable: mayShare })
+  }
+
+  /** A route for its caller alone. Only the first to the same port is made by `create`. */
+  async acquire(
+    profileId: string,
+    remoteHost: string,
+    remotePort: number,
+    create: () => Promise<PortForwardRoute>,
+  ): Promise<PortForwardRoute> {
+    const destination = { profileId, remoteHost, remotePort }
+    const key = `${profileId} ${portPreferenceKey(remoteHost, remotePort)}`
+    for (;;) {
+      const [open] = this.entriesTo(destination)
+      if (open) return this.retain(open.route.id)
+      const opening = this.openings.get(key)
+      if (!opening) break
+      await opening
+    }
+    const opening = this.unlessClosed(profileId, create).finally(() => this.openings.delete(key))
+    this.openings.set(key, opening)
+    return opening
+  }
+
+  /** Another route through the same ssh. */
+  retain(routeId: string, isReusable = false): PortForwardRoute {
+    const entry = this.entries.get(routeId)
+    if (!entry) throw new Error('The browser route is no longer available.')
+    return this.add({ ...entry, isReusable })
+  }
+
+  list(): PortForwardRoute[] {
+    return [...this.entries.values()].map(({ route }) => route)
+  }
+
+  /** Does nothing for a route that has ended already. */
+  close(routeId: string): void {
+    const tunnel = this.entries.get(routeId)?.tunnel
+    this.entries.delete(routeId)
+    const isUsed = [...this.entries.values()].some(entry => entry.tunnel === tunnel)
+    if (!isUsed) tunnel?.end()
+  }
+
+  /** Also voids what is still being opened. */
+  closeForProfile(profileId: string): void {
+    this.closings.set(profileId, this.closingsOf(profileId) + 1)
+    for (const { id } of this.list().filter(route => route.profileId === profileId)) this.close(id)
+  }
+
+  private async unlessClosed(
+    profileId: string,
+    create: () => Promise<PortForwardRoute>,
+  ): Promise<PortForwardRoute> {
+    const before = this.closingsOf(profileId)
+    const isClosed = () => this.closingsOf(profileId) !== before
+    const route = await create().catch(error => {
+      throw isClosed() ? new Error(CLOSED_WHILE_OPENING) : error
+    })
+    if (!isClosed()) return route
+    this.close(route.id)
+    throw new Error(CLOSED_WHILE_OPENING)
+  }
+
+  private closingsOf(profileId: string): number {
+    return this.closings.get(profileId) ?? 0
+  }
+
+  private entriesTo({ profileId, remoteHost, remotePort }: Destination): Entry[] {
+    return [...this.entries.values()].filter(
+      ({ route }) =>
+        route.profileId === profileId && route.remoteHost === remoteHost && route.remotePort === remotePort,
+    )
+  }
+
+  private add(entry: Entry): PortForwardRoute {
+    const route = { ...entry.route, id: randomUUID() }
+    this.entries.set(route.id, { ...entry, route })
+    return route
+  }
+
+  private forget(tunnel: SSHTunnel): void {
+    for (const [id, entry] of this.entries) if (entry.tunnel === tunnel) this.entries.delete(id)
+  }
+}

@@ -1,0 +1,46 @@
+import { routableRemoteHost, shouldRouteRemoteURL } from '../../domain/browser/remote-address'
+import type { portChannels } from '../../domain/channels/port-channels'
+import type { PortForwardRoute } from '../../domain/machines/port-forward'
+import { openAddress } from '../../shell/desktop'
+import type { RequestHandlers } from '../hub/answer-requests'
+import { requireId, requirePort } from '../hub/validators'
+import { remotePortOf, requireRoutableURL, throughForward } from './routable-address'
+import type { SavedMachines } from './saved-machines'
+import { isRemoteKey, machineIdOf, type SharedConnections } from './shared-connections'
+import type { SSHTunnels } from './ssh-tunnels'
+
+/** The answers about ports of machines, and about addresses that lead there. */
+export function portRequests(
+  connections: SharedConnections,
+  { profiles }: SavedMachines,
+  tunnels: SSHTunnels,
+): RequestHandlers<typeof portChannels> {
+  return {
+    listListeningPorts: ({ page }) => connections.forWindow(page).client.listListeningPorts(),
+    listPortForwards: () => tunnels.portForwards.list(),
+    openPortForward: (_from, profileId, remotePort, localPort) => {
+      const profile = profiles.require(requireId(profileId, 'profileId'))
+      const wished = localPort === 0 ? undefined : requirePort(localPort)
+      return tunnels.openPinnedPortForward(profile, '127.0.0.1', requirePort(remotePort), wished)
+    },
+    closePortForward: (_from, forwardId) => tunnels.portForwards.close(requireId(forwardId, 'forwardId')),
+    openDetectedURL: async ({ page }, url, routeLocalhost, paneId): Promise<PortForwardRoute | null> => {
+      if (typeof url !== 'string' || typeof routeLocalhost !== 'boolean') {
+        throw new Error('Invalid detected URL.')
+      }
+      const address = requireRoutableURL(url)
+      if (typeof paneId !== 'string') throw new Error('Source terminal pane is required.')
+      const key = connections.activeConnection(page)?.key ?? ''
+      if (!isRemoteKey(key) || !shouldRouteRemoteURL(address.hostname, routeLocalhost)) {
+        await openAddress(address.href)
+        return null
+      }
+      const profile = profiles.find(machineIdOf(key))
+      if (!profile) throw new Error('Remote profile for this terminal was not found.')
+      const remoteHost = routableRemoteHost(address.hostname)
+      const route = await tunnels.openPinnedPortForward(profile, remoteHost, remotePortOf(address))
+      await openAddress(throughForward(address, route))
+      return route
+    },
+  }
+}

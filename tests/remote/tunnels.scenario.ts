@@ -1,0 +1,132 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { connect } from 'node:net'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, onTestFinished, type TestContext, test, vi } from 'vitest'
+import type { ConnectionProfile } from '../../src/domain/machines/connection-profile'
+import type { SavedMachines } from '../../src/main/machines/saved-machines'
+import { remoteConnectionKey } from '../../src/main/machines/shared-connections'
+import { SSHTunnels } from '../../src/main/machines/ssh-tunnels'
+import { processesWith } from '../driver/processes'
+import { startMachineWithPage } from './machine-with-page'
+import { sshClientAccount } from './pretend-account'
+import { dataFolderIn, savedMachinesIn } from './with-servers'
+
+/** Below those that the system hands out by itself. */
+const PORT = 20_000 + (process.pid % 10_000)
+
+let home: string
+let saved: SavedMachines
+let tunnels: SSHTunnels
+/** The machine that the only window shows. */
+let shown: ConnectionProfile | undefined
+
+beforeEach(() => {
+  home = mkdtempSync('/tmp/q-')
+  const { environment } = sshClientAccount(home)
+  for (const [name, value] of Object.entries({
+    ...environment,
+    SSH_AUTH_SOCK: '',
+    QUILLFEN_TEST_RUN: home,
+  })) {
+    vi.stubEnv(name, value)
+  }
+  saved = savedMachinesIn(home)
+  const activeConnection = () => ({ key: shown ? remoteConnectionKey(shown.connectionId) : 'local' })
+  tunnels = new SSHTunnels(saved, { activeConnection } as never)
+})
+afterEach(() => {
+  vi.unstubAllEnvs()
+  rmSync(home, { recursive: true })
+})
+
+async function addMachine(
+  context: TestContext,
+  text: string,
+  settings?: string[],
+): Promise<ConnectionProfile> {
+  const machine = await startMachineWithPage(text, PORT, settings)
+  if (!machine) context.skip('This system allows no network namespaces.')
+  onTestFinished(() => machine!.stop())
+  const profile = machine!.host.profile({ displayName: text })
+  saved.profiles.save(profile)
+  saved.overrides.save(machine!.host.override(profile))
+  return profile
+}
+
+const sshProcesses = () =>
+  processesWith(`QUILLFEN_TEST_RUN=${home}`).filter(({ command }) => command.startsWith('/usr/bin/ssh '))
+const leases = () => readdirSync(join(dataFolderIn(home), 'ssh-trust'))
+const read = async (url: string) => (await fetch(url)).text()
+
+test('machines that are reached at the same port at once each show their own page, and share nothing', async context => {
+  const machines = await Promise.all([addMachine(context, 'one'), addMachine(context, 'two')])
+  const routes = await Promise.all(
+    machines.map(profile => tunnels.acquirePortForward(profile, '127.0.0.1', PORT)),
+  )
+  expect(await Promise.all(routes.map(({ url }) => read(url)))).toEqual(['one', 'two'])
+  expect(routes.map(({ localPort }) => localPort)).toContain(PORT)
+
+  const one = machines[0]!
+  const [again, shared] = [
+    await tunnels.acquirePortForward(one, '127.0.0.1', PORT),
+    await tunnels.openPinnedPortForward(one, '127.0.0.1', PORT, 5),
+  ]
+  expect((await tunnels.openPinnedPortForward(one, '127.0.0.1', PORT)).id).toBe(shared.id)
+  expect(tunnels.portForwards.list()).toHaveLength(4)
+  expect(sshProcesses()).toHaveLength(2)
+  for (const { id } of [routes[0]!, again]) tunnels.portForwards.close(id)
+  expect(await read(shared.url)).toBe('one')
+  tunnels.portForwards.close(shared.id)
+  await expect.poll(sshProcesses).toHaveLength(1)
+
+  process.kill(sshProcesses()[0]!.pid)
+  await expect.poll(() => tunnels.portForwards.list()).toEqual([])
+  await expect.poll(leases).toEqual([])
+})
+
+test('a machine that is forgotten while a route to it opens gets none', async context => {
+  const profile = await addMachine(context, 'one')
+  const forgotten = 'The connection closed while the browser route was opening.'
+  shown = profile
+  const opening = [tunnels.acquirePortForward(profile, '127.0.0.1', PORT), tunnels.browserNetwork(1)]
+  tunnels.closeForProfile(profile.connectionId)
+  for (const route of opening) await expect(route).rejects.toThrow(forgotten)
+  expect(tunnels.portForwards.list()).toEqual([])
+  await expect.poll(sshProcesses).toEqual([])
+  await expect.poll(leases).toEqual([])
+})
+
+test('pages browse through one proxy to names that only the machine knows, or not at all', async context => {
+  shown = await addMachine(context, 'inside')
+  const [first, second] = await Promise.all([tunnels.browserNetwork(1), tunnels.browserNetwork(1)])
+  expect(await readThrough(first!.port, 'intranet.test')).toContain('inside')
+  expect(sshProcesses()).toHaveLength(1)
+  first!.release()
+  first!.release()
+  expect(await readThrough(second!.port, 'intranet.test')).toContain('inside')
+  second!.release()
+  await expect.poll(sshProcesses).toEqual([])
+
+  shown = await addMachine(context, 'closed', ['AllowTcpForwarding no'])
+  const forbidden = await tunnels.browserNetwork(1)
+  expect(await readThrough(forbidden!.port, 'intranet.test')).toBe('')
+  tunnels.closeForProfile(shown.connectionId)
+
+  saved.profiles.save({ ...shown, hostKeyFingerprints: [`SHA256:${'z'.repeat(43)}`] })
+  await expect(tunnels.browserNetwork(1)).rejects.toThrow(
+    "Could not browse through closed's network. Its SSH server may not allow port forwarding (AllowTcpForwarding). SSH host-key fingerprint mismatch.",
+  )
+  shown = undefined
+  expect(await tunnels.browserNetwork(1)).toBeNull()
+})
+
+/** What a web server answers by way of a SOCKS proxy, which is given the name as it is. */
+async function readThrough(proxyPort: number, host: string): Promise<string> {
+  const socket = connect(proxyPort, '127.0.0.1')
+  const port = [PORT >> 8, PORT & 255]
+  socket.write(Buffer.from([5, 1, 0]))
+  socket.write(Buffer.from([5, 1, 0, 3, host.length, ...Buffer.from(host), ...port]))
+  socket.write(`GET / HTTP/1.0\r\nHost: ${host}\r\n\r\n`)
+  const answer = Buffer.concat(await socket.toArray()).toString()
+  return /HTTP.*/s.exec(answer)?.[0] ?? ''
+}
