@@ -20,6 +20,7 @@ import { transferRequests } from './files/transfers/transfer-requests'
 import { Transfers } from './files/transfers/transfers'
 import { Watches } from './files/watches/watches'
 import { gitRequests } from './git/git-requests'
+import { machineRequests } from './machine/machine-requests'
 import { notificationRequests } from './notifications/notification-requests'
 import { Notifications } from './notifications/notifications'
 import { answerRequests } from './requests/answer-requests'
@@ -100,6 +101,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...agentRequests(layout, agents),
     ...historyRequests(layout, terminals, agents, conversations, owners),
     ...notificationRequests(notifications),
+    ...machineRequests(),
     ...nothingYet(paths.workflows),
   }
 

@@ -19,6 +19,7 @@ import type {
 } from '../../domain/files/file-records'
 import type { GitFileDiff, GitHistoryListing, GitWorktreeListing } from '../../domain/git/git-records'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
+import type { SystemDetails, SystemMetrics } from '../../domain/machines/system-records'
 import type { ControlLease } from '../../domain/terminals/control-lease'
 import type { InputMarker, PaneSize, TerminalPathResolution } from '../../domain/terminals/terminal-requests'
 import type { UsageSnapshot } from '../../domain/usage/usage-records'
@@ -185,6 +186,9 @@ export interface Requests {
   unlinkAgentSession(body: { workspaceId: string } & AgentSession): void
   deleteAgentHistory(body: AgentSession): void
   getUsageSnapshot(body: object): { usageSnapshot: UsageSnapshot }
+  getSystemMetrics(body: object): { systemMetrics: SystemMetrics }
+  getSystemDetails(body: object): { systemDetails: SystemDetails }
+  listListeningPorts(body: object): { listeningPorts: { ports: number[] } }
 }
 
 /** Requests of the schema that wait to be built. */
@@ -201,10 +205,6 @@ export const NOT_BUILT = [
 
   'getAgentIntegrationStatus',
   'setAgentIntegrationSkill',
-
-  'getSystemMetrics',
-  'getSystemDetails',
-  'listListeningPorts',
 ] as const
 
 /** Who asks. A window keeps its attachment id over connections. */
