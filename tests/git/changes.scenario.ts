@@ -98,7 +98,7 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
   await window.waitFor('.cm-collapsedLines', '47 unchanged lines')
   await window.click('[aria-label="Previous change"]')
   await window.waitFor('.cm-focused .cm-changedLine', 'price4950 = 22')
-  await window.click('.diff-layouts label', 'Split')
+  await window.click('.word-choice label', 'Split')
   await window.waitFor('.cm-merge-a .cm-changedLine', 'price50 = 1')
   await window.click('[aria-label="Previous change"]')
   await window.waitFor('.cm-merge-a .cm-changedLine', 'price4950 = 1')

@@ -20,6 +20,7 @@ const SETTING_IDS = [
   'terminal.scroll-speed',
   'terminal.retain-sessions',
   'paths.file-links',
+  'paths.localhost-routing',
   'alarms.task-done',
   'alarms.agent-done',
   'alarms.agent-attention',

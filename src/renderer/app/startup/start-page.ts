@@ -15,8 +15,10 @@ import { keepRepository } from '../../features/git/load-repository'
 import { languageChosen, loadLanguageOnboarding } from '../../features/language/language-question'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
 import { followConnectionProfiles, loadConnectionProfiles } from '../../features/machines/connection-profiles'
+import { keepSystemMetrics } from '../../features/machines/figures/system-metrics'
 import { keepReconnecting } from '../../features/machines/keep-reconnecting'
 import { openTargetOnMachine } from '../../features/machines/open-target-on-machine'
+import { keepPortForwards } from '../../features/machines/routes/port-forwards'
 import { keepNotifications } from '../../features/notifications/keep-notifications'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { startWindowLocalization } from '../../kit/localization/start-window-localization'
@@ -68,6 +70,8 @@ export async function startPage(): Promise<void> {
   hideRecoveryPromptWithWorkspace()
   reportActiveView()
   keepReconnecting()
+  keepSystemMetrics()
+  keepPortForwards()
   keepFileAccessQuestion()
   dispatchAppCommands()
   quilfen.onServiceEvent(routeServiceEvent)

@@ -1,4 +1,6 @@
 import { GitBranchButton } from '../../features/git/branch/git-branch-button'
+import { SystemMetricsButton } from '../../features/machines/figures/system-metrics-button'
+import { RoutesButton } from '../../features/machines/routes/routes-button'
 import './status-bar.css'
 
 /** The strip below the stage. Each item decides for itself whether there is anything to show. */
@@ -6,6 +8,8 @@ export function StatusBar() {
   return (
     <footer className="git-status-bar">
       <GitBranchButton />
+      <RoutesButton />
+      <SystemMetricsButton />
     </footer>
   )
 }

@@ -1,13 +1,14 @@
 import { goToNextChunk, goToPreviousChunk } from '@codemirror/merge'
 import type { Command, EditorView } from '@codemirror/view'
 import { ChevronDown, ChevronUp, FileDiff, UnfoldVertical } from 'lucide-react'
-import { useId, useMemo, useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { baseName } from '../../../../domain/files/paths'
 import type { GitFileDiff } from '../../../../domain/git/git-records'
 import { FileIcon } from '../../../kit/files/file-icon'
 import { PathText } from '../../../kit/files/path-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
+import { WordChoice } from '../../../kit/look/word-choice'
 import { LineCounts } from '../line-counts'
 import { compareTexts } from './compare-texts'
 import { DiffEditorHost } from './diff-editor-host'
@@ -89,7 +90,17 @@ function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
         >
           <UnfoldVertical />
         </IconButton>
-        {canUnify && <LayoutChoice layout={layout} onChoose={chooseLayout} />}
+        {canUnify && (
+          <WordChoice
+            label={t('files.diff.layout')}
+            options={(['unified', 'split'] as const).map(value => ({
+              value,
+              label: t(`files.diff.${value}`),
+            }))}
+            value={layout}
+            onChoose={chooseLayout}
+          />
+        )}
       </header>
       <p className={`diff-sides is-${layout}`}>
         <span>HEAD</span>
@@ -104,21 +115,5 @@ function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
         navigableRef={navigable}
       />
     </section>
-  )
-}
-
-function LayoutChoice({ layout, onChoose }: { layout: DiffLayout; onChoose: (layout: DiffLayout) => void }) {
-  const { t } = useTranslator()
-  const name = useId()
-
-  return (
-    <span className="diff-layouts" role="radiogroup" aria-label={t('files.diff.layout')}>
-      {(['unified', 'split'] as const).map(choice => (
-        <label key={choice}>
-          <input type="radio" name={name} checked={choice === layout} onChange={() => onChoose(choice)} />
-          {t(`files.diff.${choice}`)}
-        </label>
-      ))}
-    </span>
   )
 }

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
-import type { ConnectionAttempt } from '../../../../domain/workspaces/snapshot'
+import type { ConnectionAttempt, ServiceSnapshot } from '../../../../domain/workspaces/snapshot'
 import { activeLocale, t } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { poll } from '../../../kit/timing/poll'
 import { useShell } from '../../../model/state/shell-store'
 import { connectedServiceId } from '../edit-service-settings'
 import { SettingsHeading } from '../rows/setting-rows'
@@ -16,7 +17,10 @@ export function DeviceAccess() {
   const { t } = useTranslator()
   const serviceId = useShell(connectedServiceId)
   const [attempts, setAttempts] = useState(useShell(({ snapshot }) => snapshot?.connectionAttempts) ?? [])
-  useEffect(() => (serviceId ? pollAttempts(setAttempts) : undefined), [serviceId])
+  useEffect(() => {
+    const keep = (snapshot: ServiceSnapshot) => setAttempts(snapshot.connectionAttempts)
+    return serviceId ? poll(POLL_MS, () => quilfen.getSnapshot(), keep, showSettingsFailure) : undefined
+  }, [serviceId])
 
   return (
     <>
@@ -55,26 +59,6 @@ function Attempt(attempt: ConnectionAttempt) {
       </small>
     </div>
   )
-}
-
-/** Asks again after each answer, so that questions do not pile up on a slow line. */
-function pollAttempts(onRead: (attempts: ConnectionAttempt[]) => void): () => void {
-  let isStopped = false
-  let timer: number | undefined
-  const read = async () => {
-    try {
-      const { connectionAttempts } = await quilfen.getSnapshot()
-      if (!isStopped) onRead(connectionAttempts)
-    } catch (failure) {
-      if (!isStopped) showSettingsFailure(failure)
-    }
-    if (!isStopped) timer = window.setTimeout(read, POLL_MS)
-  }
-  void read()
-  return () => {
-    isStopped = true
-    clearTimeout(timer)
-  }
 }
 
 function outcomeOf({ active, accepted, rejectionReason }: ConnectionAttempt): string {

@@ -1,0 +1,55 @@
+import { Route } from 'lucide-react'
+import { lazy, Suspense, useState } from 'react'
+import { t } from '../../../../locales/i18n'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { classNames } from '../../../kit/look/class-names'
+import { viewScope } from '../../../model/state/selectors'
+import { useShell } from '../../../model/state/shell-store'
+import { showErrorToast } from '../../../model/toasts/show-toast'
+import { readPortForwards, useRoutes } from './port-forwards'
+
+const RoutePicker = lazy(async () => ({ default: (await import('./route-picker')).RoutePicker }))
+
+/** Counts the ports of the shown machine that lead to this computer. There are none of this computer's own. */
+export function RoutesButton() {
+  const isRemote = useShell(state => state.activeConnectionId !== null)
+  const scope = useShell(viewScope)
+  return isRemote && <Button key={scope} />
+}
+
+function Button() {
+  const { t } = useTranslator()
+  const count = useRoutes().length
+  const [anchor, setAnchor] = useState<DOMRect | null>(null)
+
+  return (
+    <>
+      <button
+        type="button"
+        className={classNames('status-routes', { 'is-active': count > 0 })}
+        aria-haspopup="menu"
+        aria-expanded={anchor !== null}
+        onClick={({ currentTarget }) => {
+          setAnchor(anchor ? null : currentTarget.getBoundingClientRect())
+          if (!anchor) void readAgain()
+        }}
+      >
+        <Route />
+        <span>{t('app.routes.button', { count })}</span>
+      </button>
+      {anchor && (
+        <Suspense>
+          <RoutePicker anchor={anchor} onClose={() => setAnchor(null)} />
+        </Suspense>
+      )}
+    </>
+  )
+}
+
+async function readAgain(): Promise<void> {
+  try {
+    await readPortForwards()
+  } catch (failure) {
+    showErrorToast(t('app.errors.loadRoutes'), failure)
+  }
+}
