@@ -1,7 +1,9 @@
+import { execFile } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { promisify } from 'node:util'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { ConnectionProfile, CredentialKind } from '../../src/domain/machines/connection-profile'
 import type { LocalConnectionOverride } from '../../src/domain/machines/local-connection-override'
@@ -163,6 +165,26 @@ test('only a pinned key is trusted, whichever of its keys a host or its alias pr
 
   await expect(scanSSHHostKeys('-fname', 22)).rejects.toThrow('Invalid SSH endpoint.')
   await expect(logIn({ ...profile, hostnames: ['-fname'] })).rejects.toThrow('Invalid SSH endpoint.')
+})
+
+test('a connection that the user keeps open to another host is not taken for the pinned one', async () => {
+  const [host, other] = await Promise.all([startHost(), startHost()])
+  const lines = ['ControlMaster auto', `ControlPath ${join(home, 'open')}`, 'ControlPersist yes']
+  writeFileSync(join(sshFolder, 'config'), lines.join('\n'))
+  writeFileSync(join(sshFolder, 'known_hosts'), other.knownHostsLine)
+  const login = ['-l', other.user, '-p', String(other.port), '-i', other.keyFile, '127.0.0.1']
+  const asUser = (...words: string[]) => promisify(execFile)('/usr/bin/ssh', ['-q', ...words, ...login])
+  await asUser('-fN')
+  const users = clientProcesses()
+  expect(users).toHaveLength(1)
+
+  const profile = host.profile()
+  expect(await logIn(profile, host.override(profile))).toBe('in\n')
+  expect(host.log()).toContain('Accepted publickey')
+  await asUser('-O', 'exit')
+  // Nor does ours stay open for others, beyond the application's end.
+  expect(await logIn(profile, host.override(profile))).toBe('in\n')
+  await expect.poll(clientProcesses).toEqual([])
 })
 
 test('a bridge fails with the beginning of what ssh has said, but not with the banner of a good login', async () => {

@@ -85,6 +85,8 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
       'ConnectTimeout=10',
       'ServerAliveInterval=15',
       'ServerAliveCountMax=3',
+      // A connection that the user has open may lead elsewhere, and shows no key to compare.
+      'ControlPath=none',
     ),
     ...['-p', String(profile.sshPort), '-l', profile.sshUsername],
   ]
