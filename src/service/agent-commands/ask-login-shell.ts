@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
 import { shellArgument } from '../../domain/terminals/shell-argument'
+import { signalGroup } from '../keeper/programs/hang-up'
 import { timedOut } from '../requests/failure'
 import { terminalEnvironment } from '../terminals/terminal-environment'
 
@@ -44,7 +45,8 @@ function outputOf(shellPath: string, script: string, home: string, isWhole: (out
   let timer: NodeJS.Timeout
   return new Promise<string>((resolve, reject) => {
     timer = setTimeout(() => {
-      shell.kill('SIGKILL')
+      // With whatever the profile waits for.
+      if (shell.pid) signalGroup(shell.pid, 'SIGKILL')
       reject(timedOut())
     }, LONGEST_START_MS)
     shell.on('error', reject).on('close', () => resolve(output))

@@ -12,18 +12,18 @@ export async function hangUp(leader: number): Promise<void> {
   const foreground = await findForegroundProcess(leader)
   const groups = new Set([leader, foreground?.processId ?? leader])
   for (const group of groups) {
-    signal(group, 'SIGHUP')
+    signalGroup(group, 'SIGHUP')
     // A stopped program cannot hear.
-    signal(group, 'SIGCONT')
+    signalGroup(group, 'SIGCONT')
   }
   const end = performance.now() + PATIENCE_MS
   for (const group of groups) {
     while (performance.now() < end && (await isProcessRunning(group))) await sleep(LOOK_EVERY_MS)
-    if (await isProcessRunning(group)) signal(group, 'SIGKILL')
+    if (await isProcessRunning(group)) signalGroup(group, 'SIGKILL')
   }
 }
 
-function signal(group: number, name: NodeJS.Signals): void {
+export function signalGroup(group: number, name: NodeJS.Signals): void {
   try {
     process.kill(-group, name)
   } catch (error) {
