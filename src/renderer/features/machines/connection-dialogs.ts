@@ -1,9 +1,9 @@
 import { popupSlot } from '../../model/dialogs/popup-slot'
-import { yesNoQuestion } from '../../model/dialogs/yes-no-question'
+import { questionSlot } from '../../model/dialogs/question-slot'
 
 export const connectionSwitchFailure = popupSlot<ConnectionSwitchFailure>()
 /** Whether a machine's service may be installed or updated. */
-export const serviceUpdateConsent = yesNoQuestion<ServiceUpdateDetails>()
+export const serviceUpdateConsent = questionSlot<ServiceUpdateDetails, boolean>(false)
 export const serviceUpdateInProgress = popupSlot<ServiceUpdateProgress>()
 
 interface ConnectionSwitchFailure {

@@ -1,5 +1,5 @@
 import { stillShown } from '../state/still-shown'
-import { yesNoQuestion } from './yes-no-question'
+import { questionSlot } from './question-slot'
 
 export interface Confirmation {
   title: string
@@ -12,7 +12,7 @@ export interface Confirmation {
   isUnexpected?: boolean
 }
 
-export const openConfirmation = yesNoQuestion<Confirmation>()
+export const openConfirmation = questionSlot<Confirmation, boolean>(false)
 
 /**
  * Asks the user before something is lost. The page goes on meanwhile, so a yes counts only while the window shows the

@@ -10,28 +10,23 @@ import { TranslatedText } from '../../../kit/localization/translated-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { useShell } from '../../../model/state/shell-store'
 import { openTarget } from '../../../model/targets/open-target'
-import {
-  addCodexNoDaemon,
-  type CodexDaemonQuestion,
-  codexDaemonFix,
-  codexDaemonQuestion,
-} from './codex-launch-command'
+import { addCodexNoDaemon, codexDaemonFix, codexDaemonQuestion } from './codex-launch-command'
 import './codex-daemon-dialogs.css'
 
 export function CodexDaemonDialogs() {
-  const question = codexDaemonQuestion.use()
+  const askedCommand = codexDaemonQuestion.use()
   const fix = codexDaemonFix.use()
 
   return (
     <>
       {fix && <CodexDaemonFixDialog {...fix} onClose={codexDaemonFix.close} />}
-      {question && <CodexDaemonPrompt {...question} />}
+      {askedCommand !== null && <CodexDaemonPrompt command={askedCommand} />}
     </>
   )
 }
 
 /** Before Codex starts without "--no-daemon". */
-function CodexDaemonPrompt({ command, onChoose }: CodexDaemonQuestion) {
+function CodexDaemonPrompt({ command }: { command: string }) {
   const { t } = useTranslator()
   const [dismiss, setDismiss] = useState(false)
   const addButton = useInitialFocus<HTMLButtonElement>()
@@ -48,11 +43,15 @@ function CodexDaemonPrompt({ command, onChoose }: CodexDaemonQuestion) {
         </>
       }
       closesOnOutsidePress
-      onClose={() => onChoose(null)}
-      onSubmit={() => onChoose({ action: 'add', dismiss })}
+      onClose={codexDaemonQuestion.refuse}
+      onSubmit={() => codexDaemonQuestion.answer({ action: 'add', dismiss })}
       footer={
         <>
-          <button type="button" className="button" onClick={() => onChoose({ action: 'keep', dismiss })}>
+          <button
+            type="button"
+            className="button"
+            onClick={() => codexDaemonQuestion.answer({ action: 'keep', dismiss })}
+          >
             {t('agents.codexDaemon.startWithout')}
           </button>
           <button ref={addButton} type="submit" className="primary-button">

@@ -1,18 +1,19 @@
 import { codexNoDaemonStatus, withCodexNoDaemon } from '../../../../domain/agents/codex-daemon'
 import type { AlarmPane } from '../../../../domain/alarms/alarm'
 import { popupSlot } from '../../../model/dialogs/popup-slot'
+import { questionSlot } from '../../../model/dialogs/question-slot'
 import { changePreferences } from '../../../model/preferences/change-preferences'
 import { changeAgentSettings } from '../../../model/preferences/page-preferences'
 import { shell } from '../../../model/state/shell-store'
 import { stillShown } from '../../../model/state/still-shown'
 
-export interface CodexDaemonQuestion {
-  command: string
-  /** Null when the user wants no Codex after all. */
-  onChoose(choice: { action: 'keep' | 'add'; dismiss: boolean } | null): void
+interface CodexDaemonChoice {
+  action: 'keep' | 'add'
+  dismiss: boolean
 }
 
-export const codexDaemonQuestion = popupSlot<CodexDaemonQuestion>()
+/** Asks about a command. Null when the user wants no Codex after all. */
+export const codexDaemonQuestion = questionSlot<string, CodexDaemonChoice | null>(null)
 
 /** Offers the option for a Codex that runs without it already, in this pane if that is known. */
 export const codexDaemonFix = popupSlot<{ pane: AlarmPane | null }>()
@@ -27,7 +28,7 @@ export async function resolveCodexLaunchCommand(): Promise<string | null> {
   if (!isStillShown()) return null
   if (!isSupported) return command
 
-  const choice = await ask(command)
+  const choice = await codexDaemonQuestion.ask(command)
   if (!choice || !isStillShown()) return null
   if (choice.dismiss) changePreferences({ codexDaemonPromptDismissed: true })
   return choice.action === 'keep' ? command : addCodexNoDaemon()
@@ -39,17 +40,4 @@ export async function addCodexNoDaemon(): Promise<string> {
     codexResumeCommand: withCodexNoDaemon(codexResumeCommand),
   }))
   return saved.codexResumeCommand
-}
-
-function ask(command: string): Promise<Parameters<CodexDaemonQuestion['onChoose']>[0]> {
-  codexDaemonQuestion.current()?.onChoose(null)
-  return new Promise(resolve => {
-    codexDaemonQuestion.open({
-      command,
-      onChoose(choice) {
-        codexDaemonQuestion.close()
-        resolve(choice)
-      },
-    })
-  })
 }

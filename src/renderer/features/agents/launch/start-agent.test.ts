@@ -61,9 +61,9 @@ test('Codex does not start when its question is left, nor with settings that cha
   const stale = shell.getState().agentSettings
   const start = async (choice: { action: 'add'; dismiss: false } | null) => {
     const started = startAgentInNewTab('codex')
-    const question = await vi.waitUntil(codexDaemonQuestion.current)
+    await vi.waitUntil(codexDaemonQuestion.current)
     shell.setState({ agentSettings: stale })
-    question.onChoose(choice)
+    codexDaemonQuestion.answer(choice)
     await started
   }
   await start(null)

@@ -12,7 +12,7 @@ export function TerminalDropUploadDialog() {
   return question && <OpenQuestion {...question} />
 }
 
-function OpenQuestion({ uploads, paneFolder, onChoose }: DropUploadQuestion) {
+function OpenQuestion({ uploads, paneFolder }: DropUploadQuestion) {
   const { t } = useTranslator()
   const temporaryButton = useInitialFocus<HTMLButtonElement>()
   const isOne = uploads.length === 1
@@ -24,15 +24,20 @@ function OpenQuestion({ uploads, paneFolder, onChoose }: DropUploadQuestion) {
     <Dialog
       title={title}
       explanation={t('shell.terminal.dropUpload.detail')}
-      onSubmit={() => onChoose('temporary')}
-      onClose={() => onChoose()}
+      onSubmit={() => dropUploadQuestion.answer('temporary')}
+      onClose={dropUploadQuestion.refuse}
       closesOnOutsidePress
       footer={
         <>
-          <button type="button" className="button" onClick={() => onChoose()}>
+          <button type="button" className="button" onClick={dropUploadQuestion.refuse}>
             {t('common.actions.cancel')}
           </button>
-          <button type="button" className="button" disabled={!paneFolder} onClick={() => onChoose('pane')}>
+          <button
+            type="button"
+            className="button"
+            disabled={!paneFolder}
+            onClick={() => dropUploadQuestion.answer('pane')}
+          >
             {t('shell.terminal.dropUpload.uploadToPane')}
           </button>
           <button ref={temporaryButton} type="submit" className="primary-button">

@@ -3,18 +3,17 @@ import { isCanceledTransferError } from '../../../../domain/service/service-fail
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
 import type { DroppedFileItem } from '../../../kit/drags/dropped-files'
-import { popupSlot } from '../../../model/dialogs/popup-slot'
+import { questionSlot } from '../../../model/dialogs/question-slot'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
 
 export interface DropUploadQuestion {
   uploads: string[]
   paneFolder: string | undefined
-  /** Without a choice nothing is uploaded. */
-  onChoose(choice?: 'pane' | 'temporary'): void
 }
 
-export const dropUploadQuestion = popupSlot<DropUploadQuestion>()
+/** Without a place nothing is uploaded. */
+export const dropUploadQuestion = questionSlot<DropUploadQuestion, 'pane' | 'temporary' | null>(null)
 
 /** Asks where the files are to go, and gives the paths that they have there. None when that fails or is canceled. */
 export async function uploadDroppedFiles(
@@ -28,10 +27,10 @@ export async function uploadDroppedFiles(
 
   const cwd = findPaneInSnapshot(shell.getState().snapshot, paneId)?.pane.cwd
   const paneFolder = cwd?.startsWith('/') ? cwd : undefined
-  const choice = await askForPlace(uploads, paneFolder, paneClosed)
-  if (!choice) return []
+  const place = await askForPlace({ uploads, paneFolder }, paneClosed)
+  if (!place) return []
   try {
-    const folder = choice === 'pane' && paneFolder ? paneFolder : await quilfen.createDroppedFileFolder()
+    const folder = place === 'pane' && paneFolder ? paneFolder : await quilfen.createDroppedFileFolder()
     // The window may show another machine by now.
     if (paneClosed.aborted) return []
     return (await quilfen.uploadLocalFiles(folder, uploads)).uploadedPaths
@@ -41,21 +40,12 @@ export async function uploadDroppedFiles(
   }
 }
 
-function askForPlace(uploads: string[], paneFolder: string | undefined, paneClosed: AbortSignal) {
-  return new Promise<'pane' | 'temporary' | undefined>(resolve => {
-    const cancel = () => question.onChoose()
-    const question: DropUploadQuestion = {
-      uploads,
-      paneFolder,
-      onChoose(choice) {
-        paneClosed.removeEventListener('abort', cancel)
-        dropUploadQuestion.closeFor(question)
-        resolve(choice)
-      },
-    }
-    paneClosed.addEventListener('abort', cancel)
-    dropUploadQuestion.open(question)
-  })
+async function askForPlace(question: DropUploadQuestion, paneClosed: AbortSignal) {
+  const cancel = () => dropUploadQuestion.refuse()
+  paneClosed.addEventListener('abort', cancel)
+  const place = await dropUploadQuestion.ask(question)
+  paneClosed.removeEventListener('abort', cancel)
+  return place
 }
 
 function warnOfFolders(folders: DroppedFileItem[]): void {
