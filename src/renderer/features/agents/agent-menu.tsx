@@ -1,32 +1,22 @@
-import type { MouseEvent } from 'react'
 import type { Agent } from '../../../domain/agents/agent'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { ContextMenu } from '../../kit/popups/context-menu'
-import { popupSlot } from '../../model/dialogs/popup-slot'
+import { pointerMenuSlot } from '../../model/dialogs/pointer-menu-slot'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { renameAgent, useAgentName } from './agent-names'
 import { agentNameDialog } from './agent-rename-dialog'
 import { stopAgent } from './stop-agent'
 
-interface AgentAtPointer {
-  agent: Agent
-  x: number
-  y: number
-}
+const agentMenu = pointerMenuSlot<Agent>()
 
-const agentMenu = popupSlot<AgentAtPointer>()
-
-export function openAgentMenu(press: MouseEvent, agent: Agent): void {
-  press.preventDefault()
-  agentMenu.open({ agent, x: press.clientX, y: press.clientY })
-}
+export const openAgentMenu = agentMenu.openAt
 
 export function AgentMenu() {
   const menu = agentMenu.use()
-  return menu && <OpenAgentMenu {...menu} />
+  return menu && <OpenAgentMenu agent={menu.subject} x={menu.x} y={menu.y} />
 }
 
-function OpenAgentMenu({ agent, x, y }: AgentAtPointer) {
+function OpenAgentMenu({ agent, x, y }: { agent: Agent; x: number; y: number }) {
   const { t } = useTranslator()
   const isNamed = useAgentName(agent) !== undefined
   const isBusy = agent.state === 'WORKING' || agent.state === 'STARTING'

@@ -1,21 +1,16 @@
-import type { MouseEvent } from 'react'
-import type { SessionTab } from '../../../domain/workspaces/snapshot'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { ContextMenu } from '../../kit/popups/context-menu'
 import { closeSessionTabWithConfirm } from './close-terminals'
 import { submitTabRename } from './rename'
 import { tabMenu, tabNameDialog } from './workspace-popups'
 
-export function openTabMenu(press: MouseEvent, tab: SessionTab): void {
-  press.preventDefault()
-  tabMenu.open({ tab, x: press.clientX, y: press.clientY })
-}
+export const openTabMenu = tabMenu.openAt
 
 export function TabMenu() {
   const { t } = useTranslator()
   const menu = tabMenu.use()
   if (!menu) return null
-  const { tab, x, y } = menu
+  const { subject: tab, x, y } = menu
 
   return (
     <ContextMenu

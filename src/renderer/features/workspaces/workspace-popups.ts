@@ -1,14 +1,9 @@
 import type { SessionTab, Workspace } from '../../../domain/workspaces/snapshot'
+import { pointerMenuSlot } from '../../model/dialogs/pointer-menu-slot'
 import { popupSlot } from '../../model/dialogs/popup-slot'
 
-/** The pointer's place, in window pixels. */
-interface Place {
-  x: number
-  y: number
-}
-
-export const workspaceMenu = popupSlot<Place & { workspace: Workspace }>()
-export const tabMenu = popupSlot<Place & { tab: SessionTab }>()
+export const workspaceMenu = pointerMenuSlot<Workspace>()
+export const tabMenu = pointerMenuSlot<SessionTab>()
 
 export const newWorkspaceDialog = popupSlot<object>()
 /** Begins in the folder, or for the empty path in the home folder. */
