@@ -1,5 +1,6 @@
+import { extensionOf } from '../files/content-type'
 import type { CodeSearchMatch, CodeSearchRule } from '../files/file-records'
-import { baseName, parentFolderPath } from '../files/paths'
+import { parentFolderPath } from '../files/paths'
 import {
   type DefinitionKind,
   type DefinitionLanguageId,
@@ -55,7 +56,7 @@ const SEARCHED_LENGTH = 1000
 const SIGNATURE_LENGTH = 200
 
 export function definitionLanguageFor(path: string): DefinitionLanguage | undefined {
-  const extension = /\.([^.]*)$/.exec(baseName(path))?.[1]?.toLowerCase() ?? ''
+  const extension = extensionOf(path)
   return DEFINITION_LANGUAGES.find(({ extensions }) => extensions.includes(extension))
 }
 

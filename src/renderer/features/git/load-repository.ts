@@ -64,7 +64,7 @@ export async function loadWorktrees(): Promise<void> {
 async function refreshWorktrees(): Promise<void> {
   await loadWorktrees()
   const workspaceId = connectedWorkspaceId()
-  if (workspaceId && worktrees(shell.getState())) await readChanges(workspaceId)
+  if (workspaceId && worktrees(shell.getState())) await countChanges(workspaceId)
 }
 
 export async function refreshRepository(): Promise<void> {
@@ -89,7 +89,7 @@ const readWorktrees = shareReadsOf(async workspaceId => {
   }
 })
 
-const readChanges = shareReadsOf(async workspaceId => {
+const countChanges = shareReadsOf(async workspaceId => {
   const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
   const listing = await quilfen.listGitWorktrees(workspaceId, true).catch(() => null)
   // After a failure the plain listing stays.

@@ -14,6 +14,7 @@ import {
   Settings,
   Table,
 } from 'lucide-react'
+import { extensionOf } from '../../../domain/files/content-type'
 import { baseName } from '../../../domain/files/paths'
 
 export type FileIconSpec = Glyph | Badge
@@ -37,7 +38,7 @@ interface Badge {
 /** Goes by the name alone, which may come as a path. */
 export function fileIconFor(path: string): FileIconSpec {
   const name = baseName(path).toLowerCase()
-  const extension = name.includes('.') ? name.slice(name.lastIndexOf('.') + 1) : ''
+  const extension = extensionOf(name)
   if (name.startsWith('dockerfile.')) return CONTAINER
   const listed = FILE_ICONS_BY_NAME.get(name) ?? FILE_ICONS_BY_EXTENSION.get(extension)
   if (listed) return listed

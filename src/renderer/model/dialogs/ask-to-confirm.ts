@@ -23,4 +23,10 @@ export async function askToConfirm(confirmation: Confirmation): Promise<boolean>
   return (await openConfirmation.ask(confirmation)) && isStillShown()
 }
 
+/** Divides a text whose last paragraph explains the question before it. */
+export function explainedQuestion(text: string): Pick<Confirmation, 'title' | 'question'> {
+  const gap = text.lastIndexOf('\n\n')
+  return { title: text.slice(0, gap), question: text.slice(gap).trim() }
+}
+
 export const answerConfirmation = openConfirmation.answer

@@ -1,6 +1,6 @@
 import type { AgentHistoryEntry } from '../../../../domain/agents/agent-history'
 import { t } from '../../../../locales/i18n'
-import { askToConfirm } from '../../../model/dialogs/ask-to-confirm'
+import { askToConfirm, explainedQuestion } from '../../../model/dialogs/ask-to-confirm'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
 import { resumeAgentInWorkspace } from '../launch/start-agent'
@@ -26,10 +26,8 @@ export async function resumeConversation(entry: AgentHistoryEntry, workspaceId: 
 /** The conversation stays in the repository's history. */
 export async function removeConversation(entry: AgentHistoryEntry, workspaceId: string): Promise<void> {
   if (entry.activeSessionTabId) return warnOfOpenTab(t('files.sidebar.history.removeBlocked'))
-  if (
-    !(await askToConfirm(confirmation(t('files.sidebar.history.confirmRemove'), t('common.actions.remove'))))
-  )
-    return
+  const question = explainedQuestion(t('files.sidebar.history.confirmRemove'))
+  if (!(await askToConfirm({ ...question, action: t('common.actions.remove') }))) return
   try {
     await quilfen.unlinkAgentSession(workspaceId, entry.provider, entry.sessionId)
     invalidateAgentHistory(workspaceId)
@@ -41,8 +39,8 @@ export async function removeConversation(entry: AgentHistoryEntry, workspaceId: 
 
 export async function deleteConversation(entry: AgentHistoryEntry, workspaceId: string): Promise<void> {
   if (entry.activeSessionTabId) return warnOfOpenTab(t('files.sidebar.history.deleteBlocked'))
-  const question = confirmation(t('files.sidebar.history.confirmDelete'), t('common.actions.delete'))
-  if (isBusy(entry) || !(await askToConfirm(question))) return
+  const question = explainedQuestion(t('files.sidebar.history.confirmDelete'))
+  if (isBusy(entry) || !(await askToConfirm({ ...question, action: t('common.actions.delete') }))) return
   mark(entry, 'deleting')
   try {
     await quilfen.deleteAgentHistory(workspaceId, entry.provider, entry.sessionId, entry.worktreePath)
@@ -56,12 +54,6 @@ export async function deleteConversation(entry: AgentHistoryEntry, workspaceId: 
     showErrorToast(t('app.errors.deleteAgentHistory'), failure)
   }
   unmark(entry)
-}
-
-/** The text's first paragraph asks, and the others explain. */
-function confirmation(text: string, action: string) {
-  const [title = '', ...explanation] = text.split('\n\n')
-  return { title, question: explanation.join('\n\n'), action }
 }
 
 function warnOfOpenTab(detail: string): void {

@@ -1,6 +1,6 @@
 import type { FileTransferProgress } from '../../../../domain/files/file-transfers'
 import { t } from '../../../../locales/i18n'
-import { askToConfirm } from '../../../model/dialogs/ask-to-confirm'
+import { askToConfirm, explainedQuestion } from '../../../model/dialogs/ask-to-confirm'
 import { featureStore } from '../../../model/state/feature-store'
 
 /** The latest word of each transfer that has a card, in the order in which they began. */
@@ -30,11 +30,8 @@ export function forgetFileTransfer(id: string): void {
 }
 
 export function askToCancelUpload(name: string): Promise<boolean> {
-  const text = t('files.transfer.confirmCancel', { name })
-  const gap = text.lastIndexOf('\n\n')
   return askToConfirm({
-    title: text.slice(0, gap),
-    question: text.slice(gap).trim(),
+    ...explainedQuestion(t('files.transfer.confirmCancel', { name })),
     action: t('files.transfer.cancelUpload'),
     refusal: t('files.transfer.keepUploading'),
   })
