@@ -15,7 +15,7 @@ export function ServiceUpdateConsent() {
     <Dialog
       role="alertdialog"
       icon={
-        <p className="service-update-eyebrow">
+        <p className="dialog-eyebrow">
           <img src="/mark.svg" width={16} height={16} alt="" />
           {t('app.serviceUpdate.consentEyebrow')}
         </p>

@@ -170,7 +170,7 @@ function FolderStep({
     >
       <FolderBrowser browsing={browsing} />
       {error && (
-        <p className="workspace-folder-error" role="alert">
+        <p className="modal-error" role="alert">
           {error}
         </p>
       )}

@@ -13,7 +13,7 @@ export function AboveDialogs({ children }: { children: ReactNode }) {
 
 function createLayer(): HTMLElement {
   const layer = Object.assign(document.createElement('div'), {
-    className: 'above-dialogs',
+    className: 'window-layer above-dialogs',
     popover: 'manual',
   })
   // A button here leaves the keyboard in the field that the user is typing into.

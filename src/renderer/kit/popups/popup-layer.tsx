@@ -33,7 +33,7 @@ export function PopupLayer({ className, onClose, children }: PopupLayerProps) {
     <div
       ref={layer}
       popover="auto"
-      className={`popup-layer ${className}`}
+      className={`window-layer popup-layer ${className}`}
       // The press of a right click is left to the menu event, which would otherwise find what lies below.
       onMouseDown={press => press.button !== 2 && closeBeside(press)}
       onContextMenu={closeBeside}

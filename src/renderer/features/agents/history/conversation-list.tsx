@@ -52,7 +52,7 @@ export function ConversationList() {
   useEffect(followHistory, [key])
 
   return (
-    <div className="conversation-list">
+    <div className="sidebar-list">
       <div className="conversation-toolbar">
         <AppSelect
           ariaLabel={t('files.sidebar.history.scope')}
@@ -64,7 +64,7 @@ export function ConversationList() {
           {entries.length}
         </small>
       </div>
-      <div key={key} className="conversation-rows">
+      <div key={key} className="sidebar-list-rows conversation-rows">
         {workspaceId &&
           entries.map(entry => (
             <ConversationRow

@@ -38,7 +38,7 @@ function OpenOwnershipDialog({ entry, workspaceId }: OwnershipQuestion) {
 
   return (
     <Dialog
-      icon={<p className="ownership-eyebrow">{t('files.sidebar.ownership.eyebrow')}</p>}
+      icon={<p className="dialog-eyebrow">{t('files.sidebar.ownership.eyebrow')}</p>}
       title={t('files.sidebar.ownership.title')}
       explanation={t(isLive ? 'files.sidebar.ownership.bodyLive' : 'files.sidebar.ownership.bodyNew')}
       closesOnOutsidePress

@@ -120,7 +120,7 @@ function CodexDaemonFixDialog({ pane, onClose }: { pane: AlarmPane | null; onClo
     >
       {!hasFlag && <Commands command={command} />}
       {save.phase === 'failed' && (
-        <p className="codex-daemon-failure" role="alert">
+        <p className="modal-error" role="alert">
           {save.reason}
         </p>
       )}
@@ -140,7 +140,7 @@ function PrimaryButton({ label, isDisabled }: { label: string; isDisabled: boole
 function Eyebrow() {
   const { t } = useTranslator()
   return (
-    <div className="codex-daemon-eyebrow">
+    <div className="dialog-eyebrow">
       <AgentKindIcon kind="codex" />
       {t('agents.codexDaemon.eyebrow')}
     </div>

@@ -33,9 +33,9 @@ export function ChangeList() {
   useEffect(followChanges, [])
 
   return (
-    <div className="change-list">
+    <div className="sidebar-list">
       <SearchField listing={answer?.listing} />
-      <div key={key} className="change-list-rows">
+      <div key={key} className="sidebar-list-rows change-list-rows">
         {!hasWorkspace ? (
           <p className="empty-note">{t('files.sidebar.changes.selectWorkspace')}</p>
         ) : answer?.listing ? (
