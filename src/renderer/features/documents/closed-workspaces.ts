@@ -1,8 +1,6 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import { joinDocuments, withoutRunningWork } from '../../../domain/files/open-documents'
-import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
-import { isScopeOfMachine, workspaceOfScope } from '../../../domain/workspaces/view-scope'
-import { isSnapshotCurrent, machineId, viewScope } from '../../model/state/selectors'
+import { isScopeClosed, isSnapshotCurrent, viewScope } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { documentAt, documents, documentsIn, removeDocument, setDocuments } from './documents-store'
 import { discardDocuments } from './recovery-journal'
@@ -26,12 +24,9 @@ export function followClosedWorkspaces(): () => void {
     state => [isSnapshotCurrent(state), state.snapshot, viewScope(state)],
     () => {
       const state = shell.getState()
-      const { snapshot } = state
-      if (!snapshot || !isSnapshotCurrent(state)) return
-      const isClosed = (scope: string) => scopeTabs(snapshot, workspaceOfScope(scope)) === undefined
-      if (isClosed(viewScope(state))) return
+      if (isScopeClosed(state, viewScope(state))) return
       for (const scope of documents.getState().documentsByScope.keys()) {
-        if (isScopeOfMachine(scope, machineId(state)) && isClosed(scope) && !scopesGivenUp.has(scope))
+        if (isScopeClosed(state, scope) && !scopesGivenUp.has(scope))
           moveUnsavedDocuments(scope, viewScope(state))
       }
     },

@@ -4,7 +4,7 @@ import {
   findWorkspaceInSnapshot,
   scopeTabs,
 } from '../../../domain/workspaces/snapshot-lookups'
-import { viewScopeKey } from '../../../domain/workspaces/view-scope'
+import { isScopeOfMachine, viewScopeKey, workspaceOfScope } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import type { ShellState } from './shell-state'
 
@@ -35,6 +35,13 @@ export function machineName({ machineDisplayName }: ShellState): string {
 /** Connected, and the snapshot is that of the connected service. */
 export function isSnapshotCurrent({ connectionState, serviceIdentity, snapshot }: ShellState): boolean {
   return connectionState === 'connected' && serviceIdentity?.serviceId === snapshot?.serviceId
+}
+
+/** Whether the shown machine no longer has the workspace. False as long as nobody knows. */
+export function isScopeClosed(state: ShellState, scope: string): boolean {
+  const { snapshot } = state
+  if (!snapshot || !isSnapshotCurrent(state) || !isScopeOfMachine(scope, machineId(state))) return false
+  return scopeTabs(snapshot, workspaceOfScope(scope)) === undefined
 }
 
 export function selectedWorkspace({ snapshot, selectedWorkspaceId }: ShellState): Workspace | undefined {

@@ -8,7 +8,7 @@ import { diffBasePath } from '../../../model/folders/repository'
 import { showCoveringView } from '../../../model/selection/front-view'
 import { DIFF_PREFIX, frontViewRef } from '../../../model/selection/view-history'
 import { featureStore } from '../../../model/state/feature-store'
-import { viewScope } from '../../../model/state/selectors'
+import { isScopeClosed, viewScope } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell, useShell } from '../../../model/state/shell-store'
 import { stillShown } from '../../../model/state/still-shown'
@@ -52,14 +52,15 @@ export async function openWorktreeDiff(path: string): Promise<void> {
   const opening = {}
   latestOpening = opening
   const isStillShown = stillShown('workspace')
+  const isWanted = () => latestOpening === opening && isStillShown()
   try {
     const diff = await quilfen.openGitDiff(state.selectedWorkspaceId, worktreePath, path)
-    if (latestOpening !== opening || !isStillShown()) return
+    if (!isWanted()) return
     const key = DIFF_PREFIX + path
     changeDiffs(({ byKey }) => ({ byKey: setBoundedLru(byKey, key, diff, MOST_KEPT_DIFFS), tabKey: key }))
     showCoveringView(key)
   } catch (failure) {
-    showErrorToast(t('app.errors.openDiff'), failure)
+    if (isWanted()) showErrorToast(t('app.errors.openDiff'), failure)
   }
 }
 
@@ -89,7 +90,8 @@ function openDiffs(state: ShellState): OpenDiffs {
 
 function changeDiffs(change: (open: OpenDiffs) => OpenDiffs): void {
   const state = shell.getState()
-  diffs.setState(({ byScope }) => ({
-    byScope: new Map(byScope).set(viewScope(state), change(openDiffs(state))),
-  }))
+  diffs.setState(({ byScope }) => {
+    const kept = [...byScope].filter(([scope]) => !isScopeClosed(state, scope))
+    return { byScope: new Map(kept).set(viewScope(state), change(openDiffs(state))) }
+  })
 }

@@ -1,0 +1,42 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { GitFileDiff } from '../../../../domain/git/git-records'
+import { shell } from '../../../model/state/shell-store'
+import { openPage } from '../../../testing/open-page'
+import { submitNewWorkspace } from '../../workspaces/new-workspace'
+import { DIFF_VIEWS, openWorktreeDiff } from './diff-views'
+
+let page: Awaited<ReturnType<typeof openPage>>
+
+beforeEach(async () => {
+  page = await openPage()
+  await submitNewWorkspace('app', '/tmp')
+  page.quilfen.openGitDiff = async (_workspace, _worktree, path) => ({ path }) as GitFileDiff
+})
+
+test.each<[string, () => unknown]>([
+  ['another diff is wanted', () => openWorktreeDiff('b.txt')],
+  ['the window shows another machine', () => shell.setState({ activeConnectionId: 'another' })],
+])('a failure is not told when meanwhile %s', async (_, moveOn) => {
+  const { openGitDiff } = page.quilfen
+  let fail = (_failure: Error) => {}
+  page.quilfen.openGitDiff = () => new Promise((_, reject) => (fail = reject))
+  const opening = openWorktreeDiff('a.txt')
+  page.quilfen.openGitDiff = openGitDiff
+  await moveOn()
+  fail(new Error('gone'))
+  await opening
+  expect(page.toasts).toEqual([])
+})
+
+test('the diffs of a closed workspace are kept no longer', async () => {
+  const closed = shell.getState()
+  await openWorktreeDiff('a.txt')
+  expect(DIFF_VIEWS.tabs(closed)).toEqual(['diff:a.txt'])
+
+  await submitNewWorkspace('other', '/usr')
+  const { snapshot } = shell.getState()
+  const workspaces = snapshot!.workspaces.filter(({ id }) => id !== closed.selectedWorkspaceId)
+  shell.setState({ snapshot: { ...snapshot!, workspaces } })
+  await openWorktreeDiff('b.txt')
+  expect([DIFF_VIEWS.tabs(closed), DIFF_VIEWS.tabs(shell.getState())]).toEqual([[], ['diff:b.txt']])
+})
