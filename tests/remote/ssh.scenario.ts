@@ -187,6 +187,12 @@ test('a connection that the user keeps open to another host is not taken for the
   await expect.poll(clientProcesses).toEqual([])
 })
 
+test('a stored key logs in whatever the user has configured for logins by hand', async () => {
+  writeFileSync(join(sshFolder, 'config'), 'IdentitiesOnly yes\nRemoteCommand tmux attach')
+  const host = await startHost()
+  expect(await logIn(withSecret(host, 'keychain-key', readFileSync(host.keyFile, 'utf8')))).toBe('in\n')
+})
+
 test('a bridge fails with the beginning of what ssh has said, but not with the banner of a good login', async () => {
   const host = await startHost({ settings: [`Banner ${join(home, 'banner')}`] })
   const profile = host.profile()

@@ -87,6 +87,7 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
       'ServerAliveCountMax=3',
       // A connection that the user has open may lead elsewhere, and shows no key to compare.
       'ControlPath=none',
+      'RemoteCommand=none',
     ),
     ...['-p', String(profile.sshPort), '-l', profile.sshUsername],
   ]
@@ -103,7 +104,10 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
   }
   if (proxyJump) words.push('-J', proxyJump)
   if (override && override.useSSHAgent !== true) words.push(...sshOptions('IdentityAgent=none'))
-  if (identityAgent) words.push(...sshOptions(`IdentityAgent=${quotedPath(identityAgent)}`))
+  // It holds a key that the user's configuration knows nothing of.
+  if (identityAgent) {
+    words.push(...sshOptions(`IdentityAgent=${quotedPath(identityAgent)}`, 'IdentitiesOnly=no'))
+  }
   if (askpass) {
     words.push(
       ...sshOptions('PreferredAuthentications=password,keyboard-interactive', 'NumberOfPasswordPrompts=1'),
