@@ -48,8 +48,6 @@ export function buildTunnelArgs(
     '-N',
     ...sshOptions(
       'ExitOnForwardFailure=yes',
-      // A shared connection of the user's own would take over the port, and keep it after the end of this ssh.
-      'ControlPath=none',
       // ssh runs this as soon as it listens.
       'PermitLocalCommand=yes',
       'LocalCommand=echo ready',
@@ -85,7 +83,7 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
       'ConnectTimeout=10',
       'ServerAliveInterval=15',
       'ServerAliveCountMax=3',
-      // A connection that the user has open may lead elsewhere, and shows no key to compare.
+      // A connection that the user has open may lead elsewhere, shows no key to compare, and would keep our ports.
       'ControlPath=none',
       'RemoteCommand=none',
     ),
