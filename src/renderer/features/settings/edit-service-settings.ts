@@ -1,10 +1,6 @@
-import type { ShellState } from '../../model/state/shell-state'
+import { connectedServiceId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { type ServiceSettingsEdits, settingsStore, showSettingsFailure } from './settings-store'
-
-export function connectedServiceId({ connectionState, serviceIdentity }: ShellState): string | null {
-  return connectionState === 'connected' ? (serviceIdentity?.serviceId ?? null) : null
-}
 
 /** Settings and edits belong to one service, and go when the window leaves it. */
 export function followConnectedService(): () => void {

@@ -16,12 +16,14 @@ export function machineId({ activeConnectionId }: ShellState): string {
   return activeConnectionId ?? LOCAL_MACHINE_ID
 }
 
+export function connectedServiceId({ connectionState, serviceIdentity }: ShellState): string | null {
+  return connectionState === 'connected' ? (serviceIdentity?.serviceId ?? null) : null
+}
+
 /** Names the connected service, as this device reaches it. */
 export function machineViewKey(state: ShellState): string | null {
-  const { connectionState, serviceIdentity } = state
-  return connectionState === 'connected' && serviceIdentity
-    ? `${serviceIdentity.serviceId}:${machineId(state)}`
-    : null
+  const serviceId = connectedServiceId(state)
+  return serviceId === null ? null : `${serviceId}:${machineId(state)}`
 }
 
 export function isRemoteMachine({ activeConnectionId }: ShellState): boolean {

@@ -6,9 +6,10 @@ import {
   TERMINAL_SCROLL_SPEED_OPTIONS,
 } from '../../../../domain/preferences/preference-options'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { connectedServiceId } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
 import { usePreference } from '../edit-preferences'
-import { connectedServiceId, editServiceSettings, readServiceSettings } from '../edit-service-settings'
+import { editServiceSettings, readServiceSettings } from '../edit-service-settings'
 import { ChoiceField, InputField, SettingsLine, SliderField } from '../rows/setting-fields'
 import { SwitchRow } from '../rows/setting-rows'
 import { settingsStore } from '../settings-store'
