@@ -2,7 +2,7 @@ import { X } from 'lucide-react'
 import { memo } from 'react'
 import type { GraphRow } from '../../../../domain/git/git-graph-layout'
 import type { GitCommit, GitWorktreeEntry } from '../../../../domain/git/git-records'
-import { activeLocale } from '../../../../locales/i18n'
+import { formatDateTime } from '../../../kit/localization/format-date-time'
 import { formatRelativeTime } from '../../../kit/localization/format-relative-time'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
@@ -44,7 +44,7 @@ export const CommitRow = memo(
           {commit.authorName || t('files.graph.unknownAuthor')}
         </small>
         {/* Unlike toISOString, this does not throw at a time beyond the calendar. */}
-        <time dateTime={authoredAt(commit).toJSON()} title={formatCommitTime(commit)}>
+        <time dateTime={authoredAt(commit).toJSON()} title={formatDateTime(authoredAt(commit))}>
           {formatRelativeTime(Number(commit.authoredAtUnixSeconds))}
         </time>
         <code>{shortId(commit.id)}</code>
@@ -64,17 +64,13 @@ export function CommitDetails({ commit, onClose }: { commit: GitCommit; onClose:
       <IconButton label={t('files.graph.closeDetails')} onClick={onClose}>
         <X />
       </IconButton>
-      <p>{`${authorName || t('files.graph.unknownAuthor')} · ${formatCommitTime(commit)}`}</p>
+      <p>{`${authorName || t('files.graph.unknownAuthor')} · ${formatDateTime(authoredAt(commit))}`}</p>
       <p>
         <code>{id}</code>
         {ids && <span>{t('files.graph.parents', { count: parentIds.length, ids })}</span>}
       </p>
     </aside>
   )
-}
-
-function formatCommitTime(commit: GitCommit): string {
-  return authoredAt(commit).toLocaleString(activeLocale(), { dateStyle: 'medium', timeStyle: 'short' })
 }
 
 function authoredAt({ authoredAtUnixSeconds }: GitCommit): Date {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { ConnectionAttempt, ServiceSnapshot } from '../../../../domain/workspaces/snapshot'
-import { activeLocale, t } from '../../../../locales/i18n'
+import { t } from '../../../../locales/i18n'
+import { formatDateTime } from '../../../kit/localization/format-date-time'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { poll } from '../../../kit/timing/poll'
 import { connectedServiceId } from '../../../model/state/selectors'
@@ -71,9 +72,7 @@ function outcomeOf({ active, accepted, rejectionReason }: ConnectionAttempt): st
 
 function formatConnectionTime(unixMs: string): string {
   const time = new Date(Number(unixMs))
-  return time.getTime() > 0
-    ? time.toLocaleString(activeLocale(), { dateStyle: 'medium', timeStyle: 'short' })
-    : t('settings.connections.unknownTime')
+  return time.getTime() > 0 ? formatDateTime(time) : t('settings.connections.unknownTime')
 }
 
 function shortConnectionId(id: string): string {
