@@ -30,3 +30,15 @@ export function shareReadsOf<Value>(read: (id: string) => Promise<Value>): (id: 
     return share()
   }
 }
+
+/** For what stays as it is: it is read until that succeeds, and then no more. */
+export function readUntilKnown<Value>(read: () => Promise<Value>): () => Promise<Value> {
+  let known: Promise<Value> | undefined
+  return () => {
+    known ??= read().catch(error => {
+      known = undefined
+      throw error
+    })
+    return known
+  }
+}

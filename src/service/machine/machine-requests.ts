@@ -1,10 +1,10 @@
 import { hostname, loadavg, uptime } from 'node:os'
 import { usedShare } from '../../domain/machines/system-details'
+import { readUntilKnown } from '../../domain/share-reads'
 import type { RequestHandlers } from '../requests/requests'
 import { SpareThreads } from '../threads/spare-threads'
 import { listDisks } from './disks'
 import { listListeningPorts } from './listening-ports'
-import type { MachineFacts } from './machine-facts'
 import type { MachineCalls } from './machine-thread'
 import threadSource from './machine-thread?thread'
 import { readMemory } from './memory'
@@ -14,7 +14,7 @@ import { ProcessorLoadMeter } from './processor-load'
 export function machineRequests() {
   const processors = new ProcessorLoadMeter()
   const threads = new SpareThreads<MachineCalls>(threadSource)
-  let facts: Promise<MachineFacts> | undefined
+  const readFacts = readUntilKnown(() => threads.use(thread => thread.call('readMachineFacts')))
 
   return {
     async getSystemMetrics() {
@@ -28,13 +28,12 @@ export function machineRequests() {
     },
 
     async getSystemDetails() {
-      facts ??= threads.use(thread => thread.call('readMachineFacts'))
       const [load, memory, disks, processes, { osVersion, cpuBrand }] = await Promise.all([
         processors.read(),
         readMemory(),
         listDisks(),
         threads.use(thread => thread.call('listHeavyProcesses')),
-        facts,
+        readFacts(),
       ])
       const [loadAverageOne = 0, loadAverageFive = 0, loadAverageFifteen = 0] = loadavg()
       return {

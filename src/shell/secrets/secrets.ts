@@ -1,11 +1,10 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { readUntilKnown } from '../../domain/share-reads'
 
 const CIPHER = 'aes-256-gcm'
 const KEY_BYTES = 32
 const NONCE_BYTES = 12
 const TAG_BYTES = 16
-
-let key: Promise<Buffer> | undefined
 
 /** Encrypts small texts under one random key, which only the system's key store holds. */
 export const secrets = {
@@ -31,20 +30,12 @@ export const secrets = {
   },
 }
 
-/** Fetched once. A failure is not remembered: the user may unlock the store a moment later. */
-function sealingKey(): Promise<Buffer> {
-  key ??= fetchKey().catch(error => {
-    key = undefined
-    throw error
-  })
-  return key
-}
-
-async function fetchKey(): Promise<Buffer> {
+/** After a failure it is fetched again: the user may unlock the store a moment later. */
+const sealingKey = readUntilKnown(async () => {
   const { keepPassword } =
     process.platform === 'darwin' ? await import('./keychain') : await import('./secret-service')
   const proposal = randomBytes(KEY_BYTES).toString('hex')
   const kept = Buffer.from(await keepPassword('Quillfen Terminal', 'Stored credentials', proposal), 'hex')
   if (kept.length !== KEY_BYTES) throw new Error('The key in the key store is damaged.')
   return kept
-}
+})
