@@ -39,6 +39,8 @@ import { type KeeperAccess, Terminals } from './terminals/terminals'
 import { serveTool } from './tool/serve-tool'
 import { ToolCallers } from './tool/tool-callers'
 import { toolVerbs } from './tool/tool-verbs'
+import { Usage } from './usage/usage'
+import { usageRequests } from './usage/usage-requests'
 import { workbenchRequests } from './workbench/workbench-requests'
 import { WorkbenchViews } from './workbench/workbench-views'
 import { closingRequests } from './workspaces/closing-requests'
@@ -69,7 +71,10 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const serviceSettings = openServiceSettings(join(paths.state, 'service-settings.json'))
   const agentSettings = openAgentSettings(join(paths.state, 'agent-settings.json'))
   const agentPrograms = new AgentPrograms(serviceSettings, paths.home)
-  const conversations = new Conversations(paths.home, agentPrograms, agentSettings)
+  const runOpenCode = (...words: string[]) =>
+    agentPrograms.run('opencode', agentSettings.value.launchCommands.opencode ?? '', words)
+  const conversations = new Conversations(paths.home, agentPrograms, agentSettings, runOpenCode)
+  const usage = new Usage(paths.home, join(paths.state, 'usage-index.jsonl'), agentPrograms, runOpenCode)
   const workbenchViews = new WorkbenchViews(join(paths.state, 'workbench-views.json'), layout)
   const receivedFiles = new ReceivedFiles(paths.droppedFiles, paths.pastedFiles)
   const leases = new ControlLeases(announcements)
@@ -100,6 +105,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...agentCommandRequests(agentPrograms),
     ...agentRequests(layout, agents),
     ...historyRequests(layout, terminals, agents, conversations, owners),
+    ...usageRequests(usage),
     ...notificationRequests(notifications),
     ...machineRequests(),
     ...nothingYet(paths.workflows),
@@ -145,6 +151,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       terminals.close()
       conversations.close()
       agents.close()
+      await usage.close()
       await transfers.endAll()
       await Promise.all(
         [layout, serviceSettings, agentSettings, workbenchViews, owners, notifications].map(file =>

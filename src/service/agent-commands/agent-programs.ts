@@ -33,6 +33,15 @@ export class AgentPrograms {
     if (!path && !login.aliases.includes(program)) throw commandNotFound(program || command)
   }
 
+  /** Those that a new terminal would know, as far as its profile has told. */
+  async installed(programs: readonly string[]): Promise<string[]> {
+    const login = this.login ?? (await this.askAgain())
+    const found = await Promise.all(programs.map(program => locate(program, login)))
+    return found
+      .filter(({ program, path }) => path || login.aliases.includes(program))
+      .map(({ program }) => program)
+  }
+
   /**
    * What the agent's program prints for these words. `command` tells where the program is, unless it starts something
    * else: nobody knows what a wrapper would make of the words.

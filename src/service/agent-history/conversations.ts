@@ -4,23 +4,22 @@ import { invalidArgument } from '../requests/failure'
 import type { StateFile } from '../state/state-file'
 import { Thread } from '../threads/thread'
 import { type Conversation, type Selection, selectConversations } from './conversation'
-import { OpenCodeDatabase } from './readers/opencode'
+import { type OpenCodeDatabase, openCodeConversations, type RunOpenCode } from './readers/opencode'
 import type { TranscriptCalls } from './transcript-thread'
 import transcriptThread from './transcript-thread?thread'
 
 /** The conversations that the agents on this machine have stored, whoever started them. */
 export class Conversations {
   private readonly transcripts = new Thread<TranscriptCalls>(transcriptThread)
-  private readonly openCode: OpenCodeDatabase
+  private readonly openCode: OpenCodeDatabase<Conversation[]>
 
   constructor(
     private readonly home: string,
     private readonly programs: AgentPrograms,
     private readonly settings: StateFile<AgentSettings>,
+    private readonly runOpenCode: RunOpenCode,
   ) {
-    this.openCode = new OpenCodeDatabase(home, (...words) =>
-      programs.run('opencode', settings.value.launchCommands.opencode ?? '', words),
-    )
+    this.openCode = openCodeConversations(home, runOpenCode)
   }
 
   /** The files are read while the selection is still being worked out, which may take a run of Git. */
@@ -49,7 +48,8 @@ export class Conversations {
         sessionId,
       ])
     } else if (provider === 'opencode') {
-      await this.openCode.delete(sessionId)
+      await this.runOpenCode('session', 'delete', sessionId)
+      await this.openCode.fresh()
     } else if (!(await this.transcripts.call('delete', this.home, provider, sessionId))) {
       throw invalidArgument('This machine has no such conversation.')
     }

@@ -8,11 +8,13 @@ const SEAM_BYTES = 32
 
 export interface GrowingFile<Notes> {
   path: string
+  createdAtMs: number
   modifiedAtMs: number
   notes: Notes
 }
 
-interface Progress<Notes> extends GrowingFile<Notes> {
+/** How far a file was read. Kept as JSON, it spares a later process what this one has read. */
+export interface Progress<Notes> extends GrowingFile<Notes> {
   size: number
   /** Behind the last whole line. */
   offset: number
@@ -21,7 +23,7 @@ interface Progress<Notes> extends GrowingFile<Notes> {
 
 /** Files of JSON lines that are only added to. Each line is read once, and `note` keeps what matters of it. */
 export class GrowingFiles<Notes> {
-  private files = new Map<string, Progress<Notes>>()
+  readonly known = new Map<string, Progress<Notes>>()
   private piece = Buffer.alloc(0)
 
   constructor(
@@ -29,16 +31,22 @@ export class GrowingFiles<Notes> {
     private readonly note: (notes: Notes, lines: JsonLines) => void,
   ) {}
 
-  /** Files that are not named any more are forgotten, and those that cannot be read are left out. */
   read(paths: readonly string[]): GrowingFile<Notes>[] {
-    const former = this.files
-    this.files = new Map()
+    return [...this.readEach(paths)]
+  }
+
+  /** Files that are not named any more are forgotten, and those that cannot be read are left out. */
+  *readEach(paths: readonly string[]): Generator<GrowingFile<Notes>> {
     for (const path of paths) {
-      const file = unlessUnreadable(() => this.catchUp(path, former.get(path)))
-      if (file) this.files.set(path, file)
+      const file = unlessUnreadable(() => this.catchUp(path, this.known.get(path)))
+      this.known.delete(path)
+      if (!file) continue
+      this.known.set(path, file)
+      yield file
     }
     this.piece = Buffer.alloc(0)
-    return [...this.files.values()]
+    const named = new Set(paths)
+    for (const path of this.known.keys()) if (!named.has(path)) this.known.delete(path)
   }
 
   private catchUp(path: string, known: Progress<Notes> | undefined): Progress<Notes> | undefined {
@@ -52,7 +60,8 @@ export class GrowingFiles<Notes> {
       const { notes, offset } = goesOn ? known : { notes: this.blankNotes(), offset: 0 }
       const end = this.readLines(descriptor, offset, found, notes)
       const seam = seamBefore(descriptor, end)
-      return { path, notes, offset: end, seam, size: found.size, modifiedAtMs: found.mtimeMs }
+      const { size, birthtimeMs: createdAtMs, mtimeMs: modifiedAtMs } = found
+      return { path, notes, offset: end, seam, size, createdAtMs, modifiedAtMs }
     } finally {
       closeSync(descriptor)
     }

@@ -11,6 +11,8 @@ const LONGEST_ANSWER_MS = 25_000
 
 /** What walks whole trees of folders is given 30 minutes by clients. */
 const LONGER_ANSWERS_MS: Record<string, number> = { copyFile: 29.5 * 60_000, deleteFile: 29.5 * 60_000 }
+/** For a usage snapshot they have 5 minutes, but only when every transcript is to be read again. */
+const LONGEST_USAGE_SCAN_MS = 4.5 * 60_000
 
 /** Changes of the layout take effect in the order of a connection's requests, also while one waits for its shell. */
 const LAYOUT_CHANGES: ReadonlySet<string> = new Set<keyof RequestHandlers>([
@@ -49,9 +51,7 @@ export function answerRequests(
     if (!handler) throw invalidArgument('The request names nothing that this service knows.')
     const answer = () => {
       const result = handler(body, caller)
-      return result instanceof Promise
-        ? withinTime(result, LONGER_ANSWERS_MS[operation] ?? LONGEST_ANSWER_MS)
-        : result
+      return result instanceof Promise ? withinTime(result, longestAnswerMs(operation, body)) : result
     }
     return LAYOUT_CHANGES.has(operation) ? layoutChanges.run(answer) : answer()
   }
@@ -73,6 +73,11 @@ export function answerRequests(
       refuse(error)
     }
   }
+}
+
+function longestAnswerMs(operation: string, body: unknown): number {
+  const isUsageScan = operation === 'getUsageSnapshot' && (body as { forceRefresh?: boolean }).forceRefresh
+  return isUsageScan ? LONGEST_USAGE_SCAN_MS : (LONGER_ANSWERS_MS[operation] ?? LONGEST_ANSWER_MS)
 }
 
 function errorRecord(error: unknown): { code: string; message: string } {

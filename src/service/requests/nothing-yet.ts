@@ -2,8 +2,8 @@ import { notAvailable } from './failure'
 import type { RequestHandlers } from './requests'
 
 /**
- * What windows ask for as soon as they open, while usage and workflows are still to be built: there
- * are none, which is true. Whatever would need them is not available.
+ * What windows ask for as soon as they open, while workflows are still to be built: there are none, which is true.
+ * Whatever would need them is not available.
  */
 export function nothingYet(workflowFolder: string) {
   const workflows: Record<string, object> = {
@@ -17,15 +17,5 @@ export function nothingYet(workflowFolder: string) {
       if (!Object.hasOwn(workflows, action)) throw notAvailable(`workflow ${action}`)
       return { workflowJson: JSON.stringify(workflows[action]) }
     },
-    getUsageSnapshot: () => ({
-      usageSnapshot: {
-        historyAvailable: false,
-        scanError: '',
-        updatedAtUnixMs: String(Date.now()),
-        summary: null,
-        daily: [],
-        providers: [],
-      },
-    }),
   } satisfies Partial<RequestHandlers>
 }

@@ -185,7 +185,9 @@ export interface Requests {
   ): { sessionTab: SessionTab }
   unlinkAgentSession(body: { workspaceId: string } & AgentSession): void
   deleteAgentHistory(body: AgentSession): void
-  getUsageSnapshot(body: object): { usageSnapshot: UsageSnapshot }
+  getUsageSnapshot(body: { rangeDays: number; forceRefresh: boolean; refreshLimits: boolean }): {
+    usageSnapshot: UsageSnapshot
+  }
   getSystemMetrics(body: object): { systemMetrics: SystemMetrics }
   getSystemDetails(body: object): { systemDetails: SystemDetails }
   listListeningPorts(body: object): { listeningPorts: { ports: number[] } }

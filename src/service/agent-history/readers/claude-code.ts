@@ -12,7 +12,7 @@ export function claudeCodeReader(home: string): TranscriptReader {
   const root = join(home, '.claude')
   const files = new GrowingFiles<ClaudeNotes>(() => ({}), note)
   return () =>
-    files.read(pathsBelow(join(root, 'projects'), /./, /^[0-9a-f-]{36}\.jsonl$/i)).flatMap(file => {
+    files.read(claudeCodeTranscripts(home)).flatMap(file => {
       // A fork begins with lines of its parent, so only the name tells whose the file is.
       const id = basename(file.path, '.jsonl')
       if (file.notes.start) file.notes.start.sessionId = id
@@ -23,6 +23,10 @@ export function claudeCodeReader(home: string): TranscriptReader {
         join(root, 'file-history', id),
       ])
     })
+}
+
+export function claudeCodeTranscripts(home: string): string[] {
+  return pathsBelow(join(home, '.claude/projects'), /./, /^[0-9a-f-]{36}\.jsonl$/i)
 }
 
 function note(notes: ClaudeNotes, lines: JsonLines): void {

@@ -16,13 +16,17 @@ export function codexReader(home: string): TranscriptReader {
   return () => {
     const names = index.read([join(root, 'session_index.jsonl')])[0]?.notes
     return files
-      .read(pathsBelow(join(root, 'sessions'), /^\d+$/, /^\d+$/, /^\d+$/, /^rollout-.*\.jsonl$/))
+      .read(codexTranscripts(home))
       .filter(({ notes }) => !notes.isOfSubAgent)
       .flatMap(file => {
         file.notes.name = names?.get(file.notes.start?.sessionId)
         return transcriptOf('codex', file)
       })
   }
+}
+
+export function codexTranscripts(home: string): string[] {
+  return pathsBelow(join(home, '.codex/sessions'), /^\d+$/, /^\d+$/, /^\d+$/, /^rollout-.*\.jsonl$/)
 }
 
 function noteNames(names: Map<unknown, string>, lines: JsonLines): void {

@@ -16,23 +16,28 @@ interface GeminiNotes extends Notes {
 }
 
 export function geminiCliReader(home: string): TranscriptReader {
-  const root = join(home, '.gemini')
   const files = new GrowingFiles<GeminiNotes>(() => ({ messages: new Map() }), note)
   return () => {
-    const folders = foldersByName(root)
-    return files.read(pathsBelow(join(root, 'tmp'), /./, /^chats$/, /^session-.*\.jsonl$/)).flatMap(file => {
+    const folderOf = geminiCliFolders(home)
+    return files.read(geminiCliTranscripts(home)).flatMap(file => {
       const { start, isOfSubAgent } = file.notes
       if (!start || isOfSubAgent) return []
-      start.folder = folders.get(file.path.split('/').at(-3)) ?? ''
+      start.folder = folderOf(file.path)
       return transcriptOf('gemini', file)
     })
   }
 }
 
-function foldersByName(root: string): Map<unknown, string> {
-  const text = unlessUnreadable(() => readFileSync(join(root, 'projects.json'), 'utf8'))
+export function geminiCliTranscripts(home: string): string[] {
+  return pathsBelow(join(home, '.gemini/tmp'), /./, /^chats$/, /^session-.*\.jsonl$/)
+}
+
+/** A transcript lies under a name for its folder. */
+export function geminiCliFolders(home: string): (path: string) => string {
+  const text = unlessUnreadable(() => readFileSync(join(home, '.gemini/projects.json'), 'utf8'))
   const names = fieldsOf(fieldsOf(parseJson(text ?? '')).projects)
-  return new Map(Object.entries(names).map(([folder, name]) => [name, folder]))
+  const folders = new Map<unknown, string>(Object.entries(names).map(([folder, name]) => [name, folder]))
+  return path => folders.get(path.split('/').at(-3)) ?? ''
 }
 
 function note(notes: GeminiNotes, lines: JsonLines): void {

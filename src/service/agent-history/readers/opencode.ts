@@ -16,49 +16,52 @@ const said = (role: string, order: string) => `(
     and json_extract(part.data, '$.type') = 'text' and json_extract(part.data, '$.synthetic') is not 1
   order by message.time_created ${order}, part.id ${order} limit 1)`
 
-const QUERY = `select id, directory, title, time_created, time_updated, ${said('user', 'asc')} as first_prompt,
+const CONVERSATIONS = `select id, directory, title, time_created, time_updated, ${said('user', 'asc')} as first_prompt,
   ${said('user', 'desc')} as last_prompt, ${said('assistant', 'desc')} as last_message
   from session where parent_id is null and time_archived is null`
 
-/** OpenCode keeps its conversations in SQLite, which this Node.js cannot read. Its own program is asked instead. */
-export class OpenCodeDatabase {
-  private known = { conversations: [] as Conversation[], fileTimes: '', readAt: 0 }
+export type RunOpenCode = (...words: string[]) => Promise<string>
+
+/**
+ * OpenCode keeps its conversations in SQLite, which this Node.js cannot read. Its own program is asked instead, again
+ * only when its files have changed.
+ */
+export class OpenCodeDatabase<Answer> {
+  private known: { answer: Answer; fileTimes: string; readAt: number }
   /** Never older than the call. */
   readonly fresh = shareReads(() => this.read())
 
   constructor(
     private readonly home: string,
-    private readonly runOpenCode: (...words: string[]) => Promise<string>,
-  ) {}
+    private readonly runOpenCode: RunOpenCode,
+    private readonly query: string,
+    private readonly readAnswer: (json: string) => Answer,
+    private readonly nothing: Answer,
+  ) {
+    this.known = { answer: nothing, fileTimes: '', readAt: 0 }
+  }
 
   /** Does not wait for changes of the last seconds. The next call has them. */
-  async recent(): Promise<Conversation[]> {
+  async recent(): Promise<Answer> {
     const fresh = this.fresh()
-    return Date.now() - this.known.readAt < RECENT_MS ? this.known.conversations : fresh
+    return Date.now() - this.known.readAt < RECENT_MS ? this.known.answer : fresh
   }
 
-  async delete(sessionId: string): Promise<void> {
-    await this.runOpenCode('session', 'delete', sessionId)
-    await this.fresh()
-  }
-
-  private async read(): Promise<Conversation[]> {
+  private async read(): Promise<Answer> {
     const fileTimes = await this.fileTimes()
-    if (!fileTimes) return []
-    const conversations = fileTimes === this.known.fileTimes ? this.known.conversations : await this.query()
-    this.known = { conversations, fileTimes, readAt: Date.now() }
-    return conversations
+    if (!fileTimes) return this.nothing
+    const answer = fileTimes === this.known.fileTimes ? this.known.answer : await this.ask()
+    this.known = { answer, fileTimes, readAt: Date.now() }
+    return answer
   }
 
-  private async query(): Promise<Conversation[]> {
+  private async ask(): Promise<Answer> {
     try {
-      const rows = parseJson(await this.runOpenCode('db', QUERY, '--format', 'json'))
-      if (!Array.isArray(rows)) throw new Error('Its answer is no list.')
-      return rows.map(conversationOf)
+      return this.readAnswer(await this.runOpenCode('db', this.query, '--format', 'json'))
     } catch (error) {
-      // The conversations of other agents are still worth listing.
+      // What other agents have stored is still worth showing.
       console.error('Cannot ask OpenCode for its conversations:', errorMessage(error))
-      return this.known.conversations
+      return this.known.answer
     }
   }
 
@@ -72,6 +75,15 @@ export class OpenCodeDatabase {
       )
     return (await Promise.all([database, `${database}-wal`].map(timeOf))).join('')
   }
+}
+
+export function openCodeConversations(home: string, runOpenCode: RunOpenCode) {
+  const readRows = (json: string): Conversation[] => {
+    const rows = parseJson(json)
+    if (!Array.isArray(rows)) throw new Error('Its answer is no list.')
+    return rows.map(conversationOf)
+  }
+  return new OpenCodeDatabase<Conversation[]>(home, runOpenCode, CONVERSATIONS, readRows, [])
 }
 
 function conversationOf(row: unknown): Conversation {

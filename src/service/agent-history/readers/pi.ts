@@ -6,10 +6,11 @@ import { type Notes, noteMessages, startOf, type TranscriptReader, transcriptOf 
 
 export function piReader(home: string): TranscriptReader {
   const files = new GrowingFiles<Notes>(() => ({}), note)
-  return () =>
-    files
-      .read(pathsBelow(join(home, '.pi/agent/sessions'), /./, /\.jsonl$/))
-      .flatMap(file => transcriptOf('pi', file))
+  return () => files.read(piTranscripts(home)).flatMap(file => transcriptOf('pi', file))
+}
+
+export function piTranscripts(home: string): string[] {
+  return pathsBelow(join(home, '.pi/agent/sessions'), /./, /\.jsonl$/)
 }
 
 function note(notes: Notes, lines: JsonLines): void {

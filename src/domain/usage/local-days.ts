@@ -1,0 +1,15 @@
+/** The day as people here write it down: "2026-01-09". */
+export function localDayKey(date: Date): string {
+  const twoDigits = (value: number) => String(value).padStart(2, '0')
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
+}
+
+/** This day and those before it, the oldest first. */
+export function latestDays(now: number, count: number): string[] {
+  const today = new Date(now)
+  return Array.from({ length: count }, (_, index) => {
+    // Noon is on the same day also where the clocks change.
+    const day = new Date(today.getFullYear(), today.getMonth(), today.getDate() - count + 1 + index, 12)
+    return localDayKey(day)
+  })
+}
