@@ -42,10 +42,20 @@ export async function withClient(measure) {
   const options = { stdio: 'inherit', env: { ...testEnvironment(home), SHELL: '/bin/sh' } }
   const keeper = spawn(process.execPath, [keeperProgram, join(run, 'keeper.sock')], options)
   while (!existsSync(join(run, 'keeper.sock'))) await sleep(20)
-  const service = spawn(process.execPath, [serviceProgram, 'run'], options)
-  const client = await connect(join(run, 'service.sock'))
+  const start = () => spawn(process.execPath, [serviceProgram, 'run'], options)
+  let service = start()
+  let client = await connect(join(run, 'service.sock'))
+  /** Answers a client of the new service. */
+  const restart = async () => {
+    client.close()
+    service.kill()
+    await once(service, 'exit')
+    service = start()
+    client = await connect(join(run, 'service.sock'))
+    return client
+  }
   try {
-    return await measure(client, { home, keeperId: keeper.pid, serviceId: service.pid })
+    return await measure(client, { home, keeperId: keeper.pid, serviceId: service.pid, restart })
   } finally {
     client.close()
     for (const program of [service, keeper]) {

@@ -5,11 +5,10 @@ export function localDayKey(date: Date): string {
 }
 
 /** This day and those before it, the oldest first. */
-export function latestDays(now: number, count: number): string[] {
+export function latestDays(now: number, count: number): { key: string; startsAtMs: number }[] {
   const today = new Date(now)
   return Array.from({ length: count }, (_, index) => {
-    // Noon is on the same day also where the clocks change.
-    const day = new Date(today.getFullYear(), today.getMonth(), today.getDate() - count + 1 + index, 12)
-    return localDayKey(day)
+    const day = new Date(today.getFullYear(), today.getMonth(), today.getDate() - count + 1 + index)
+    return { key: localDayKey(day), startsAtMs: day.getTime() }
   })
 }

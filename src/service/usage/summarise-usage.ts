@@ -1,5 +1,5 @@
 import { baseName } from '../../domain/files/paths'
-import { latestDays, localDayKey } from '../../domain/usage/local-days'
+import { latestDays } from '../../domain/usage/local-days'
 import { quotaForecast } from '../../domain/usage/quota-forecast'
 import type {
   QuotaWindow,
@@ -8,7 +8,7 @@ import type {
   UsageRow,
   UsageSummary,
 } from '../../domain/usage/usage-records'
-import type { ToldLimits, ToldWindow, UsageNotes } from './usage-notes'
+import { notedAnswers, type ToldLimits, type ToldWindow, type UsageNotes } from './usage-notes'
 import { UsageTallies, UsageTally } from './usage-tally'
 
 const MOST_ROWS = 30
@@ -25,7 +25,7 @@ export function summariseUsage(
   rangeDays: number,
   now: number,
 ): UsageOfAll {
-  const days = new Map(latestDays(now, rangeDays).map(day => [day, 0]))
+  const days = latestDays(now, rangeDays).map(day => ({ ...day, tokens: 0 }))
   const all = new UsageTally()
   const models = new UsageTallies()
   const projects = new UsageTallies()
@@ -36,15 +36,14 @@ export function summariseUsage(
     const ownProjects = new UsageTallies()
     const sessions = new UsageTallies()
     const folders = new Map<string, string>()
-    const counted = new Set<string>()
-    for (const { sessionId, folder, answers } of ofKind) {
-      for (const id in answers) {
-        const answer = answers[id]!
-        const day = localDayKey(new Date(answer.atMs))
-        const tokensOfDay = days.get(day)
-        if (tokensOfDay === undefined || counted.has(id)) continue
-        counted.add(id)
-        days.set(day, tokensOfDay + answer.inputTokens + answer.outputTokens)
+    const counted = new Set<number>()
+    for (const notes of ofKind) {
+      const { sessionId, folder } = notes
+      for (const answer of notedAnswers(notes)) {
+        const day = days.findLast(({ startsAtMs }) => startsAtMs <= answer.atMs)
+        if (!day || counted.has(answer.key)) continue
+        counted.add(answer.key)
+        day.tokens += answer.inputTokens + answer.outputTokens
         if (!folders.has(sessionId)) folders.set(sessionId, folder)
         const tallies = [all, own, models.of(answer.model), ownModels.of(answer.model)]
         tallies.push(projects.of(folder), ownProjects.of(folder), sessions.of(sessionId))
@@ -76,7 +75,7 @@ export function summariseUsage(
     }
   })
 
-  const daily = [...days].map(([day, tokens]) => ({ day, totalTokens: String(tokens) }))
+  const daily = days.map(({ key, tokens }) => ({ day: key, totalTokens: String(tokens) }))
   return { summary: summaryOf(all, models, projects), daily, providers }
 }
 

@@ -7,7 +7,7 @@ import { geminiCliFolders, geminiCliTranscripts } from '../agent-history/readers
 import { piTranscripts } from '../agent-history/readers/pi'
 import { timeOf } from '../agent-history/readers/transcript'
 import { arrayValue, stringValue } from '../state/value-readers'
-import { noteAnswer, type ToldWindow, tokenCount, type UsageNotes } from './usage-notes'
+import { blankNotes, noteAnswer, type ToldWindow, tokenCount, type UsageNotes } from './usage-notes'
 
 interface UsageReader {
   transcripts(home: string): string[]
@@ -146,12 +146,8 @@ export function noteOpenCode(json: string): UsageNotes[] {
   const conversations = new Map<string, UsageNotes>()
   for (const row of arrayValue(parseJson(json)).map(fieldsOf)) {
     const sessionId = stringValue(row.session_id)
-    const notes = conversations.get(sessionId) ?? {
-      sessionId,
-      folder: stringValue(row.directory),
-      answers: {},
-      limits: {},
-    }
+    const folder = stringValue(row.directory)
+    const notes = conversations.get(sessionId) ?? { ...blankNotes(), sessionId, folder }
     conversations.set(sessionId, notes)
     const tokens = fieldsOf(parseJson(stringValue(row.tokens)))
     const cache = fieldsOf(tokens.cache)

@@ -9,7 +9,7 @@ import {
 } from '../agent-history/growing-files'
 import { JsonLines } from '../agent-history/json-lines'
 import { USAGE_READERS } from './transcript-readers'
-import type { UsageNotes } from './usage-notes'
+import { blankNotes, type UsageNotes } from './usage-notes'
 
 /** Another index is not read: its notes have another form, or other prices. */
 const INDEX_VERSION = `1 ${PRICES_AS_OF}`
@@ -73,8 +73,4 @@ export class TranscriptUsage {
     renameSync(unfinished, this.indexPath)
     this.isIndexOld = false
   }
-}
-
-function blankNotes(): UsageNotes {
-  return { sessionId: '', folder: '', answers: {}, limits: {} }
 }

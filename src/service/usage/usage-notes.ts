@@ -4,6 +4,8 @@ import { stringValue } from '../state/value-readers'
 
 /** What one answer of a model has taken. */
 export interface ModelAnswer {
+  /** Stands for the id that stays the same where a fork or a resumed conversation repeats the answer. */
+  key: number
   atMs: number
   model: string
   /** With the cached ones. */
@@ -12,8 +14,8 @@ export interface ModelAnswer {
   /** With those of the reasoning. */
   outputTokens: number
   reasoningTokens: number
-  /** Missing where the price is not known. */
-  costUsd?: number
+  /** Undefined where the price is not known. */
+  costUsd: number | undefined
 }
 
 /** How much of its limits an agent's account has used. */
@@ -35,10 +37,18 @@ export interface ToldWindow {
 export interface UsageNotes {
   sessionId: string
   folder: string
-  /** By the ids that stay the same where a fork or a resumed conversation repeats an answer. */
-  answers: Record<string, ModelAnswer>
+  models: string[]
+  /** As `COLUMNS` numbers for each: a busy machine has hundreds of thousands. */
+  answers: number[]
   /** By the names that the agent gives to its groups of limits. */
   limits: Record<string, ToldLimits>
+}
+
+const COLUMNS = 8
+const UNKNOWN_COST = -1
+
+export function blankNotes(): UsageNotes {
+  return { sessionId: '', folder: '', models: [], answers: [], limits: {} }
 }
 
 /** Nothing older is ever asked for. */
@@ -54,20 +64,59 @@ interface ToldAnswer extends PricedTokens {
   costUsd?: number
 }
 
-export function noteAnswer({ answers }: UsageNotes, told: ToldAnswer): void {
+export function noteAnswer({ models, answers }: UsageNotes, told: ToldAnswer): void {
   const { id, timestamp, fresh, cached, written, writtenForAnHour = 0, output, reasoning = 0 } = told
   const atMs = typeof timestamp === 'number' ? timestamp : (timeOf(timestamp) ?? 0)
-  const model = stringValue(told.model)
   if (atMs < Date.now() - KEPT_MS) return
-  answers[stringValue(id)] = {
+
+  const key = keyOf(stringValue(id))
+  const model = stringValue(told.model)
+  if (!models.includes(model)) models.push(model)
+  const costUsd = told.costUsd ?? costInUsd(model, told)
+  // An answer is often repeated at once, as it grows.
+  const isRepeated = answers.at(-COLUMNS) === key
+  answers.splice(
+    isRepeated ? -COLUMNS : answers.length,
+    COLUMNS,
+    key,
     atMs,
-    model,
-    inputTokens: fresh + cached + written + writtenForAnHour,
-    cachedInputTokens: cached,
-    outputTokens: output,
-    reasoningTokens: reasoning,
-    costUsd: told.costUsd ?? costInUsd(model, told),
+    models.indexOf(model),
+    fresh + cached + written + writtenForAnHour,
+    cached,
+    output,
+    reasoning,
+    costUsd === undefined ? UNKNOWN_COST : Number(costUsd.toFixed(9)),
+  )
+}
+
+/** The latest first, since only the last line about an answer tells all that it took. */
+export function* notedAnswers({ models, answers }: UsageNotes): Generator<ModelAnswer> {
+  for (let at = answers.length - COLUMNS; at >= 0; at -= COLUMNS) {
+    const costUsd = answers[at + 7]!
+    yield {
+      key: answers[at]!,
+      atMs: answers[at + 1]!,
+      model: models[answers[at + 2]!]!,
+      inputTokens: answers[at + 3]!,
+      cachedInputTokens: answers[at + 4]!,
+      outputTokens: answers[at + 5]!,
+      reasoningTokens: answers[at + 6]!,
+      costUsd: costUsd === UNKNOWN_COST ? undefined : costUsd,
+    }
   }
+}
+
+/** A number of 52 bits, which two ids share once in billions of machines. */
+function keyOf(id: string): number {
+  let [high, low] = [0xdeadbeef, 0x41c6ce57]
+  for (let index = 0; index < id.length; index++) {
+    const code = id.charCodeAt(index)
+    high = Math.imul(high ^ code, 0x9e3779b1)
+    low = Math.imul(low ^ code, 0x5f356495)
+  }
+  high = Math.imul(high ^ (high >>> 16), 0x85ebca6b) ^ Math.imul(low ^ (low >>> 13), 0xc2b2ae35)
+  low = Math.imul(low ^ (low >>> 16), 0x85ebca6b) ^ Math.imul(high ^ (high >>> 13), 0xc2b2ae35)
+  return (high >>> 12) * 2 ** 32 + (low >>> 0)
 }
 
 /** A transcript may hold anything, and what is no count must not spoil the sums. */

@@ -12,6 +12,7 @@ export class UsageTally {
   private costUsd = 0
   private pricedEvents = 0
   private readonly sessionIds = new Set<string>()
+  private lastSessionId: string | undefined
 
   add(answer: ModelAnswer, sessionId: string): void {
     this.events++
@@ -23,7 +24,9 @@ export class UsageTally {
       this.costUsd += answer.costUsd
       this.pricedEvents++
     }
-    this.sessionIds.add(sessionId)
+    // Most answers follow one of the same conversation.
+    if (sessionId !== this.lastSessionId) this.sessionIds.add(sessionId)
+    this.lastSessionId = sessionId
     if (!this.lastAnswer || answer.atMs > this.lastAnswer.atMs) this.lastAnswer = answer
   }
 
