@@ -1,6 +1,7 @@
 /** The tabs of the settings dialog, in the order shown. */
 export const SETTINGS_TABS = [
   'appearance',
+  'customization',
   'terminal',
   'paths',
   'alarms',

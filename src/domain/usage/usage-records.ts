@@ -68,4 +68,7 @@ export interface UsageConversation {
 /** What to read anew: nothing, the agents' limits, or every transcript on the machine. */
 export type UsageRefresh = 'cached' | 'limits' | 'full'
 
-export type UsageRangeDays = 7 | 30 | 90
+/** The days that a snapshot can look back. */
+export const USAGE_RANGE_DAYS = [7, 30, 90] as const
+
+export type UsageRangeDays = (typeof USAGE_RANGE_DAYS)[number]

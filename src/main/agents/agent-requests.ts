@@ -6,6 +6,7 @@ import {
 import { launchAgentForProvider } from '../../domain/agents/launch-agents'
 import type { agentChannels } from '../../domain/channels/agent-channels'
 import { isPlainRecord } from '../../domain/plain-record'
+import { USAGE_RANGE_DAYS } from '../../domain/usage/usage-records'
 import { isWholeNumber } from '../../domain/whole-number'
 import type { Caller } from '../../shell/channel'
 import type { RequestHandlers } from '../hub/answer-requests'
@@ -117,7 +118,7 @@ export function agentRequests(connections: SharedConnections): RequestHandlers<t
     },
 
     getUsageSnapshot: async ({ page }, rangeDays, refresh) => {
-      const days = requireOneOf(rangeDays, [7, 30, 90] as const, 'Invalid usage range.')
+      const days = requireOneOf(rangeDays, USAGE_RANGE_DAYS, 'Invalid usage range.')
       const mode = requireOneOf(
         refresh ?? 'cached',
         ['cached', 'limits', 'full'] as const,

@@ -6,6 +6,7 @@ import { AlarmSettings } from '../../features/settings/tabs/alarm-settings'
 import { AppearanceSettings } from '../../features/settings/tabs/appearance-settings'
 import { ApplicationSettings } from '../../features/settings/tabs/application-settings'
 import { ConnectionSettings } from '../../features/settings/tabs/connection-settings'
+import { CustomizationSettings } from '../../features/settings/tabs/customization-settings'
 import { PathSettings } from '../../features/settings/tabs/path-settings'
 import { ShortcutSettings } from '../../features/settings/tabs/shortcut-settings'
 import { TerminalSettings } from '../../features/settings/tabs/terminal-settings'
@@ -14,6 +15,7 @@ import { offeredCommands } from '../commands/offered-commands'
 /** What each tab shows. A feature that draws settings of its own puts them here, and their ids into the index. */
 const PANELS: Record<SettingsTab, ReactNode> = {
   appearance: <AppearanceSettings />,
+  customization: <CustomizationSettings />,
   terminal: <TerminalSettings />,
   paths: <PathSettings />,
   alarms: <AlarmSettings />,

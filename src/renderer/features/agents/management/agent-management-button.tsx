@@ -10,6 +10,7 @@ export function AgentManagementButton() {
     <IconButton
       title={t('app.sidebar.agentManagement')}
       label={t('app.sidebar.openAgentManagement')}
+      data-guide="agent-management"
       onClick={() => agentManagement.open('usage')}
     >
       <Bot />

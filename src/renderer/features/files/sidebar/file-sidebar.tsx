@@ -1,5 +1,6 @@
 import { PanelRight, SquareTerminal, TriangleAlert } from 'lucide-react'
-import { type KeyboardEvent, Suspense, useId, useState } from 'react'
+import { Suspense, useId, useState } from 'react'
+import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { inspectedWorktree, worktreesError } from '../../../model/folders/repository'
@@ -58,7 +59,7 @@ export function FileSidebar({ sections, onRefreshWorktrees }: FileSidebarProps) 
           <PanelRight />
         </IconButton>
       </div>
-      <div className="file-sidebar-tabs" role="tablist" onKeyDown={moveAmongTabs}>
+      <div className="file-sidebar-tabs word-tabs" role="tablist" onKeyDown={moveAmongTabs}>
         {sections.map(section => (
           <button
             key={section.id}
@@ -88,12 +89,4 @@ export function FileSidebar({ sections, onRefreshWorktrees }: FileSidebarProps) 
       ))}
     </div>
   )
-}
-
-function moveAmongTabs({ key, target }: KeyboardEvent): void {
-  const { previousElementSibling, nextElementSibling } = target as Element
-  const tab = { ArrowLeft: previousElementSibling, ArrowRight: nextElementSibling }[key]
-  if (!(tab instanceof HTMLElement)) return
-  tab.focus()
-  tab.click()
 }

@@ -21,16 +21,17 @@ interface ChoiceFieldProps<Value> extends Edited<Value> {
   id: SettingId
   options: readonly Choice<NoInfer<Value>>[]
   hint?: string
+  disabled?: boolean
 }
 
 export function ChoiceField<Value extends string | number>(props: ChoiceFieldProps<Value>) {
-  const { id, options, hint, value, onChange } = props
+  const { id, options, hint, disabled, value, onChange } = props
   const label = useSettingLabel(id)
 
   return (
     <div className="field" data-setting-id={id}>
       <span>{label}</span>
-      <AppSelect ariaLabel={label} options={options} value={value} onChange={onChange} />
+      <AppSelect ariaLabel={label} options={options} value={value} onChange={onChange} disabled={disabled} />
       {hint && <small>{hint}</small>}
     </div>
   )

@@ -43,10 +43,5 @@ test('times and forecasts in words', () => {
     outlook(35, HOUR_MS, 140),
     outlook(35, null, 60.4),
     outlook(35, null, null),
-  ]).toEqual([
-    'Limit reached',
-    'At this pace: runs out in 1h 0m',
-    'At this pace: ~60% used by reset',
-    null,
-  ])
+  ]).toEqual(['Limit reached', 'At this pace: runs out in 1h 0m', 'At this pace: ~60% used by reset', null])
 })

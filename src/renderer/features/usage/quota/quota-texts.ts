@@ -22,7 +22,8 @@ function windowName(minutes: number): string {
 /** What stands for the window where there is little room. */
 export function quotaWindowBadge({ windowMinutes: minutes, scopeLabel }: QuotaWindowView): string {
   if (scopeLabel !== null) return scopeLabel
-  if (minutes % WEEK_MINUTES === 0) return t('agents.quota.shortWindow.weeks', { count: minutes / WEEK_MINUTES })
+  if (minutes % WEEK_MINUTES === 0)
+    return t('agents.quota.shortWindow.weeks', { count: minutes / WEEK_MINUTES })
   if (minutes % DAY_MINUTES === 0) return t('agents.quota.shortWindow.days', { count: minutes / DAY_MINUTES })
   if (minutes % 60 === 0) return t('agents.quota.shortWindow.hours', { count: minutes / 60 })
   return t('agents.quota.shortWindow.minutes', { count: minutes })

@@ -1,0 +1,137 @@
+import { LoaderCircle, RefreshCw } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { agentDisplayName } from '../../../../domain/agents/agent-catalog'
+import { isUsageHistoryPending } from '../../../../domain/usage/usage-quota'
+import {
+  USAGE_RANGE_DAYS,
+  type UsageRangeDays,
+  type UsageSnapshot,
+} from '../../../../domain/usage/usage-records'
+import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { IconButton } from '../../../kit/look/icon-button'
+import { AppSelect } from '../../../kit/popups/app-select'
+import { machineName, usageConnectionKey } from '../../../model/state/selectors'
+import { useShell } from '../../../model/state/shell-store'
+import { UsageOverview } from './usage-overview'
+import { UsageProviderDetail } from './usage-provider-detail'
+import { forgetUsage, loadUsage, usageStore } from './usage-store'
+import './usage-dashboard.css'
+
+const OVERVIEW = 'overview'
+
+/** Where the tokens of the machine's agents went, and what is left of their limits. */
+export function UsageDashboard() {
+  const { t } = useTranslator()
+  const connectionKey = useShell(usageConnectionKey)
+  const [rangeDays, setRangeDays] = useState<UsageRangeDays>(30)
+  const isLoading = usageStore.use(({ loading }) => loading !== null)
+  const ranges = USAGE_RANGE_DAYS.map(value => ({ value, label: t(`agents.usage.ranges.days${value}`) }))
+
+  return (
+    <div className="usage-dashboard">
+      <header>
+        <div>
+          <h3>{t('agents.usage.title')}</h3>
+          <p>{t('agents.usage.description')}</p>
+        </div>
+        <AppSelect
+          ariaLabel={t('agents.usage.range')}
+          options={ranges}
+          value={rangeDays}
+          onChange={setRangeDays}
+        />
+        <IconButton
+          label={t('agents.usage.refresh')}
+          disabled={isLoading || connectionKey === null}
+          onClick={() => void loadUsage(rangeDays, 'full')}
+        >
+          <RefreshCw className={isLoading ? 'spinner' : undefined} />
+        </IconButton>
+      </header>
+      {connectionKey === null ? (
+        <p className="usage-message">{t('agents.usage.connectMachine')}</p>
+      ) : (
+        <MachineUsage key={connectionKey} rangeDays={rangeDays} />
+      )}
+    </div>
+  )
+}
+
+function MachineUsage({ rangeDays }: { rangeDays: UsageRangeDays }) {
+  const { t } = useTranslator()
+  const { snapshot, loading, error } = usageStore.use(state => state)
+  const [view, setView] = useState(OVERVIEW)
+  const kinds = snapshot?.providers.filter(({ summary }) => summary).map(({ kind }) => kind) ?? []
+
+  useEffect(() => forgetUsage, [])
+  useEffect(() => void loadUsage(rangeDays), [rangeDays])
+
+  return (
+    <>
+      <div
+        className="word-tabs"
+        role="tablist"
+        aria-label={t('agents.usage.views')}
+        onKeyDown={moveAmongTabs}
+      >
+        {[OVERVIEW, ...kinds].map(kind => (
+          <button
+            key={kind}
+            type="button"
+            role="tab"
+            tabIndex={kind === view ? 0 : -1}
+            aria-selected={kind === view}
+            onClick={() => setView(kind)}
+          >
+            {kind === OVERVIEW ? t('agents.usage.overview') : agentDisplayName(kind)}
+          </button>
+        ))}
+      </div>
+      {error ? (
+        <p className="usage-message is-error" role="alert">
+          {error}
+        </p>
+      ) : (
+        <>
+          {snapshot === null && loading && <LoadingMessage isDelayed />}
+          {snapshot && <SnapshotView snapshot={snapshot} view={view} />}
+        </>
+      )}
+    </>
+  )
+}
+
+function SnapshotView({ snapshot, view }: { snapshot: UsageSnapshot; view: string }) {
+  const { t } = useTranslator()
+  const machine = useShell(machineName)
+  const { historyAvailable, providers, scanError, summary } = snapshot
+  if (isUsageHistoryPending(snapshot)) return <LoadingMessage />
+
+  const isEmpty = !historyAvailable && providers.length === 0
+  return (
+    <>
+      {isEmpty && <p className="usage-message">{t('agents.usage.noData', { machine })}</p>}
+      {scanError && (
+        <p className="usage-message is-error" role="alert">
+          {scanError}
+        </p>
+      )}
+      {view === OVERVIEW
+        ? summary && !isEmpty && <UsageOverview snapshot={snapshot} summary={summary} />
+        : summary && <UsageProviderDetail provider={providers.find(({ kind }) => kind === view)} />}
+    </>
+  )
+}
+
+/** A delayed one is not seen at all when the answer comes at once. */
+function LoadingMessage({ isDelayed = false }: { isDelayed?: boolean }) {
+  const { t } = useTranslator()
+
+  return (
+    <p className={`usage-message ${isDelayed ? 'is-delayed' : ''}`} role="status">
+      <LoaderCircle className="spinner" />
+      {t('agents.usage.loading')}
+    </p>
+  )
+}

@@ -1,0 +1,86 @@
+import { agentDisplayName } from '../../../../domain/agents/agent-catalog'
+import { usageNumber } from '../../../../domain/usage/usage-number'
+import type { QuotaWindow, UsageProvider } from '../../../../domain/usage/usage-records'
+import { AgentKindIcon } from '../../../kit/agents/agent-kind-icon'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { Meter } from '../../../kit/look/meter'
+import {
+  emptyLimitsMessage,
+  formatCompactNumber,
+  formatCost,
+  formatLimitReset,
+  limitWindowText,
+  usageProviderSubtitle,
+} from './usage-texts'
+
+/** One agent of the machine: what it has used, and what is left of its limits. */
+export function UsageProviderCard({ provider }: { provider: UsageProvider }) {
+  const { t } = useTranslator()
+  const { kind, summary, limitWindows } = provider
+  const subtitle = usageProviderSubtitle(provider, summary)
+  const [firstWindow] = limitWindows
+
+  return (
+    <article className="usage-provider">
+      <header>
+        <AgentKindIcon kind={kind} />
+        <div>
+          <strong>{agentDisplayName(kind)}</strong>
+          <small title={subtitle}>{subtitle}</small>
+        </div>
+        {firstWindow && <UsageLimitRing window={firstWindow} />}
+      </header>
+      {summary && (
+        <p className="usage-provider-figures">
+          <span>{t('agents.usage.tokens', { value: formatCompactNumber(summary.totalTokens) })}</span>
+          <span>{t('agents.usage.sessions', { value: formatCompactNumber(summary.sessions) })}</span>
+          <span>{formatCost(summary)}</span>
+        </p>
+      )}
+      {limitWindows.map(window => (
+        <UsageLimitWindowRow key={`${window.windowMinutes} ${window.scopeLabel}`} window={window} />
+      ))}
+      {!firstWindow && <p className="usage-provider-note">{emptyLimitsMessage(kind)}</p>}
+    </article>
+  )
+}
+
+function UsageLimitRing({ window }: { window: QuotaWindow }) {
+  const { t } = useTranslator()
+  const remaining = remainingPercent(window)
+  const percent = Math.round(remaining)
+
+  return (
+    <span
+      className="usage-ring"
+      role="img"
+      aria-label={t('agents.usage.limitRing', { window: limitWindowText(window), percent })}
+    >
+      <svg viewBox="0 0 36 36" aria-hidden="true">
+        <circle cx="18" cy="18" r="16" />
+        <circle cx="18" cy="18" r="16" pathLength="100" strokeDasharray={`${remaining} 100`} />
+      </svg>
+      <b>{percent}%</b>
+      <small>{t('agents.usage.left')}</small>
+    </span>
+  )
+}
+
+function UsageLimitWindowRow({ window }: { window: QuotaWindow }) {
+  const { t } = useTranslator()
+  const label = limitWindowText(window)
+  const remaining = remainingPercent(window)
+
+  return (
+    <div className="usage-limit">
+      <span>{label}</span>
+      <span>{t('agents.usage.percentLeft', { percent: Math.round(remaining) })}</span>
+      <Meter label={t('agents.usage.windowRemaining', { window: label })} percent={remaining} />
+      <small>{formatLimitReset(window.resetsAtUnixMs)}</small>
+    </div>
+  )
+}
+
+function remainingPercent({ usedPercent }: QuotaWindow): number {
+  return Math.min(100, Math.max(0, 100 - usageNumber(usedPercent)))
+}

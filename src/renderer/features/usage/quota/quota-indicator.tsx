@@ -1,0 +1,85 @@
+import { lazy, Suspense, useEffect, useState } from 'react'
+import { agentDisplayName } from '../../../../domain/agents/agent-catalog'
+import {
+  type QuotaSelection,
+  quotaProviders,
+  selectQuotaIndicators,
+} from '../../../../domain/usage/usage-quota'
+import { t } from '../../../../locales/i18n'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { usageConnectionKey } from '../../../model/state/selectors'
+import { useShell } from '../../../model/state/shell-store'
+import { QuotaChips } from './quota-chips'
+import { keepQuotaFresh, quotaStore, readQuota } from './quota-store'
+import { formatQuotaPercent, type QuotaValue, quotaWindowLabel } from './quota-texts'
+import './quota-indicator.css'
+
+const QuotaPopover = lazy(async () => ({ default: (await import('./quota-popover')).QuotaPopover }))
+
+/** What is left of the agents' limits, in the status bar of a user who wants to see it. */
+export function QuotaIndicator() {
+  const isVisible = useShell(({ preferences }) => preferences.quotaIndicatorVisible)
+  const connectionKey = useShell(usageConnectionKey)
+  return isVisible && <IndicatorButton key={connectionKey} connectionKey={connectionKey} />
+}
+
+function IndicatorButton({ connectionKey }: { connectionKey: string | null }) {
+  useTranslator()
+  const { quotaIndicatorAgent, quotaIndicatorPeriods, quotaIndicatorValue } = useShell(
+    ({ preferences }) => preferences,
+  )
+  const { snapshot, now } = quotaStore.use(state => state)
+  const [anchor, setAnchor] = useState<DOMRect | null>(null)
+  const selections = selectQuotaIndicators(
+    quotaProviders(snapshot, now),
+    quotaIndicatorAgent,
+    quotaIndicatorPeriods,
+  )
+  const label = indicatorLabel(selections, quotaIndicatorValue)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another machine has other limits
+  useEffect(() => {
+    void readQuota()
+    return keepQuotaFresh()
+  }, [connectionKey])
+
+  const toggle = (button: HTMLElement) => {
+    if (!anchor) void readQuota()
+    setAnchor(anchor ? null : button.getBoundingClientRect())
+  }
+
+  return (
+    <>
+      <button
+        type="button"
+        className="quota-indicator"
+        title={label}
+        aria-label={label}
+        aria-haspopup="dialog"
+        aria-expanded={anchor !== null}
+        disabled={connectionKey === null}
+        onClick={({ currentTarget }) => toggle(currentTarget)}
+      >
+        <QuotaChips selections={selections} value={quotaIndicatorValue} />
+      </button>
+      {anchor && (
+        <Suspense>
+          <QuotaPopover anchor={anchor} value={quotaIndicatorValue} onClose={() => setAnchor(null)} />
+        </Suspense>
+      )}
+    </>
+  )
+}
+
+function indicatorLabel(selections: readonly QuotaSelection[], value: QuotaValue): string {
+  if (selections.length === 0) return t('agents.quota.label')
+  const items = selections.map(({ kind, window }) => {
+    const label = quotaWindowLabel(window)
+    return t('agents.quota.item', {
+      agent: agentDisplayName(kind),
+      window: window.scopeLabel === null ? label.toLocaleLowerCase() : label,
+      value: formatQuotaPercent(window, value),
+    })
+  })
+  return t('agents.quota.labelWithItems', { items: items.join(', ') })
+}
