@@ -151,13 +151,13 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       terminals.close()
       conversations.close()
       agents.close()
-      await usage.close()
       await transfers.endAll()
       await Promise.all(
         [layout, serviceSettings, agentSettings, workbenchViews, owners, notifications].map(file =>
           file.finish(),
         ),
       )
+      await usage.close()
     },
   }
 }

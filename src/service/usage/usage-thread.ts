@@ -61,7 +61,6 @@ async function scan(usage: TranscriptUsage): Promise<void> {
   try {
     await usage.catchUp()
     scanError = ''
-    if (scannedAtMs === 0) usage.writeIndex()
     scannedAtMs = Date.now()
   } catch (error) {
     scanError = errorMessage(error)

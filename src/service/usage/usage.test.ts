@@ -1,24 +1,18 @@
 import { appendFileSync, copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { writeTranscript } from '../agent-history/testing/write-transcript'
+import { writeTranscriptOfNow } from '../agent-history/testing/write-transcript'
 import { installProgram } from '../testing/install-program'
 import { startTestService } from '../testing/test-service'
 
 const HOUR_MS = 60 * 60_000
 
-/** A service whose home has real transcripts of this very hour. */
 async function start() {
   const service = await startTestService()
   const { home } = service
   writeFileSync(join(home, '.bash_profile'), 'PATH=~/tools:~/.stand-ins:/usr/bin:/bin')
-  const write = (provider: Parameters<typeof writeTranscript>[1], folder = 'project') => {
-    const { path } = writeTranscript(home, provider, join(home, folder))
-    const now = new Date().toISOString()
-    const text = readFileSync(path, 'utf8').replace(/2026-12-26T\d\d:\d\d:\d\d\.\d+Z/g, now)
-    writeFileSync(path, text.replace(/"resets_at":\d+/g, `"resets_at":${seconds(2 * HOUR_MS)}`))
-    return path
-  }
+  const write = (provider: Parameters<typeof writeTranscriptOfNow>[1], folder = 'project') =>
+    writeTranscriptOfNow(home, provider, join(home, folder)).path
   return { service, home, write, client: await service.connect('a') }
 }
 

@@ -16,10 +16,13 @@ const PATIENCE_MS = 2000
 /** What the agents of this machine have used, and what is left of their limits. */
 export class Usage {
   private readonly thread = new Thread<UsageCalls>(usageThread)
-  private readonly catchUp = shareReads(() => this.thread.call('catchUp', this.home, this.indexPath))
+  private readonly catchUp = shareReads(async () => {
+    await this.thread.call('catchUp', this.home, this.indexPath)
+    if (!this.hasIndex) void this.keepIndex()
+  })
   private readonly catchUpOpenCode: () => Promise<void>
   private installed: string[] = []
-  private isStarted = false
+  private hasIndex = false
 
   constructor(
     private readonly home: string,
@@ -37,7 +40,6 @@ export class Usage {
   }
 
   async snapshot(rangeDays: number, reads: 'what is new' | 'everything'): Promise<UsageSnapshot> {
-    this.isStarted = true
     const aside = Promise.all([this.findInstalled(), this.catchUpOpenCode()])
     if (reads === 'everything') {
       await Promise.all([aside, this.thread.call('readAnew', this.home, this.indexPath)])
@@ -52,10 +54,19 @@ export class Usage {
     return { ...snapshot, providers }
   }
 
-  /** What was read need not be read again by the next service. */
   async close(): Promise<void> {
-    if (this.isStarted) await this.thread.call('writeIndex')
+    if (this.hasIndex) await this.keepIndex()
     this.thread.end()
+  }
+
+  /** The next service then reads only what is new. After a crash that is what came since the first scan of this one. */
+  private async keepIndex(): Promise<void> {
+    this.hasIndex = true
+    try {
+      await this.thread.call('writeIndex')
+    } catch (error) {
+      console.error('Cannot keep what was read of usage:', errorMessage(error))
+    }
   }
 
   private async findInstalled(): Promise<void> {

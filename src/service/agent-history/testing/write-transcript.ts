@@ -23,3 +23,14 @@ export function writeTranscript(home: string, provider: keyof typeof SAMPLES, fo
   }
   return { sessionId, path }
 }
+
+/** The same, as if it had happened at this moment. Limits are reset in two hours. */
+export function writeTranscriptOfNow(...where: Parameters<typeof writeTranscript>) {
+  const written = writeTranscript(...where)
+  const resetsAt = Math.round(Date.now() / 1000) + 2 * 60 * 60
+  const text = readFileSync(written.path, 'utf8')
+    .replace(/2026-12-26T\d\d:\d\d:\d\d\.\d+Z/g, new Date().toISOString())
+    .replace(/"resets_at":\d+/g, `"resets_at":${resetsAt}`)
+  writeFileSync(written.path, text)
+  return written
+}

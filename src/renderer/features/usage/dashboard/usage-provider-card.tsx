@@ -1,5 +1,5 @@
 import { agentDisplayName } from '../../../../domain/agents/agent-catalog'
-import { usageNumber } from '../../../../domain/usage/usage-number'
+import { quotaWindowView } from '../../../../domain/usage/usage-quota'
 import type { QuotaWindow, UsageProvider } from '../../../../domain/usage/usage-records'
 import { AgentKindIcon } from '../../../kit/agents/agent-kind-icon'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -47,12 +47,12 @@ export function UsageProviderCard({ provider }: { provider: UsageProvider }) {
 
 function UsageLimitRing({ window }: { window: QuotaWindow }) {
   const { t } = useTranslator()
-  const remaining = remainingPercent(window)
+  const { remaining, tone } = stateOf(window)
   const percent = Math.round(remaining)
 
   return (
     <span
-      className="usage-ring"
+      className={`usage-ring is-${tone}`}
       role="img"
       aria-label={t('agents.usage.limitRing', { window: limitWindowText(window), percent })}
     >
@@ -61,7 +61,7 @@ function UsageLimitRing({ window }: { window: QuotaWindow }) {
         <circle cx="18" cy="18" r="16" pathLength="100" strokeDasharray={`${remaining} 100`} />
       </svg>
       <b>{percent}%</b>
-      <small>{t('agents.usage.left')}</small>
+      <i>{t('agents.usage.left')}</i>
     </span>
   )
 }
@@ -69,18 +69,23 @@ function UsageLimitRing({ window }: { window: QuotaWindow }) {
 function UsageLimitWindowRow({ window }: { window: QuotaWindow }) {
   const { t } = useTranslator()
   const label = limitWindowText(window)
-  const remaining = remainingPercent(window)
+  const { remaining, tone } = stateOf(window)
 
   return (
     <div className="usage-limit">
       <span>{label}</span>
       <span>{t('agents.usage.percentLeft', { percent: Math.round(remaining) })}</span>
-      <Meter label={t('agents.usage.windowRemaining', { window: label })} percent={remaining} />
+      <Meter
+        label={t('agents.usage.windowRemaining', { window: label })}
+        percent={remaining}
+        tone={tone === 'ok' ? undefined : tone}
+      />
       <small>{formatLimitReset(window.resetsAtUnixMs)}</small>
     </div>
   )
 }
 
-function remainingPercent({ usedPercent }: QuotaWindow): number {
-  return Math.min(100, Math.max(0, 100 - usageNumber(usedPercent)))
+function stateOf(window: QuotaWindow) {
+  const { usedPercent, tone } = quotaWindowView(window, Date.now())
+  return { remaining: 100 - usedPercent, tone }
 }

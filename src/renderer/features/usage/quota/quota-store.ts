@@ -59,8 +59,7 @@ export function keepQuotaFresh(): () => void {
     if (document.visibilityState === 'visible') void readQuota()
   }
   const readWhenDue = () => {
-    const { readAt } = quotaStore.getState()
-    if (readAt === null || Date.now() - readAt >= QUOTA_FOCUS_REFRESH_MS) readWhenSeen()
+    if (quotaRefreshDue(quotaStore.getState().readAt)) readWhenSeen()
   }
   const timer = setInterval(readWhenSeen, QUOTA_POLL_INTERVAL_MS)
   window.addEventListener('focus', readWhenDue)
@@ -70,4 +69,8 @@ export function keepQuotaFresh(): () => void {
     window.removeEventListener('focus', readWhenDue)
     document.removeEventListener('visibilitychange', readWhenDue)
   }
+}
+
+function quotaRefreshDue(readAt: number | null): boolean {
+  return readAt === null || Date.now() - readAt >= QUOTA_FOCUS_REFRESH_MS
 }
