@@ -26,11 +26,6 @@ export function machineViewKey(state: ShellState): string | null {
   return serviceId === null ? null : `${serviceId}:${machineId(state)}`
 }
 
-/** The connected service, for what belongs to it however it is reached. */
-export function usageConnectionKey({ connectionState, serviceIdentity }: ShellState): string | null {
-  return connectionState === 'connected' && serviceIdentity ? serviceIdentity.serviceId : null
-}
-
 export function isRemoteMachine({ activeConnectionId }: ShellState): boolean {
   return activeConnectionId !== null
 }

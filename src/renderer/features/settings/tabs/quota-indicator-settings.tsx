@@ -10,7 +10,7 @@ import {
 } from '../../../../domain/usage/usage-quota'
 import { t } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { usageConnectionKey } from '../../../model/state/selectors'
+import { connectedServiceId } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
 import { QuotaChips } from '../../usage/quota/quota-chips'
 import { quotaStore, readQuota } from '../../usage/quota/quota-store'
@@ -25,7 +25,7 @@ const OFFERED_AGENTS = ['claude', 'codex', 'agy']
 /** What the status bar tells of the agents' limits. */
 export function QuotaIndicatorSettings() {
   const { t } = useTranslator()
-  const connectionKey = useShell(usageConnectionKey)
+  const serviceId = useShell(connectedServiceId)
   const { snapshot, now, error } = quotaStore.use(state => state)
   const visible = usePreference('quotaIndicatorVisible')
   const agent = usePreference('quotaIndicatorAgent')
@@ -34,7 +34,7 @@ export function QuotaIndicatorSettings() {
   const disabled = !visible.value
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another machine has other limits
-  useEffect(() => void readQuota(), [connectionKey])
+  useEffect(() => void readQuota(), [serviceId])
 
   const providers = quotaProviders(snapshot, now)
   const kinds = new Set([...OFFERED_AGENTS, ...providers.map(({ kind }) => kind), agent.value])
@@ -65,7 +65,7 @@ export function QuotaIndicatorSettings() {
         </div>
       )}
       <p className="quota-settings-help">
-        {(connectionKey !== null && error) || t('agents.quota.settings.help')}
+        {(serviceId !== null && error) || t('agents.quota.settings.help')}
       </p>
     </>
   )

@@ -11,7 +11,7 @@ import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { AppSelect } from '../../../kit/popups/app-select'
-import { machineName, usageConnectionKey } from '../../../model/state/selectors'
+import { connectedServiceId, machineName } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
 import { UsageOverview } from './usage-overview'
 import { UsageProviderDetail } from './usage-provider-detail'
@@ -23,7 +23,7 @@ const OVERVIEW = 'overview'
 /** Where the tokens of the machine's agents went, and what is left of their limits. */
 export function UsageDashboard() {
   const { t } = useTranslator()
-  const connectionKey = useShell(usageConnectionKey)
+  const serviceId = useShell(connectedServiceId)
   const [rangeDays, setRangeDays] = useState<UsageRangeDays>(30)
   const isLoading = usageStore.use(({ loading }) => loading !== null)
   const ranges = USAGE_RANGE_DAYS.map(value => ({ value, label: t(`agents.usage.ranges.days${value}`) }))
@@ -43,16 +43,16 @@ export function UsageDashboard() {
         />
         <IconButton
           label={t('agents.usage.refresh')}
-          disabled={isLoading || connectionKey === null}
+          disabled={isLoading || serviceId === null}
           onClick={() => void loadUsage(rangeDays, 'full')}
         >
           <RefreshCw className={isLoading ? 'spinner' : undefined} />
         </IconButton>
       </header>
-      {connectionKey === null ? (
+      {serviceId === null ? (
         <p className="usage-message">{t('agents.usage.connectMachine')}</p>
       ) : (
-        <MachineUsage key={connectionKey} rangeDays={rangeDays} />
+        <MachineUsage key={serviceId} rangeDays={rangeDays} />
       )}
     </div>
   )

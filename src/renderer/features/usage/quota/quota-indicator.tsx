@@ -7,7 +7,7 @@ import {
 } from '../../../../domain/usage/usage-quota'
 import { t } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { usageConnectionKey } from '../../../model/state/selectors'
+import { connectedServiceId } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
 import { QuotaChips } from './quota-chips'
 import { keepQuotaFresh, quotaStore, readQuota } from './quota-store'
@@ -19,11 +19,11 @@ const QuotaPopover = lazy(async () => ({ default: (await import('./quota-popover
 /** What is left of the agents' limits, in the status bar of a user who wants to see it. */
 export function QuotaIndicator() {
   const isVisible = useShell(({ preferences }) => preferences.quotaIndicatorVisible)
-  const connectionKey = useShell(usageConnectionKey)
-  return isVisible && <IndicatorButton key={connectionKey} connectionKey={connectionKey} />
+  const serviceId = useShell(connectedServiceId)
+  return isVisible && <IndicatorButton key={serviceId} serviceId={serviceId} />
 }
 
-function IndicatorButton({ connectionKey }: { connectionKey: string | null }) {
+function IndicatorButton({ serviceId }: { serviceId: string | null }) {
   useTranslator()
   const { quotaIndicatorAgent, quotaIndicatorPeriods, quotaIndicatorValue } = useShell(
     ({ preferences }) => preferences,
@@ -37,11 +37,10 @@ function IndicatorButton({ connectionKey }: { connectionKey: string | null }) {
   )
   const label = indicatorLabel(selections, quotaIndicatorValue)
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another machine has other limits
   useEffect(() => {
     void readQuota()
     return keepQuotaFresh()
-  }, [connectionKey])
+  }, [])
 
   const toggle = (button: HTMLElement) => {
     if (!anchor) void readQuota()
@@ -57,7 +56,7 @@ function IndicatorButton({ connectionKey }: { connectionKey: string | null }) {
         aria-label={label}
         aria-haspopup="dialog"
         aria-expanded={anchor !== null}
-        disabled={connectionKey === null}
+        disabled={serviceId === null}
         onClick={({ currentTarget }) => toggle(currentTarget)}
       >
         <QuotaChips selections={selections} value={quotaIndicatorValue} />

@@ -1,7 +1,7 @@
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { UsageRefresh, UsageSnapshot } from '../../../../domain/usage/usage-records'
 import { featureStore } from '../../../model/state/feature-store'
-import { usageConnectionKey } from '../../../model/state/selectors'
+import { connectedServiceId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 
 const QUOTA_RANGE_DAYS = 30
@@ -10,7 +10,7 @@ const QUOTA_FOCUS_REFRESH_MS = 15_000
 
 interface QuotaState {
   /** Null without a machine. Everything else is what its service has told. */
-  connectionKey: string | null
+  serviceId: string | null
   snapshot: UsageSnapshot | null
   /** Stands for the read that is under way. */
   reading: symbol | null
@@ -23,7 +23,7 @@ interface QuotaState {
 }
 
 export const quotaStore = featureStore<QuotaState>(() => ({
-  connectionKey: null,
+  serviceId: null,
   snapshot: null,
   reading: null,
   readAt: null,
@@ -33,11 +33,11 @@ export const quotaStore = featureStore<QuotaState>(() => ({
 
 /** Reads the limits of the connected machine's agents. What is known stays until there is an answer. */
 export async function readQuota(refresh: UsageRefresh = 'cached'): Promise<void> {
-  const connectionKey = usageConnectionKey(shell.getState())
-  if (connectionKey !== quotaStore.getState().connectionKey) {
-    quotaStore.setState({ ...quotaStore.getInitialState(), connectionKey })
+  const serviceId = connectedServiceId(shell.getState())
+  if (serviceId !== quotaStore.getState().serviceId) {
+    quotaStore.setState({ ...quotaStore.getInitialState(), serviceId })
   }
-  if (connectionKey === null) return
+  if (serviceId === null) return
 
   const reading = Symbol('reading')
   quotaStore.setState({ reading, readAt: Date.now() })
