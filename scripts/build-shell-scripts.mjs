@@ -4,7 +4,7 @@ import { root } from './root.mjs'
 
 /** The scripts that the desktop shell puts into documents: one file each, without imports. */
 export async function buildShellScripts(outDir) {
-  for (const name of ['first-script', 'frame-script']) {
+  for (const name of ['first-script', 'frame-script', 'site-script']) {
     await build({
       configFile: false,
       logLevel: 'warn',

@@ -123,11 +123,14 @@ export class DrivenApp {
     }
   }
 
-  /** The newest frame or site in a page of its own process: "iframe" in a window, "webview" in a browser pane. */
-  async embedded(type: 'iframe' | 'webview'): Promise<DrivenWindow> {
+  /**
+   * A frame or site in a page of its own process: "iframe" in a window, "webview" in a browser pane. Where there are
+   * several, a part of its address finds it.
+   */
+  async embedded(type: 'iframe' | 'webview', address = ''): Promise<DrivenWindow> {
     const protocol = await this.#connect()
     const { targetInfos } = await protocol.browser.send('Target.getTargets', { filter: [{ type }] })
-    const target = targetInfos[0]
+    const target = targetInfos.find(({ url }) => url.includes(address))
     if (!target) throw new Error(`No ${type} is open.`)
     const session = await attach(protocol, target.targetId)
     await this.#collectErrors(session)

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { chromiumBrandList, chromiumUserAgent } from '../domain/browser/browser-identity'
 import { errorMessage } from '../domain/error-message'
 import { versions } from '../generated/versions'
 import { ClientIdentityStore } from '../infrastructure/client-identity'
@@ -69,8 +70,10 @@ async function start(): Promise<void> {
     name: PRODUCT_NAME,
     version: versions.products.desktop,
     pages: join(import.meta.dirname, '../pages'),
-    // A stock Chromium names nobody but itself.
-    userAgent: raw => raw,
+    identity: (userAgent, chromiumVersion) => ({
+      userAgent: chromiumUserAgent(userAgent),
+      brands: chromiumBrandList(Number.parseInt(chromiumVersion, 10)),
+    }),
   })
 
   if (process.argv.includes('--set-up')) await setUpLocalService()

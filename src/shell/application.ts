@@ -1,7 +1,8 @@
 import { join } from 'node:path'
 import type { AppWindow } from './app-window'
-import { browserVersion, endBrowser, startBrowser } from './chromium/browser'
+import { browserVersion, endBrowser, type Identify, startBrowser } from './chromium/browser'
 import { watchWindows } from './chromium/native-window'
+import { setDataFolder } from './chromium/profile'
 import {
   applicationDataFolder,
   downloadsFolder,
@@ -11,8 +12,10 @@ import {
 } from './computer'
 import { raiseDialogs } from './dialogs/ask-user'
 import { serveMenuBar } from './front'
+import { startProxy } from './network/proxy'
 import { serveNotices } from './notices/notices'
 import { ownFolder } from './single-instance'
+import { serveSites } from './sites/open-sites'
 import { createPatientEvent } from './subscription'
 import {
   type ApplicationWindow,
@@ -31,8 +34,7 @@ export interface ApplicationSettings {
   version: string
   /** The folder of the built pages. */
   pages: string
-  /** Makes the request identity of all pages out of Chromium's own. */
-  userAgent: (raw: string) => string
+  identity: Identify
 }
 
 export const computer = {
@@ -52,7 +54,6 @@ const laterStarts = createPatientEvent<string[]>()
 /** The words of every later start. */
 export const laterStart = laterStarts.on
 
-let dataFolder = ''
 let mayQuit: () => boolean = () => true
 let mayClose: (window: AppWindow) => Promise<boolean> = async () => true
 
@@ -61,24 +62,27 @@ let mayClose: (window: AppWindow) => Promise<boolean> = async () => true
  * False when an earlier process owns it and has taken the words: this one leaves with status 0.
  */
 export function claim(folder: string, words: string[]): Promise<boolean> {
-  dataFolder = folder
+  setDataFolder(folder)
   return ownFolder(folder, words, laterStarts.emit)
 }
 
-export async function start({ name, version, pages, userAgent }: ApplicationSettings): Promise<void> {
+export async function start({ name, version, pages, identity }: ApplicationSettings): Promise<void> {
   watchWindows()
   servePages()
   serveNotices({ name, iconPath: join(pages, 'icon.svg') })
   serveMenuBar()
+  serveSites()
   closeWanted.on(closeOrQuit)
   closedUnasked.on(quitWithoutWindows)
-  const port = await startPageServer({
+  const proxyStarted = startProxy()
+  const pageServerPort = await startPageServer({
     name,
     version,
     pages,
     acceptorOf: token => findPage(page => page.token === token)?.accept,
   })
-  const launch = () => startBrowser(join(dataFolder, 'Chromium'), port, chosenScheme(), userAgent)
+  const proxyPort = await proxyStarted
+  const launch = () => startBrowser({ pageServerPort, proxyPort, scheme: chosenScheme() }, identity)
   recoverFromDeaths(launch)
   launch()
 }

@@ -1,70 +1,14 @@
 import type { AppWindow } from './app-window'
-import type { Box } from './box'
-import type { KeyRule } from './keys'
-import { notAvailable } from './not-available'
-import type { Off, On } from './subscription'
+import type { BrowserPage } from './browser-page'
+import { openSite } from './sites/open-sites'
+import { setPageScript } from './sites/site-script'
 
-export type SiteRight = 'microphone' | 'camera' | 'location' | 'notifications'
-
-export type PageEvent =
-  | { type: 'starts'; url: string }
-  | { type: 'arrived'; url: string; sameDocument: boolean }
-  | { type: 'loading'; on: boolean }
-  | { type: 'loaded' }
-  | { type: 'failed'; code: number; name: string; url: string }
-  | { type: 'found'; match: number; matches: number }
-  | { type: 'key'; name: string }
-  | { type: 'focus' }
-  | { type: 'devTools'; open: boolean }
-  | { type: 'popup'; page: BrowserPage; url: string }
-  | { type: 'script'; name: string; value: unknown; top: boolean; reply?: (value: unknown) => void }
-  | { type: 'wants'; right: SiteRight }
-  | { type: 'gone'; crashed: boolean }
-
-export interface BrowserPageState {
-  url: string
-  title: string
-  loading: boolean
-  back: boolean
-  forward: boolean
-  focused: boolean
-  devTools: boolean
-  zoom: number
-  gone: boolean
+/** Opens a hidden, blank page. Rejects when the window has gone. */
+export function openPage(window: AppWindow, partition: string): Promise<BrowserPage> {
+  return openSite(window, partition)
 }
 
-/** The site in a browser pane. */
-export interface BrowserPage {
-  readonly id: number
-  readonly window: AppWindow
-  readonly partition: string
-  readonly state: Readonly<BrowserPageState>
-  place(box: Box): void
-  show(on: boolean): void
-  /** Keeps a hidden page painting until the returned function is called. */
-  keepPainting(): Off
-  focus(): void
-  close(): void
-  load(url: string): Promise<void>
-  go(step: -1 | 1): void
-  reload(fresh?: boolean): void
-  /** Marks a text in the page; '' ends the search. */
-  find(text: string, options?: { backwards?: boolean; next?: boolean }): void
-  setZoom(factor: number): void
-  magnify(factor: number): void
-  toggleDevTools(): Promise<boolean>
-  picture(options?: { area?: Box; longestEdge?: number }): Promise<Uint8Array | null>
-  rules(rules: { keys?: KeyRule[]; grants?: { origin: string; allow: SiteRight[] }[] }): void
-  /** Sends a value to the page's script. */
-  tell(name: string, value: unknown): void
-  events: On<PageEvent>
-}
-
-export function openPage(_window: AppWindow, _partition: string): Promise<BrowserPage> {
-  return notAvailable()
-}
-
-/** The script of all browser pages, from their next document on. */
-export function pageScript(_script: { source: string; presets: Record<string, unknown> }): void {
-  notAvailable()
+/** The core's own script in all browser pages, from their next document on. */
+export function pageScript(script: { source: string; presets: Record<string, unknown> }): void {
+  setPageScript(script)
 }

@@ -46,6 +46,9 @@ let words: ShellWords = {
   fileName: '',
   replace: '',
   replaceQuestion: '',
+  ok: '',
+  username: '',
+  password: '',
 }
 
 /** Does what the user chooses in the menu bar. */
@@ -56,6 +59,8 @@ export function serveMenuBar(): void {
 
 export function setWords(shellWords: ShellWords): void {
   words = shellWords
+  const { ok, cancel, username, password } = shellWords
+  changeSharedSetup({ words: { ok, cancel, username, password } })
 }
 
 /** Replaces the whole menu bar. */

@@ -23,6 +23,6 @@ export function takeKeys(rules: KeyRule[]): void {
 }
 
 /** The first rule for a stroke wins. */
-function namesByStroke(rules: KeyRule[]): Record<string, string> {
+export function namesByStroke(rules: KeyRule[]): Record<string, string> {
   return Object.fromEntries(rules.toReversed().map(({ stroke, name }) => [stroke.toLowerCase(), name]))
 }

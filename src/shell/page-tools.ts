@@ -1,4 +1,4 @@
-import type { BrowserPage } from './browser-pages'
+import type { BrowserPage } from './browser-page'
 import { notAvailable } from './not-available'
 import type { Off, On } from './subscription'
 

@@ -1,6 +1,12 @@
-import type { BrowserPage } from './browser-pages'
+import { routePartition } from './network/proxy'
 import { notAvailable } from './not-available'
+import { type Download, downloadMoved } from './sites/downloads'
+import { loadResource } from './sites/load-resource'
+import { openSite, openSites } from './sites/open-sites'
+import { partitionCacheBytes, removePartitions } from './sites/partition-folders'
+import type { SitePage } from './sites/site-page'
 import type { On } from './subscription'
+import { openWindows } from './window/application-window'
 
 export interface Cookie {
   name: string
@@ -28,21 +34,46 @@ export interface Partition {
   route(socksPort: number | null): Promise<void>
 }
 
-export interface Download {
-  page: BrowserPage
-  name: string
-  size: number
-  path: string
-  state: 'started' | 'running' | 'completed' | 'cancelled' | 'interrupted'
+export function partition(name: string): Partition {
+  const pages = () => [...openSites].filter(page => page.partition === name)
+
+  /** Only a page reaches what its partition stores, if need be one that nobody sees. */
+  const withPage = async <Result>(work: (page: SitePage) => Promise<Result>): Promise<Result> => {
+    const [open] = pages()
+    if (open) return work(open)
+    const [window] = openWindows
+    if (!window) throw new Error('No window is open.')
+    const page = await openSite(window, name)
+    try {
+      return await work(page)
+    } finally {
+      page.close()
+    }
+  }
+
+  return {
+    folder: notAvailable,
+    cookies: () =>
+      withPage(async ({ target }) => {
+        const { cookies } = await target.session.send('Network.getAllCookies')
+        return cookies.map(({ expires, ...cookie }) => ({ ...cookie, ...(expires > 0 && { expires }) }))
+      }),
+    setCookie: notAvailable,
+    cookiesChanged: notAvailable,
+    cacheBytes: () => partitionCacheBytes(name),
+    clear: what => withPage(page => page.clear(what)),
+    async closePages() {
+      for (const page of pages()) page.close()
+    },
+    fetch: (url, limitMs) =>
+      withPage(({ target }) => loadResource(target.session, target.info.targetId, url, limitMs)),
+    route: socksPort => routePartition(name, socksPort),
+  }
 }
 
-export function partition(_name: string): Partition {
-  return notAvailable()
+/** Removes the partitions of earlier runs whose names begin with the prefix. Comes before the start. */
+export function sweepPartitions(namePrefix: string): Promise<void> {
+  return removePartitions(namePrefix)
 }
 
-/** Removes the partitions of earlier runs whose names begin with the prefix. */
-export function sweepPartitions(_namePrefix: string): Promise<void> {
-  return notAvailable()
-}
-
-export const downloads: On<Download> = notAvailable
+export const downloads: On<Download> = downloadMoved.on

@@ -9,6 +9,9 @@ export function setShellWords(): void {
     folderName: t('files.explorer.inline.folderPlaceholder'),
     parentFolder: t('files.explorer.parent'),
     fileName: t('files.explorer.inline.filePlaceholder'),
+    ok: t('common.actions.ok'),
+    username: t('settings.server.username'),
+    password: t('settings.server.password'),
     replace: t('files.explorer.conflict.replace'),
     replaceQuestion: t('main.dialogs.choosePath.replaceQuestion'),
   })

@@ -1,8 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol as Types } from 'devtools-protocol'
 import { createEvent, type On } from '../subscription'
+import { type BrowserIdentity, identityOverride } from './identity'
 import type { Protocol, Session } from './protocol'
-import { type ChromiumProcess, startChromium } from './start-chromium'
+import { type ChromiumProcess, type ChromiumSettings, startChromium } from './start-chromium'
 import { GRANTED_PERMISSIONS, MANIFEST_ID, PAGE_HOST } from './web-app'
 
 export interface Target {
@@ -22,7 +23,7 @@ export const browserDied = createEvent()
 let running: Promise<ChromiumProcess> | undefined
 let ending = false
 let version = ''
-let identity = ''
+let identity: Types.Network.SetUserAgentOverrideRequest
 
 const AUTO_ATTACH = {
   autoAttach: true,
@@ -36,14 +37,11 @@ const PROFILE_WAIT_MS = 5000
 const NEXT_TRY_MS = 100
 const LONGEST_START_MS = 30_000
 
-/** `identify` makes the request identity of all pages out of Chromium's own. */
-export function startBrowser(
-  profileFolder: string,
-  pageServerPort: number,
-  scheme: string,
-  identify: (userAgent: string) => string,
-): void {
-  running = startInProfile(profileFolder, pageServerPort, scheme, identify)
+/** Makes the identity that all pages show out of Chromium's own. */
+export type Identify = (userAgent: string, chromiumVersion: string) => BrowserIdentity
+
+export function startBrowser(settings: ChromiumSettings, identify: Identify): void {
+  running = startInProfile(settings, identify)
   running.then(
     chromium => chromium.ended.then(() => ending || browserDied.emit()),
     () => {},
@@ -70,15 +68,10 @@ export async function endBrowser(): Promise<void> {
   clearTimeout(tooLate)
 }
 
-async function startInProfile(
-  profileFolder: string,
-  port: number,
-  scheme: string,
-  identify: (userAgent: string) => string,
-): Promise<ChromiumProcess> {
+async function startInProfile(settings: ChromiumSettings, identify: Identify): Promise<ChromiumProcess> {
   const deadline = Date.now() + PROFILE_WAIT_MS
   for (;;) {
-    const chromium = startChromium(profileFolder, port, scheme)
+    const chromium = startChromium(settings)
     const failure = await Promise.race([
       prepare(chromium, identify),
       chromium.ended,
@@ -91,10 +84,7 @@ async function startInProfile(
   }
 }
 
-async function prepare(
-  { protocol }: ChromiumProcess,
-  identify: (userAgent: string) => string,
-): Promise<void> {
+async function prepare({ protocol }: ChromiumProcess, identify: Identify): Promise<void> {
   const { browser } = protocol
   attachTargets(protocol)
   browser.send('Target.setAutoAttach', AUTO_ATTACH)
@@ -104,7 +94,7 @@ async function prepare(
   })
   const { product, userAgent } = await browser.send('Browser.getVersion')
   version = product.replace(/^.*\//, '')
-  identity = identify(userAgent)
+  identity = identityOverride(identify(userAgent, version), version)
   await installPages(browser)
 }
 
@@ -152,7 +142,7 @@ function attachTargets(protocol: Protocol): void {
       })
       // window.open() holds the page that called it until somebody lets that page go on.
       sessions.get(targetInfo.openerId ?? '')?.send('Runtime.runIfWaitingForDebugger')
-      target.session.send('Network.setUserAgentOverride', { userAgent: identity })
+      target.session.send('Network.setUserAgentOverride', identity)
       watch(target.session, target)
       targetAttached.emit(target)
       target.session.send('Target.setAutoAttach', AUTO_ATTACH)

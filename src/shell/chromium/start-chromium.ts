@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { findChromium } from './find-chromium'
+import { profileFolder } from './profile'
 import { Protocol } from './protocol'
 
 export interface ChromiumProcess {
@@ -19,15 +20,11 @@ const ENABLED_FEATURES = [
   'UnframedIwa',
   // Tells pages when their window is moved.
   'DesktopPWAsAdditionalWindowingControlsOnMove',
-  // One process less to start and to keep. Only on Linux does it have no sandbox that would be lost with it.
-  ...(process.platform === 'linux' ? ['NetworkServiceInProcess2'] : []),
 ]
 
 const DISABLED_FEATURES = [
   'IsolatedWebAppsWindowOpenPermissionServiceNotification',
   'NetworkTimeServiceQuerying',
-  // Our pages cannot use the process that Chromium keeps ready for the next site.
-  'SpareRendererForSitePerProcess',
 ]
 
 const FLAGS = [
@@ -58,17 +55,21 @@ const FLAGS = [
 /** Flags for tests and for looking into the running application, such as "--remote-debugging-port=9222". */
 const EXTRA_FLAGS = 'QUILLFEN_CHROMIUM_FLAGS'
 
-export function startChromium(
-  profileFolder: string,
-  pageServerPort: number,
-  scheme: string,
-): ChromiumProcess {
+export interface ChromiumSettings {
+  pageServerPort: number
+  proxyPort: number
+  scheme: string
+}
+
+export function startChromium({ pageServerPort, proxyPort, scheme }: ChromiumSettings): ChromiumProcess {
   const extraFlags = (process.env[EXTRA_FLAGS] ?? '').split(/\s+/).filter(Boolean)
   const flags = [
     ...FLAGS,
     ...drawingFlags(extraFlags.some(flag => flag.startsWith('--headless'))),
-    `--user-data-dir=${profileFolder}`,
+    `--user-data-dir=${profileFolder()}`,
     `--host-resolver-rules=MAP quillfen.localhost:80 127.0.0.1:${pageServerPort}`,
+    // Addresses of this computer never go there.
+    `--proxy-server=http://127.0.0.1:${proxyPort}`,
     // Chromium's sandbox refuses to work for root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...extraFlags,
@@ -82,7 +83,7 @@ export function startChromium(
       ...utf8Locale(),
       // What a window shows until its page is there; a white one would dazzle.
       ...(scheme === 'dark' ? { GTK_THEME: 'Adwaita:dark' } : {}),
-      PATH: pathWithoutMenuTools(profileFolder),
+      PATH: pathWithoutMenuTools(),
     },
   })
   const [, , errors, toBrowser, fromBrowser] = child.stdio
@@ -134,8 +135,8 @@ function utf8Locale(): Record<string, string> {
  * Chromium writes a launcher into the user's start menu that would open the pages without the core. Empty
  * stand-ins for the tools it calls prevent that.
  */
-function pathWithoutMenuTools(profileFolder: string): string {
-  const folder = join(profileFolder, 'no-menu')
+function pathWithoutMenuTools(): string {
+  const folder = join(profileFolder(), 'no-menu')
   mkdirSync(folder, { recursive: true })
   for (const tool of ['xdg-desktop-menu', 'xdg-icon-resource', 'update-desktop-database']) {
     writeFileSync(join(folder, tool), '#!/bin/sh\n', { mode: 0o755 })

@@ -26,16 +26,23 @@ export const GRANTED_PERMISSIONS = [
   'audioCapture',
 ]
 
-/** Every browser feature that is not named here is off. */
+/** Every browser feature that is named nowhere here is off. */
 const PAGE_FEATURES = [
-  'autoplay',
   'clipboard-read',
   'clipboard-write',
+  'controlled-frame',
   'cross-origin-isolated',
   'fullscreen',
-  'media-playback-while-not-visible',
   'microphone',
   'window-management',
+]
+
+/** Sites in browser panes have these, too. */
+const SITE_FEATURES = [
+  'autoplay',
+  'encrypted-media',
+  'media-playback-while-not-visible',
+  'picture-in-picture',
 ]
 
 export function webAppManifest(name: string, version: string): string {
@@ -49,7 +56,10 @@ export function webAppManifest(name: string, version: string): string {
     display: 'standalone',
     display_override: ['unframed'],
     icons: [{ src: '/icon.svg', sizes: 'any', type: 'image/svg+xml', purpose: 'any' }],
-    permissions_policy: Object.fromEntries(PAGE_FEATURES.map(feature => [feature, ['self']])),
+    permissions_policy: Object.fromEntries([
+      ...PAGE_FEATURES.map(feature => [feature, ['self']]),
+      ...SITE_FEATURES.map(feature => [feature, ['*']]),
+    ]),
   })
 }
 

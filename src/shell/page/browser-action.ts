@@ -11,6 +11,13 @@ export function isBrowserAction(event: Event): boolean {
   return event.type === 'contextmenu' || (event instanceof MouseEvent && event.button > 2)
 }
 
+/** Strokes that no site gets in any browser: they concern tabs and windows, and reload the page. */
+export function isReservedStroke(event: Event): boolean {
+  if (!(event instanceof KeyboardEvent) || event.altKey) return false
+  if (event.key === 'F5') return true
+  return (event.ctrlKey || event.metaKey) && /^([wtnr]|tab|f4)$/i.test(event.key)
+}
+
 function isBrowserStroke(press: KeyboardEvent): boolean {
   // Asks for the page's own menu, as the key ContextMenu does.
   if (press.shiftKey && press.key === 'F10') return false

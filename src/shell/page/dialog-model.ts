@@ -32,6 +32,10 @@ export interface ShellWords {
   fileName: string
   replace: string
   replaceQuestion: string
+  /** For what sites ask the user. */
+  ok: string
+  username: string
+  password: string
 }
 
 export interface FolderListing {

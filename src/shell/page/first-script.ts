@@ -12,6 +12,7 @@ import { reportMoves } from './report-moves'
 import { followScale } from './scale'
 import { serveCore } from './services'
 import { receiveSetup, setup } from './setup'
+import { serveSiteLayer } from './sites/site-layer'
 import { keepPage } from './staying'
 import { trustOwnFiles } from './trusted-types'
 
@@ -31,4 +32,5 @@ drawTopStrip()
 answerPopUps()
 answerQuestions()
 answerPathChoices()
+serveSiteLayer()
 onPush('shell:hud', model => drawHud(model as HudModel | null))

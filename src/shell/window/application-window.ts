@@ -95,7 +95,7 @@ export class ApplicationWindow implements AppWindow {
     const native = await launchWindow(this.#file, target => {
       this.#frames = new WindowFrames(
         target,
-        report => this.#hear(report),
+        report => this.hear(report),
         focused => this.#change({ focused }),
       )
       this.contents.attach(target.session)
@@ -213,7 +213,12 @@ export class ApplicationWindow implements AppWindow {
     this.#frames?.end()
   }
 
-  #hear(report: FrameReport): void {
+  followSiteFocus(site: object, hasFocus: boolean): void {
+    this.#frames?.followSite(site, hasFocus)
+  }
+
+  /** What a frame or a site in the window reports. */
+  hear(report: FrameReport): void {
     if (this.dialogCount > 0) return
     switch (report.type) {
       case 'taken':

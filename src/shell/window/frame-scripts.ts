@@ -1,18 +1,26 @@
 import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import type { FrameReport, FrameSetup } from '../page/frame-report'
+import { createEvent } from '../subscription'
 import { injectedScript } from './injected-script'
 
 /** The world that the script has to itself in each document. */
 const WORLD = 'shell'
 
 const setup: FrameSetup = { taken: {}, menu: [] }
-const running = new Set<FrameScript>()
+const setupChanged = createEvent()
+
+export const frameSetupChanged = setupChanged.on
 
 /** Changes what the scripts in all frames look for, from the next press on. */
 export function changeFrameSetup(changed: Partial<FrameSetup>): void {
   Object.assign(setup, changed)
-  for (const script of running) script.takeSetup()
+  setupChanged.emit()
+}
+
+/** The strokes of the menu bar, which sites have as well. */
+export function menuBarStrokes(): string[] {
+  return setup.menu
 }
 
 /** The frame script in the documents of one target. It has to be made while the target still waits. */
@@ -25,8 +33,11 @@ export class FrameScript {
   constructor(target: Target, report: (report: FrameReport) => void) {
     this.#session = target.session
     this.#report = report
-    running.add(this)
-    target.ended(() => this.#end())
+    const stopFollowing = frameSetupChanged(() => this.run(setupAssignment()))
+    target.ended(() => {
+      stopFollowing()
+      if (this.#focused !== undefined) this.#report({ type: 'focus', on: false })
+    })
     this.#watchDocuments()
     this.#session.send('Page.addScriptToEvaluateOnNewDocument', {
       worldName: WORLD,
@@ -37,10 +48,6 @@ export class FrameScript {
 
   get hasFocus(): boolean {
     return this.#focused !== undefined
-  }
-
-  takeSetup(): void {
-    this.run(setupAssignment())
   }
 
   /** Runs code in the script's world of every document. */
@@ -83,11 +90,6 @@ export class FrameScript {
     if (this.#focused !== document) return
     this.#focused = undefined
     this.#report({ type: 'focus', on: false })
-  }
-
-  #end(): void {
-    running.delete(this)
-    if (this.#focused !== undefined) this.#report({ type: 'focus', on: false })
   }
 }
 

@@ -38,8 +38,7 @@ export async function startPageServer(settings: PageServerSettings): Promise<num
     [`/${DIALOG_PAGE}`]: `<!doctype html><title>${name}</title><style>${dialogStyles}</style>`,
   }
   const server = createServer(async (request, response) => {
-    // A web site can have its own name lead to this computer.
-    if (request.headers.host !== PAGE_HOST) return void response.writeHead(403).end()
+    if (!isOwnRequest(request)) return void response.writeHead(403).end()
     const path = decodePath(request)
     const content = ownPages[path] ?? (await fileContent(pages, path))
     response.writeHead(content === undefined ? 404 : 200, {
@@ -60,6 +59,15 @@ export async function startPageServer(settings: PageServerSettings): Promise<num
     server.once('error', reject).listen(0, '127.0.0.1', resolve)
   })
   return (server.address() as AddressInfo).port
+}
+
+/**
+ * A web site can have its own name lead to this computer, and sites in browser panes reach the pages' host. Chromium
+ * fetches the application's files itself, on behalf of no document.
+ */
+function isOwnRequest({ headers }: IncomingMessage): boolean {
+  const { host, 'sec-fetch-site': site, 'sec-fetch-dest': use } = headers
+  return host === PAGE_HOST && site === 'none' && use === 'empty'
 }
 
 function decodePath(request: IncomingMessage): string {

@@ -1,4 +1,8 @@
+import type { ShellWords } from '../page/dialog-model'
 import type { MenuEntry } from '../page/menu-entry'
+
+/** What a site's questions are drawn with. */
+export type SiteWords = Pick<ShellWords, 'ok' | 'cancel' | 'username' | 'password'>
 
 /** What the shell gives to every document of a window before its first script, and again when it changes. */
 export interface PageSetup {
@@ -7,4 +11,5 @@ export interface PageSetup {
   presets: Record<string, unknown>
   scale: number
   menus: MenuEntry[]
+  words: SiteWords
 }

@@ -1,16 +1,17 @@
 import { type Target, targetAttached } from '../chromium/browser'
 import type { FrameReport } from '../page/frame-report'
-import { keepFramesFromWeb } from './frame-navigation'
 import { FrameScript } from './frame-scripts'
+import { guardWindowRequests } from './window-requests'
 
 /** While the keyboard goes from one document to another, neither has it. */
 const FOCUS_GAP_MS = 50
 
-/** The page of a window with all frames in it, wherever they run. */
+/** The page of a window with all frames and sites in it, wherever they run. */
 export class WindowFrames {
   readonly #report: (report: FrameReport) => void
   readonly #focusChanged: (hasFocus: boolean) => void
   readonly #scripts = new Map<Target, FrameScript>()
+  readonly #focusedSites = new Set<object>()
   readonly #stopWatching = targetAttached.on(target => this.#watchFrame(target))
   #hasFocus = false
   #focusTimer: NodeJS.Timeout | undefined
@@ -26,6 +27,13 @@ export class WindowFrames {
     this.#watch(page)
   }
 
+  /** A site in the window has got or lost the keyboard. */
+  followSite(site: object, hasFocus: boolean): void {
+    if (hasFocus) this.#focusedSites.add(site)
+    else this.#focusedSites.delete(site)
+    this.#followFocus()
+  }
+
   end(): void {
     this.#stopWatching()
     clearTimeout(this.#focusTimer)
@@ -37,7 +45,7 @@ export class WindowFrames {
   }
 
   #watch(target: Target): void {
-    keepFramesFromWeb(target.session)
+    guardWindowRequests(target.session)
     const script = new FrameScript(target, report => {
       if (report.type === 'focus') this.#followFocus()
       else this.#report(report)
@@ -62,6 +70,6 @@ export class WindowFrames {
   }
 
   #someHasFocus(): boolean {
-    return [...this.#scripts.values()].some(script => script.hasFocus)
+    return this.#focusedSites.size > 0 || [...this.#scripts.values()].some(script => script.hasFocus)
   }
 }

@@ -13,7 +13,11 @@ let lastNumber = 0
 let scheme = ''
 
 /** The setup that all pages share. */
-const sharedSetup: Omit<PageSetup, 'address' | 'scale'> = { presets: {}, menus: [] }
+const sharedSetup: Omit<PageSetup, 'address' | 'scale'> = {
+  presets: {},
+  menus: [],
+  words: { ok: 'OK', cancel: '', username: '', password: '' },
+}
 
 /** The document side of an application window: its first script and its connection, over all reloads. */
 export class WindowPage {

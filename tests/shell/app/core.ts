@@ -12,6 +12,8 @@ import {
   quit,
   start,
 } from '../../../src/shell/application'
+import type { BrowserPage } from '../../../src/shell/browser-page'
+import { openPage } from '../../../src/shell/browser-pages'
 import { answer, preset, push } from '../../../src/shell/channel'
 import { PAGE_HOST } from '../../../src/shell/chromium/web-app'
 import { clipboard } from '../../../src/shell/desktop'
@@ -26,6 +28,7 @@ import {
   setWords,
 } from '../../../src/shell/front'
 import { type KeyRule, modifiers, takeKeys, taken } from '../../../src/shell/keys'
+import { downloads, partition } from '../../../src/shell/partitions'
 import { findPage } from '../../../src/shell/window/window-page'
 import { openWindow, setScheme, windows } from '../../../src/shell/windows'
 
@@ -48,6 +51,7 @@ guardClose(async () => {
   return false
 })
 
+downloads(({ state, path }) => console.log(`download: ${state} ${path}`))
 taken(({ name }) => console.log(`taken: ${name}`))
 modifiers(({ press, key }) => console.log(`${press ? 'press' : 'release'}: ${key || 'another key'}`))
 
@@ -59,6 +63,9 @@ setWords({
   fileName: 'File name',
   replace: 'Replace',
   replaceQuestion: 'Replace it?',
+  ok: 'OK',
+  username: 'Username',
+  password: 'Password',
 })
 setMenuBar([
   {
@@ -80,7 +87,28 @@ setMenuBar([
   { label: 'View', items: [{ label: 'Toggle Full Screen', stroke: 'F11', does: 'toggleFullScreen' }] },
 ])
 
+const sites = new Map<number, BrowserPage>()
+
+/** A page's events end up in the output, as they would in a window. */
+function follow(site: BrowserPage): number {
+  sites.set(site.id, site)
+  site.events(event => {
+    if (event.type === 'popup') follow(event.page)
+    const told = event.type === 'popup' ? { ...event, page: event.page.id } : event
+    console.log(`site ${site.id}: ${JSON.stringify(told)}`)
+  })
+  return site.id
+}
+
 const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown> = {
+  openSite: async (window, partition: string) => follow(await openPage(window, partition)),
+  /** Calls a member of a browser page. */
+  site: (_window, id: number, member: 'load', ...args: [never]) => sites.get(id)?.[member](...args),
+  siteState: (_window, id: number) => sites.get(id)?.state,
+  route: (_window, name: string, socksPort: number | null) => partition(name).route(socksPort),
+  cookieNames: async (_window, name: string) => (await partition(name).cookies()).map(cookie => cookie.name),
+  clearSites: (_window, name: string) => partition(name).clear('site-data'),
+
   echo: (_window, ...args) => args,
   /** The secret of the page, to prove that it alone is worth nothing. */
   address: ({ page }) => `ws://${PAGE_HOST}/${findPage(({ number }) => number === page)!.token}`,
@@ -122,7 +150,7 @@ await start({
   name: 'Shell test',
   version: '1.0.0',
   pages: fileURLToPath(new URL('../pages', import.meta.url)),
-  userAgent: raw => raw.replace('Headless', ''),
+  identity: userAgent => ({ userAgent: userAgent.replace('Headless', ''), brands: [] }),
 })
 await openMainWindow()
 

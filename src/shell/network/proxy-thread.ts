@@ -1,0 +1,185 @@
+/**
+ * The way of everything that sites load, beside the loop that carries keys. Chromium knows one proxy for all its
+ * partitions; the login that a partition gives tells them apart.
+ */
+import { timingSafeEqual } from 'node:crypto'
+import { Agent, createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
+import type { AddressInfo, Socket } from 'node:net'
+import type { Duplex } from 'node:stream'
+import { parentPort } from 'node:worker_threads'
+import { dial, failureOf } from './dial'
+import { LOGIN_HOST } from './login-host'
+import type { ProxyNews, ProxyOrder } from './proxy-messages'
+
+const CHALLENGE = ['Proxy-Authenticate', 'Basic realm="Quillfen"']
+/** Sites may set many cookies. */
+const LARGEST_HEAD_BYTES = 256 * 1024
+
+/** One partition's connections with servers. */
+class Way {
+  password = ''
+  #socksPort: number | null = null
+  readonly #sockets = new Set<Duplex>()
+  #agent = this.#createAgent()
+
+  constructor(readonly partition: string) {}
+
+  async connect(host: string, port: number): Promise<Socket> {
+    const socksPort = this.#socksPort
+    const socket = await dial(socksPort, host, port)
+    if (socksPort !== this.#socksPort) {
+      socket.destroy()
+      throw new Error('The route has changed.')
+    }
+    this.#sockets.add(socket)
+    socket.on('close', () => this.#sockets.delete(socket))
+    return socket
+  }
+
+  get agent(): Agent {
+    return this.#agent
+  }
+
+  /** Leaves no connection over the earlier route. */
+  route(socksPort: number | null): void {
+    this.#socksPort = socksPort
+    for (const socket of this.#sockets) socket.destroy()
+    this.#agent = this.#createAgent()
+  }
+
+  /** Plain requests share their connections. */
+  #createAgent(): Agent {
+    const agent = new Agent({ keepAlive: true, maxSockets: 32 })
+    agent.createConnection = ({ host, port }, created) => {
+      this.connect(String(host), Number(port)).then(
+        socket => created?.(null, socket),
+        error => created?.(error, undefined as never),
+      )
+      return undefined
+    }
+    return agent
+  }
+}
+
+const ways = new Map<string, Way>()
+const waiting = new Map<number, () => void>()
+let lastId = 0
+
+const server = createServer({ maxHeaderSize: LARGEST_HEAD_BYTES }, forward)
+server.on('connect', tunnel)
+// A browser keeps idle connections for as long as it likes.
+server.keepAliveTimeout = 0
+server.requestTimeout = 0
+server.listen(0, '127.0.0.1', () => tell({ type: 'listening', port: (server.address() as AddressInfo).port }))
+
+// One odd server must not cut off all the others.
+process.on('uncaughtException', error => console.error('The proxy:', error))
+
+parentPort!.on('message', (order: ProxyOrder) => {
+  switch (order.type) {
+    case 'login':
+      wayOf(order.partition).password = order.password
+      break
+    case 'route':
+      wayOf(order.partition).route(order.socksPort)
+      tell({ type: 'done', id: order.id })
+      break
+    case 'heard':
+      waiting.get(order.id)?.()
+      waiting.delete(order.id)
+  }
+})
+
+function wayOf(partition: string): Way {
+  const way = ways.get(partition) ?? new Way(partition)
+  ways.set(partition, way)
+  return way
+}
+
+/** Only for a login that the core has made; a known name alone says nothing. */
+function identify({ headers }: IncomingMessage): Way | undefined {
+  const [, encoded = ''] = /^Basic (\S+)$/i.exec(headers['proxy-authorization'] ?? '') ?? []
+  const [, partition = '', password = ''] =
+    /^(.*):(.*)$/s.exec(Buffer.from(encoded, 'base64').toString()) ?? []
+  const way = ways.get(partition)
+  if (!way?.password) return undefined
+  const [given, known] = [Buffer.from(password), Buffer.from(way.password)]
+  return given.length === known.length && timingSafeEqual(given, known) ? way : undefined
+}
+
+async function tunnel(asked: IncomingMessage, client: Duplex, head: Buffer): Promise<void> {
+  client.on('error', () => {})
+  const way = identify(asked)
+  if (!way) {
+    client.end(`HTTP/1.1 407 Login\r\n${CHALLENGE.join(': ')}\r\nContent-Length: 0\r\n\r\n`)
+    return
+  }
+  const [, host = '', port = ''] = /^\[?(.*?)\]?:(\d+)$/.exec(asked.url ?? '') ?? []
+  try {
+    if (host === LOGIN_HOST) throw new Error('The login is all that was asked for.')
+    const far = await way.connect(host, Number(port))
+    client.write('HTTP/1.1 200 OK\r\n\r\n')
+    far.write(head)
+    far.pipe(client).pipe(far)
+    far.on('close', () => client.destroy())
+    client.on('close', () => far.destroy())
+  } catch (error) {
+    if (host !== LOGIN_HOST) await report(way, host, error)
+    client.end('HTTP/1.1 502 Unreachable\r\nContent-Length: 0\r\n\r\n')
+  }
+}
+
+function forward(asked: IncomingMessage, answer: ServerResponse): void {
+  const way = identify(asked)
+  const url = URL.parse(asked.url ?? '')
+  if (!way) return void answer.writeHead(407, CHALLENGE).end()
+  if (url?.protocol !== 'http:') return void answer.writeHead(400).end()
+  if (url.hostname === LOGIN_HOST) return void answer.writeHead(200, { 'content-type': 'text/html' }).end()
+  const host = url.hostname.replace(/^\[|\]$/g, '')
+  const forwarded = request(
+    {
+      agent: way.agent,
+      host,
+      port: url.port || 80,
+      method: asked.method,
+      path: url.pathname + url.search,
+      headers: withoutHops(asked.rawHeaders),
+      setHost: false,
+      maxHeaderSize: LARGEST_HEAD_BYTES,
+      // The browser is as patient with old servers.
+      insecureHTTPParser: true,
+    },
+    reply => {
+      answer.writeHead(reply.statusCode!, reply.statusMessage, withoutHops(reply.rawHeaders))
+      reply.pipe(answer)
+      reply.on('aborted', () => answer.destroy())
+    },
+  )
+  forwarded.on('error', async error => {
+    if (!answer.headersSent) await report(way, host, error)
+    // An answer of our own would look like the site's.
+    answer.destroy()
+  })
+  answer.on('close', () => forwarded.destroy())
+  asked.pipe(forwarded)
+}
+
+/** What concerns the connection with the proxy alone, the login above all. */
+const HOPS = /^(proxy-.*|connection|keep-alive|te|trailer|upgrade)$/i
+
+function withoutHops(headers: string[]): string[] {
+  return headers.filter((_text, index) => !HOPS.test(headers[index - (index % 2)]!))
+}
+
+/** Settles when the core knows why the browser is about to fail. */
+function report({ partition }: Way, host: string, error: unknown): Promise<void> {
+  return new Promise(resolve => {
+    const id = ++lastId
+    waiting.set(id, resolve)
+    tell({ type: 'failed', partition, host, cause: failureOf(error), id })
+  })
+}
+
+function tell(news: ProxyNews): void {
+  parentPort!.postMessage(news)
+}

@@ -1,0 +1,64 @@
+import { isModifierKey } from '../../domain/shortcuts/command-stroke'
+import { isBrowserAction, isReservedStroke } from './browser-action'
+import type { FrameReport, FrameSetup } from './frame-report'
+import { inputStrokes, menuStrokes } from './input-stroke'
+
+declare global {
+  /** Set by the shell, and again when the strokes change. */
+  var frameSetup: FrameSetup
+  /** In a site it comes a moment after the document has begun. */
+  var reportToShell: ((report: string) => void) | undefined
+}
+
+/**
+ * Decides about keys, wheel steps and buttons before the document gets them, and about what it has left alone. Events
+ * that a script has made do nothing here.
+ */
+export function watchDocument(kind: 'page' | 'frame' | 'site', report: (message: FrameReport) => void): void {
+  addEventListener('keydown', reportModifier, true)
+  addEventListener('keyup', reportModifier, true)
+  for (const type of ['keydown', 'wheel', 'mouseup', 'contextmenu']) {
+    addEventListener(type, beforeDocument, { capture: true, passive: false })
+  }
+
+  function beforeDocument(event: Event): void {
+    if (!event.isTrusted) return
+    const name = frameSetup.taken[inputStrokes(event).find(stroke => stroke in frameSetup.taken) ?? '']
+    if (kind !== 'page' && name !== undefined) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+      if (!isRepeated(event)) report({ type: 'taken', name })
+      return
+    }
+    // A site could keep an event from the listener below, and Chromium would close or reload the whole window.
+    if (kind === 'site' && isReservedStroke(event)) {
+      giveToMenu(event)
+      return
+    }
+    // Added anew for every event, it is called after all listeners of the document.
+    removeEventListener(event.type, afterDocument)
+    addEventListener(event.type, afterDocument, { passive: false })
+  }
+
+  function afterDocument(event: Event): void {
+    // Typing and editing stay with Chromium, even where a menu shows their keys.
+    if (event.isTrusted && !event.defaultPrevented && isBrowserAction(event)) giveToMenu(event)
+  }
+
+  function giveToMenu(event: Event): void {
+    event.preventDefault()
+    const stroke = menuStrokes(event).find(stroke => frameSetup.menu.includes(stroke))
+    if (stroke && !isRepeated(event)) report({ type: 'menu', stroke })
+  }
+
+  function reportModifier(event: KeyboardEvent): void {
+    if (!event.isTrusted || event.repeat) return
+    const press = event.type === 'keydown'
+    if (isModifierKey(event.key)) report({ type: 'modifier', press, key: event.key })
+    else if (press) report({ type: 'modifier', press, key: '' })
+  }
+}
+
+function isRepeated(event: Event): boolean {
+  return event instanceof KeyboardEvent && event.repeat
+}

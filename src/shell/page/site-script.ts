@@ -1,0 +1,85 @@
+/**
+ * Runs in every document of a browser page, in a world of its own: the site can neither see it nor call this way. The
+ * page script that the core has given follows it there.
+ */
+import { createEvent, type Event, type Off } from '../subscription'
+import { watchDocument } from './document-events'
+import { createFinder, type FindText } from './site-finder'
+import type { SiteReport } from './site-report'
+
+/** What the page script finds in its world. */
+export interface SiteShell {
+  readonly presets: Readonly<Record<string, unknown>>
+  tell(name: string, value?: unknown): void
+  on(name: string, listener: (value: unknown) => void): Off
+}
+
+declare global {
+  var siteShell: SiteShell
+  /** The shell puts this in front of the script. */
+  var sitePresets: Record<string, unknown>
+  /** Called by the shell when it can hear reports. */
+  var sendHeldReports: () => void
+  var hearCore: (name: string, value: unknown) => void
+  var findInSite: FindText
+}
+
+/** What had to be told before the shell could hear it. */
+const held: string[] = []
+const messages = new Map<string, Event<unknown>>()
+
+globalThis.sendHeldReports = () => {
+  for (const text of held.splice(0)) globalThis.reportToShell?.(text)
+}
+globalThis.hearCore = (name, value) => messages.get(name)?.emit(value)
+globalThis.siteShell = {
+  presets: globalThis.sitePresets ?? {},
+  tell: (name, value) => report({ type: 'script', name, value }),
+  on(name, listener) {
+    const event = messages.get(name) ?? createEvent<unknown>()
+    messages.set(name, event)
+    return event.on(listener)
+  },
+}
+
+watchDocument('site', report)
+for (const type of ['focus', 'blur']) {
+  addEventListener(
+    type,
+    event => {
+      if (event.isTrusted && event.target === window) report({ type: 'focus', on: type === 'focus' })
+    },
+    true,
+  )
+}
+if (document.hasFocus()) report({ type: 'focus', on: true })
+if (top === self) reportTitles()
+
+let finder: FindText | undefined
+globalThis.findInSite = (text, backwards, next) => {
+  finder ??= createFinder((match, matches) => report({ type: 'found', match, matches }))
+  finder(text, backwards, next)
+}
+
+function reportTitles(): void {
+  let last = ''
+  const tell = () => {
+    if (document.title === last) return
+    last = document.title
+    report({ type: 'title', title: last })
+  }
+  const observer = new MutationObserver(tell)
+  const watchHead = () => {
+    tell()
+    if (document.head)
+      observer.observe(document.head, { subtree: true, childList: true, characterData: true })
+  }
+  document.addEventListener('DOMContentLoaded', watchHead)
+  if (document.readyState !== 'loading') watchHead()
+}
+
+function report(message: SiteReport): void {
+  const text = JSON.stringify(message)
+  if (globalThis.reportToShell) globalThis.reportToShell(text)
+  else held.push(text)
+}

@@ -1,0 +1,41 @@
+/** Chromium's element for a site in an application's page, as far as it is used here. */
+export interface ControlledFrame extends HTMLElement {
+  partition: string
+  src: string
+  reload(): void
+  setZoom(factor: number): Promise<void>
+  setZoomMode(mode: 'per-view'): Promise<void>
+  clearData(options: { since: number }, types: Record<string, boolean>): Promise<void>
+}
+
+export interface NewWindowEvent extends Event {
+  targetUrl: string
+  partition: string
+  windowOpenDisposition: string
+  window: { attach(frame: ControlledFrame): void; discard(): void }
+}
+
+export interface LoadAbortEvent extends Event {
+  url: string
+  code: number
+  reason: string
+  isTopLevel: boolean
+}
+
+export interface SiteDialogEvent extends Event {
+  messageType: 'alert' | 'confirm' | 'prompt'
+  messageText: string
+  defaultPromptText: string
+  dialog: { ok(text?: string): void; cancel(): void }
+}
+
+export interface SitePermissionEvent extends Event {
+  permission: string
+  request: { allow(): void; deny(): void }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    controlledframe: ControlledFrame
+  }
+}

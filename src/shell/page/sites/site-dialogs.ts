@@ -1,0 +1,75 @@
+import { element } from '../front/element'
+import { setup } from '../setup'
+import type { SiteLogin } from '../site-messages'
+import type { SiteDialogEvent } from './controlled-frame'
+import css from './site-dialogs.css?inline'
+
+/** What a site asks stands over its own page, so that no site can hold up the window. */
+export class SiteDialogs {
+  readonly #front: ShadowRoot
+  readonly #refusals = new Set<() => void>()
+
+  constructor(page: HTMLElement) {
+    const host = element('div', {})
+    this.#front = host.attachShadow({ mode: 'closed' })
+    const sheet = new CSSStyleSheet()
+    sheet.replaceSync(css)
+    this.#front.adoptedStyleSheets = [sheet]
+    page.append(host)
+  }
+
+  async show(host: string, { messageType, messageText, defaultPromptText, dialog }: SiteDialogEvent) {
+    const field = messageType === 'prompt' && element('input', { value: defaultPromptText })
+    const isAgreed = await this.#ask(host, messageText, field ? [field] : [], messageType !== 'alert')
+    if (isAgreed) dialog.ok(field ? field.value : undefined)
+    else dialog.cancel()
+  }
+
+  async askForLogin(host: string): Promise<SiteLogin | undefined> {
+    const { username, password } = setup.words
+    const name = element('input', { placeholder: username, ariaLabel: username, autocomplete: 'off' })
+    const secret = element('input', { type: 'password', placeholder: password, ariaLabel: password })
+    const isAgreed = await this.#ask(host, '', [name, secret], true)
+    return isAgreed ? { username: name.value, password: secret.value } : undefined
+  }
+
+  /** The site that has asked is gone. */
+  refuseAll(): void {
+    for (const refuse of this.#refusals) refuse()
+  }
+
+  #ask(host: string, message: string, fields: HTMLInputElement[], canRefuse: boolean): Promise<boolean> {
+    return new Promise(resolve => {
+      const finish = (isAgreed: boolean) => {
+        this.#refusals.delete(refuse)
+        backdrop.remove()
+        resolve(isAgreed)
+      }
+      const refuse = () => finish(false)
+      this.#refusals.add(refuse)
+      const form = element(
+        'form',
+        { onsubmit: () => finish(true) },
+        element('h2', {}, host),
+        message !== '' && element('p', {}, message),
+        ...fields,
+        element(
+          'footer',
+          {},
+          canRefuse && element('button', { type: 'button', onclick: refuse }, setup.words.cancel),
+          element('button', { className: 'is-primary' }, setup.words.ok),
+        ),
+      )
+      form.addEventListener('submit', event => event.preventDefault())
+      const backdrop = element('div', { className: 'backdrop', role: 'dialog', ariaLabel: host }, form)
+      backdrop.onkeydown = event => {
+        event.stopPropagation()
+        if (event.key === 'Escape') finish(!canRefuse)
+      }
+      this.#front.append(backdrop)
+      const first = fields[0] ?? form.querySelector<HTMLElement>('.is-primary')
+      // A page in the background must not take the keyboard.
+      if (backdrop.checkVisibility({ visibilityProperty: true })) first?.focus()
+    })
+  }
+}

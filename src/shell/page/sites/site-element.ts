@@ -1,0 +1,119 @@
+import { element } from '../front/element'
+import type { SiteActions, SiteLogin, SiteNotice, SiteStyle } from '../site-messages'
+import type {
+  ControlledFrame,
+  LoadAbortEvent,
+  NewWindowEvent,
+  SiteDialogEvent,
+  SitePermissionEvent,
+} from './controlled-frame'
+import { SiteDialogs } from './site-dialogs'
+
+type Listener = (event: never) => void
+
+/** A browser page as the window's page shows it: the site, and above it what the site asks the user. */
+export class SiteElement implements SiteActions {
+  readonly frame: ControlledFrame
+  readonly #box = element('div', { className: 'shell-site' })
+  readonly #dialogs: SiteDialogs
+  readonly #tell: (notice: SiteNotice) => void
+  readonly #openPopup: (event: NewWindowEvent) => string
+  #host = ''
+
+  /** `openPopup` gives the key of the new page. */
+  constructor(
+    layer: HTMLElement,
+    partition: string,
+    tell: (notice: SiteNotice) => void,
+    openPopup: (event: NewWindowEvent) => string,
+  ) {
+    this.#tell = tell
+    this.#openPopup = openPopup
+    this.frame = element('controlledframe', { partition })
+    this.#dialogs = new SiteDialogs(this.#box)
+    this.#listen()
+    this.#box.prepend(this.frame)
+    layer.append(this.#box)
+  }
+
+  style({ box, anchor, shown, painting }: SiteStyle): void {
+    const { style, classList } = this.#box
+    if (box) {
+      for (const side of ['x', 'y', 'width', 'height'] as const) {
+        style.setProperty(`--${side}`, `${box[side]}px`)
+      }
+    }
+    if (anchor !== undefined) style.setProperty('position-anchor', anchor)
+    if (shown !== undefined) classList.toggle('is-shown', shown)
+    if (painting !== undefined) classList.toggle('is-painting', painting)
+    // A hidden element keeps the keyboard otherwise.
+    if (shown === false && document.activeElement === this.frame) this.frame.blur()
+  }
+
+  focus(): void {
+    if (this.#box.classList.contains('is-shown')) this.frame.focus()
+  }
+
+  reload(): void {
+    this.frame.reload()
+  }
+
+  async zoom(factor: number): Promise<void> {
+    await this.frame.setZoom(factor)
+  }
+
+  async clear(what: 'cache' | 'site-data'): Promise<void> {
+    const types = what === 'cache' ? ['cache'] : SITE_DATA
+    await this.frame.clearData({ since: 0 }, Object.fromEntries(types.map(type => [type, true])))
+  }
+
+  askForLogin(host: string): Promise<SiteLogin | undefined> {
+    return this.#dialogs.askForLogin(host)
+  }
+
+  close(): void {
+    this.#box.remove()
+  }
+
+  #listen(): void {
+    const on = (type: string, listener: Listener) => this.frame.addEventListener(type, listener as never)
+    on('loadcommit', ({ url, isTopLevel }: { url: string; isTopLevel: boolean }) => {
+      if (!isTopLevel) return
+      this.#host = URL.parse(url)?.host || url
+      this.#dialogs.refuseAll()
+    })
+    on('loadabort', ({ url, code, reason, isTopLevel }: LoadAbortEvent) => {
+      if (isTopLevel) this.#tell({ type: 'aborted', url, code, reason })
+    })
+    on('close', () => {
+      this.#tell({ type: 'closed' })
+      this.close()
+    })
+    on('newwindow', (event: NewWindowEvent) => {
+      const { targetUrl: url, windowOpenDisposition: disposition } = event
+      const isAllowed = url === 'about:blank' || /^https?:\/\//i.test(url)
+      if (!isAllowed) event.window.discard()
+      this.#tell({ type: 'popup', url, disposition, ...(isAllowed && { key: this.#openPopup(event) }) })
+    })
+    on('dialog', (event: SiteDialogEvent) => {
+      event.preventDefault()
+      void this.#dialogs.show(this.#host, event)
+    })
+    on('permissionrequest', ({ permission, request }: SitePermissionEvent) => {
+      // Nothing else is a site's to take.
+      if (permission === 'download') request.allow()
+      else request.deny()
+    })
+  }
+}
+
+const SITE_DATA = [
+  'cookies',
+  'sessionCookies',
+  'persistentCookies',
+  'localStorage',
+  'indexedDB',
+  'fileSystems',
+  'webSQL',
+  'appcache',
+]

@@ -1,0 +1,100 @@
+import { constants } from 'node:fs'
+import { copyFile, link, mkdir, rm, rmdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { keepBothFileName } from '../../domain/files/file-names'
+import type { BrowserPage } from '../browser-page'
+import type { Session } from '../chromium/protocol'
+import { downloadsFolder } from '../computer'
+import { createEvent } from '../subscription'
+import type { SitePage } from './site-page'
+
+/** A file that a site gives the user. */
+export interface Download {
+  id: string
+  page: BrowserPage
+  name: string
+  /** 0 while it is not known. */
+  size: number
+  received: number
+  /** Where the file is when it is whole. */
+  path: string
+  state: 'started' | 'running' | 'completed' | 'interrupted'
+}
+
+export const downloadMoved = createEvent<Download>()
+
+const served = new WeakSet<Session>()
+
+/** Nobody should see a file before it is whole, so each grows up in a hidden folder beside its place. */
+const UNFINISHED = '.quillfen-downloads'
+
+/** Sends what sites give the user to save into the folder for downloads. */
+export function serveDownloads(browser: Session, pageOf: (frameId: string) => SitePage | undefined): void {
+  if (served.has(browser)) return
+  served.add(browser)
+  const folder = downloadsFolder()
+  const unfinished = join(folder, UNFINISHED)
+  const running = new Map<string, Download>()
+
+  browser.on('Browser.downloadWillBegin', ({ guid, frameId, suggestedFilename }) => {
+    const page = pageOf(frameId)
+    if (!page) return void browser.send('Browser.cancelDownload', { guid })
+    const name = safeName(suggestedFilename)
+    const download: Download = { id: guid, page, name, size: 0, received: 0, path: '', state: 'started' }
+    running.set(guid, download)
+    downloadMoved.emit(download)
+    page.hasOnlyDownloaded()
+  })
+  browser.on('Browser.downloadProgress', async ({ guid, state, receivedBytes, totalBytes }) => {
+    const download = running.get(guid)
+    if (!download) return
+    const moved = { ...download, received: receivedBytes, size: totalBytes }
+    if (state === 'inProgress') return downloadMoved.emit({ ...moved, state: 'running' })
+    running.delete(guid)
+    const file = join(unfinished, guid)
+    try {
+      if (state === 'canceled') throw new Error('The download has ended early.')
+      const path = await publish(file, folder, download.name)
+      downloadMoved.emit({ ...moved, path, state: 'completed' })
+    } catch {
+      downloadMoved.emit({ ...moved, state: 'interrupted' })
+    } finally {
+      await rm(file, { force: true })
+      if (running.size === 0) await rmdir(unfinished).catch(() => {})
+    }
+  })
+  browser.send('Browser.setDownloadBehavior', {
+    behavior: 'allowAndName',
+    downloadPath: unfinished,
+    eventsEnabled: true,
+  })
+}
+
+/** Gives the file its name, or the next free one. Nothing that exists is ever replaced. */
+async function publish(file: string, folder: string, name: string): Promise<string> {
+  await mkdir(folder, { recursive: true })
+  const taken = new Set<string>()
+  for (let wanted = name; ; ) {
+    const path = join(folder, wanted)
+    try {
+      // Not every file system has links.
+      await link(file, path).catch(error =>
+        error.code === 'EEXIST' ? Promise.reject(error) : copyFile(file, path, constants.COPYFILE_EXCL),
+      )
+      return path
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+      taken.add(wanted)
+      wanted = keepBothFileName(name, false, taken)
+    }
+  }
+}
+
+/** The site proposes it. */
+function safeName(proposed: string): string {
+  const name = proposed
+    .replace(/[/\\\0-\x1f\x7f]/g, '_')
+    .replace(/^\.+/, '')
+    .slice(-200)
+  return name.trim() || 'download'
+}

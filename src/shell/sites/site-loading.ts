@@ -1,0 +1,173 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { errorMessage } from '../../domain/error-message'
+import type { PageEvent } from '../browser-page'
+import type { Target } from '../chromium/browser'
+import { connectionFailure } from '../network/proxy'
+import { createEvent } from '../subscription'
+
+/** How the window's page learns from Chromium why a load has failed. */
+export interface AbortedLoad {
+  url: string
+  code: number
+  reason: string
+}
+
+export interface LoadingState {
+  url: string
+  title: string
+  loading: boolean
+  back: boolean
+  forward: boolean
+}
+
+const REASON_LIMIT_MS = 1000
+
+/** What Chromium says when the proxy could not connect. */
+const PROXY_FAILURES = ['ERR_TUNNEL_CONNECTION_FAILED', 'ERR_EMPTY_RESPONSE', 'ERR_PROXY_CONNECTION_FAILED']
+
+const FAILURE_CODES = {
+  ERR_NAME_NOT_RESOLVED: -105,
+  ERR_CONNECTION_REFUSED: -102,
+  ERR_CONNECTION_TIMED_OUT: -118,
+  ERR_ADDRESS_UNREACHABLE: -109,
+  ERR_INTERNET_DISCONNECTED: -106,
+}
+
+/** Follows the loads of a browser page, and tells of them in their order. */
+export class SiteLoading {
+  readonly state: LoadingState = { url: '', title: '', loading: false, back: false, forward: false }
+  readonly #page: Target
+  readonly #partition: string
+  readonly #emit: (event: PageEvent) => void
+  readonly #aborted = createEvent()
+  #lastAborted: AbortedLoad | undefined
+  #last: Promise<unknown> = Promise.resolve()
+  #isFollowing = false
+  #hasArrived = false
+  #hasFailed = false
+
+  constructor(page: Target, partition: string, emit: (event: PageEvent) => void) {
+    this.#page = page
+    this.#partition = partition
+    this.#emit = emit
+    const { session, info } = page
+    const isPage = (frameId: string) => frameId === info.targetId
+    session.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
+      if (isPage(frameId) && !/sameDocument/i.test(navigationType))
+        this.#follow(() => emit({ type: 'starts', url }))
+    })
+    session.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (isPage(frameId)) this.#follow(() => this.#load(true))
+    })
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (!frame.parentId) this.#follow(() => this.#arrive(frame.url, frame.unreachableUrl))
+    })
+    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (isPage(frameId)) this.#follow(() => this.#arriveAt(url, true))
+    })
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (isPage(frameId)) this.#follow(() => this.#load(false))
+    })
+  }
+
+  get hasArrived(): boolean {
+    return this.#hasArrived
+  }
+
+  /** What came before concerned nobody. */
+  begin(): void {
+    this.#isFollowing = true
+  }
+
+  /** Settles when all that has happened so far has been told. */
+  async caughtUp(): Promise<void> {
+    await this.#last
+  }
+
+  hearAborted(load: AbortedLoad): void {
+    this.#lastAborted = load
+    this.#aborted.emit()
+  }
+
+  #follow(work: () => unknown): void {
+    if (!this.#isFollowing) return
+    // An answer that never comes is no reason to fall silent: the session rejects it when the page ends.
+    this.#last = this.#last.then(work).catch(() => {})
+  }
+
+  async #load(on: boolean): Promise<void> {
+    if (on === this.state.loading) return
+    if (on) this.#hasFailed = false
+    // The first document of a popup comes before its session can tell.
+    else if (!this.#hasArrived) await this.#arriveAtPresent()
+    if (!on) await this.#readHistory()
+    this.state.loading = on
+    this.#emit({ type: 'loading', on })
+    if (!on && !this.#hasFailed) this.#emit({ type: 'loaded' })
+  }
+
+  async #arriveAtPresent(): Promise<void> {
+    const { frameTree } = await this.#page.session.send('Page.getFrameTree')
+    await this.#arrive(frameTree.frame.url, frameTree.frame.unreachableUrl)
+  }
+
+  /** Chromium shows a page of its own in place of what could not be loaded. That is no address. */
+  async #arrive(url: string, unreachableUrl: string | undefined): Promise<void> {
+    if (!unreachableUrl) return this.#arriveAt(url, false)
+    this.#hasFailed = true
+    const { code, name } = await this.#reasonFor(unreachableUrl)
+    await this.#readHistory()
+    this.#emit({ type: 'failed', code, name, url: unreachableUrl })
+  }
+
+  async #arriveAt(url: string, sameDocument: boolean): Promise<void> {
+    await this.#readHistory()
+    this.state.url = url
+    this.#emit({ type: 'arrived', url, sameDocument })
+  }
+
+  async #readHistory(): Promise<void> {
+    const { session } = this.#page
+    // What the page showed before its first site is no place to go back to.
+    if (!this.#hasArrived) await whenShown(() => session.send('Page.resetNavigationHistory'))
+    this.#hasArrived = true
+    const { currentIndex, entries } = await whenShown(() => session.send('Page.getNavigationHistory'))
+    this.state.back = currentIndex > 0
+    this.state.forward = currentIndex < entries.length - 1
+    this.state.title = entries[currentIndex]?.title ?? ''
+  }
+
+  async #reasonFor(url: string): Promise<{ code: number; name: string }> {
+    const deadline = Date.now() + REASON_LIMIT_MS
+    while (this.#lastAborted?.url !== url && Date.now() < deadline) {
+      await new Promise<void>(resolve => {
+        const stop = this.#aborted.on(resolve)
+        setTimeout(() => {
+          stop()
+          resolve()
+        }, deadline - Date.now())
+      })
+    }
+    const { code, reason: name } =
+      this.#lastAborted?.url === url ? this.#lastAborted : { code: -2, reason: 'ERR_FAILED' }
+    this.#lastAborted = undefined
+    const cause =
+      PROXY_FAILURES.includes(name) && connectionFailure(this.#partition, URL.parse(url)?.hostname ?? '')
+    return cause ? { code: FAILURE_CODES[cause], name: cause } : { code, name }
+  }
+}
+
+const NEXT_TRY_MS = 5
+const MOST_TRIES = 100
+
+/** The page tells of a new document a moment before the browser has changed to it, and has no history until then. */
+async function whenShown<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await ask()
+    } catch (error) {
+      if (tries === MOST_TRIES || !/active page/.test(errorMessage(error))) throw error
+      await sleep(NEXT_TRY_MS)
+    }
+  }
+}

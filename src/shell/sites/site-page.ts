@@ -1,0 +1,325 @@
+import type { AppWindow } from '../app-window'
+import type { Box } from '../box'
+import type { BrowserPage, BrowserPageState, PageEvent } from '../browser-page'
+import { browserSession, type Target } from '../chromium/browser'
+import { type KeyRule, namesByStroke } from '../keys'
+import type { SiteActions, SiteLogin, SiteNotice, SiteStyle } from '../page/site-messages'
+import type { SiteReport } from '../page/site-report'
+import { createEvent, createPatientEvent, type Off } from '../subscription'
+import { type ApplicationWindow, windowOf } from '../window/application-window'
+import { watchTools } from './developer-tools'
+import { SiteLoading } from './site-loading'
+import { answerLogins } from './site-requests'
+import { SiteScript } from './site-script'
+
+const PICTURE_LIMIT_MS = 2000
+
+let lastId = 0
+
+/** One site in a browser pane: an element in the window's page, and the page of Chromium that it shows. */
+export class SitePage implements BrowserPage {
+  readonly id = ++lastId
+  readonly window: AppWindow
+  readonly partition: string
+  /** What the window's page knows the element by. */
+  key = ''
+  readonly target: Target
+  readonly ended = createEvent()
+  readonly #events = createPatientEvent<PageEvent>()
+  readonly #loading: SiteLoading
+  readonly #script: SiteScript
+  readonly #own = { focused: false, devTools: false, zoom: 1, gone: false }
+  #hasEnded = false
+  #isPopup = false
+  #painting = 0
+  #closeTools: (() => void) | undefined
+
+  /** Has to be made while the page still waits. */
+  constructor(window: AppWindow, partition: string, target: Target) {
+    this.window = window
+    this.partition = partition
+    this.target = target
+    this.#loading = new SiteLoading(target, partition, event => this.#tell(event))
+    this.#script = new SiteScript(target, (report, isTop) => this.#hear(report, isTop))
+    this.watchFrame(target)
+    target.session.send('Inspector.enable')
+    target.session.on('Inspector.targetCrashed', () => this.#tell({ type: 'gone', crashed: true }))
+    target.ended(() => this.#end())
+  }
+
+  get state(): Readonly<BrowserPageState> {
+    return { ...this.#loading.state, ...this.#own }
+  }
+  get events() {
+    return this.#events.on
+  }
+  get hasEnded(): boolean {
+    return this.#hasEnded
+  }
+
+  /** The page itself, or a frame of it that runs in a process of its own. */
+  watchFrame(target: Target): void {
+    if (target !== this.target) this.#script.watch(target)
+    answerLogins(target.session, this.partition, host => this.#askForLogin(host))
+  }
+
+  hasFrame(frameId: string): boolean {
+    return frameId === this.target.info.targetId || this.#script.hasFrame(frameId)
+  }
+
+  /** A popup that only gives the user a file has nothing to show. */
+  hasOnlyDownloaded(): void {
+    if (this.#isPopup && !this.#loading.hasArrived) this.hearNotice({ type: 'closed' })
+  }
+
+  /** From now on the core hears what happens. */
+  begin(): void {
+    this.#loading.begin()
+  }
+
+  /** A popup has its first document before anything can be asked of it. */
+  async beginAsPopup(url: string): Promise<void> {
+    this.#isPopup = true
+    this.#loading.state.url = url
+    this.begin()
+    try {
+      await this.#script.enterPresent()
+    } catch {
+      // It has been closed by now.
+    }
+  }
+
+  place(box: Box): void {
+    this.#style({ box })
+  }
+
+  follow(anchor: string): void {
+    this.#style({ anchor })
+  }
+
+  show(on: boolean): void {
+    this.#style({ shown: on })
+  }
+
+  keepPainting(): Off {
+    this.#painting += 1
+    if (this.#painting === 1) this.#style({ painting: true })
+    let isOver = false
+    return () => {
+      if (isOver) return
+      isOver = true
+      this.#painting -= 1
+      if (this.#painting === 0) this.#style({ painting: false })
+    }
+  }
+
+  focus(): void {
+    void this.#ask('focus')
+  }
+
+  close(): void {
+    if (this.#hasEnded) return
+    this.#end()
+    void this.#ask('close')
+  }
+
+  async load(url: string): Promise<void> {
+    const { session } = this.target
+    const ended = new Promise<void>(resolve => this.ended.on(resolve))
+    const stopped = new Promise<void>(resolve => {
+      const stop = session.on('Page.frameStoppedLoading', ({ frameId }) => {
+        if (frameId !== this.target.info.targetId) return
+        stop()
+        resolve()
+      })
+    })
+    try {
+      const { errorText, loaderId } = await session.send('Page.navigate', { url, transitionType: 'typed' })
+      // A download, an answer without content and a fragment leave the document as it is.
+      if (errorText === 'net::ERR_ABORTED' || !loaderId) return
+      await Promise.race([stopped, ended])
+      await this.#loading.caughtUp()
+    } catch {
+      // The page has gone.
+    }
+  }
+
+  async go(step: -1 | 1): Promise<void> {
+    const { session } = this.target
+    const { currentIndex, entries } = await session.send('Page.getNavigationHistory')
+    const entry = entries[currentIndex + step]
+    if (entry) session.send('Page.navigateToHistoryEntry', { entryId: entry.id })
+  }
+
+  async reload(fresh = false): Promise<void> {
+    const { session } = this.target
+    if (fresh) {
+      await session.send('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0 })
+      await session.send('Network.setCacheDisabled', { cacheDisabled: true })
+      const stop = session.on('Page.loadEventFired', () => {
+        stop()
+        session.send('Network.setCacheDisabled', { cacheDisabled: false })
+        session.send('Network.disable')
+      })
+    }
+    // Chromium's own command would reload the window around the page.
+    void this.#ask('reload')
+  }
+
+  find(text: string, { backwards = false, next = false } = {}): void {
+    void this.#script.run(`findInSite(${JSON.stringify(text)}, ${backwards}, ${next})`)
+  }
+
+  setZoom(factor: number): void {
+    this.#own.zoom = factor
+    void this.#ask('zoom', factor)
+  }
+
+  magnify(factor: number): void {
+    this.target.session.send('Emulation.setPageScaleFactor', { pageScaleFactor: factor })
+  }
+
+  async toggleDevTools(): Promise<boolean> {
+    if (this.#closeTools) {
+      this.#closeTools()
+      return false
+    }
+    const tools = await watchTools(await browserSession(), this.target.info.targetId)
+    this.#closeTools = tools.close
+    this.#setTools(true)
+    tools.closed(() => {
+      this.#closeTools = undefined
+      this.#setTools(false)
+    })
+    return true
+  }
+
+  /** A page that is hidden in any other way, or whose window is minimised, never answers. */
+  async picture({
+    area,
+    longestEdge,
+  }: {
+    area?: Box
+    longestEdge?: number
+  } = {}): Promise<Uint8Array | null> {
+    const stopPainting = this.keepPainting()
+    let tooLate: NodeJS.Timeout | undefined
+    try {
+      const clip = longestEdge || area ? await this.#clip(area, longestEdge) : undefined
+      const limit = new Promise<null>(resolve => {
+        tooLate = setTimeout(resolve, PICTURE_LIMIT_MS, null)
+      })
+      const shot = await Promise.race([
+        this.target.session.send('Page.captureScreenshot', { format: 'png', optimizeForSpeed: true, clip }),
+        limit,
+      ])
+      return shot && Buffer.from(shot.data, 'base64')
+    } catch {
+      return null
+    } finally {
+      clearTimeout(tooLate)
+      stopPainting()
+    }
+  }
+
+  rules({ keys }: { keys?: KeyRule[] }): void {
+    if (keys) this.#script.take(namesByStroke(keys))
+  }
+
+  tell(name: string, value: unknown): void {
+    this.#script.tell(name, value)
+  }
+
+  /** What the window's page reports of the element. */
+  hearNotice(notice: Exclude<SiteNotice, { type: 'popup' }>): void {
+    if (notice.type === 'aborted') this.#loading.hearAborted(notice)
+    else if (!this.#hasEnded) {
+      this.#own.gone = true
+      this.#tell({ type: 'gone', crashed: false })
+      this.close()
+    }
+  }
+
+  tellPopup(page: BrowserPage, url: string, disposition: string): void {
+    this.#tell({ type: 'popup', page, url, inBackground: disposition === 'new_background_tab' })
+  }
+
+  clear(what: 'cache' | 'site-data'): Promise<void> {
+    return this.#ask('clear', what) as Promise<void>
+  }
+
+  #hear(report: SiteReport, isTop: boolean): void {
+    switch (report.type) {
+      case 'taken':
+        this.#tell({ type: 'key', name: report.name })
+        break
+      case 'focus':
+        if (report.on === this.#own.focused) return
+        this.#own.focused = report.on
+        this.#windowAround.followSiteFocus(this, report.on)
+        if (report.on) this.#tell({ type: 'focus' })
+        break
+      case 'title':
+        this.#loading.state.title = report.title
+        break
+      case 'found':
+        this.#tell(report)
+        break
+      case 'script':
+        this.#tell({ ...report, top: isTop })
+        break
+      default:
+        this.#windowAround.hear(report)
+    }
+  }
+
+  get #windowAround(): ApplicationWindow {
+    return windowOf(this.window)
+  }
+
+  #tell(event: PageEvent): void {
+    if (!this.#hasEnded) this.#events.emit(event)
+  }
+
+  #end(): void {
+    if (this.#hasEnded) return
+    this.#hasEnded = true
+    this.#closeTools?.()
+    this.#windowAround.followSiteFocus(this, false)
+    this.ended.emit()
+  }
+
+  #setTools(open: boolean): void {
+    this.#own.devTools = open
+    this.#tell({ type: 'devTools', open })
+  }
+
+  #style(style: SiteStyle): void {
+    void this.#ask('style', style)
+  }
+
+  /** Does nothing when the window's page, or the element in it, has gone. */
+  async #ask<Action extends keyof SiteActions>(
+    action: Action,
+    ...values: Parameters<SiteActions[Action]>
+  ): Promise<unknown> {
+    return this.#windowAround.contents.ask('shell:site', this.key, action, ...values).catch(() => undefined)
+  }
+
+  async #askForLogin(host: string): Promise<SiteLogin | undefined> {
+    return (await this.#ask('askForLogin', host)) as SiteLogin | undefined
+  }
+
+  async #clip(area: Box | undefined, longestEdge = Number.POSITIVE_INFINITY) {
+    const { cssVisualViewport } = await this.target.session.send('Page.getLayoutMetrics')
+    const { pageX, pageY, clientWidth, clientHeight } = cssVisualViewport
+    const { x, y, width, height } = area ?? { x: 0, y: 0, width: clientWidth, height: clientHeight }
+    return {
+      x: pageX + x,
+      y: pageY + y,
+      width,
+      height,
+      scale: Math.min(1, longestEdge / Math.max(width, height)),
+    }
+  }
+}

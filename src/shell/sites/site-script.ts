@@ -1,0 +1,147 @@
+import type { Target } from '../chromium/browser'
+import type { Session } from '../chromium/protocol'
+import type { FrameSetup } from '../page/frame-report'
+import type { SiteReport } from '../page/site-report'
+import { frameSetupChanged, menuBarStrokes } from '../window/frame-scripts'
+import { injectedScript } from '../window/injected-script'
+
+/** The world that the scripts have to themselves in each document. */
+const WORLD = 'shell'
+
+let pageScript: { source: string; presets: Record<string, unknown> } = { source: '', presets: {} }
+
+/** The core's own script in every document of a site, beside ours. */
+export function setPageScript(script: typeof pageScript): void {
+  pageScript = script
+}
+
+interface SiteDocument {
+  session: Session
+  contextId: number
+}
+
+/**
+ * The scripts in all documents of a browser page. The Runtime domain stays off, because sites can notice it; so each
+ * new document is entered by hand.
+ */
+export class SiteScript {
+  readonly #page: Target
+  readonly #report: (report: SiteReport, isTop: boolean) => void
+  readonly #documents = new Map<string, SiteDocument>()
+  #taken: FrameSetup['taken'] = {}
+  #focused: string | undefined
+
+  /** Has to be made while the page still waits. */
+  constructor(page: Target, report: (report: SiteReport, isTop: boolean) => void) {
+    this.#page = page
+    this.#report = report
+    page.ended(frameSetupChanged(() => this.#shareSetup()))
+    this.watch(page)
+  }
+
+  /** The page itself, or a frame that runs in a process of its own. */
+  watch({ session }: Target): void {
+    session.on('Page.frameAttached', ({ frameId }) => this.#enter(session, frameId))
+    session.on('Page.frameNavigated', ({ frame }) => this.#enter(session, frame.id))
+    session.on('Page.frameDetached', ({ frameId, reason }) => reason === 'remove' && this.#forget(frameId))
+    session.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
+      const [frameId] =
+        [...this.#documents].find(
+          ([, document]) => document.session === session && document.contextId === executionContextId,
+        ) ?? []
+      if (frameId !== undefined) this.#hear(frameId, JSON.parse(payload) as SiteReport)
+    })
+    session.send('Page.enable')
+    session.send('Page.addScriptToEvaluateOnNewDocument', {
+      worldName: WORLD,
+      source: this.#source(),
+      runImmediately: true,
+    })
+  }
+
+  /** A popup has its first document before anything can be said to it. */
+  async enterPresent(): Promise<void> {
+    const { session } = this.#page
+    const { frameTree } = await session.send('Page.getFrameTree')
+    for (const { frame } of [frameTree, ...(frameTree.childFrames ?? [])])
+      await this.#enter(session, frame.id)
+  }
+
+  hasFrame(frameId: string): boolean {
+    return this.#documents.has(frameId)
+  }
+
+  /** The strokes that are taken before the site sees them, with their names. */
+  take(strokes: FrameSetup['taken']): void {
+    this.#taken = strokes
+    this.#shareSetup()
+  }
+
+  /** Runs code in our world of the top document. */
+  async run(expression: string): Promise<unknown> {
+    const document = this.#documents.get(this.#page.info.targetId)
+    if (!document) return undefined
+    const { session, contextId } = document
+    const { result } = await session.send('Runtime.evaluate', { contextId, expression, returnByValue: true })
+    return result.value
+  }
+
+  /** Reaches the core's script in all documents. */
+  tell(name: string, value: unknown): void {
+    this.#runEverywhere(`hearCore(${JSON.stringify(name)}, ${JSON.stringify(value ?? null)})`)
+  }
+
+  async #enter(session: Session, frameId: string): Promise<void> {
+    try {
+      const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', {
+        frameId,
+        worldName: WORLD,
+      })
+      this.#documents.set(frameId, { session, contextId })
+      await session.send('Runtime.addBinding', { name: 'reportToShell', executionContextId: contextId })
+      // The script began with the setup of the time when it was added.
+      const expression = `${this.#setupAssignment()} globalThis.sendHeldReports?.()`
+      await session.send('Runtime.evaluate', { contextId, expression })
+    } catch {
+      // The document has gone already; the next one comes with a notice of its own.
+    }
+  }
+
+  /** A document that goes while it has the keyboard reports nothing any more. */
+  #forget(frameId: string): void {
+    this.#documents.delete(frameId)
+    if (this.#focused === frameId) this.#hear(frameId, { type: 'focus', on: false })
+  }
+
+  #hear(frameId: string, report: SiteReport): void {
+    if (report.type === 'focus') {
+      if (report.on) this.#focused = frameId
+      else if (this.#focused !== frameId) return
+      else this.#focused = undefined
+    }
+    this.#report(report, frameId === this.#page.info.targetId)
+  }
+
+  #shareSetup(): void {
+    this.#runEverywhere(this.#setupAssignment())
+  }
+
+  #runEverywhere(expression: string): void {
+    for (const { session, contextId } of this.#documents.values()) {
+      session.send('Runtime.evaluate', { contextId, expression })
+    }
+  }
+
+  #setupAssignment(): string {
+    return `frameSetup = ${JSON.stringify({ taken: this.#taken, menu: menuBarStrokes() })};`
+  }
+
+  #source(): string {
+    return `if (!globalThis.siteShell) {
+      ${this.#setupAssignment()}
+      globalThis.sitePresets = ${JSON.stringify(pageScript.presets)};
+      ${injectedScript('site-script')}
+      ${pageScript.source}
+    }`
+  }
+}

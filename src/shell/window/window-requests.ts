@@ -1,0 +1,25 @@
+import type { Session } from '../chromium/protocol'
+import { proxyLogin } from '../network/proxy'
+
+/** The partition of the window pages, as our proxy knows it. */
+const WINDOW_PARTITION = 'window'
+
+/**
+ * Frames in a window's page show what the application gives them, and their way to the web is refused. What the page
+ * itself asks the web for goes through the proxy, with a login of its own.
+ */
+export function guardWindowRequests(session: Session): void {
+  session.on('Fetch.requestPaused', ({ requestId, resourceType }) => {
+    // Every other reason would put an error page in place of the frame's document.
+    if (resourceType === 'Document') session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+    else session.send('Fetch.continueRequest', { requestId })
+  })
+  session.on('Fetch.authRequired', ({ requestId, authChallenge }) => {
+    const authChallengeResponse =
+      authChallenge.source === 'Proxy'
+        ? { response: 'ProvideCredentials' as const, ...proxyLogin(WINDOW_PARTITION) }
+        : { response: 'CancelAuth' as const }
+    session.send('Fetch.continueWithAuth', { requestId, authChallengeResponse })
+  })
+  session.send('Fetch.enable', { handleAuthRequests: true, patterns: [{ urlPattern: 'http*' }] })
+}

@@ -1,0 +1,222 @@
+import { once } from 'node:events'
+import { readdirSync } from 'node:fs'
+import { createServer, get, type IncomingMessage, type ServerResponse } from 'node:http'
+import { type AddressInfo, connect, createServer as createSocketServer } from 'node:net'
+import { join } from 'node:path'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { chromiumProcesses } from '../driver/processes'
+import { call, launchTestApp } from './test-app'
+
+type Answer = (request: IncomingMessage, response: ServerResponse) => void
+
+const heard: IncomingMessage[] = []
+const answers: Record<string, Answer> = {}
+const server = createServer((request, response) => {
+  heard.push(request)
+  response.setHeader('content-type', 'text/html')
+  response.setHeader('set-cookie', ['strict=1; SameSite=Strict; Max-Age=999'])
+  const answer = answers[request.url!]
+  if (answer) answer(request, response)
+  else response.end(`<title>${request.url}</title><input id="field"><p>Some <b>wor</b>ds, more words</p>`)
+})
+
+let app: DrivenApp
+let window: DrivenWindow
+let site: DrivenWindow
+let port: number
+let id: number
+
+const on = <Value = unknown>(page: number, member: string, ...args: unknown[]) =>
+  call<Value>(window, 'site', page, member, ...args)
+const load = (path: string) => on(id, 'load', `http://127.0.0.1:${port}${path}`)
+const state = (page = id) => call<Record<string, unknown>>(window, 'siteState', page)
+/** What the page has told so far. */
+const events = (page = id) =>
+  app.output
+    .split('\n')
+    .filter(line => line.startsWith(`site ${page}: `))
+    .map(line => JSON.parse(line.replace(/^.*?: /, '')) as Record<string, unknown>)
+
+beforeAll(async () => {
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  port = (server.address() as AddressInfo).port
+  app = await launchTestApp()
+  window = await app.mainWindow()
+  id = await call<number>(window, 'openSite', 'persist:one')
+  await on(id, 'place', { x: 50, y: 100, width: 600, height: 400 })
+  await load('/first')
+  await on(id, 'show', true)
+  site = await app.embedded('webview')
+})
+afterAll(() => void server.close())
+beforeEach(() => {
+  app.output = ''
+  heard.length = 0
+})
+
+test('a page tells of its loads in their order, and why one has failed', async () => {
+  await load('/second')
+  expect(events()).toEqual([
+    { type: 'starts', url: `http://127.0.0.1:${port}/second` },
+    { type: 'loading', on: true },
+    { type: 'arrived', url: `http://127.0.0.1:${port}/second`, sameDocument: false },
+    { type: 'loading', on: false },
+    { type: 'loaded' },
+  ])
+  expect(await state()).toMatchObject({ title: '/second', back: true, forward: false })
+  app.output = ''
+  for (const scheme of ['http', 'https']) {
+    const url = `${scheme}://no-such-host.invalid/`
+    await on(id, 'load', url)
+    const failure = { type: 'failed', code: -105, name: 'ERR_NAME_NOT_RESOLVED', url }
+    await expect.poll(events).toContainEqual(failure)
+  }
+  expect(events().map(({ type }) => type)).not.toContain('arrived')
+})
+
+test('only real keys count, and the site never sees those that are taken', async () => {
+  await load('/keys')
+  await on(id, 'rules', { keys: [{ stroke: 'Ctrl+F', name: 'find' }] })
+  await window.click('.shell-site')
+  await site.evaluate(`{
+    globalThis.keys = []
+    addEventListener('keydown', event => { keys.push(event.key); event.stopImmediatePropagation() }, true)
+    const stroke = { key: 'f', code: 'KeyF', ctrlKey: true, cancelable: true }
+    dispatchEvent(new KeyboardEvent('keydown', stroke))
+    field.focus()
+  }`)
+  expect(await state()).toMatchObject({ focused: true })
+  expect(await call(window, 'state')).toMatchObject({ focused: true })
+  await window.press('Control+KeyF')
+  await window.press('Control+KeyW')
+  await window.type('a')
+  await expect.poll(() => app.output).toContain('menu: close view')
+  expect(events().filter(({ type }) => type === 'key')).toEqual([{ type: 'key', name: 'find' }])
+  expect(await site.evaluate('keys.join()')).toBe('f,Control,Control,w,a')
+  expect(await site.evaluate('typeof siteShell + typeof frameSetup + typeof reportToShell')).toBe(
+    'undefined'.repeat(3),
+  )
+
+  await on(id, 'find', 'some WORDS')
+  await on(id, 'find', 'words')
+  await on(id, 'find', 'words', { next: true })
+  await expect
+    .poll(() => events().filter(({ type }) => type === 'found'))
+    .toEqual([
+      { type: 'found', match: 1, matches: 1 },
+      { type: 'found', match: 1, matches: 2 },
+      { type: 'found', match: 2, matches: 2 },
+    ])
+})
+
+test('a site reaches none of the application’s own files', async () => {
+  await load('/curious')
+  const answer = await site.evaluate(`new Promise(resolve => {
+    const picture = new Image()
+    picture.onload = () => resolve('reached')
+    picture.onerror = () => resolve('refused')
+    picture.src = 'http://quillfen.localhost/icon.svg'
+  })`)
+  expect(answer).toBe('refused')
+})
+
+test('a popup comes from its opener, and outlives it', async () => {
+  const opener = await call<number>(window, 'openSite', 'persist:one')
+  await on(opener, 'load', `http://127.0.0.1:${port}/opener`)
+  const page = await app.embedded('webview', '/opener')
+  await page.evaluate(`{ open('mailto:a@b.c'); open('http://localhost:${port}/other'); 0 }`)
+  const popup = await vi.waitFor(() => {
+    const [event, ...others] = events(opener).filter(({ type }) => type === 'popup')
+    expect([event?.url, others]).toEqual([`http://localhost:${port}/other`, []])
+    return event!.page as number
+  })
+  await expect.poll(() => events(popup).at(-1)).toEqual({ type: 'loaded' })
+  const [request, ...again] = heard.filter(({ url }) => url === '/other')
+  expect(again).toEqual([])
+  expect(request!.headers).toMatchObject({ 'sec-fetch-site': 'cross-site' })
+  expect(request!.headers.cookie).toBeUndefined()
+  const other = await app.embedded('webview', '/other')
+  expect(await other.evaluate('opener !== null && history.length')).toBe(1)
+  await on(opener, 'close')
+  await other.evaluate('close()')
+  await expect.poll(() => events(popup).at(-1)).toEqual({ type: 'gone', crashed: false })
+})
+
+test('what a site asks stands over its page, and its login is its own', async () => {
+  await load('/asking')
+  const answer = site.evaluate(`confirm('Sure?') + prompt('Name?', 'x')`)
+  await window.waitFor('.shell-site')
+  await pressWhenAsked('Enter')
+  await pressWhenAsked('Enter')
+  expect(await answer).toBe('truex')
+
+  answers['/secret'] = ({ headers }, response) => {
+    response.writeHead(headers.authorization ? 200 : 401, { 'www-authenticate': 'Basic realm="r"' })
+    response.end()
+  }
+  const loaded = load('/secret')
+  await untilAsked()
+  await window.type('me')
+  await window.press('Tab')
+  await window.type('word')
+  await window.press('Enter')
+  await loaded
+  const logins = heard.filter(({ url }) => url === '/secret').map(({ headers }) => headers.authorization)
+  expect(logins).toEqual([undefined, `Basic ${Buffer.from('me:word').toString('base64')}`])
+})
+
+test('a download gets the next free name', async () => {
+  answers['/file'] = (_request, response) => {
+    response.setHeader('content-disposition', 'attachment; filename="../a.txt"')
+    response.end('contents')
+  }
+  for (const name of ['a.txt', 'a copy.txt']) {
+    await load('/file')
+    await expect.poll(() => app.output).toMatch(new RegExp(`download: completed .*${name}`))
+  }
+  const folder = join(app.home, 'Downloads')
+  expect(readdirSync(folder).filter(name => !name.startsWith('.'))).toHaveLength(2)
+})
+
+test('a partition has its own route, and nobody else may use the proxy', async () => {
+  const tunnel = createSocketServer(client => {
+    client.once('data', () => client.write(Buffer.from([5, 0])))
+    client.once('data', () =>
+      client.once('data', () => {
+        const far = connect(port, '127.0.0.1')
+        client.write(Buffer.from([5, 0, 0, 1, 0, 0, 0, 0, 0, 0]))
+        client.pipe(far).pipe(client)
+      }),
+    )
+  })
+  await new Promise<void>(resolve => tunnel.listen(0, '127.0.0.1', resolve))
+  await call(window, 'route', 'persist:one', (tunnel.address() as AddressInfo).port)
+  await on(id, 'load', 'http://site.test/there')
+  expect(await state()).toMatchObject({ url: 'http://site.test/there', title: '/there' })
+  expect(heard.find(({ url }) => url === '/there')!.headers).not.toHaveProperty('proxy-authorization')
+  await call(window, 'route', 'persist:one', null)
+  tunnel.close()
+  await on(id, 'load', 'http://site.test/directly')
+  await expect
+    .poll(events)
+    .toContainEqual(expect.objectContaining({ type: 'failed', name: 'ERR_NAME_NOT_RESOLVED' }))
+
+  const [browser] = chromiumProcesses(app.home)
+  const proxy = Number(/--proxy-server=http:\/\/127.0.0.1:(\d+)/.exec(browser!.command)![1])
+  for (const login of [undefined, 'persist:one:', 'persist:one:x', 'window:window']) {
+    const headers = login && { 'proxy-authorization': `Basic ${Buffer.from(login).toString('base64')}` }
+    const asked = get({ port: proxy, path: `http://127.0.0.1:${port}/`, headers: headers || {} })
+    const [answer] = (await once(asked, 'response')) as [IncomingMessage]
+    expect(answer.resume().statusCode).toBe(407)
+  }
+})
+
+/** The question has the keyboard, in a tree of its own. */
+const untilAsked = () => window.waitUntil(`document.activeElement.matches('.shell-site > div')`)
+
+async function pressWhenAsked(key: string): Promise<void> {
+  await untilAsked()
+  await window.press(key)
+}
