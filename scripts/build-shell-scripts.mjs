@@ -2,9 +2,16 @@ import { join } from 'node:path'
 import { build } from 'vite'
 import { root } from './root.mjs'
 
+const SOURCES = [
+  'src/shell/page/first-script.ts',
+  'src/shell/page/frame-script.ts',
+  'src/shell/page/site-script.ts',
+  'src/bridges/browser-page-script.ts',
+]
+
 /** The scripts that the desktop shell puts into documents: one file each, without imports. */
 export async function buildShellScripts(outDir) {
-  for (const name of ['first-script', 'frame-script', 'site-script']) {
+  for (const source of SOURCES) {
     await build({
       configFile: false,
       logLevel: 'warn',
@@ -15,8 +22,8 @@ export async function buildShellScripts(outDir) {
         emptyOutDir: false,
         target: 'chrome150',
         rolldownOptions: {
-          input: join(root, `src/shell/page/${name}.ts`),
-          output: { format: 'iife', entryFileNames: `${name}.js` },
+          input: join(root, source),
+          output: { format: 'iife', entryFileNames: '[name].js' },
         },
       },
     })

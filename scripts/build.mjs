@@ -9,7 +9,7 @@ const SHARED = ['package-lock.json', 'version.yml', 'scripts', 'src/domain', 'sr
 
 const targets = {
   pages: { inputs: ['src/renderer', 'src/bridges', 'src/shell/page'], build: buildPages },
-  shell: { inputs: ['src/shell'], build: buildShell },
+  shell: { inputs: ['src/shell', 'src/bridges'], build: buildShell },
   core: { inputs: ['src/main', 'src/shell', 'src/infrastructure'], build: buildCore },
   resources: { inputs: ['src/service', 'src/infrastructure', 'protocol'], build: buildResources },
 }

@@ -12,6 +12,7 @@ import { windows } from '../shell/windows'
 import { agentRequests } from './agents/agent-requests'
 import { alarmRequests } from './alarms/alarm-requests'
 import { applicationRequests } from './application/application-requests'
+import { browserRequests } from './browser/browser-requests'
 import { askToDiscard } from './documents/ask-to-discard'
 import { DocumentRecoveryStore } from './documents/document-recovery-store'
 import { documentRequests } from './documents/document-requests'
@@ -90,6 +91,7 @@ async function start(): Promise<void> {
     ...machineRequests(connections, connector, identities, savedMachines),
     ...serverRequests(connections, savedMachines, tunnels),
     ...portRequests(connections, savedMachines, tunnels),
+    ...browserRequests(connections, savedMachines, tunnels, join(dataFolder, 'browser-history.json')),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),

@@ -7,6 +7,8 @@ import { Conversations } from './agent-history/conversations'
 import { historyRequests } from './agent-history/history-requests'
 import { agentRequests } from './agents/agent-requests'
 import { Agents } from './agents/agents'
+import { browserRequests } from './browser/browser-requests'
+import { BrowserSessions } from './browser/browser-sessions'
 import { Announcements } from './connections/announcements'
 import { Connection } from './connections/connection'
 import { ConnectionAttempts } from './connections/connection-attempts'
@@ -76,6 +78,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const conversations = new Conversations(paths.home, agentPrograms, agentSettings, runOpenCode)
   const usage = new Usage(paths.home, join(paths.state, 'usage-index.jsonl'), agentPrograms, runOpenCode)
   const workbenchViews = new WorkbenchViews(join(paths.state, 'workbench-views.json'), layout)
+  const browserSessions = new BrowserSessions(join(paths.state, 'browser-sessions.json'))
   const receivedFiles = new ReceivedFiles(paths.droppedFiles, paths.pastedFiles)
   const leases = new ControlLeases(announcements)
   const terminals = new Terminals(keeper, layout, serviceSettings, announcements)
@@ -89,10 +92,12 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const transfers = new Transfers()
   const notifications = new Notifications(join(paths.state, 'notifications.json'), announcements)
 
-  const snapshot = () => takeSnapshot(serviceId, layout, workbenchViews.texts(), attempts.newestFirst())
+  const snapshot = () =>
+    takeSnapshot(serviceId, layout, workbenchViews.texts(), browserSessions.texts(), attempts.newestFirst())
   const handlers: RequestHandlers = {
     getSnapshot: () => ({ snapshot: snapshot() }),
     ...workbenchRequests(workbenchViews, announcements, snapshot),
+    ...browserRequests(browserSessions, announcements, snapshot),
     ...settingsRequests(serviceSettings, agentSettings, terminals, announcements),
     ...workspaceRequests(layout, terminals),
     ...sessionTabRequests(layout, terminals, paths.home),
@@ -153,8 +158,8 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       agents.close()
       await transfers.endAll()
       await Promise.all(
-        [layout, serviceSettings, agentSettings, workbenchViews, owners, notifications].map(file =>
-          file.finish(),
+        [layout, serviceSettings, agentSettings, workbenchViews, browserSessions, owners, notifications].map(
+          file => file.finish(),
         ),
       )
       await usage.close()

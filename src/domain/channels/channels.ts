@@ -1,6 +1,7 @@
 import { agentChannels } from './agent-channels'
 import { alarmChannels, alarmPushes } from './alarm-channels'
 import { applicationChannels, applicationPushes } from './application-channels'
+import { browserChannels, browserPushes } from './browser-channels'
 import type { PushChannel, RequestChannel } from './channel'
 import { documentChannels } from './document-channels'
 import { explorerChannels } from './explorer-channels'
@@ -30,6 +31,7 @@ export const requests = {
   ...transferChannels,
   ...gitChannels,
   ...documentChannels,
+  ...browserChannels,
 }
 
 /** Everything the core pushes to main windows, by the name of the bridge member that subscribes to it. */
@@ -40,6 +42,7 @@ export const pushes = {
   ...machinePushes,
   ...serverPushes,
   ...transferPushes,
+  ...browserPushes,
 }
 
 export type Requests = {

@@ -31,7 +31,7 @@ export function requestAppearanceZoom(direction: 1 | -1 | 0): void {
   if (window) push(window.page, applicationPushes.onAppearanceZoomRequested.name, direction)
 }
 
-function sendAppCommand({ page }: AppWindow, command: AppCommand): void {
+export function sendAppCommand({ page }: AppWindow, command: AppCommand): void {
   push(page, applicationPushes.onAppCommandRequested.name, command)
 }
 

@@ -74,6 +74,8 @@ export interface Requests {
   closeWorkspace(body: { workspaceId: string; confirmationToken: string }): void
   setActiveView(body: ActiveView): void
   focusBrowserSession(body: { browserId: string }): void
+  saveBrowserSession(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
+  getBrowserReview(body: { browserId: string; reviewRevision: string }): { browserReviewJson: string }
   saveWorkbenchView(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
 
   createSessionTab(body: { workspaceId: string; workingDirectory: string } & Size): { sessionTab: SessionTab }
@@ -197,13 +199,11 @@ export interface Requests {
 export const NOT_BUILT = [
   'openBrowserReviewInUi',
   'browserAutomation',
-  'saveBrowserSession',
   'saveBrowserProfiles',
   'acquireBrowserProfile',
   'releaseBrowserProfile',
   'readBrowserProfileSnapshot',
   'writeBrowserProfileSnapshot',
-  'getBrowserReview',
 
   'getAgentIntegrationStatus',
   'setAgentIntegrationSkill',

@@ -7,6 +7,7 @@ export function takeSnapshot(
   serviceId: string,
   layout: Layout,
   workbenchViewsJson: string[],
+  browserSessionsJson: string[],
   connectionAttempts: ConnectionAttempt[],
 ): ServiceSnapshot {
   return {
@@ -16,7 +17,7 @@ export function takeSnapshot(
     activeView: shownActiveView(layout),
     activeBrowserId: layout.record.activeBrowserId,
     workbenchViewsJson,
-    browserSessionsJson: [],
+    browserSessionsJson,
     browserProfilesJson: '',
     browserProfileLeasesJson: '',
     browserContinuationUnavailable: 'no keychain',

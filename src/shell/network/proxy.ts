@@ -13,6 +13,7 @@ const failures = new Map<string, ConnectionFailure>()
 const routed = new Map<number, () => void>()
 let lastId = 0
 let worker: Worker | undefined
+let port = 0
 
 /** Starts the proxy that all pages use, except for addresses of this computer, and gives its port. */
 export function startProxy(): Promise<number> {
@@ -22,10 +23,16 @@ export function startProxy(): Promise<number> {
   return new Promise((resolve, reject) => {
     thread.on('error', reject)
     thread.on('message', (news: ProxyNews) => {
-      if (news.type === 'listening') resolve(news.port)
-      else hear(news)
+      if (news.type === 'listening') {
+        port = news.port
+        resolve(port)
+      } else hear(news)
     })
   })
+}
+
+export function proxyAddress(): { host: string; port: number } {
+  return { host: '127.0.0.1', port }
 }
 
 /** What a partition logs in with. The password lives as long as the process, and only Chromium gets it. */

@@ -2,8 +2,10 @@ import { readFileSync } from 'node:fs'
 
 const sources = new Map<string, string>()
 
+type InjectedScript = 'first-script' | 'frame-script' | 'site-script' | 'browser-page-script'
+
 /** A script of the page half that runs in documents without being part of them. The build puts it beside the core. */
-export function injectedScript(name: 'first-script' | 'frame-script' | 'site-script'): string {
+export function injectedScript(name: InjectedScript): string {
   const source = sources.get(name) ?? readFileSync(new URL(`../shell/${name}.js`, import.meta.url), 'utf8')
   sources.set(name, source)
   return source

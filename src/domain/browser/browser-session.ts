@@ -1,0 +1,76 @@
+import { isPlainRecord } from '../plain-record'
+
+/** A browser tab, which the machine's service shares with all its clients. */
+export interface BrowserSessionRecord {
+  id: string
+  /** Null for a tab of no workspace. */
+  workspaceId: string | null
+  /** Raised by the service with every save; 0 until the first one. */
+  revision: number
+  /** What every client loads. A remote machine's own address stays as the machine knows it. */
+  url: string
+  title: string
+  /** Closed tabs stay, so that they can be opened again. */
+  closed: boolean
+  reviewAgentPaneId: string | null
+  reviewAgentId: string | null
+  /** Empty in a snapshot when it has to be fetched, and in a save when it is unchanged. */
+  reviewStateJson: string
+  reviewRevision: number
+  placementJson: string
+  browserProfileId: string | null
+}
+
+const MERGED_FIELDS = [
+  'url',
+  'title',
+  'reviewStateJson',
+  'placementJson',
+  'closed',
+  'reviewAgentPaneId',
+  'reviewAgentId',
+  'browserProfileId',
+] as const
+
+/** Pages show a translated sentence in its place. */
+export class BrowserEditConflictError extends Error {
+  constructor() {
+    super('This browser review changed on another computer.')
+  }
+}
+
+export function readBrowserSessions(texts: readonly string[] = []): BrowserSessionRecord[] {
+  return texts.map(text => {
+    const record: unknown = JSON.parse(text)
+    if (!isSession(record)) throw new Error('Invalid browser session received from the service.')
+    return { ...record, browserProfileId: record.browserProfileId ?? null }
+  })
+}
+
+function isSession(value: unknown): value is BrowserSessionRecord {
+  if (!isPlainRecord(value)) return false
+  const { id, revision, reviewRevision, url, title, reviewStateJson, placementJson, closed } = value
+  return (
+    [id, url, title, reviewStateJson, placementJson].every(text => typeof text === 'string') &&
+    [revision, reviewRevision].every(number => Number.isSafeInteger(number) && Number(number) >= 1) &&
+    typeof closed === 'boolean' &&
+    [value.workspaceId, value.reviewAgentPaneId, value.reviewAgentId, value.browserProfileId ?? null].every(
+      text => text === null || typeof text === 'string',
+    )
+  )
+}
+
+/** Lays an edit that began at `base` over what the service has by now. Both may have changed, but not the same field. */
+export function mergeBrowserEdit(
+  base: BrowserSessionRecord,
+  edited: BrowserSessionRecord,
+  latest: BrowserSessionRecord,
+): BrowserSessionRecord {
+  const merged: Record<string, unknown> = { ...latest }
+  for (const field of MERGED_FIELDS) {
+    if (edited[field] === base[field]) continue
+    if (latest[field] !== base[field] && latest[field] !== edited[field]) throw new BrowserEditConflictError()
+    merged[field] = edited[field]
+  }
+  return merged as unknown as BrowserSessionRecord
+}

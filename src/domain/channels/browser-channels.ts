@@ -1,0 +1,78 @@
+import type { BrowserStorageScope } from '../browser/browser-profiles'
+import type { BrowserRoute } from '../browser/browser-route'
+import type { BrowserSessionRecord } from '../browser/browser-session'
+import type {
+  BrowserBounds,
+  BrowserDataSummary,
+  BrowserHistoryEntry,
+  BrowserViewEvent,
+  BrowserViewSnapshot,
+} from '../browser/browser-view'
+import type { ServiceSnapshot } from '../workspaces/snapshot'
+import { pushed, request } from './channel'
+
+export const browserChannels = {
+  /** Makes a hidden page, or finds the one that has this id. Addresses are looked at only for a new one. */
+  createBrowserView:
+    request<
+      (
+        id: string,
+        initialURL: string,
+        bounds: BrowserBounds,
+        remoteURL: string | null,
+        storage: BrowserStorageScope,
+      ) => BrowserViewSnapshot
+    >('browser:create'),
+  /** Tells the core alone: the page follows the pane by its anchor. A new page begins to load when this is quiet. */
+  setBrowserViewBounds: request<(id: string, bounds: BrowserBounds) => void>('browser:set-bounds'),
+  setBrowserViewVisible: request<(id: string, visible: boolean) => void>('browser:set-visible'),
+  focusBrowserView: request<(id: string) => void>('browser:focus'),
+  /** Settles when the load has finished or failed. */
+  navigateBrowserView: request<(id: string, url: string) => void>('browser:navigate'),
+  /** Leads the page to the address of the tab's record. False without a page. */
+  navigateBrowserReviewView:
+    request<(id: string, url: string, remoteURL: string | null) => boolean>('browser:navigate-review'),
+  goBackBrowserView: request<(id: string) => void>('browser:back'),
+  goForwardBrowserView: request<(id: string) => void>('browser:forward'),
+  reloadBrowserView: request<(id: string, ignoreCache?: boolean) => void>('browser:reload'),
+  findInBrowserView:
+    request<(id: string, text: string, forward: boolean, findNext: boolean) => void>('browser:find'),
+  stopFindingInBrowserView: request<(id: string) => void>('browser:stop-finding'),
+  /** Tells whether the tools are open now. */
+  toggleBrowserDevTools: request<(id: string) => boolean>('browser:toggle-devtools'),
+  /** A picture of the page as a data address, empty when the page has gone. Without `keepVisible` the page is hidden. */
+  captureBrowserView: request<(id: string, options?: { keepVisible: boolean }) => string>('browser:capture'),
+  destroyBrowserView: request<(id: string) => void>('browser:destroy'),
+
+  getBrowserDataSummary:
+    request<(storage: BrowserStorageScope) => BrowserDataSummary>('browser:data-summary'),
+  clearBrowserData:
+    request<(storage: BrowserStorageScope, target: 'cache' | 'site-data' | 'all') => void>(
+      'browser:clear-data',
+    ),
+  /** Newest first. */
+  listBrowserHistory: request<() => BrowserHistoryEntry[]>('browser:history'),
+  clearBrowserHistory: request<() => void>('browser:clear-history'),
+  /** Without a page's id the application asks for itself. */
+  getBrowserSearchSuggestions: request<(id: string | null, query: string) => string[]>(
+    'browser:search-suggestions',
+  ),
+
+  focusBrowserSession: request<(serviceId: string, browserId: string) => void>('browser-session:focus'),
+  /** Rejects when the record has been changed elsewhere since the expected revision. */
+  saveBrowserSession:
+    request<(serviceId: string, record: BrowserSessionRecord, expectedRevision: number) => ServiceSnapshot>(
+      'browser-session:save',
+    ),
+  getBrowserReview:
+    request<(serviceId: string, browserId: string, reviewRevision: number) => string>(
+      'browser-session:review',
+    ),
+  /** Finds the way to a tab's address on the window's machine. Whoever gets a forward closes it. */
+  routeBrowserReviewURL:
+    request<(url: string, serviceId: string) => BrowserRoute>('browser:route-review-url'),
+}
+
+export const browserPushes = {
+  onBrowserViewEvent: pushed<BrowserViewEvent>('browser:event'),
+}

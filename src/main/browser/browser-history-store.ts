@@ -1,0 +1,60 @@
+import type { BrowserHistoryEntry } from '../../domain/browser/browser-view'
+import { isPlainRecord } from '../../domain/plain-record'
+import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
+
+const MAX_HISTORY_ENTRIES = 1000
+/** A reload this soon is the same visit. */
+const SAME_VISIT_MS = 1000
+
+/** What this computer's user has visited, in whichever profile and on whichever machine. Newest first. */
+export class BrowserHistoryStore {
+  private entries: BrowserHistoryEntry[]
+
+  constructor(private readonly path: string) {
+    this.entries = readEntries(path)
+  }
+
+  list(): BrowserHistoryEntry[] {
+    return [...this.entries]
+  }
+
+  record(url: string, title: string, visitedAt = Date.now()): void {
+    if (!isWebUrl(url)) return
+    const [newest, ...older] = this.entries
+    const isSameVisit = newest?.url === url && visitedAt - newest.visitedAt < SAME_VISIT_MS
+    this.replace(
+      isSameVisit
+        ? [{ url, title: title || newest.title, visitedAt }, ...older]
+        : [{ url, title, visitedAt }, ...this.entries].slice(0, MAX_HISTORY_ENTRIES),
+    )
+  }
+
+  clear(): void {
+    this.replace([])
+  }
+
+  private replace(entries: BrowserHistoryEntry[]): void {
+    this.entries = entries
+    writeStoreFile(this.path, entries)
+  }
+}
+
+/** A damaged file is replaced by the next visit. */
+function readEntries(path: string): BrowserHistoryEntry[] {
+  try {
+    const stored = readStoreFile(path)
+    return Array.isArray(stored) ? stored.filter(isEntry).slice(0, MAX_HISTORY_ENTRIES) : []
+  } catch {
+    return []
+  }
+}
+
+function isEntry(value: unknown): value is BrowserHistoryEntry {
+  if (!isPlainRecord(value)) return false
+  const { url, title, visitedAt } = value
+  return typeof url === 'string' && isWebUrl(url) && typeof title === 'string' && Number.isFinite(visitedAt)
+}
+
+function isWebUrl(url: string): boolean {
+  return /^https?:\/\//i.test(url)
+}

@@ -1,0 +1,158 @@
+import { browserPartition } from '../../domain/browser/browser-profiles'
+import type { browserChannels } from '../../domain/channels/browser-channels'
+import type { Caller } from '../../shell/channel'
+import { fetchAddress } from '../../shell/network/fetch-address'
+import { partition } from '../../shell/partitions'
+import type { RequestHandlers } from '../hub/answer-requests'
+import { requireId, requireObject } from '../hub/validators'
+import type { SavedMachines } from '../machines/saved-machines'
+import type { SharedConnections } from '../machines/shared-connections'
+import type { SSHTunnels } from '../machines/ssh-tunnels'
+import { requireBounds, requireBrowserId, requireBrowserURL, requireStorageScope } from './browser-checks'
+import type { BrowserView } from './browser-view'
+import type { Browser } from './open-browser'
+import { routeBrowserURL } from './route-browser-url'
+import { fetchSearchSuggestions } from './search-suggestions'
+
+const LONGEST_FIND_TEXT = 2000
+const DATA_TARGETS = ['cache', 'site-data', 'all']
+
+/** The answers to browser panes. A window reaches only its own pages. */
+export function browserRequests(
+  connections: SharedConnections,
+  saved: SavedMachines,
+  tunnels: SSHTunnels,
+  historyPath: string,
+): RequestHandlers<typeof browserChannels> {
+  let opened: Promise<Browser> | undefined
+  /** Most windows never show a site. */
+  const browser = () => {
+    opened ??= import('./open-browser').then(({ openBrowser }) => openBrowser(tunnels, historyPath))
+    return opened
+  }
+
+  const owned = async (from: Caller, id: unknown): Promise<BrowserView> => {
+    requireMainWindow(from)
+    const browserId = requireBrowserId(id)
+    const view = await (await browser()).views.find(from.window, browserId)
+    if (!view) throw new Error('Browser view is unavailable.')
+    return view
+  }
+  /** For calls that a closing window may still make. */
+  const optional = async (from: Caller, id: unknown): Promise<BrowserView | undefined> => {
+    if (!from.window.state.open) return undefined
+    requireMainWindow(from)
+    const browserId = requireBrowserId(id)
+    return (await opened)?.views.find(from.window, browserId)
+  }
+  const clientOf = (page: number, serviceId: unknown) => {
+    const { client, identity } = connections.forWindow(page)
+    if (serviceId !== identity.serviceId) throw new Error('Browser belongs to another service.')
+    return client
+  }
+
+  return {
+    createBrowserView: async (from, id, initialURL, bounds, remoteURL, storage) => {
+      requireMainWindow(from)
+      const browserId = requireBrowserId(id)
+      const box = requireBounds(bounds)
+      const scope = requireStorageScope(storage)
+      const url = requireBrowserURL(initialURL)
+      const remote = remoteURL === null || remoteURL === undefined ? null : requireBrowserURL(remoteURL)
+      const { views } = await browser()
+      return views.create(from.window, browserId, scope, box, { url, remoteURL: remote })
+    },
+    setBrowserViewBounds: async (from, id, bounds) => {
+      const box = requireBounds(bounds)
+      ;(await optional(from, id))?.place(box)
+    },
+    setBrowserViewVisible: async (from, id, visible) => (await optional(from, id))?.show(visible === true),
+    focusBrowserView: async (from, id) => (await owned(from, id)).focus(),
+    navigateBrowserView: async (from, id, url) => {
+      const view = await owned(from, id)
+      await view.navigate(requireBrowserURL(url))
+    },
+    navigateBrowserReviewView: async (from, id, url, remoteURL) => {
+      const view = await optional(from, id)
+      if (!view) return false
+      const address = requireBrowserURL(url)
+      await view.follow(address, remoteURL === null ? null : requireBrowserURL(remoteURL))
+      return true
+    },
+    goBackBrowserView: async (from, id) => (await owned(from, id)).go(-1),
+    goForwardBrowserView: async (from, id) => (await owned(from, id)).go(1),
+    reloadBrowserView: async (from, id, ignoreCache) => {
+      if (ignoreCache !== undefined && typeof ignoreCache !== 'boolean') {
+        throw new Error('Browser reload request is invalid.')
+      }
+      ;(await owned(from, id)).reload(ignoreCache === true)
+    },
+    findInBrowserView: async (from, id, text, forward, findNext) => {
+      const isText = typeof text === 'string' && text.length <= LONGEST_FIND_TEXT
+      if (!isText || typeof forward !== 'boolean' || typeof findNext !== 'boolean') {
+        throw new Error('Browser find request is invalid.')
+      }
+      ;(await owned(from, id)).find(text, forward, findNext)
+    },
+    stopFindingInBrowserView: async (from, id) => (await owned(from, id)).find('', true, false),
+    toggleBrowserDevTools: async (from, id) => (await owned(from, id)).page.toggleDevTools(),
+    captureBrowserView: async (from, id, options) => {
+      const view = await owned(from, id)
+      const picture = await view.page.picture()
+      if (!picture) return ''
+      if ((options as { keepVisible?: unknown } | undefined)?.keepVisible !== true) view.show(false)
+      return `data:image/png;base64,${Buffer.from(picture).toString('base64')}`
+    },
+    destroyBrowserView: async (from, id) => {
+      if (!from.window.state.open) return
+      requireMainWindow(from)
+      const browserId = requireBrowserId(id)
+      ;(await opened)?.views.destroy(from.window, browserId)
+    },
+
+    getBrowserDataSummary: async (from, storage) => {
+      requireMainWindow(from)
+      const stored = partition(browserPartition(requireStorageScope(storage)))
+      const [cacheBytes, cookies] = await Promise.all([stored.cacheBytes(), stored.cookies()])
+      const { history } = await browser()
+      return { cacheBytes, cookieCount: cookies.length, historyCount: history.list().length }
+    },
+    clearBrowserData: async (from, storage, target) => {
+      requireMainWindow(from)
+      if (!DATA_TARGETS.includes(target as string)) throw new Error('Browser data target is invalid.')
+      const stored = partition(browserPartition(requireStorageScope(storage)))
+      if (target !== 'site-data') await stored.clear('cache')
+      if (target !== 'cache') await stored.clear('site-data')
+    },
+    listBrowserHistory: async from => {
+      requireMainWindow(from)
+      return (await browser()).history.list()
+    },
+    clearBrowserHistory: async from => {
+      requireMainWindow(from)
+      ;(await browser()).history.clear()
+    },
+    getBrowserSearchSuggestions: async (from, id, query) => {
+      requireMainWindow(from)
+      const view = id === null ? undefined : await owned(from, id)
+      return fetchSearchSuggestions(query, (url, limitMs) =>
+        view ? partition(view.page.partition).fetch(url, limitMs) : fetchAddress(url, limitMs),
+      )
+    },
+
+    focusBrowserSession: ({ page }, serviceId, browserId) =>
+      clientOf(page, serviceId).focusBrowserSession(requireId(browserId, 'browserId')),
+    saveBrowserSession: ({ page }, serviceId, record, expectedRevision) =>
+      clientOf(page, serviceId).saveBrowserSession(requireObject(record), Number(expectedRevision)),
+    getBrowserReview: ({ page }, serviceId, browserId, reviewRevision) =>
+      clientOf(page, serviceId).getBrowserReview(requireId(browserId, 'browserId'), Number(reviewRevision)),
+    routeBrowserReviewURL: ({ page }, url, serviceId) =>
+      routeBrowserURL(connections, saved, tunnels, page, url, serviceId),
+  }
+}
+
+function requireMainWindow({ window }: Caller): void {
+  if (window.role !== 'main' || !window.state.open) {
+    throw new Error('Browser views are only available to a Quillfen window.')
+  }
+}

@@ -1,0 +1,303 @@
+import { rebaseURL } from '../../domain/browser/browser-route'
+import {
+  type BrowserBounds,
+  type BrowserViewEvent,
+  type BrowserViewSnapshot,
+  browserAnchor,
+} from '../../domain/browser/browser-view'
+import { nextBrowserZoomFactor } from '../../domain/browser/browser-zoom'
+import { USER_ACTION } from '../../domain/browser/page-messages'
+import type { AppWindow } from '../../shell/app-window'
+import type { BrowserPage, PageEvent } from '../../shell/browser-page'
+import { sendAppCommand } from '../windows/app-commands'
+import { currentKeybindings, keybindingsChanged } from '../windows/command-keys'
+import { commandOf, type PageAction, pageKeys } from './page-keys'
+
+/** Many sites measure their viewport only while they start, so the first load waits until the pane keeps still. */
+const INITIAL_NAVIGATION_SETTLE_MS = 120
+
+type Without<Event, Key extends PropertyKey> = Event extends unknown ? Omit<Event, Key> : never
+/** What a pane hears of its page. */
+export type ViewEvent = Without<BrowserViewEvent, 'id'>
+
+/** What a view needs of those around it. */
+export interface ViewSurroundings {
+  tell(event: ViewEvent): void
+  /** The site has opened another page. */
+  adopt(page: BrowserPage, url: string): void
+  visited(url: string, title: string): void
+  /** The page has ended by itself. */
+  ended(): void
+}
+
+/** One page of a browser pane, with what the pane has asked of it. */
+export class BrowserView {
+  readonly window: AppWindow
+  readonly page: BrowserPage
+  #around: ViewSurroundings
+  #bounds: BrowserBounds | undefined
+  #isVisible = false
+  #isFinding = false
+  /** To be loaded as soon as the pane keeps still. */
+  #pendingURL: string | null = null
+  #timer: NodeJS.Timeout | undefined
+  #routedOrigin = ''
+  #remoteOrigin: string | null = null
+  #followedURL: string | null = null
+  /** Whether the user has done anything since the page was led somewhere. */
+  #hasUserActed = false
+  readonly #stopFollowingKeys: () => void
+
+  constructor(id: string, page: BrowserPage, around: ViewSurroundings) {
+    this.page = page
+    this.window = page.window
+    this.#around = around
+    this.#stopFollowingKeys = keybindingsChanged(() => this.#takeKeys())
+    page.follow(browserAnchor(id))
+    this.#takeKeys()
+  }
+
+  /** From now on the window hears of the page. */
+  listen(): void {
+    this.page.events(event => this.#hear(event))
+  }
+
+  snapshot(): BrowserViewSnapshot {
+    const { url, loading, back, forward, devTools } = this.page.state
+    return {
+      url: this.#pendingURL ?? (url || 'about:blank'),
+      followedURL: this.#followedURL,
+      loading,
+      canGoBack: back,
+      canGoForward: forward,
+      devToolsOpen: devTools,
+    }
+  }
+
+  /** The address of the tab's record, which the page is led to when its pane has settled. */
+  begin(url: string, remoteURL: string | null): void {
+    this.#setRoute(url, remoteURL)
+    this.#pendingURL = url
+    this.#followedURL = url
+    this.#schedule()
+  }
+
+  place(bounds: BrowserBounds): void {
+    const earlier = this.#bounds
+    const isSame =
+      earlier &&
+      (['x', 'y', 'width', 'height'] as const).every(
+        side => Math.round(earlier[side]) === Math.round(bounds[side]),
+      )
+    if (isSame) return
+    this.#bounds = bounds
+    this.page.place(bounds)
+    this.#schedule()
+  }
+
+  show(visible: boolean): void {
+    this.#isVisible = visible
+    this.page.show(visible)
+  }
+
+  focus(): void {
+    if (this.#isVisible) this.page.focus()
+  }
+
+  /** Where the user or an agent wants to go. */
+  async navigate(url: string): Promise<void> {
+    this.#followedURL = null
+    await this.#load(url)
+  }
+
+  /** Where the tab's record leads. */
+  async follow(url: string, remoteURL: string | null): Promise<void> {
+    this.#setRoute(url, remoteURL)
+    this.#followedURL = url
+    this.#hasUserActed = false
+    await this.#load(url)
+  }
+
+  go(step: -1 | 1): void {
+    this.#hasUserActed = true
+    this.page.go(step)
+  }
+
+  reload(fresh: boolean): void {
+    this.#hasUserActed = true
+    this.page.setZoom(1)
+    this.page.reload(fresh)
+  }
+
+  find(text: string, forward: boolean, next: boolean): void {
+    this.#setFinding(text !== '')
+    this.page.find(text, { backwards: !forward, next })
+  }
+
+  /** The address under which the page is remembered and told to others: a remote machine's own, where it has one. */
+  sharedURL(url = this.page.state.url): string {
+    return rebaseURL(url, this.#routedOrigin, this.#remoteOrigin)
+  }
+
+  close(): void {
+    this.#forget()
+    this.page.close()
+  }
+
+  #forget(): void {
+    clearTimeout(this.#timer)
+    this.#stopFollowingKeys()
+  }
+
+  #setRoute(url: string, remoteURL: string | null): void {
+    this.#routedOrigin = url
+    this.#remoteOrigin = remoteURL
+  }
+
+  #schedule(): void {
+    clearTimeout(this.#timer)
+    const url = this.#pendingURL
+    if (url !== null) this.#timer = setTimeout(() => this.#load(url), INITIAL_NAVIGATION_SETTLE_MS)
+  }
+
+  async #load(url: string): Promise<void> {
+    clearTimeout(this.#timer)
+    this.#pendingURL = null
+    await this.page.load(url)
+  }
+
+  #hear(event: PageEvent): void {
+    const { tell } = this.#around
+    switch (event.type) {
+      case 'focus':
+        tell({ type: 'focused' })
+        break
+      case 'found':
+        tell({ type: 'find-result', activeMatchOrdinal: event.match, matches: event.matches })
+        break
+      case 'loading':
+        tell({ type: 'loading', loading: event.on })
+        break
+      case 'arrived':
+        this.#tellArrival(event.url)
+        break
+      case 'loaded':
+        this.#around.visited(this.sharedURL(), this.page.state.title)
+        break
+      case 'failed':
+        tell({
+          type: 'load-error',
+          code: event.code,
+          description: event.name,
+          url: event.url,
+          followed: this.#isFollowing(),
+        })
+        break
+      case 'devTools':
+        tell({ type: 'devtools-changed', open: event.open })
+        break
+      case 'popup':
+        this.#around.adopt(event.page, event.url)
+        if (event.inBackground) void event.page.load(event.url)
+        break
+      case 'key':
+        this.#obey(event.name)
+        break
+      case 'script':
+        if (event.name === USER_ACTION) this.#hasUserActed = true
+        break
+      case 'gone':
+        this.#tellEnd(event.crashed)
+    }
+  }
+
+  #tellArrival(url: string): void {
+    const { back, forward, devTools } = this.page.state
+    this.#around.tell({
+      type: 'navigated',
+      url,
+      canGoBack: back,
+      canGoForward: forward,
+      devToolsOpen: devTools,
+      followed: this.#isFollowing(),
+    })
+  }
+
+  /** A site may send the page on, at once or a moment later. Only its user makes it go its own way. */
+  #isFollowing(): boolean {
+    if (this.#hasUserActed) this.#followedURL = null
+    return this.#followedURL !== null
+  }
+
+  /** A page that has crashed is there still, and loads again. */
+  #tellEnd(crashed: boolean): void {
+    if (crashed) {
+      const { url } = this.page.state
+      this.#around.tell({ type: 'load-error', code: -2, description: 'ERR_FAILED', url, followed: true })
+      return
+    }
+    this.#forget()
+    this.#around.ended()
+  }
+
+  #takeKeys(): void {
+    this.page.rules({ keys: pageKeys(currentKeybindings(), this.#isFinding) })
+  }
+
+  #setFinding(on: boolean): void {
+    if (on === this.#isFinding) return
+    this.#isFinding = on
+    this.#takeKeys()
+  }
+
+  #obey(name: string): void {
+    const command = commandOf(name)
+    if (command) {
+      this.window.focusPage()
+      sendAppCommand(this.window, command)
+    } else this.#act(name as PageAction)
+  }
+
+  #act(action: PageAction): void {
+    const { page, window } = this
+    const { tell } = this.#around
+    switch (action) {
+      case 'close-find':
+        this.find('', true, false)
+        tell({ type: 'close-find-requested' })
+        break
+      case 'developer-tools':
+        void page.toggleDevTools()
+        break
+      case 'zoom-in':
+        page.setZoom(nextBrowserZoomFactor(page.state.zoom, -1))
+        break
+      case 'zoom-out':
+        page.setZoom(nextBrowserZoomFactor(page.state.zoom, 1))
+        break
+      case 'actual-size':
+        page.setZoom(1)
+        break
+      case 'reload':
+        this.reload(false)
+        break
+      case 'reload-fresh':
+        this.reload(true)
+        break
+      case 'find':
+        // Its field belongs to the window's page, as the address does.
+        window.focusPage()
+        tell({ type: 'find-requested' })
+        break
+      case 'address':
+        window.focusPage()
+        tell({ type: 'address-focus-requested' })
+        break
+      case 'back':
+        this.go(-1)
+        break
+      case 'forward':
+        this.go(1)
+    }
+  }
+}

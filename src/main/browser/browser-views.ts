@@ -1,0 +1,178 @@
+import { randomUUID } from 'node:crypto'
+import { type BrowserStorageScope, browserPartition } from '../../domain/browser/browser-profiles'
+import type { BrowserBounds, BrowserViewSnapshot } from '../../domain/browser/browser-view'
+import { browserPushes } from '../../domain/channels/browser-channels'
+import type { AppWindow } from '../../shell/app-window'
+import type { BrowserPage } from '../../shell/browser-page'
+import { openPage } from '../../shell/browser-pages'
+import { push } from '../../shell/channel'
+import type { BrowserHistoryStore } from './browser-history-store'
+import { BrowserView, type ViewEvent } from './browser-view'
+import type { MachineNetworks } from './machine-networks'
+import { givePageScript } from './page-script'
+
+/** A page that a window has asked for, from the first moment on. */
+interface Entry {
+  window: AppWindow
+  partition: string
+  machineNetwork: boolean
+  /** Rejects when there will be none. */
+  view: Promise<BrowserView>
+  hasEnded: boolean
+}
+
+/** All browser pages of the application. The same id in two windows names two pages. */
+export class BrowserViews {
+  private readonly entries = new Map<string, Entry>()
+  private readonly followed = new WeakSet<AppWindow>()
+
+  constructor(
+    private readonly networks: MachineNetworks,
+    private readonly history: BrowserHistoryStore,
+  ) {}
+
+  /** Gives the page that the window has under this id, or makes one. */
+  async create(
+    window: AppWindow,
+    id: string,
+    storage: BrowserStorageScope,
+    bounds: BrowserBounds,
+    start: { url: string; remoteURL: string | null },
+  ): Promise<BrowserViewSnapshot> {
+    const partition = browserPartition(storage)
+    const machineNetwork = storage.machineNetwork === true
+    const earlier = this.entries.get(keyOf(window, id))
+    // A page never moves between partitions or networks.
+    const isUsable = earlier?.partition === partition && earlier.machineNetwork === machineNetwork
+    if (earlier && !isUsable) this.destroy(window, id)
+    const entry = earlier && isUsable ? earlier : this.open(window, id, partition, machineNetwork)
+    const view = await entry.view
+    if (entry !== earlier) {
+      view.begin(start.url, start.remoteURL)
+      // The pane takes its state from the answer, which must not come after newer news.
+      setImmediate(() => view.listen())
+    }
+    view.place(bounds)
+    return view.snapshot()
+  }
+
+  /** Nothing when the window has no page of this id, or none yet. */
+  async find(window: AppWindow, id: string): Promise<BrowserView | undefined> {
+    return this.entries.get(keyOf(window, id))?.view.catch(() => undefined)
+  }
+
+  destroy(window: AppWindow, id: string): void {
+    const entry = this.entries.get(keyOf(window, id))
+    if (!entry) return
+    this.release(id, entry)
+    entry.view.then(
+      view => view.close(),
+      () => {},
+    )
+  }
+
+  destroyAll(concerns: (entry: { window: AppWindow; partition: string }) => boolean): void {
+    for (const [key, entry] of this.entries) {
+      if (concerns(entry)) this.destroy(entry.window, key.replace(/^.*\//, ''))
+    }
+  }
+
+  private open(window: AppWindow, id: string, partition: string, machineNetwork: boolean): Entry {
+    const entry: Entry = {
+      window,
+      partition,
+      machineNetwork,
+      hasEnded: false,
+      view: this.openPage(window, partition, machineNetwork, () => entry.hasEnded).then(page =>
+        this.createView(id, page, entry),
+      ),
+    }
+    this.follow(window)
+    this.entries.set(keyOf(window, id), entry)
+    entry.view.catch(() => this.release(id, entry))
+    return entry
+  }
+
+  /** Gives everything back when the page is not wanted any more by the time it is there. */
+  private async openPage(
+    window: AppWindow,
+    partition: string,
+    machineNetwork: boolean,
+    hasEnded: () => boolean,
+  ): Promise<BrowserPage> {
+    givePageScript()
+    if (machineNetwork) await this.networks.attach(partition, window)
+    else await this.networks.settled(partition)
+    try {
+      if (hasEnded()) throw new Error(UNAVAILABLE)
+      const page = await openPage(window, partition)
+      if (!hasEnded()) return page
+      page.close()
+      throw new Error(UNAVAILABLE)
+    } catch (error) {
+      if (machineNetwork) void this.networks.detach(partition)
+      throw error
+    }
+  }
+
+  private createView(id: string, page: BrowserPage, entry: Entry): BrowserView {
+    const { window } = entry
+    const tell = (event: ViewEvent) => {
+      push(window.page, browserPushes.onBrowserViewEvent.name, { id, ...event })
+    }
+    return new BrowserView(id, page, {
+      tell,
+      adopt: (popup, url) => {
+        const childId = this.adopt(popup, entry)
+        tell({ type: 'open-requested', url, childId })
+      },
+      visited: (url, title) => this.history.record(url, title),
+      ended: () => {
+        this.release(id, entry)
+        tell({ type: 'close-requested' })
+      },
+    })
+  }
+
+  /** A popup lives on when its opener is closed, and keeps the way through the machine open. */
+  private adopt(page: BrowserPage, { window, partition, machineNetwork }: Entry): string {
+    const id = randomUUID()
+    const entry: Entry = { window, partition, machineNetwork, hasEnded: false, view: undefined as never }
+    const view = this.createView(id, page, entry)
+    entry.view = Promise.resolve(view)
+    this.entries.set(keyOf(window, id), entry)
+    if (machineNetwork) void this.networks.attach(partition, window)
+    // Its news come after that of its opening.
+    setImmediate(() => view.listen())
+    return id
+  }
+
+  private release(id: string, entry: Entry): void {
+    if (entry.hasEnded) return
+    entry.hasEnded = true
+    const key = keyOf(entry.window, id)
+    if (this.entries.get(key) === entry) this.entries.delete(key)
+    // A page that never came has given its use back itself.
+    if (entry.machineNetwork) {
+      entry.view.then(
+        () => this.networks.detach(entry.partition),
+        () => {},
+      )
+    }
+  }
+
+  /** A new document of the window knows nothing of the pages that the last one had. */
+  private follow(window: AppWindow): void {
+    if (this.followed.has(window)) return
+    this.followed.add(window)
+    const destroyAll = () => this.destroyAll(entry => entry.window === window)
+    window.loaded(destroyAll)
+    window.closed(destroyAll)
+  }
+}
+
+const UNAVAILABLE = 'Browser view is unavailable.'
+
+function keyOf({ page }: AppWindow, id: string): string {
+  return `${page}/${id}`
+}

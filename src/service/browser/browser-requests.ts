@@ -1,0 +1,21 @@
+import type { ServiceSnapshot } from '../../domain/workspaces/snapshot'
+import type { Announcements } from '../connections/announcements'
+import type { RequestHandlers } from '../requests/requests'
+import type { BrowserSessions } from './browser-sessions'
+
+export function browserRequests(
+  sessions: BrowserSessions,
+  announcements: Announcements,
+  snapshot: () => ServiceSnapshot,
+) {
+  return {
+    saveBrowserSession({ recordJson, expectedRevision }) {
+      sessions.save(recordJson, expectedRevision)
+      announcements.stateChanged()
+      return { snapshot: snapshot() }
+    },
+    getBrowserReview: ({ browserId, reviewRevision }) => ({
+      browserReviewJson: sessions.review(browserId, reviewRevision),
+    }),
+  } satisfies Partial<RequestHandlers>
+}

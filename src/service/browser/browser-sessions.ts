@@ -1,0 +1,98 @@
+import { type BrowserSessionRecord, readBrowserSessions } from '../../domain/browser/browser-session'
+import { parseJson } from '../../domain/parse-json'
+import { isPlainRecord } from '../../domain/plain-record'
+import { entityNotFound, invalidArgument, staleRevision } from '../requests/failure'
+import { requireStorable } from '../state/require-storable'
+import { StateFile } from '../state/state-file'
+
+const LARGEST_SESSION_BYTES = 8 * 1024 * 1024
+const ALL_SESSIONS_BYTES = 64 * 1024 * 1024
+/** Beyond these, the oldest tab that was closed cannot be opened again. */
+const MOST_CLOSED = 200
+/** Larger review documents are fetched on their own, so that every snapshot stays small. */
+const LARGEST_SENT_REVIEW = 1000
+
+/** The browser tabs of this machine, which all clients show and change. */
+export class BrowserSessions {
+  private readonly file: StateFile<BrowserSessionRecord[]>
+
+  constructor(path: string) {
+    this.file = new StateFile(path, [], stored =>
+      readBrowserSessions((stored as unknown[]).map(record => JSON.stringify(record))),
+    )
+  }
+
+  texts(): string[] {
+    return this.file.value.map(({ reviewStateJson, ...session }) =>
+      JSON.stringify({
+        ...session,
+        reviewStateJson: reviewStateJson.length > LARGEST_SENT_REVIEW ? '' : reviewStateJson,
+      }),
+    )
+  }
+
+  /** Revision 0 means that there is none yet. An empty review text stands for the one that is stored. */
+  save(recordJson: string, expectedRevision: string): void {
+    const record = readRecord(recordJson)
+    const stored = this.file.value.find(({ id }) => id === record.id)
+    const revision = stored?.revision ?? 0
+    if (expectedRevision !== String(revision)) throw staleRevision()
+    const reviewStateJson = record.reviewStateJson || stored?.reviewStateJson || '{}'
+    const isNewReview = reviewStateJson !== stored?.reviewStateJson
+    const saved = {
+      ...record,
+      revision: revision + 1,
+      reviewStateJson,
+      reviewRevision: (stored?.reviewRevision ?? 0) + (isNewReview ? 1 : 0),
+    }
+    requireStorable('this browser tab', saved, LARGEST_SESSION_BYTES)
+    const sessions = stored
+      ? this.file.value.map(session => (session === stored ? saved : session))
+      : [...this.file.value, saved]
+    requireStorable('all browser tabs', sessions, ALL_SESSIONS_BYTES)
+    this.file.set(withoutOldestClosed(sessions))
+  }
+
+  review(id: string, reviewRevision: string): string {
+    const session = this.file.value.find(session => session.id === id)
+    if (!session) throw entityNotFound()
+    if (String(session.reviewRevision) !== reviewRevision) throw staleRevision()
+    return session.reviewStateJson
+  }
+
+  finish(): Promise<void> {
+    return this.file.finish()
+  }
+}
+
+function readRecord(recordJson: string): BrowserSessionRecord {
+  const record = parseJson(recordJson)
+  if (!isPlainRecord(record)) throw invalidArgument('The record of a browser tab is not valid.')
+  try {
+    // Both revisions are this service's own.
+    const [session] = readBrowserSessions([JSON.stringify({ ...record, revision: 1, reviewRevision: 1 })])
+    const { id, workspaceId, revision, url, title, closed, reviewAgentPaneId, reviewAgentId } = session!
+    const { reviewStateJson, reviewRevision, placementJson, browserProfileId } = session!
+    return {
+      id,
+      workspaceId,
+      revision,
+      url,
+      title,
+      closed,
+      reviewAgentPaneId,
+      reviewAgentId,
+      reviewStateJson,
+      reviewRevision,
+      placementJson,
+      browserProfileId,
+    }
+  } catch {
+    throw invalidArgument('The record of a browser tab is not valid.')
+  }
+}
+
+function withoutOldestClosed(sessions: BrowserSessionRecord[]): BrowserSessionRecord[] {
+  const surplus = sessions.filter(({ closed }) => closed).slice(0, -MOST_CLOSED)
+  return surplus.length === 0 ? sessions : sessions.filter(session => !surplus.includes(session))
+}
