@@ -203,8 +203,8 @@ test('a partition has its own route, and nobody else may use the proxy', async (
     .poll(events)
     .toContainEqual(expect.objectContaining({ type: 'failed', name: 'ERR_NAME_NOT_RESOLVED' }))
 
-  const [browser] = chromiumProcesses(app.home)
-  const proxy = Number(/--proxy-server=http:\/\/127.0.0.1:(\d+)/.exec(browser!.command)![1])
+  const commands = chromiumProcesses(app.home).map(({ command }) => command)
+  const proxy = Number(/--proxy-server=http:\/\/127.0.0.1:(\d+)/.exec(commands.join())![1])
   for (const login of [undefined, 'persist:one:', 'persist:one:x', 'window:window']) {
     const headers = login && { 'proxy-authorization': `Basic ${Buffer.from(login).toString('base64')}` }
     const asked = get({ port: proxy, path: `http://127.0.0.1:${port}/`, headers: headers || {} })

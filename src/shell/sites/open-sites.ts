@@ -60,8 +60,14 @@ async function openNext(window: AppWindow, partition: string): Promise<SitePage>
 }
 
 function addSite(page: SitePage): SitePage {
+  const { window } = page
   openSites.add(page)
-  page.ended.on(() => openSites.delete(page))
+  // With its document, a window loses all sites in it.
+  const offs = [window.loaded(() => page.end()), window.closed(() => page.end())]
+  page.ended.on(() => {
+    for (const off of offs) off()
+    openSites.delete(page)
+  })
   return page
 }
 
@@ -73,7 +79,9 @@ export function serveSites(): void {
     if (type !== 'other' || target.parent) return
     const opener = [...openSites].find(page => page.target.info.targetId === openerId)
     if (opener) {
-      popupsOf(opener).pages.push(new SitePage(opener.window, opener.partition, target))
+      const popup = new SitePage(opener.window, opener.partition, target)
+      popup.begin()
+      popupsOf(opener).pages.push(popup)
       matchPopups(opener)
     } else if (!openerId) {
       takeTarget?.(target)
@@ -115,7 +123,7 @@ function matchPopups(opener: SitePage): void {
     const page = pages.shift()!
     const { key, url, disposition } = notices.shift()!
     // A refused popup closes by itself.
-    if (key === undefined || page.hasEnded) continue
+    if (key === undefined) continue
     page.key = key
     addSite(page)
     void page.beginAsPopup(url)

@@ -25,6 +25,7 @@ export class SitePage implements BrowserPage {
   key = ''
   readonly target: Target
   readonly ended = createEvent()
+  readonly #targetEnded = createEvent()
   readonly #events = createPatientEvent<PageEvent>()
   readonly #loading: SiteLoading
   readonly #script: SiteScript
@@ -44,7 +45,8 @@ export class SitePage implements BrowserPage {
     this.watchFrame(target)
     target.session.send('Inspector.enable')
     target.session.on('Inspector.targetCrashed', () => this.#tell({ type: 'gone', crashed: true }))
-    target.ended(() => this.#end())
+    // Only the window's page can tell whether the site has closed itself.
+    target.ended(() => this.#targetEnded.emit())
   }
 
   get state(): Readonly<BrowserPageState> {
@@ -80,8 +82,7 @@ export class SitePage implements BrowserPage {
   /** A popup has its first document before anything can be asked of it. */
   async beginAsPopup(url: string): Promise<void> {
     this.#isPopup = true
-    this.#loading.state.url = url
-    this.begin()
+    this.#loading.state.url ||= url
     try {
       await this.#script.enterPresent()
     } catch {
@@ -119,13 +120,13 @@ export class SitePage implements BrowserPage {
 
   close(): void {
     if (this.#hasEnded) return
-    this.#end()
+    this.end()
     void this.#ask('close')
   }
 
   async load(url: string): Promise<void> {
     const { session } = this.target
-    const ended = new Promise<void>(resolve => this.ended.on(resolve))
+    const ended = new Promise<void>(resolve => this.#targetEnded.on(resolve))
     const stopped = new Promise<void>(resolve => {
       const stop = session.on('Page.frameStoppedLoading', ({ frameId }) => {
         if (frameId !== this.target.info.targetId) return
@@ -281,7 +282,8 @@ export class SitePage implements BrowserPage {
     if (!this.#hasEnded) this.#events.emit(event)
   }
 
-  #end(): void {
+  /** Its element has gone, or goes now. */
+  end(): void {
     if (this.#hasEnded) return
     this.#hasEnded = true
     this.#closeTools?.()
