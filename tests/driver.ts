@@ -192,9 +192,10 @@ export class DrivenApp {
       this.pageErrors.push(exceptionDetails.exception?.description ?? exceptionDetails.text)
     })
     session.on('Runtime.consoleAPICalled', ({ type, args }) => {
-      if (type === 'error' || type === 'warning') {
-        this.pageErrors.push(args.map(arg => arg.value ?? arg.description).join(' '))
-      }
+      const text = args.map(arg => arg.value ?? arg.description).join(' ')
+      // Chromium's own words about loads that have failed in a site.
+      if (text.startsWith('<controlledframe>')) return
+      if (type === 'error' || type === 'warning') this.pageErrors.push(text)
     })
     session.on('Log.entryAdded', ({ entry: { level, text } }) => {
       // Without a display Chromium reads every canvas back, and warns of its own doing.

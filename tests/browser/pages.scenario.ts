@@ -1,51 +1,110 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { BrowserViewEvent } from '../../src/domain/browser/browser-view'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
 
+const visits: string[] = []
 const server = createServer((request, response) => {
+  const url = request.url!
+  visits.push(url)
+  if (url === '/moving') {
+    response.writeHead(302, { location: `/fresh-${visits.length}` }).end()
+    return
+  }
   response.setHeader('content-type', 'text/html')
-  response.end(`<title>${request.url}</title><p>${request.headers['sec-ch-ua']}`)
+  response.end(`<title>${url}</title><script>firstWidth = innerWidth</script>
+    <a href="/next" style="position: fixed; inset: 0">Some words</a>`)
 })
+const id = crypto.randomUUID()
+const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: true }
+const box = { x: 300, y: 200, width: 500, height: 300 }
 let app: DrivenApp
 let window: DrivenWindow
 let origin: string
+
+const ask = <Value>(member: string, ...words: unknown[]) =>
+  window.evaluate<Value>(`quilfen.${member}(${words.map(word => JSON.stringify(word)).join()})`)
+const create = (browserId: string, url: string, bounds: object = box) =>
+  ask<Record<string, unknown>>('createBrowserView', browserId, url, bounds, null, scope)
+const told = () => window.evaluate<BrowserViewEvent[]>('told')
+const untilTold = (event: object) => expect.poll(told).toContainEqual(expect.objectContaining(event))
 
 beforeAll(async () => {
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   app = await launchApp()
   window = await connectedWindow(app)
-})
-afterAll(() => void server.close())
-
-test('core', async () => {
-  const id = crypto.randomUUID()
   await window.evaluate(`{
-    const pane = document.createElement('div')
-    pane.id = 'pane'
-    pane.style.cssText = 'position: fixed; left: 400px; top: 200px; width: 500px; height: 300px; anchor-name: --browser-${id}'
-    document.body.append(pane)
     globalThis.told = []
     quilfen.onBrowserViewEvent(event => told.push(event))
+    const pane = document.createElement('div')
+    pane.style.cssText = 'position: fixed; left: 300px; top: 200px; width: 500px; height: 300px; anchor-name: --browser-${id}'
+    document.documentElement.append(pane)
   }`)
-  const box = { x: 400, y: 200, width: 500, height: 300 }
-  const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: true }
-  const words = [id, `${origin}/one`, box, null, scope].map(word => JSON.stringify(word)).join()
-  console.log(await window.evaluate(`quilfen.createBrowserView(${words})`))
-  await window.evaluate(`quilfen.setBrowserViewVisible('${id}', true)`)
-  await new Promise(r => setTimeout(r, 1500))
-  console.log(await window.evaluate('told'))
+})
+afterAll(() => void server.close())
+beforeEach(async () => {
+  visits.length = 0
+  await window.evaluate('told = []')
+})
+
+test('what is no page’s place is refused', async () => {
+  await expect(create('short', `${origin}/`)).rejects.toThrow('Browser id is invalid.')
+  await expect(create(id, `${origin}/`, { ...box, width: 0 })).rejects.toThrow('Browser bounds are invalid.')
+  await expect(create(id, 'file:///etc/passwd')).rejects.toThrow('Only HTTP(S) browser URLs are supported.')
+  await expect(ask('focusBrowserView', id)).rejects.toThrow('Browser view is unavailable.')
+})
+
+test('a page follows its tab without telling it where a site has sent it on', async () => {
+  const [first, second] = await Promise.all([create(id, `${origin}/moving`), create(id, `${origin}/other`)])
+  expect([first, second]).toMatchObject([{ followedURL: `${origin}/moving` }, { url: `${origin}/moving` }])
+  await ask('setBrowserViewVisible', id, true)
+  await untilTold({ type: 'navigated', url: `${origin}/fresh-1`, followed: true })
   const site = await app.embedded('webview')
-  console.log(
-    await site.evaluate('innerWidth+" "+devicePixelRatio+document.body.innerText+navigator.userAgent'),
-  )
-  await window.screenshot('/tmp/h/browser-4.png')
-  console.log(await window.evaluate(`quilfen.listBrowserHistory()`))
-  console.log(await window.evaluate(`quilfen.getBrowserSearchSuggestions(null,'a b')`))
-  console.log(((await window.evaluate(`quilfen.captureBrowserView('${id}')`)) as string).length)
-  expect(1).toBe(1)
+  expect(await site.evaluate('firstWidth')).toBe(500)
+  expect(await create(id, `${origin}/moving`)).toMatchObject({
+    url: `${origin}/fresh-1`,
+    followedURL: `${origin}/moving`,
+  })
+  expect(visits.filter(url => url !== '/favicon.ico')).toEqual(['/moving', '/fresh-1'])
+
+  await window.click('.shell-site')
+  await untilTold({ type: 'navigated', url: `${origin}/next`, followed: false })
+  await expect
+    .poll(() => ask('listBrowserHistory'))
+    .toMatchObject([{ title: '/next' }, { title: '/fresh-1' }])
+})
+
+test('find, the address and the commands of the window work from within a site', async () => {
+  await ask('focusBrowserView', id)
+  const site = await app.embedded('webview')
+  await site.waitUntil('document.hasFocus()')
+  await site.evaluate(`{ seen = []; addEventListener('keydown', event => seen.push(event.key)) }`)
+  await ask('findInBrowserView', id, 'WORDS', true, false)
+  await untilTold({ type: 'find-result', activeMatchOrdinal: 1, matches: 1 })
+  await window.press('Escape')
+  await untilTold({ type: 'close-find-requested' })
+  await window.press('Escape')
+  await window.press('Control+KeyL')
+  await untilTold({ type: 'address-focus-requested' })
+  await site.waitUntil('!document.hasFocus()')
+  expect(await site.evaluate('seen')).toEqual(['Escape', 'Control'])
+})
+
+test('a server that does not answer is named, and its page comes as soon as it can', async () => {
+  const url = `${origin}/late`
+  const port = Number(new URL(origin).port)
+  await new Promise(resolve => {
+    server.close(resolve)
+    server.closeAllConnections()
+  })
+  await ask('navigateBrowserView', id, url)
+  await untilTold({ type: 'load-error', code: -102, description: 'ERR_CONNECTION_REFUSED', url })
+  await new Promise<void>(resolve => server.listen(port, '127.0.0.1', resolve))
+  await ask('navigateBrowserView', id, url)
+  await untilTold({ type: 'navigated', url, followed: false })
 })

@@ -2,6 +2,7 @@ import type { SSHTunnels } from '../machines/ssh-tunnels'
 import { BrowserHistoryStore } from './browser-history-store'
 import { BrowserViews } from './browser-views'
 import { MachineNetworks } from './machine-networks'
+import { reportDownloads } from './report-downloads'
 
 export interface Browser {
   views: BrowserViews
@@ -9,6 +10,7 @@ export interface Browser {
 }
 
 export function openBrowser(tunnels: SSHTunnels, historyPath: string): Browser {
+  reportDownloads()
   const history = new BrowserHistoryStore(historyPath)
   const networks = new MachineNetworks(window => tunnels.browserNetwork(window.page))
   return { views: new BrowserViews(networks, history), history }

@@ -1,0 +1,19 @@
+import { downloads } from '../../shell/partitions'
+import { reportFileTransfer } from '../files/transfers/report-file-transfer'
+
+/** Shows what sites give the user to save as every other transfer. */
+export function reportDownloads(): void {
+  const cards = new Map<string, ReturnType<typeof reportFileTransfer>>()
+  downloads(({ id, page, name, size, received, state }) => {
+    const card =
+      cards.get(id) ?? reportFileTransfer(page.window.page, { direction: 'download', fileName: name })
+    cards.set(id, card)
+    const isOver = state === 'completed' || state === 'interrupted'
+    if (isOver) cards.delete(id)
+    card.report({
+      transferredBytes: received,
+      totalBytes: size,
+      state: state === 'completed' ? 'completed' : isOver ? 'failed' : 'running',
+    })
+  })
+}
