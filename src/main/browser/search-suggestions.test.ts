@@ -16,7 +16,8 @@ async function startEngine(answer: string) {
   const { port } = server.address() as AddressInfo
   const fetchThere = async (url: string) => {
     const { pathname, search } = new URL(url)
-    return (await fetch(`http://127.0.0.1:${port}${pathname}${search}`)).bytes()
+    const response = await fetch(`http://127.0.0.1:${port}${pathname}${search}`)
+    return new Uint8Array(await response.arrayBuffer())
   }
   return { asked, suggest: (query: unknown) => fetchSearchSuggestions(query, fetchThere) }
 }
