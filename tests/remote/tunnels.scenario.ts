@@ -86,11 +86,13 @@ test('machines that are reached at the same port at once each show their own pag
 
 test('a machine that is forgotten while a route to it opens gets none', async context => {
   const profile = await addMachine(context, 'one')
-  const forgotten = 'The connection closed while the browser route was opening.'
   shown = profile
   const opening = [tunnels.acquirePortForward(profile, '127.0.0.1', PORT), tunnels.browserNetwork(1)]
   tunnels.closeForProfile(profile.connectionId)
-  for (const route of opening) await expect(route).rejects.toThrow(forgotten)
+  const forgotten = expect.stringContaining('The connection closed while the browser route was opening.')
+  expect(await Promise.allSettled(opening)).toEqual(
+    opening.map(() => ({ status: 'rejected', reason: expect.objectContaining({ message: forgotten }) })),
+  )
   expect(tunnels.portForwards.list()).toEqual([])
   await expect.poll(sshProcesses).toEqual([])
   await expect.poll(leases).toEqual([])
