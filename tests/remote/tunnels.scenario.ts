@@ -1,8 +1,10 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
-import { connect } from 'node:net'
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { connect, createServer } from 'node:net'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, onTestFinished, type TestContext, test, vi } from 'vitest'
 import type { ConnectionProfile } from '../../src/domain/machines/connection-profile'
+import { forwardPort } from '../../src/infrastructure/ssh/ssh-options'
+import { openSSHTunnel } from '../../src/infrastructure/ssh/ssh-tunnel'
 import type { SavedMachines } from '../../src/main/machines/saved-machines'
 import { remoteConnectionKey } from '../../src/main/machines/shared-connections'
 import { SSHTunnels } from '../../src/main/machines/ssh-tunnels'
@@ -22,7 +24,9 @@ let shown: ConnectionProfile | undefined
 
 beforeEach(() => {
   home = mkdtempSync('/tmp/q-')
-  const { environment } = sshClientAccount(home)
+  const { environment, sshFolder } = sshClientAccount(home)
+  // Only the first ssh gets a port that the user's own configuration asks for.
+  writeFileSync(join(sshFolder, 'config'), `LocalForward ${PORT + 10_000} localhost:1`)
   for (const [name, value] of Object.entries({
     ...environment,
     SSH_AUTH_SOCK: '',
@@ -77,6 +81,16 @@ test('machines that are reached at the same port at once each show their own pag
   for (const { id } of [routes[0]!, again]) tunnels.portForwards.close(id)
   expect(await read(shared.url)).toBe('one')
   tunnels.portForwards.close(shared.id)
+  await expect.poll(sshProcesses).toHaveLength(1)
+
+  // While ssh logs in, another program takes the port.
+  const thief = createServer()
+  onTestFinished(() => void thief.close())
+  const robbed = openSSHTunnel(one, await saved.preparePinnedSSH(one), port => {
+    thief.listen(port, '127.0.0.1')
+    return forwardPort(port, '127.0.0.1', PORT)
+  })
+  await expect(robbed).rejects.toThrow('SSH port forward did not become ready.')
   await expect.poll(sshProcesses).toHaveLength(1)
 
   process.kill(sshProcesses()[0]!.pid)

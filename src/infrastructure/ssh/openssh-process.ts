@@ -14,12 +14,12 @@ export function startOpenSSH(
   return start([`/usr/bin/${program}`, ...words], env)
 }
 
-/** Starts an ssh that would run on after the end of its input. */
+/** Starts an ssh that would run on after the end of its input. Its errors stand in its output, in their place. */
 export function startLastingSSH(
   words: readonly string[],
   env: NodeJS.ProcessEnv,
 ): ChildProcessWithoutNullStreams {
-  return start(endingWithInput(['/usr/bin/ssh', ...words]), env)
+  return start(endingWithInput(['/bin/sh', '-c', 'exec /usr/bin/ssh "$@" 2>&1', 'sh', ...words]), env)
 }
 
 /**

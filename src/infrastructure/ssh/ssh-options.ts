@@ -34,6 +34,8 @@ export function buildOpenSSHArgs(
   return [...buildOpenSSHBaseArgs(profile, override), sshEndpoint(profile, override), command]
 }
 
+export const TUNNEL_READY = 'quillfen-tunnel-ready'
+
 /**
  * The arguments with which ssh runs nothing and only carries connections.
  * @param forwarding such as what `forwardPort` gives
@@ -47,10 +49,12 @@ export function buildTunnelArgs(
     ...buildOpenSSHBaseArgs(profile, override),
     '-N',
     ...sshOptions(
-      'ExitOnForwardFailure=yes',
-      // ssh runs this as soon as it listens.
+      // It would also give up when a port of the user's own configuration is taken, as by our other connections.
+      'ExitOnForwardFailure=no',
+      'LogLevel=ERROR',
+      // ssh runs this when it listens wherever it can.
       'PermitLocalCommand=yes',
-      'LocalCommand=echo ready',
+      `LocalCommand=echo ${TUNNEL_READY}`,
     ),
     ...forwarding,
     sshEndpoint(profile, override),

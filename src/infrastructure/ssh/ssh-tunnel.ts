@@ -1,8 +1,8 @@
-import type { ChildProcess } from 'node:child_process'
+import type { ChildProcessWithoutNullStreams } from 'node:child_process'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
 import { availableLoopbackPort, giveBackLoopbackPort } from './loopback-ports'
 import { endOpenSSH, startLastingSSH } from './openssh-process'
-import { buildSSHEnvironment, buildTunnelArgs, type SSHLease } from './ssh-options'
+import { buildSSHEnvironment, buildTunnelArgs, type SSHLease, TUNNEL_READY } from './ssh-options'
 
 const READY_LIMIT_MS = 10_000
 
@@ -20,24 +20,28 @@ export interface SSHTunnel {
  */
 export async function openSSHTunnel(
   profile: ConnectionProfile,
-  lease: SSHLease,
+  { override, dispose }: SSHLease,
   forwarding: (port: number) => string[],
   wishedPort?: number,
 ): Promise<SSHTunnel> {
-  const { port, child } = await startTunnel(profile, lease, forwarding, wishedPort).catch(error => {
-    lease.dispose()
+  let port: number
+  let child: ChildProcessWithoutNullStreams
+  const release = () => {
+    giveBackLoopbackPort(port)
+    dispose()
+  }
+  try {
+    port = await availableLoopbackPort(wishedPort)
+    const words = buildTunnelArgs(profile, override, forwarding(port))
+    child = startLastingSSH(words, buildSSHEnvironment(override))
+  } catch (error) {
+    release()
     throw error
-  })
-  const ended = new Promise<void>(resolve => {
-    child.once('close', () => {
-      giveBackLoopbackPort(port)
-      lease.dispose()
-      resolve()
-    })
-  })
+  }
+  const ended = new Promise(closed => child.once('close', closed)).then(release)
   const end = () => endOpenSSH(child)
   try {
-    await waitForForward(child)
+    await waitForForward(child, port)
   } catch (error) {
     end()
     throw error
@@ -45,30 +49,29 @@ export async function openSSHTunnel(
   return { port, end, ended }
 }
 
-async function startTunnel(
-  profile: ConnectionProfile,
-  { override }: SSHLease,
-  forwarding: (port: number) => string[],
-  wishedPort?: number,
-) {
-  const port = await availableLoopbackPort(wishedPort)
-  const words = buildTunnelArgs(profile, override, forwarding(port))
-  return { port, child: startLastingSSH(words, buildSSHEnvironment(override)) }
-}
-
 /**
  * Ends when ssh says that it listens. Trying the port would not tell who answers there, and each try would reach
  * the program at the other end.
  */
-async function waitForForward(child: ChildProcess): Promise<void> {
+async function waitForForward(child: ChildProcessWithoutNullStreams, port: number): Promise<void> {
+  const notReady = () => new Error('SSH port forward did not become ready.')
   let timer: NodeJS.Timeout
-  child.stderr?.resume()
+  let output = ''
   return new Promise<void>((resolve, reject) => {
-    timer = setTimeout(() => reject(new Error('SSH port forward did not become ready.')), READY_LIMIT_MS)
-    child.stdout?.once('data', () => resolve())
+    timer = setTimeout(() => reject(notReady()), READY_LIMIT_MS)
+    child.stdout.on('data', chunk => {
+      output += chunk
+      if (!output.includes(TUNNEL_READY)) return
+      // Another program was quicker.
+      if (new RegExp(`cannot listen to port: ${port}\\b`).test(output)) reject(notReady())
+      else resolve()
+    })
     child.once('error', reject)
     child.once('exit', status => {
       reject(new Error(`SSH port forward exited with status ${status ?? 'unknown'}.`))
     })
-  }).finally(() => clearTimeout(timer))
+  }).finally(() => {
+    clearTimeout(timer)
+    child.stdout.removeAllListeners('data').resume()
+  })
 }
