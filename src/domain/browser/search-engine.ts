@@ -3,11 +3,11 @@ const SUGGESTIONS_URL = 'https://suggestqueries.google.com/complete/search'
 
 /** Where the web search engine answers a query. */
 export function browserSearchURL(query: string): string {
-  return SEARCH_URL + encodeURIComponent(query.trim())
+  return SEARCH_URL + encodeURIComponent(query.trim().toWellFormed())
 }
 
 export function searchSuggestionsURL(query: string, language: string): string {
-  return `${SUGGESTIONS_URL}?client=firefox&ie=utf-8&oe=utf-8&hl=${encodeURIComponent(language)}&q=${encodeURIComponent(query)}`
+  return `${SUGGESTIONS_URL}?client=firefox&ie=utf-8&oe=utf-8&hl=${encodeURIComponent(language)}&q=${encodeURIComponent(query.toWellFormed())}`
 }
 
 /** The engine answers with the query and a list of suggestions. */
