@@ -1,6 +1,7 @@
 import { InTurn } from '../../../domain/in-turn'
 import type { AppCommand } from '../../../domain/shortcuts/command-registry'
 import { refreshActiveDocument } from '../../features/documents/reload-document'
+import { toggleSearch } from '../../features/search/search-slot'
 import { openSettings } from '../../features/settings/settings-store'
 import { newTab } from '../../features/workspaces/new-terminal-tab'
 import { openNewWorkspaceDialog } from '../../features/workspaces/new-workspace'
@@ -58,6 +59,7 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   'refresh-document': refreshActiveDocument,
   'detach-view': releaseTabControl,
   'keybinding-help': () => keybindingHelp.open(true),
+  'unified-search': toggleSearch,
   ...numbered('tab', selectViewTabAt),
   ...numbered('agent', revealAgentAt),
 }

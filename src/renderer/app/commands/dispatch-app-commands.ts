@@ -2,6 +2,7 @@ import type { AppCommand } from '../../../domain/shortcuts/command-registry'
 import { eventStroke, resolveCommand } from '../../../domain/shortcuts/command-stroke'
 import { t } from '../../../locales/i18n'
 import { isDocumentSaveShortcut } from '../../features/documents/save-key'
+import { searchPalette } from '../../features/search/search-slot'
 import { isDialogOpen } from '../../kit/dialogs/open-in-order'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { pressedStrokes } from '../../kit/keys/pressed-strokes'
@@ -11,12 +12,12 @@ import { commandActions } from './command-actions'
 
 /**
  * Runs the commands of keys, before any control of the page sees those, and the ones that the core sends: from its
- * menu and for keys that the page cannot see. None runs while a dialog is open.
+ * menu and for keys that the page cannot see. None runs while a dialog is open, but the one that closes the search.
  */
 export function dispatchAppCommands(): () => void {
   addEventListener('keydown', followKey, true)
   const unsubscribe = quilfen.onAppCommandRequested(command => {
-    if (!isDialogOpen()) runAppCommand(command)
+    if (mayRun(command)) runAppCommand(command)
   })
   return () => {
     removeEventListener('keydown', followKey, true)
@@ -24,14 +25,17 @@ export function dispatchAppCommands(): () => void {
   }
 }
 
-function runAppCommand(command: AppCommand): void {
+export function runAppCommand(command: AppCommand): void {
   commandActions[command]?.()
 }
 
+function mayRun(command: AppCommand): boolean {
+  return !isDialogOpen() || (command === 'unified-search' && searchPalette.current() !== null)
+}
+
 function followKey(press: KeyboardEvent): void {
-  if (isDialogOpen()) return
   const isEditable = isEditableTarget(press.target)
-  if (eventStroke(press) === 'Meta+Enter' && !isEditable) {
+  if (eventStroke(press) === 'Meta+Enter' && !isEditable && !isDialogOpen()) {
     press.preventDefault()
     toggleFullScreen()
     return
@@ -39,7 +43,7 @@ function followKey(press: KeyboardEvent): void {
   const command = resolveCommand(pressedStrokes(press), shell.getState().preferences.keybindings)
   const takesText = isEditable || isInside(press.target, '.terminal-native-input')
   const isTyping = takesText && !press.metaKey && !press.ctrlKey && !press.altKey
-  if (!command || !commandActions[command]) return
+  if (!command || !commandActions[command] || !mayRun(command)) return
   if (isTyping || press.defaultPrevented || isDocumentSaveShortcut(press)) return
   if (command === 'refresh-document' && isInside(press.target, '.file-explorer')) return
   press.preventDefault()

@@ -13,6 +13,7 @@ import { useShell } from '../../model/state/shell-store'
 import { OpenAgentManagement } from '../agents/open-agent-management'
 import { KeybindingHelp } from '../commands/keybinding-help'
 import { ShellPicker } from '../commands/shell-pickers'
+import { SearchEverything } from '../search/search-everything'
 import { OpenSettingsDialog } from '../settings/open-settings-dialog'
 import { ConfirmationDialog } from './confirmation-dialog'
 
@@ -43,6 +44,7 @@ export function WindowDialogs() {
           <ConfirmationDialog />
           <ShellPicker />
           <KeybindingHelp />
+          <SearchEverything />
 
           <ServiceUpdateProgress />
         </>

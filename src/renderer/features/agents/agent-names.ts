@@ -1,3 +1,4 @@
+import { useCallback } from 'react'
 import type { Agent } from '../../../domain/agents/agent'
 import type { AgentNames } from '../../../domain/agents/agent-names'
 import {
@@ -6,12 +7,12 @@ import {
   rekeyAgentNames,
   renameAgentInNames,
 } from '../../../domain/agents/agent-names'
-import { agentSessionTitle } from '../../../domain/agents/conversation-titles'
+import { agentSessionTitle, conversationTitleKey } from '../../../domain/agents/conversation-titles'
 import { agentsInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { featureStore } from '../../model/state/feature-store'
 import { keepInStorage } from '../../model/state/keep-in-storage'
 import { shell } from '../../model/state/shell-store'
-import { useConversationTitle } from './history/conversation-titles'
+import { useConversationTitle, useConversationTitles } from './history/conversation-titles'
 
 const agentNames = featureStore<{ names: AgentNames }>(() => ({ names: {} }))
 
@@ -33,6 +34,21 @@ export function keepAgentNames(): () => void {
 /** The user's name for the agent's conversation, else the agent's own. Null while it has neither. */
 export function useAgentTitle(agent: Agent | null | undefined): string | null {
   return agentSessionTitle(useAgentName(agent), useConversationTitle(agent))
+}
+
+export type AgentTitles = (agent: Agent, workspaceId: string) => string | null
+
+/** The same for a list of agents. It is another function whenever a title has changed. */
+export function useAgentTitles(): AgentTitles {
+  const names = agentNames.use(({ names }) => names)
+  const titles = useConversationTitles()
+  return useCallback(
+    (agent, workspaceId) => {
+      const title = titles[conversationTitleKey(workspaceId, agent.kind, agent.sessionId)]
+      return agentSessionTitle(names[agentNameKey(agent)], title)
+    },
+    [names, titles],
+  )
 }
 
 /** What the user calls the agent's conversation, if anything. */

@@ -8,16 +8,24 @@ export interface MachineChoice {
   name: string
   /** How it is reached. */
   detail: string
+  /** What else people look for it by. */
+  keywords: string[]
 }
 
 /** This computer first, then the saved servers. */
 export function machineChoices(profiles: readonly ConnectionProfile[]): MachineChoice[] {
   return [
-    { id: LOCAL_MACHINE_ID, name: t('common.labels.thisMac'), detail: t('app.machine.localService') },
+    {
+      id: LOCAL_MACHINE_ID,
+      name: t('common.labels.thisMac'),
+      detail: t('app.machine.localService'),
+      keywords: ['local'],
+    },
     ...profiles.map(profile => ({
       id: profile.connectionId,
       name: profile.displayName,
       detail: sshAddress(profile),
+      keywords: [...profile.hostnames, profile.sshUsername],
     })),
   ]
 }

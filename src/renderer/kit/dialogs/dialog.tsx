@@ -1,15 +1,6 @@
-import {
-  type KeyboardEvent,
-  type MouseEvent,
-  type ReactNode,
-  type SyntheticEvent,
-  useId,
-  useLayoutEffect,
-  useRef,
-} from 'react'
+import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useId } from 'react'
 import { closeOnEscape } from './close-on-escape'
-import { keepKeyboardInside } from './keep-keyboard-inside'
-import { openInOrder } from './open-in-order'
+import { ModalLayer } from './modal-layer'
 import './dialog.css'
 
 interface DialogProps {
@@ -33,10 +24,7 @@ interface DialogProps {
   children?: ReactNode
 }
 
-/**
- * A question above everything else in the window. Its first control has the keyboard, and Tab stays inside. No
- * command runs while it is there.
- */
+/** A question above everything else in the window. Its first control has the keyboard, and Tab stays inside. */
 export function Dialog({
   title,
   label,
@@ -51,12 +39,6 @@ export function Dialog({
   children,
 }: DialogProps) {
   const id = useId()
-  const element = useRef<HTMLDialogElement>(null)
-
-  useLayoutEffect(() => {
-    keepKeyboardInside(element.current!)
-    return openInOrder(element.current!)
-  }, [])
 
   const submit = (event: SyntheticEvent) => {
     event.preventDefault()
@@ -66,27 +48,15 @@ export function Dialog({
     if (onClose) closeOnEscape(press, onClose)
     if (submitsByShortcut && press.key === 'Enter' && (press.metaKey || press.ctrlKey)) submit(press)
   }
-  const pressBackdrop = (press: MouseEvent) => {
-    if (press.target !== press.currentTarget) return
-    // It takes the keyboard neither from the dialog nor from where that gives it back to.
-    press.preventDefault()
-    if (closesOnOutsidePress) onClose?.()
-  }
 
   return (
-    <dialog
-      ref={element}
-      className="modal-backdrop"
-      // It has the keyboard when none of its controls does.
-      tabIndex={-1}
+    <ModalLayer
       role={role}
-      // Chromium's own Escape also ends text compositions, and closes at the second press whatever the page says.
-      closedby="none"
       aria-label={label}
       aria-labelledby={label ? undefined : `${id}-title`}
       aria-describedby={explanation ? `${id}-explanation` : undefined}
       onKeyDown={followKeys}
-      onMouseDown={pressBackdrop}
+      onOutsidePress={closesOnOutsidePress ? onClose : undefined}
     >
       <form className="dialog" onSubmit={submit}>
         {icon}
@@ -99,6 +69,6 @@ export function Dialog({
         {children}
         {footer && <footer>{footer}</footer>}
       </form>
-    </dialog>
+    </ModalLayer>
   )
 }

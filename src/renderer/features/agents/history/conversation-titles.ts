@@ -22,6 +22,11 @@ export function useConversationTitle(agent: Agent | null | undefined): string | 
   return known.use(({ titles }) => titles[key])
 }
 
+/** The titles that are known, by `conversationTitleKey`. */
+export function useConversationTitles(): Readonly<Record<string, string>> {
+  return known.use(({ titles }) => titles)
+}
+
 /** Reads the titles of a workspace's conversations whenever one of its agents has begun or finished something. */
 export function keepConversationTitles(): () => void {
   const refreshed = new Map<string, string>()

@@ -13,10 +13,16 @@ const installedAgentStore = new InstalledAgentStore(
   Date.now,
 )
 
-/** The agents that a menu offers on the shown machine, which is asked about them when the menu appears. */
+/** The agents that a menu offers on the shown machine. Until that has answered, those for which there is a command. */
 export function useOfferedAgents(menu: keyof LaunchAgentMenus): LaunchAgent[] {
   const commands = useShell(({ preferences }) => preferences.agentResumeCommands)
   const menus = useShell(({ preferences }) => preferences.launchAgentMenus)
+  return launchAgentsFor(menu, commands, menus, useInstalledAgents())
+}
+
+/** The agents of the shown machine, which is asked when they are to be seen. Null until it has answered for each. */
+export function useInstalledAgents(): LaunchAgent[] | null {
+  const commands = useShell(({ preferences }) => preferences.agentResumeCommands)
   const scope = useShell(({ connectionState, serviceIdentity }) =>
     connectionState === 'connected' ? (serviceIdentity?.serviceId ?? null) : null,
   )
@@ -24,10 +30,5 @@ export function useOfferedAgents(menu: keyof LaunchAgentMenus): LaunchAgent[] {
   useEffect(() => {
     if (scope !== null) installedAgentStore.revalidate(scope, commands)
   }, [scope, commands])
-  return launchAgentsFor(
-    menu,
-    commands,
-    menus,
-    installedAgentList(installedAgentStore.status(scope, commands)),
-  )
+  return installedAgentList(installedAgentStore.status(scope, commands))
 }

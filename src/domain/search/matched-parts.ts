@@ -1,0 +1,23 @@
+export interface TitlePart {
+  text: string
+  isMatch: boolean
+}
+
+/** A title in pieces, so that the words of a search stand out where they begin to be found. */
+export function matchedParts(title: string, text: string): TitlePart[] {
+  const lowerCased = title.toLowerCase()
+  // Some letters become two.
+  if (lowerCased.length !== title.length) return [{ text: title, isMatch: false }]
+  const isMatched = new Array<boolean>(title.length).fill(false)
+  for (const term of text.toLowerCase().split(/\s+/).filter(Boolean)) {
+    const at = lowerCased.indexOf(term)
+    if (at >= 0) isMatched.fill(true, at, at + term.length)
+  }
+  const parts: TitlePart[] = []
+  for (const [index, isMatch] of isMatched.entries()) {
+    const last = parts.at(-1)
+    if (last?.isMatch === isMatch) last.text += title[index]
+    else parts.push({ text: title[index]!, isMatch })
+  }
+  return parts
+}

@@ -1,0 +1,20 @@
+import { searchPalette } from '../../features/search/search-slot'
+import { UnifiedSearchPalette } from '../../features/search/unified-search-palette'
+import { offeredCommands } from '../commands/offered-commands'
+import { runSearchResult } from './run-search-result'
+
+/**
+ * The search palette, while it is open. It is there from the start, unlike other dialogs: what is typed right after its
+ * shortcut is meant for it.
+ */
+export function SearchEverything() {
+  return (
+    searchPalette.use() && (
+      <UnifiedSearchPalette
+        listCommands={offeredCommands}
+        onAction={runSearchResult}
+        onClose={searchPalette.close}
+      />
+    )
+  )
+}

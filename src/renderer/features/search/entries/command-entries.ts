@@ -1,0 +1,32 @@
+import { settingsSearchItems } from '../../../../domain/settings/settings-index'
+import type { AppCommand, Keybindings } from '../../../../domain/shortcuts/command-registry'
+import { englishT, type t } from '../../../../locales/i18n'
+import { shortcutLabel } from '../../../kit/keys/shortcut-label'
+import type { SearchEntry } from '../search-entry'
+
+/** They choose by a number, or are what the user is doing already. */
+const HIDDEN_SEARCH_COMMANDS = /^(?:(?:tab|agent)-\d|unified-search)$/
+
+/** The commands, and the tabs and rows of the settings. */
+export function commandEntries(
+  translate: typeof t,
+  commands: readonly { command: AppCommand; label: string }[],
+  keybindings: Keybindings,
+): SearchEntry[] {
+  return [
+    ...commands
+      .filter(({ command }) => !HIDDEN_SEARCH_COMMANDS.test(command))
+      .map(
+        ({ command, label }): SearchEntry => ({
+          id: `command:${command}`,
+          kind: 'command',
+          title: label,
+          subtitle: shortcutLabel(keybindings[command]),
+          action: { type: 'command', command },
+        }),
+      ),
+    ...settingsSearchItems(translate, englishT).map(
+      (item): SearchEntry => ({ ...item, action: { type: 'settings', ...item.action } }),
+    ),
+  ]
+}

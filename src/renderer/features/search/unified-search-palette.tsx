@@ -1,0 +1,161 @@
+import { Search } from 'lucide-react'
+import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react'
+import type { LaunchAgent } from '../../../domain/agents/launch-agents'
+import { flattenSearch, parseSearchQuery, SEARCH_PREFIXES } from '../../../domain/search/unified-search'
+import { ModalLayer } from '../../kit/dialogs/modal-layer'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { useShell } from '../../model/state/shell-store'
+import { AgentChooser, useAgentMenu } from './agent-menu'
+import type { SearchAction, SearchEntry } from './search-entry'
+import { SEARCH_HINT_KEYS, SearchResultRow } from './search-result-row'
+import { useQuickAsk } from './use-quick-ask'
+import { type ListCommands, useSearchResults } from './use-search-results'
+import './unified-search-palette.css'
+
+interface UnifiedSearchPaletteProps {
+  listCommands: ListCommands
+  /** Called when the palette has closed. */
+  onAction: (action: SearchAction) => void
+  onClose: () => void
+}
+
+/** One field that finds everything. The keyboard stays in it. */
+export function UnifiedSearchPalette({ listCommands, onAction, onClose }: UnifiedSearchPaletteProps) {
+  const { t } = useTranslator()
+  const id = useId()
+  const list = useRef<HTMLDivElement>(null)
+  const [query, setQuery] = useState('')
+  /** A place in the list: whatever is found later may push another result there. */
+  const [wantedIndex, setWantedIndex] = useState(0)
+  const [chosenAgent, setChosenAgent] = useState<LaunchAgent | null>(null)
+  const { offered, agent, notice } = useQuickAsk(chosenAgent)
+  const agentMenu = useAgentMenu(offered ?? [], agent, setChosenAgent)
+  const { results, isSearchingFiles } = useSearchResults(query, listCommands, agent, notice)
+
+  const sections = [
+    ...(results.top ? [{ title: t('shell.search.topHit'), items: [results.top] }] : []),
+    ...results.groups.map(({ kind, items }) => ({ title: t(`shell.search.groups.${kind}`), items })),
+  ]
+  const entries = flattenSearch(results)
+  const selectedIndex = Math.max(0, Math.min(wantedIndex, entries.length - 1))
+  const selected = entries[selectedIndex]
+  const rowId = (entry: SearchEntry) => `${id}-${entry.id}`
+
+  useLayoutEffect(() => {
+    const rows = list.current!.querySelectorAll('[role=option]')
+    if (entries.length > 0) rows[selectedIndex]!.scrollIntoView({ block: 'nearest' })
+  }, [selectedIndex, entries.length])
+
+  const changeQuery = (typed: string) => {
+    setQuery(typed)
+    setWantedIndex(0)
+  }
+  const choose = ({ action }: SearchEntry) => {
+    const lacksAgent = action.type === 'ask' && action.agent === null
+    if (lacksAgent && offered === null) return
+    onClose()
+    onAction(lacksAgent ? { type: 'agents', tab: 'resume' } : action)
+  }
+  const hintOf = ({ action }: SearchEntry) => {
+    if (action.type === 'web' && action.search) return t('shell.search.hints.search')
+    if (action.type !== 'ask' || action.agent) return t(SEARCH_HINT_KEYS[action.type])
+    return offered && t('common.actions.open')
+  }
+  const selectNextSection = (step: 1 | -1) => {
+    const starts = sections.map(({ items }) => entries.indexOf(items[0]!))
+    const next =
+      step > 0 ? starts.find(start => start > selectedIndex) : starts.findLast(start => start < selectedIndex)
+    setWantedIndex(next ?? (step > 0 ? 0 : (starts.at(-1) ?? 0)))
+  }
+
+  const followKeys = (press: KeyboardEvent) => {
+    // Such a key belongs to the input method.
+    if (press.nativeEvent.isComposing) return
+    if (agentMenu.takeKey(press.key) || takeKey(press)) {
+      press.preventDefault()
+      press.stopPropagation()
+    }
+  }
+  const takeKey = ({ key, shiftKey }: KeyboardEvent): boolean => {
+    const step = { ArrowDown: 1, ArrowUp: -1 }[key]
+    const canChooseAgent = selected?.action.type === 'ask' && agentMenu.agents.length > 0
+    if (step) setWantedIndex((selectedIndex + step + entries.length) % Math.max(1, entries.length))
+    else if (key === 'Tab') selectNextSection(shiftKey ? -1 : 1)
+    else if (key === 'Enter') selected && choose(selected)
+    else if (key === 'Escape') onClose()
+    else if (key === 'ArrowRight' && canChooseAgent) agentMenu.open()
+    else return false
+    return true
+  }
+
+  return (
+    <ModalLayer aria-label={t('common.actions.search')} onKeyDown={followKeys} onOutsidePress={onClose}>
+      <div className="search-palette">
+        <div className="search-input">
+          <Search />
+          <input
+            type="text"
+            aria-label={t('common.actions.search')}
+            aria-controls={`${id}-results`}
+            aria-activedescendant={selected && rowId(selected)}
+            placeholder={t('shell.search.placeholder')}
+            spellCheck={false}
+            value={query}
+            onChange={event => changeQuery(event.target.value)}
+            // A press beside the results would take it away.
+            onBlur={({ target }) => target.focus()}
+          />
+          {isSearchingFiles && <span className="appears-late">{t('shell.search.searchingFiles')}</span>}
+        </div>
+        <div
+          ref={list}
+          id={`${id}-results`}
+          className="search-results"
+          role="listbox"
+          aria-label={t('common.actions.search')}
+          onScroll={agentMenu.close}
+        >
+          {sections.map(({ title, items }) => (
+            // biome-ignore lint/a11y/useSemanticElements: a list box has no other groups
+            <div key={title} role="group" aria-label={title}>
+              <small aria-hidden>{title}</small>
+              {items.map(entry => (
+                <SearchResultRow
+                  key={entry.id}
+                  id={rowId(entry)}
+                  entry={entry}
+                  text={parseSearchQuery(query).text}
+                  isSelected={entry === selected}
+                  hint={hintOf(entry)}
+                  onPoint={() => setWantedIndex(entries.indexOf(entry))}
+                  onChoose={() => choose(entry)}
+                >
+                  {entry.action.type === 'ask' && agentMenu.agents.length > 0 && (
+                    <AgentChooser menu={agentMenu} onOpen={() => setWantedIndex(entries.indexOf(entry))} />
+                  )}
+                </SearchResultRow>
+              ))}
+            </div>
+          ))}
+          {entries.length === 0 && <NothingFound isSearch={query.trim() !== ''} />}
+        </div>
+        <footer>
+          <span>{t('shell.search.footer.open')}</span>
+          <span>{t('shell.search.footer.nextGroup')}</span>
+          {SEARCH_PREFIXES.map(({ prefix, kind }) => (
+            <span key={prefix}>
+              <kbd>{prefix}</kbd> {t(`shell.search.footer.prefixes.${kind}`)}
+            </span>
+          ))}
+        </footer>
+      </div>
+    </ModalLayer>
+  )
+}
+
+function NothingFound({ isSearch }: { isSearch: boolean }) {
+  const { t } = useTranslator()
+  const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
+  const key = isConnected ? 'shell.search.nothingOpen' : 'shell.search.notConnected'
+  return <p className="empty-note">{t(isSearch ? 'shell.search.noMatches' : key)}</p>
+}
