@@ -21,6 +21,8 @@ const core = spawn(
   {
     stdio: 'inherit',
     env,
+    // npm runs this in the checkout, but a path such as "." is meant where it was typed.
+    cwd: process.env.INIT_CWD,
   },
 )
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => core.kill(signal))

@@ -32,6 +32,8 @@ import { setUpLocalService } from './machines/set-up-local-service'
 import { SharedConnections } from './machines/shared-connections'
 import { SSHTunnels } from './machines/ssh-tunnels'
 import { watchConnections } from './machines/watch-connections'
+import { absoluteWords } from './open-requests/command-words'
+import { OpenRequests } from './open-requests/open-requests'
 import { applyPreferences } from './preferences/apply-preferences'
 import { languageOnboarding, prepareLanguage } from './preferences/language-onboarding'
 import { AppOnboardingStore } from './preferences/onboarding-store'
@@ -51,7 +53,8 @@ import { workspaceRequests } from './workspaces/workspace-requests'
 /** The steps of a start. Later ones rely on earlier ones, and a feature adds its own here. */
 async function start(): Promise<void> {
   const dataFolder = join(computer.applicationData, 'Quilfen Terminal')
-  if (!(await claim(dataFolder, process.argv.slice(2)))) process.exit(0)
+  const words = absoluteWords(process.argv.slice(2), process.cwd())
+  if (!(await claim(dataFolder, words))) process.exit(0)
   quitOnTerminationSignals()
 
   const preferences = new AppPreferenceStore(join(dataFolder, 'preferences.json'))
@@ -84,8 +87,11 @@ async function start(): Promise<void> {
   // A new installation connects to nothing before its user has chosen a language.
   if (!languageOnboarding(onboarding).pending) connectAhead(connector, identities, preferences.read())
   watchConnections(connections)
+  const openWindow = () => openMainWindow(windowState, preferences)
+  const openRequests = new OpenRequests(openWindow)
   answerRequests({
     ...applicationRequests(connector),
+    ...openRequests.handlers,
     ...alarmRequests(connections),
     ...preferenceRequests(preferences, onboarding),
     ...machineRequests(connections, connector, identities, savedMachines),
@@ -102,15 +108,19 @@ async function start(): Promise<void> {
     ...documentRequests(recoveries),
   })
 
-  setApplicationMenu()
-  i18n.on('languageChanged', setApplicationMenu)
+  const setMenu = () => setApplicationMenu(openRequests)
+  setMenu()
+  i18n.on('languageChanged', setMenu)
   setShellWords()
   i18n.on('languageChanged', setShellWords)
   sendTakenCommands()
 
-  const openWindow = () => openMainWindow(windowState, preferences)
   await openWindow()
-  laterStart(words => answerLaterStart(words, openWindow))
+  openRequests.openWords(words)
+  laterStart(words => {
+    answerLaterStart(words, openWindow)
+    openRequests.openWords(words)
+  })
 }
 
 // One fault must not cost the user every window.

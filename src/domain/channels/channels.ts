@@ -8,6 +8,7 @@ import { explorerChannels } from './explorer-channels'
 import { fileChannels } from './file-channels'
 import { gitChannels } from './git-channels'
 import { machineChannels, machinePushes } from './machine-channels'
+import { openRequestChannels, openRequestPushes } from './open-request-channels'
 import { portChannels } from './port-channels'
 import { preferenceChannels, preferencePushes } from './preference-channels'
 import { serverChannels, serverPushes } from './server-channels'
@@ -18,6 +19,7 @@ import { workspaceChannels } from './workspace-channels'
 /** Every request that a main window's page can make, by the name of its bridge member. */
 export const requests = {
   ...applicationChannels,
+  ...openRequestChannels,
   ...alarmChannels,
   ...preferenceChannels,
   ...machineChannels,
@@ -37,6 +39,7 @@ export const requests = {
 /** Everything the core pushes to main windows, by the name of the bridge member that subscribes to it. */
 export const pushes = {
   ...applicationPushes,
+  ...openRequestPushes,
   ...alarmPushes,
   ...preferencePushes,
   ...machinePushes,

@@ -41,7 +41,7 @@ async function wouldRun(path: string): Promise<boolean> {
   return isExecutable || LAUNCHER.test(path) || LAUNCHER.test(await realpath(path))
 }
 
-async function exists(path: string): Promise<boolean> {
+export async function exists(path: string): Promise<boolean> {
   try {
     await stat(path)
     return true

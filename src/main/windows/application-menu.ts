@@ -4,11 +4,12 @@ import { quit } from '../../shell/application'
 import { question, setMenuBar } from '../../shell/front'
 import { hideApplications } from '../../shell/hide-applications'
 import type { EditAction, Item } from '../../shell/menu-item'
+import type { OpenRequests } from '../open-requests/open-requests'
 import { PRODUCT_NAME } from '../product'
 import { requestAppearanceZoom, requestCloseView } from './app-commands'
 
 /** In the language of the moment, so it is set again whenever that changes. */
-export function setApplicationMenu(): void {
+export function setApplicationMenu(openRequests: OpenRequests): void {
   setMenuBar([
     {
       label: PRODUCT_NAME,
@@ -21,7 +22,10 @@ export function setApplicationMenu(): void {
     },
     {
       label: t('main.menu.file'),
-      items: [{ label: t('main.menu.closeView'), stroke: 'Meta+W', does: requestCloseView }],
+      items: [
+        { label: t('main.menu.openAsWorkspace'), does: () => openRequests.askForPaths() },
+        { label: t('main.menu.closeView'), stroke: 'Meta+W', does: requestCloseView },
+      ],
     },
     {
       label: t('main.menu.edit'),

@@ -1,6 +1,7 @@
 import { findWorkspaceInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { resumeAgentInWorkspace, startAgentInNewTab } from '../../features/agents/launch/start-agent'
+import { openWebAddress } from '../../features/browser/open-web-address'
 import { openDocument } from '../../features/documents/open-document'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
 import type { SearchAction } from '../../features/search/search-entry'
@@ -29,7 +30,9 @@ export function runSearchResult(action: SearchAction): unknown {
     case 'agents':
       return openTarget({ settingsPage: `agents.${action.tab}` })
     case 'web':
-      return openWebAddress(action.url)
+      return openWebAddress(action.url).catch(failure =>
+        showErrorToast(t('app.errors.openRequestedItem'), failure),
+      )
     case 'ask':
       return action.agent && startAgentInNewTab(action.agent, action.prompt)
     case 'server':
@@ -55,10 +58,6 @@ async function resume(entry: Extract<SearchAction, { type: 'history' }>['entry']
   if (!shell.getState().selectedWorkspaceId) selectWorkspace(entry.workspaceId)
   // A failure has been shown already.
   await resumeAgentInWorkspace(entry, entry.workspaceId).catch(() => {})
-}
-
-function openWebAddress(url: string): void {
-  quilfen.openExternalURL(url).catch(failure => showErrorToast(t('app.errors.openRequestedItem'), failure))
 }
 
 function connectUnlessShown(id: string): void {

@@ -20,6 +20,7 @@ import { keepReconnecting } from '../../features/machines/keep-reconnecting'
 import { openTargetOnMachine } from '../../features/machines/open-target-on-machine'
 import { keepPortForwards } from '../../features/machines/routes/port-forwards'
 import { keepNotifications } from '../../features/notifications/keep-notifications'
+import { keepOpeningRequestedItems } from '../../features/open-requests/open-requested-items'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { startWindowLocalization } from '../../kit/localization/start-window-localization'
 import { hideRecoveryPromptWithWorkspace } from '../../model/folders/missing-folder'
@@ -73,6 +74,7 @@ export async function startPage(): Promise<void> {
   keepSystemMetrics()
   keepPortForwards()
   keepFileAccessQuestion()
+  keepOpeningRequestedItems()
   dispatchAppCommands()
   quilfen.onServiceEvent(routeServiceEvent)
   quilfen.onAppPreferencesChanged(followPreferences)

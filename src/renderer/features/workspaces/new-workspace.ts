@@ -1,3 +1,5 @@
+import { baseName } from '../../../domain/files/paths'
+import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { upsertWorkspace } from '../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../locales/i18n'
 import { selectWorkspace } from '../../model/selection/select-terminals'
@@ -12,16 +14,23 @@ export function openNewWorkspaceDialog(): void {
     newWorkspaceDialog.open(newWorkspaceDialog.current() ?? {})
 }
 
-/** Creates a workspace and shows it. A failure is for the dialog, too, which stays open with it. */
+/** A failure is for the dialog, too, which stays open with it. */
 export async function submitNewWorkspace(label: string, rootPath: string): Promise<void> {
-  const isStillShown = stillShown('machine')
   try {
-    const workspace = await quilfen.createWorkspace(rootPath, label)
-    if (!isStillShown()) return
-    applySnapshotChange(snapshot => upsertWorkspace(snapshot, workspace))
-    selectWorkspace(workspace.id)
+    await createWorkspaceIn(rootPath, label)
   } catch (failure) {
     showErrorToast(t('app.errors.createWorkspace'), failure)
     throw failure
   }
+}
+
+/** Creates a workspace, and shows it unless the window has left its machine. */
+export async function createWorkspaceIn(rootPath: string, label = baseName(rootPath)): Promise<Workspace> {
+  const isStillShown = stillShown('machine')
+  const workspace = await quilfen.createWorkspace(rootPath, label)
+  if (isStillShown()) {
+    applySnapshotChange(snapshot => upsertWorkspace(snapshot, workspace))
+    selectWorkspace(workspace.id)
+  }
+  return workspace
 }

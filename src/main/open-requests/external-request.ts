@@ -1,0 +1,39 @@
+import { randomUUID } from 'node:crypto'
+import { realpath, stat } from 'node:fs/promises'
+import { dirname, isAbsolute, join } from 'node:path'
+import type {
+  ExternalBrowserRequest,
+  ExternalWorkspaceRequest,
+} from '../../domain/open-requests/external-open-request'
+import { parseWebAddress } from '../../domain/web-address'
+import { exists } from '../files/local-paths'
+
+const LONGEST_ADDRESS = 8192
+
+export function externalWebRequest(text: string): ExternalBrowserRequest {
+  const address = parseWebAddress(text)
+  const isOfWeb = address?.protocol === 'http:' || address?.protocol === 'https:'
+  if (!isOfWeb || text.length > LONGEST_ADDRESS) {
+    throw new Error('Only HTTP and HTTPS links can open in Quillfen Browser.')
+  }
+  return { id: randomUUID(), kind: 'browser', url: address.href }
+}
+
+/** A folder is a workspace itself. A file opens in that of its repository, else in its folder. */
+export async function externalFileRequest(path: string): Promise<ExternalWorkspaceRequest> {
+  if (!isAbsolute(path)) throw new Error('Select a local file or folder.')
+  const realPath = await realpath(path)
+  const found = await stat(realPath)
+  const request = { id: randomUUID(), kind: 'workspace' } as const
+  if (found.isDirectory()) return { ...request, rootPath: realPath, filePath: null }
+  if (!found.isFile()) throw new Error('Only regular files and folders can open as a workspace.')
+  const folder = dirname(realPath)
+  return { ...request, rootPath: (await repositoryAround(folder)) ?? folder, filePath: realPath }
+}
+
+async function repositoryAround(folder: string): Promise<string | undefined> {
+  // A linked worktree has a file of that name.
+  if (await exists(join(folder, '.git'))) return folder
+  const parent = dirname(folder)
+  return parent === folder ? undefined : repositoryAround(parent)
+}

@@ -1,0 +1,82 @@
+import { shallow } from 'zustand/vanilla/shallow'
+import type {
+  ExternalOpenRequest,
+  ExternalWorkspaceRequest,
+} from '../../../domain/open-requests/external-open-request'
+import { t } from '../../../locales/i18n'
+import { selectWorkspace } from '../../model/selection/select-terminals'
+import { isRemoteMachine, isSnapshotCurrent } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { showErrorToast } from '../../model/toasts/show-toast'
+import { openWebAddress } from '../browser/open-web-address'
+import { openDocument } from '../documents/open-document'
+import { connectToThisMac } from '../machines/connect-machine'
+import { createWorkspaceIn } from '../workspaces/new-workspace'
+
+let isBusy = false
+
+/** Opens what the system or a command line hands over, whenever the window is ready for it. */
+export function keepOpeningRequestedItems(): () => void {
+  const unsubscribe = quilfen.onExternalOpenAvailable(processExternalOpenRequests)
+  const stopFollowing = shell.subscribe(
+    ({ connectionState, activeConnectionId, launchPhase, serviceIdentity }) => [
+      connectionState,
+      activeConnectionId,
+      launchPhase,
+      serviceIdentity,
+    ],
+    () => void processExternalOpenRequests(),
+    { equalityFn: shallow },
+  )
+  return () => {
+    unsubscribe()
+    stopFollowing()
+  }
+}
+
+export async function processExternalOpenRequests(): Promise<void> {
+  const { connectionState, launchPhase } = shell.getState()
+  const isConnecting = connectionState === 'connecting' || connectionState === 'reconnecting'
+  if (isBusy || isConnecting || launchPhase !== 'hidden') return
+  isBusy = true
+  const isThereMore = await openNext().catch(showFailure)
+  isBusy = false
+  if (isThereMore) await processExternalOpenRequests()
+}
+
+/** True when there may be something left that can be opened now. */
+async function openNext(): Promise<boolean> {
+  const request = await quilfen.nextExternalOpenRequest()
+  if (!request) return false
+  const state = shell.getState()
+  if (isRemoteMachine(state) || state.connectionState !== 'connected') {
+    // It has been told why this computer cannot be reached. Coming back to it later would be a surprise.
+    if (!(await connectToThisMac())) await quilfen.completeExternalOpenRequest(request.id)
+    return true
+  }
+  if (!isSnapshotCurrent(state)) return false
+  try {
+    await open(request)
+  } catch (failure) {
+    showFailure(failure)
+  }
+  await quilfen.completeExternalOpenRequest(request.id)
+  return true
+}
+
+async function open(request: ExternalOpenRequest): Promise<void> {
+  if (request.kind === 'browser') await openWebAddress(request.url)
+  else await openWorkspace(request)
+}
+
+async function openWorkspace({ rootPath, filePath }: ExternalWorkspaceRequest): Promise<void> {
+  const known = shell.getState().snapshot?.workspaces.find(workspace => workspace.rootPath === rootPath)
+  if (known) selectWorkspace(known.id)
+  const workspace = known ?? (await createWorkspaceIn(rootPath))
+  if (filePath !== null) await openDocument(filePath, { workspaceId: workspace.id })
+}
+
+function showFailure(failure: unknown): false {
+  showErrorToast(t('app.errors.openRequestedItem'), failure)
+  return false
+}
