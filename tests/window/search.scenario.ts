@@ -1,0 +1,147 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+let app: DrivenApp
+let window: DrivenWindow
+const at = (path: string) => join(app.home, path)
+
+beforeAll(async () => {
+  app = await launchApp({
+    words: ['shop/src/pricing.ts', 'notes'],
+    prepare: home => {
+      mkdirSync(join(home, 'shop/src'), { recursive: true })
+      mkdirSync(join(home, 'notes'))
+      mkdirSync(join(home, 'tools'))
+      writeFileSync(join(home, 'shop/src/pricing.ts'), 'export const price = 7\n')
+      writeFileSync(join(home, 'shop/retry-policy.md'), '# Retry\n')
+      execFileSync('git', ['init', '-q'], { cwd: join(home, 'shop') })
+      for (const agent of ['claude', 'pi']) {
+        writeFileSync(join(home, 'tools', agent), `#!/bin/sh\necho ${agent} "$@" > ~/asked\n`, {
+          mode: 0o755,
+        })
+      }
+      writeFileSync(join(home, '.profile'), 'PATH=~/tools:~/.stand-ins')
+    },
+  })
+  window = await connectedWindow(app)
+})
+
+const search = async (query: string) => {
+  await window.press('Meta+Shift+KeyP')
+  await window.type(query)
+}
+const titles = () =>
+  window.evaluate<string[]>(
+    `Array.from(document.querySelectorAll('.search-result .search-title'), title => title.textContent)`,
+  )
+
+test('what a start names opens, one after the other, and a later start adds to it', async () => {
+  await window.waitFor('.workspace-row.is-active', 'notes')
+  await window.click('.workspace-row', 'shop')
+  await window.waitFor('.view-tab.is-active', 'pricing.ts')
+  expect(
+    await window.evaluate(`quilfen.getSnapshot().then(({ workspaces }) => workspaces.map(w => w.rootPath))`),
+  ).toEqual([at('shop'), at('notes')])
+
+  const words = ['file:///missing', 'mailto:a@b.org', 'https://site.org', '--new-window', 'notes']
+  expect(await (await launchApp({ home: app.home, words })).exited).toBe(0)
+  await window.waitFor('.question', 'Could not open workspace')
+  await window.press('Enter')
+  await window.waitFor('.workspace-row.is-active', 'notes')
+  await expect.poll(() => app.opened()).toEqual(['https://site.org/'])
+  const [, second] = await app.windows(2)
+  expect(await second!.evaluate('quilfen.nextExternalOpenRequest()')).toBeNull()
+  await expect(second!.evaluate('quilfen.completeExternalOpenRequest("")')).rejects.toThrow(
+    'External request is unavailable.',
+  )
+  await second!.pressCloseButton()
+})
+
+test('the search opens a tab, a file and a row of the settings, and gives the keyboard back', async () => {
+  await window.click('.workspace-row', 'shop')
+  await search('new tab')
+  // Elsewhere it opens a tab, too.
+  await window.press('Meta+KeyT')
+  await window.press('Enter')
+  await window.waitForGone('.search-palette')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('echo > typed\n')
+  await expect.poll(() => existsSync(at('shop/typed'))).toBe(true)
+
+  await search('/retr')
+  await window.waitFor('.search-result.is-active', 'retry-policy.md')
+  await window.press('Meta+Shift+KeyP')
+  await window.waitForGone('.search-palette')
+  await window.waitFor('.terminal-native-input:focus')
+
+  await search('/retr')
+  await window.waitFor('.search-result.is-active', 'retry-policy.md')
+  await window.press('Enter')
+  await window.waitFor('.view-tab.is-active', 'retry-policy.md')
+
+  await search('scrollb')
+  await window.press('Enter')
+  await window.waitFor('[data-setting-id="terminal.scrollback"][data-setting-highlight]')
+  await window.press('Escape')
+})
+
+test('what is found for an older text never shows, and a source that fails leaves the others', async () => {
+  await window.evaluate(`{
+    globalThis.searched = []
+    quilfen.searchFiles = (_folder, text) => {
+      searched.push(text)
+      const file = name => ({ entries: [{ path: '/' + name, name }] })
+      if (text === 'zy') return new Promise(answer => (globalThis.answerLate = () => answer(file('zy-late'))))
+      return text === 'zyx' ? Promise.resolve(file('zyx-now')) : Promise.reject(new Error('no files'))
+    }
+    quilfen.listAgentHistory = () => Promise.reject(new Error('no history'))
+  }`)
+  await search('zy')
+  await window.waitFor('.search-input', 'Searching files…')
+  await window.waitUntil('searched.length === 1')
+  await window.type('x')
+  await window.waitFor('.search-result', 'zyx-now')
+  await window.evaluate('answerLate()')
+  await window.type('w')
+  await window.waitUntil('searched.length === 3')
+  await window.waitForGone('.search-input', 'Searching files…')
+  expect(await titles()).toEqual(['zyxw', 'zyxw'])
+
+  for (const [query, found] of [
+    ['#retry', undefined],
+    ['notes', 'notes'],
+    ['this mac', 'This Mac'],
+    ['split right', 'Split pane right'],
+    ['cursor', 'Cursor'],
+  ] as const) {
+    await window.evaluate('document.activeElement.select()')
+    await window.type(query)
+    if (found) await window.waitFor('.search-result.is-active', found)
+    else expect([await titles(), await window.evaluate('searched.length')]).toEqual([[], 3])
+  }
+  expect(await window.evaluate('document.querySelectorAll(".system-toast").length')).toBe(0)
+  await window.press('Escape')
+})
+
+test('a question goes to the chosen agent, in a tab of its own', async () => {
+  await search('why does it retry?')
+  await window.waitFor('.agent-chooser', 'Claude Code')
+  await window.press('ArrowUp')
+  await window.waitFor('.search-hint', 'Ask')
+  await window.press('ArrowRight')
+  await window.press('ArrowDown')
+  await window.waitFor('.agent-chooser-menu .is-active', 'Pi')
+  await window.screenshot('/tmp/h/p4.png')
+  await window.press('Enter')
+  await window.waitFor('.agent-chooser', 'Pi')
+  await window.press('Enter')
+  await expect
+    .poll(() => existsSync(at('asked')) && readFileSync(at('asked'), 'utf8'))
+    .toBe('pi why does it retry?\n')
+})
