@@ -137,11 +137,25 @@ test('a question goes to the chosen agent, in a tab of its own', async () => {
   await window.press('ArrowRight')
   await window.press('ArrowDown')
   await window.waitFor('.agent-chooser-menu .is-active', 'Pi')
-  await window.screenshot('/tmp/h/p4.png')
   await window.press('Enter')
   await window.waitFor('.agent-chooser', 'Pi')
   await window.press('Enter')
   await expect
     .poll(() => existsSync(at('asked')) && readFileSync(at('asked'), 'utf8'))
     .toBe('pi why does it retry?\n')
+})
+
+test('a notice names for a moment where the keys have led, and takes none of them', async () => {
+  await window.click('.workspace-row', 'notes')
+  await window.waitFor('.terminal-native-input:focus')
+  const show = (title: string, label: string) =>
+    window.evaluate(`quilfen.showNavigationHUD(${JSON.stringify(title)}, ${JSON.stringify(label)})`)
+  await show('Server', 'First')
+  await window.type('echo > no')
+  await show(' Workspace ', '<b>Second</b>')
+  await window.waitFor('.hud', 'Workspace<b>Second</b>')
+  await window.type('ticed\n')
+  await expect.poll(() => existsSync(at('notes/noticed'))).toBe(true)
+  await window.waitForGone('.hud')
+  await expect(show('W'.repeat(41), 'Third')).rejects.toThrow('Navigation HUD content is invalid.')
 })

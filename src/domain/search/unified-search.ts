@@ -57,23 +57,25 @@ export function rankSearch<Item extends SearchItem>(
   pinnedTop: Item | null = null,
 ): SearchResults<Item> {
   const { kind: wantedKind, text } = parseSearchQuery(query)
-  const found = items
-    .filter(({ kind }) => wantedKind === null || kind === wantedKind)
-    .flatMap(item => {
-      const score = itemScore(text, item)
-      return score === null ? [] : { item, score }
-    })
-  const isOfWeb = ({ item }: Ranked) => item.kind === 'web'
-  const best = found.filter(one => !isOfWeb(one)).sort(bestFirst)
-  const ranked = [...best, ...found.filter(isOfWeb)].map(({ item }) => item)
+  const ranking = new Map<SearchKind, Ranked<Item>[]>(SEARCH_KINDS.map(kind => [kind, []]))
+  items.forEach((item, place) => {
+    const isWanted = wantedKind === null || item.kind === wantedKind
+    const score = isWanted ? itemScore(text, item) : null
+    if (score !== null) ranking.get(item.kind)!.push({ item, score, place })
+  })
+  const bests: Ranked<Item>[] = []
+  for (const [kind, found] of ranking) if (kind !== 'web') bests.push(...found.sort(bestFirst).slice(0, 1))
 
-  const pinned = ranked.find(item => item === pinnedTop)
-  const top = text === '' || wantedKind !== null ? null : (pinned ?? best[0]?.item ?? null)
+  const isPinnedFound =
+    pinnedTop !== null && ranking.get(pinnedTop.kind)!.some(({ item }) => item === pinnedTop)
+  const best = isPinnedFound ? pinnedTop : (bests.sort(bestFirst)[0]?.item ?? null)
+  const top = text === '' || wantedKind !== null ? null : best
   const limit = wantedKind === null ? groupLimit : groupLimit * LONE_GROUP_FACTOR
-  const groups = SEARCH_KINDS.map(kind => ({
-    kind,
-    items: ranked.filter(item => item.kind === kind && item !== top).slice(0, limit),
-  }))
+  const groups = SEARCH_KINDS.map(kind => {
+    const first = ranking.get(kind)!.slice(0, limit + 1)
+    const shown = first.map(({ item }) => item).filter(item => item !== top)
+    return { kind, items: shown.slice(0, limit) }
+  })
   return { top, groups: groups.filter(group => group.items.length > 0) }
 }
 
@@ -82,16 +84,19 @@ export function flattenSearch<Item>({ top, groups }: SearchResults<Item>): Item[
   return [...(top === null ? [] : [top]), ...groups.flatMap(({ items }) => items)]
 }
 
-interface Ranked {
-  item: SearchItem
+interface Ranked<Item> {
+  item: Item
   score: number
+  /** Among all that were given. */
+  place: number
 }
 
-function bestFirst(one: Ranked, other: Ranked): number {
+function bestFirst(one: Ranked<SearchItem>, other: Ranked<SearchItem>): number {
   return (
     other.score - one.score ||
     Number(other.item.local ?? false) - Number(one.item.local ?? false) ||
-    (other.item.recency ?? 0) - (one.item.recency ?? 0)
+    (other.item.recency ?? 0) - (one.item.recency ?? 0) ||
+    one.place - other.place
   )
 }
 

@@ -10,7 +10,8 @@ export const SETTINGS_TABS = [
   'application',
 ] as const
 
-export const AGENT_MANAGEMENT_TABS = ['usage', 'skills', 'rules', 'skill', 'resume', 'activity'] as const
+/** The same of agent management. What stands here can be searched for. */
+export const AGENT_MANAGEMENT_TABS = ['usage'] as const
 
 export type SettingsTab = (typeof SETTINGS_TABS)[number]
 export type AgentManagementTab = (typeof AGENT_MANAGEMENT_TABS)[number]

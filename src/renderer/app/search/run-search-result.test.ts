@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { AgentHistoryEntry } from '../../../domain/agents/agent-history'
 import { perLaunchAgent } from '../../../domain/agents/launch-agents'
+import { agentManagement } from '../../features/agents/management/agent-management'
 import type { SearchAction } from '../../features/search/search-entry'
 import { settingsStore } from '../../features/settings/settings-store'
 import { submitNewWorkspace } from '../../features/workspaces/new-workspace'
@@ -70,6 +71,8 @@ test('every other kind of result starts what it stands for, once', async () => {
   const target = { tab: 'terminal', settingId: 'terminal.scrollback' } as const
   runSearchResult({ type: 'settings', ...target })
   expect(settingsStore.getState().target).toEqual(target)
+  runSearchResult({ type: 'agents', tab: 'usage' })
+  expect(agentManagement.current()).toBe('usage')
   expect(page.toasts).toEqual([])
 })
 

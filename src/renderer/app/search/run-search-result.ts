@@ -1,6 +1,7 @@
 import { findWorkspaceInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { resumeAgentInWorkspace, startAgentInNewTab } from '../../features/agents/launch/start-agent'
+import { agentManagement } from '../../features/agents/management/agent-management'
 import { openWebAddress } from '../../features/browser/open-web-address'
 import { openDocument } from '../../features/documents/open-document'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
@@ -28,13 +29,14 @@ export function runSearchResult(action: SearchAction): unknown {
     case 'settings':
       return openSettings({ tab: action.tab, settingId: action.settingId })
     case 'agents':
-      return openTarget({ settingsPage: `agents.${action.tab}` })
+      return agentManagement.open(action.tab)
     case 'web':
       return openWebAddress(action.url).catch(failure =>
         showErrorToast(t('app.errors.openRequestedItem'), failure),
       )
     case 'ask':
-      return action.agent && startAgentInNewTab(action.agent, action.prompt)
+      if (action.agent) return startAgentInNewTab(action.agent, action.prompt)
+      return openTarget({ settingsPage: 'agents.resume' })
     case 'server':
       return connectUnlessShown(action.id)
   }

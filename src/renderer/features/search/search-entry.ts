@@ -16,6 +16,7 @@ export type SearchAction =
   | { type: 'agents'; tab: AgentManagementTab }
   /** The address may be that of a search's results. */
   | { type: 'web'; url: string; search: boolean }
+  /** Without an agent it leads to where agents are set up. */
   | { type: 'ask'; agent: LaunchAgent | null; prompt: string }
   | { type: 'server'; id: string }
 

@@ -51,10 +51,10 @@ export function UnifiedSearchPalette({ listCommands, onAction, onClose }: Unifie
     setWantedIndex(0)
   }
   const choose = ({ action }: SearchEntry) => {
-    const lacksAgent = action.type === 'ask' && action.agent === null
-    if (lacksAgent && offered === null) return
+    // Nobody knows yet whether there is an agent to ask.
+    if (action.type === 'ask' && offered === null) return
     onClose()
-    onAction(lacksAgent ? { type: 'agents', tab: 'resume' } : action)
+    onAction(action)
   }
   const hintOf = ({ action }: SearchEntry) => {
     if (action.type === 'web' && action.search) return t('shell.search.hints.search')

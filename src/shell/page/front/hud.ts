@@ -17,6 +17,7 @@ export async function drawHud(model: HudModel | null): Promise<void> {
     element('small', {}, model.title),
     element('strong', {}, model.label),
   )
+  island.onanimationend = () => island.remove()
   addEventListener('blur', () => island.remove(), { once: true })
   front.append(island)
 }
