@@ -101,7 +101,7 @@ test('Control+Tab leads out of a terminal, and from there Tab to everything', as
   await window.press('Shift+Tab')
   await window.press('ArrowRight')
   await window.press('Enter')
-  await window.waitFor('.menu-item.is-active', 'Close View')
+  await window.waitFor('.menu-item.is-active', 'Open File or Folder')
   await window.press('Escape')
   await window.press('Shift+Tab')
   await window.waitFor('.terminal-native-input:focus')
