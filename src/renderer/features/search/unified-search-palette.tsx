@@ -139,15 +139,7 @@ export function UnifiedSearchPalette({ listCommands, onAction, onClose }: Unifie
           ))}
           {entries.length === 0 && <NothingFound isSearch={query.trim() !== ''} />}
         </div>
-        <footer>
-          <span>{t('shell.search.footer.open')}</span>
-          <span>{t('shell.search.footer.nextGroup')}</span>
-          {SEARCH_PREFIXES.map(({ prefix, kind }) => (
-            <span key={prefix}>
-              <kbd>{prefix}</kbd> {t(`shell.search.footer.prefixes.${kind}`)}
-            </span>
-          ))}
-        </footer>
+        <SearchFooter />
       </div>
     </ModalLayer>
   )
@@ -158,4 +150,21 @@ function NothingFound({ isSearch }: { isSearch: boolean }) {
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   const key = isConnected ? 'shell.search.nothingOpen' : 'shell.search.notConnected'
   return <p className="empty-note">{t(isSearch ? 'shell.search.noMatches' : key)}</p>
+}
+
+/** The keys that lead further. */
+function SearchFooter() {
+  const { t } = useTranslator()
+
+  return (
+    <footer>
+      <span>{t('shell.search.footer.open')}</span>
+      <span>{t('shell.search.footer.nextGroup')}</span>
+      {SEARCH_PREFIXES.map(({ prefix, kind }) => (
+        <span key={prefix}>
+          <kbd>{prefix}</kbd> {t(`shell.search.footer.prefixes.${kind}`)}
+        </span>
+      ))}
+    </footer>
+  )
 }
