@@ -1,10 +1,11 @@
+import { installedAgentList } from '../../../domain/agents/installed-agents'
 import { type LaunchAgent, launchAgentName } from '../../../domain/agents/launch-agents'
 import { launchAgentsFor, preferredLaunchAgent } from '../../../domain/agents/offered-agents'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { t } from '../../../locales/i18n'
 import { selectedWorkspace } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
-import { useInstalledAgents } from '../agents/launch/installed-agents'
+import { useInstalledAgentStatus } from '../agents/launch/installed-agents'
 
 interface QuickAsk {
   /** Null until the machine has told which agents it has. */
@@ -19,7 +20,7 @@ export function useQuickAsk(chosen: LaunchAgent | null): QuickAsk {
   const { agentResumeCommands, launchAgentMenus, quickAskAgent } = useShell(({ preferences }) => preferences)
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   const workspace = useShell(selectedWorkspace)
-  const installed = useInstalledAgents()
+  const installed = installedAgentList(useInstalledAgentStatus())
   const offered = installed && launchAgentsFor('quickAsk', agentResumeCommands, launchAgentMenus, installed)
   const wanted = chosen && offered?.includes(chosen) ? chosen : quickAskAgent
   const agent = offered && preferredLaunchAgent(wanted, offered)
