@@ -1,0 +1,52 @@
+import { expect, onTestFinished, test } from 'vitest'
+import type { ExternalOpenRequest } from '../../../domain/open-requests/external-open-request'
+import { shell } from '../../model/state/shell-store'
+import { openPage } from '../../testing/open-page'
+import { submitNewWorkspace } from '../workspaces/new-workspace'
+import { keepOpeningRequestedItems } from './open-requested-items'
+
+const folder = (rootPath: string): ExternalOpenRequest => ({
+  id: rootPath,
+  kind: 'workspace',
+  rootPath,
+  filePath: null,
+})
+
+/** A page that is handed these requests, as soon as it asks. */
+async function openPageFor(...requests: ExternalOpenRequest[]) {
+  const page = await openPage()
+  const completed: string[] = []
+  page.quilfen.onExternalOpenAvailable = () => () => {}
+  page.quilfen.nextExternalOpenRequest = async () => requests[0] ?? null
+  page.quilfen.completeExternalOpenRequest = async id => {
+    completed.push(id)
+    requests.shift()
+  }
+  onTestFinished(keepOpeningRequestedItems())
+  return { ...page, completed }
+}
+
+test('each item opens on this computer, whatever machine the window shows, and a bad one is told once', async () => {
+  const file = { ...folder('/etc'), id: 'file', filePath: '/etc/hostname' } as ExternalOpenRequest
+  const page = await openPageFor(folder('/usr'), folder('/gone'), file)
+  await submitNewWorkspace('tools', '/usr')
+  const connects = page.count('connectLocal')
+  shell.setState({ activeConnectionId: 'far', selectedWorkspaceId: null })
+  expect(page.completed).toEqual([])
+
+  shell.setState({ launchPhase: 'hidden' })
+  await expect.poll(() => page.completed).toEqual(['/usr', '/gone', 'file'])
+  expect(page.count('connectLocal')).toBe(connects + 1)
+  expect(page.toasts).toEqual([expect.stringContaining('Could not open the requested item: ')])
+  const { snapshot, selectedWorkspaceId, frontView } = shell.getState()
+  expect(snapshot?.workspaces.map(({ label }) => label)).toEqual(['tools', 'etc'])
+  expect([selectedWorkspaceId, frontView.kind]).toEqual([snapshot?.workspaces[1]?.id, 'leaf'])
+})
+
+test('what this computer cannot be reached for is dropped', async () => {
+  const page = await openPageFor(folder('/usr'))
+  page.quilfen.connectLocal = () => Promise.reject(new Error('not now'))
+  shell.setState({ connectionState: 'failed', launchPhase: 'hidden' })
+  await expect.poll(() => page.completed).toEqual(['/usr'])
+  expect(shell.getState().snapshot?.workspaces).toEqual([])
+})
