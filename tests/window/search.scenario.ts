@@ -134,6 +134,7 @@ test('a question goes to the chosen agent, in a tab of its own', async () => {
   await window.waitFor('.agent-chooser', 'Claude Code')
   await window.press('ArrowUp')
   await window.waitFor('.search-hint', 'Ask')
+  expect(await window.unnamedControls()).toEqual([])
   await window.press('ArrowRight')
   await window.press('ArrowDown')
   await window.waitFor('.agent-chooser-menu .is-active', 'Pi')
