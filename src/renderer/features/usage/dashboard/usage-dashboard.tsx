@@ -63,6 +63,7 @@ function MachineUsage({ rangeDays }: { rangeDays: UsageRangeDays }) {
   const { snapshot, loading, error } = usageStore.use(state => state)
   const [view, setView] = useState(OVERVIEW)
   const kinds = snapshot?.providers.filter(({ summary }) => summary).map(({ kind }) => kind) ?? []
+  const nameOf = (view: string) => (view === OVERVIEW ? t('agents.usage.overview') : agentDisplayName(view))
 
   useEffect(() => forgetUsage, [])
   useEffect(() => void loadUsage(rangeDays), [rangeDays])
@@ -84,20 +85,22 @@ function MachineUsage({ rangeDays }: { rangeDays: UsageRangeDays }) {
             aria-selected={kind === view}
             onClick={() => setView(kind)}
           >
-            {kind === OVERVIEW ? t('agents.usage.overview') : agentDisplayName(kind)}
+            {nameOf(kind)}
           </button>
         ))}
       </div>
-      {error ? (
-        <p className="usage-message is-error" role="alert">
-          {error}
-        </p>
-      ) : (
-        <>
-          {snapshot === null && loading && <LoadingMessage isDelayed />}
-          {snapshot && <SnapshotView snapshot={snapshot} view={view} />}
-        </>
-      )}
+      <div role="tabpanel" aria-label={nameOf(view)}>
+        {error ? (
+          <p className="usage-message is-error" role="alert">
+            {error}
+          </p>
+        ) : (
+          <>
+            {snapshot === null && loading && <LoadingMessage isDelayed />}
+            {snapshot && <SnapshotView snapshot={snapshot} view={view} />}
+          </>
+        )}
+      </div>
     </>
   )
 }
