@@ -42,13 +42,13 @@ test('a lost service comes back by itself with its terminals, and a restart asks
   const app = await launchApp()
   const window = await connectedWindow(app)
   await window.evaluate('quilfen.createTemporaryTab()')
-  const shells = processIds(app, 'bash')
+  const shells = processIds(app, 'start.bash')
   expect(shells).toHaveLength(1)
 
   process.kill(processIds(app, 'quilfen-service.js')[0]!, 'SIGKILL')
   await window.waitFor('.connection-card', 'This Mac is offline')
   await window.waitForGone('.connection-block')
-  expect(processIds(app, 'bash')).toEqual(shells)
+  expect(processIds(app, 'start.bash')).toEqual(shells)
 
   const next = await app.restart()
   await next.waitFor('.connection-dot.connected')

@@ -115,7 +115,9 @@ test('no program keeps anything of a closed tab', async () => {
     return counts.reduce((sum, objects) => sum + objects)
   }
   expect(await leftByRound(count, openAndClose)).toBeLessThan(FEW)
-  expect(processesWith(`HOME=${app.home}`).filter(({ command }) => command.includes('bash'))).toHaveLength(2)
+  expect(
+    processesWith(`HOME=${app.home}`).filter(({ command }) => command.includes('start.bash')),
+  ).toHaveLength(2)
 })
 
 test('a terminal is drawn again after the graphics driver has failed', async () => {

@@ -2,6 +2,7 @@ import { usageNumber } from '../../../../domain/usage/usage-number'
 import { WEEK_MINUTES } from '../../../../domain/usage/usage-quota'
 import type { QuotaWindow, UsageProvider, UsageSummary } from '../../../../domain/usage/usage-records'
 import { activeLocale, t } from '../../../../locales/i18n'
+import { formatDateTime } from '../../../kit/localization/format-date-time'
 
 const DAY_MINUTES = 24 * 60
 
@@ -58,7 +59,8 @@ export function usageProviderSubtitle(
 
 function formatQuotaReportTime(updatedAtUnixMs: string): string {
   if (usageNumber(updatedAtUnixMs) <= 0) return t('agents.quota.waitingForData')
-  return dateOf(updatedAtUnixMs)?.toLocaleString(activeLocale()) ?? t('agents.usage.notUpdated')
+  const date = dateOf(updatedAtUnixMs)
+  return date ? formatDateTime(date) : t('agents.usage.notUpdated')
 }
 
 export function emptyLimitsMessage(kind: string): string {
@@ -76,13 +78,14 @@ export function emptyLimitsMessage(kind: string): string {
 
 export function formatSessionTime(text: string): string {
   const time = Date.parse(text)
-  return Number.isNaN(time) ? text : new Date(time).toLocaleString(activeLocale())
+  return Number.isNaN(time) ? text : formatDateTime(new Date(time))
 }
 
 /** When the transcripts were read, and whether all their models have a price. */
 export function usageUpdatedText(updatedAtUnixMs: string, hasPartialCost: boolean): string {
-  const date = dateOf(updatedAtUnixMs)?.toLocaleString(activeLocale())
-  if (!date) return t(hasPartialCost ? 'agents.usage.notScannedPartial' : 'agents.usage.notScanned')
+  const time = dateOf(updatedAtUnixMs)
+  if (!time) return t(hasPartialCost ? 'agents.usage.notScannedPartial' : 'agents.usage.notScanned')
+  const date = formatDateTime(time)
   return t(hasPartialCost ? 'agents.usage.updatedPartial' : 'agents.usage.updated', { date })
 }
 
