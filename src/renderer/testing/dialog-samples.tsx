@@ -4,6 +4,7 @@ import { WindowDialogs } from '../app/window/window-dialogs'
 import { Dialog } from '../kit/dialogs/dialog'
 import { AnchoredPopover } from '../kit/popups/anchored-popover'
 import { AppSelect } from '../kit/popups/app-select'
+import '../kit/look/look.css'
 
 /** Puts the window's dialogs on an empty page, which then follow the shell's state. */
 export function showWindowDialogs(): void {
