@@ -13,6 +13,7 @@ const { connectedWindow } = await import(await buildProgram('tests/driver/connec
 const app = await startApp({ program: join(root, 'dist/app/core/start.js') })
 try {
   const window = await connectedWindow(app)
+  await window.evaluate('quilfen.getBrowserSearchSuggestions = async () => []')
   await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(app.home)}, 'Home')`)
   await window.click('.workspace-row', 'Home')
   for (let round = 0; round < Number(process.argv[2] ?? 3); round++) {

@@ -30,6 +30,8 @@ beforeAll(async () => {
     },
   })
   window = await connectedWindow(app)
+  // No test asks the real search engine.
+  await window.evaluate('quilfen.getBrowserSearchSuggestions = async () => []')
 })
 
 const search = async (query: string) => {
@@ -100,7 +102,9 @@ test('what is found for an older text never shows, and a source that fails leave
       if (text === 'zy') return new Promise(answer => (globalThis.answerLate = () => answer(file('zy-late'))))
       return text === 'zyx' ? Promise.resolve(file('zyx-now')) : Promise.reject(new Error('no files'))
     }
-    quilfen.listAgentHistory = () => Promise.reject(new Error('no history'))
+    for (const source of ['listAgentHistory', 'listBrowserHistory', 'getBrowserSearchSuggestions']) {
+      quilfen[source] = () => Promise.reject(new Error('not now'))
+    }
   }`)
   await search('zy')
   await window.waitFor('.search-input', 'Searching files…')

@@ -1,31 +1,50 @@
 import { expect, test } from 'vitest'
-import { resolveBrowserInput } from './browser-omnibox'
+import { historyCompletesInput, rankBrowserHistory, resolveBrowserInput } from './browser-omnibox'
+
+const SEARCH = 'https://www.google.com/search?q='
 
 test.each([
   ['', 'about:blank'],
   [' About:Blank ', 'about:blank'],
-  ['https://Site.org/a?b', 'https://Site.org/a?b'],
-  ['localhost:5173/admin', 'http://localhost:5173/admin'],
-  ['127.0.0.1', 'http://127.0.0.1'],
-  ['[::1]:80#top', 'http://[::1]:80#top'],
-  ['10.0.0.7:8080', 'http://10.0.0.7:8080'],
-  ['build-host:3000?x', 'http://build-host:3000?x'],
-  ['Site.org', 'https://Site.org'],
-  ['bücher.example.:81/a', 'https://bücher.example.:81/a'],
-])('"%s" is the address %s', (text, url) => {
-  expect(resolveBrowserInput(text)).toEqual({ kind: 'url', url })
+  ['?example.org', `${SEARCH}example.org`],
+  ['HTTPS://Example.org/a', 'HTTPS://Example.org/a'],
+  ['http://example.org/a b', `${SEARCH}http%3A%2F%2Fexample.org%2Fa%20b`],
+  ['localhost', 'http://localhost'],
+  ['LocalHost:3000/a b'.replace(' ', ''), 'http://LocalHost:3000/ab'],
+  ['[::1]:80', 'http://[::1]:80'],
+  ['10.0.0.1?x', 'http://10.0.0.1?x'],
+  ['server:8080', 'http://server:8080'],
+  ['server', `${SEARCH}server`],
+  ['Müller.de/Straße', 'https://Müller.de/Straße'],
+  ['example.c', `${SEARCH}example.c`],
+  ['-a.org', `${SEARCH}-a.org`],
+  ['file:///etc/passwd', `${SEARCH}file%3A%2F%2F%2Fetc%2Fpasswd`],
+  ['mailto:a@example.org', `${SEARCH}mailto%3Aa%40example.org`],
+])('"%s" leads to %s', (text, url) => {
+  expect(resolveBrowserInput(text).url).toBe(url)
 })
 
-test.each([
-  ['? site.org ', 'site.org', 'site.org'],
-  ['why a & b', 'why a & b', 'why%20a%20%26%20b'],
-  ['localhosts', 'localhosts', 'localhosts'],
-  ['build-host', 'build-host', 'build-host'],
-  ['version 1.a', 'version 1.a', 'version%201.a'],
-  ['1.a', '1.a', '1.a'],
-  ['http://site.org/a b', 'http://site.org/a b', 'http%3A%2F%2Fsite.org%2Fa%20b'],
-  ['file:///etc/passwd', 'file:///etc/passwd', 'file%3A%2F%2F%2Fetc%2Fpasswd'],
-])('"%s" searches for "%s"', (text, query, encoded) => {
-  const url = `https://www.google.com/search?q=${encoded}`
-  expect(resolveBrowserInput(text)).toEqual({ kind: 'search', query, url })
+test('the page whose address is being typed comes first, then what is visited most and last', () => {
+  const now = 100 * 86_400_000
+  const visit = (url: string, title: string, daysAgo = 0) => ({
+    url,
+    title,
+    visitedAt: now - daysAgo * 86_400_000,
+  })
+  const history = [
+    visit('https://docs.example.org/', 'Docs', 1),
+    visit('https://www.example.org/', '', 2),
+    visit('https://www.example.org/', 'Example', 3),
+    visit('https://old.example.org/', 'Old', 100),
+    visit('https://other.org/', 'An example page'),
+  ]
+  expect(rankBrowserHistory(history, 'exam', now)).toMatchObject([
+    { url: 'https://www.example.org/', title: 'Example', visits: 2 },
+    { url: 'https://docs.example.org/' },
+    { url: 'https://other.org/' },
+    { url: 'https://old.example.org/' },
+  ])
+  expect(rankBrowserHistory(history, 'page example', now)).toMatchObject([{ url: 'https://other.org/' }])
+  expect(historyCompletesInput('https://www.example.org/', 'HTTP://exa')).toBe(true)
+  expect(historyCompletesInput('https://www.example.org/', 'ample')).toBe(false)
 })

@@ -13,10 +13,11 @@ import { conversationEntry } from './entries/conversation-entry'
 import { fileEntry } from './entries/file-entry'
 import { serverEntry } from './entries/server-entry'
 import { sessionSearchItems } from './entries/session-entries'
-import { typedAddress, webEntries } from './entries/web-entries'
+import { typedAddress } from './entries/web-entries'
 import type { SearchEntry } from './search-entry'
 import { useConversations } from './use-conversations'
 import { useFileSearch } from './use-file-search'
+import { useWebEntries } from './use-web-entries'
 
 export type ListCommands = () => readonly { command: AppCommand; label: string }[]
 
@@ -31,15 +32,15 @@ export function useSearchResults(
   const others = useServerAndCommandEntries(listCommands)
   const workspaceId = useShell(({ selectedWorkspaceId }) => selectedWorkspaceId)
   const { folder, paths, isSearching } = useFileSearch(query)
+  const web = useWebEntries(query, agent, askNotice)
 
   const results = useMemo(() => {
     const { kind, text } = parseSearchQuery(query)
     if (kind === null && text === '') return rankSearch(conversations, query)
     const files = folder === null ? [] : paths.map(path => fileEntry(path, folder, workspaceId))
-    const web = webEntries(query, askNotice === null ? null : { agent, notice: askNotice })
     const all = [...conversations, ...files, ...others, ...web]
     return rankSearch(all, query, undefined, typedAddress(web))
-  }, [query, conversations, others, folder, paths, workspaceId, agent, askNotice])
+  }, [query, conversations, others, web, folder, paths, workspaceId])
   return { results, isSearchingFiles: isSearching }
 }
 
