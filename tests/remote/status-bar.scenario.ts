@@ -76,11 +76,14 @@ test("a link to the machine's own localhost opens through a route, which ends wi
   await window.waitFor('.route-row', `localhost:${PORT}`)
   await window.click('.route-open')
   await expect.poll(opened).toHaveLength(2)
-  await window.click('.route-close')
+  // The keyboard stays in the picker when the pressed button goes, and returns to the terminal afterwards.
+  await window.press('End')
+  await window.press('Enter')
   await window.waitFor('.route-empty')
   await expect.poll(forwards).toEqual([])
-
   await window.press('Escape')
+  await window.waitFor('.terminal-native-input:focus')
+
   await followLink()
   await window.waitFor('.status-routes', 'Routes 1')
   expect(forwards()).toHaveLength(1)
