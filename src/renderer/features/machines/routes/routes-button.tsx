@@ -36,6 +36,7 @@ function Button() {
       >
         <Route />
         <span>{t('app.routes.button', { count })}</span>
+        <b>{count}</b>
       </button>
       {anchor && (
         <Suspense>
