@@ -136,6 +136,9 @@ function fetchPackage(name, version, integrity, work, ...members) {
     `${name}@${version}`,
     '--loglevel=error',
     '--prefer-offline',
+    // Somebody waits for this. Without a network, npm's own pauses would take more than a minute.
+    '--fetch-retry-mintimeout=1000',
+    '--fetch-retry-maxtimeout=5000',
     '--pack-destination',
     folder,
   ]
