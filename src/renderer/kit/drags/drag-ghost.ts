@@ -20,6 +20,14 @@ export function createLabelDragGhost(text: string): HTMLElement {
   return addGhost(ghost)
 }
 
+/** The browser, which draws the drags of files, takes a picture of the ghost right after this event. */
+export function setFileDragGhost(dataTransfer: DataTransfer, text: string): void {
+  const ghost = createLabelDragGhost(text)
+  ghost.style.translate = '-100%'
+  dataTransfer.setDragImage(ghost, -OFFSET.x, -OFFSET.y)
+  requestAnimationFrame(() => ghost.remove())
+}
+
 export function placeDragGhost(ghost: HTMLElement, { clientX, clientY }: PointerEvent): void {
   const [x, y] = [toStylePixels(clientX) + OFFSET.x, toStylePixels(clientY) + OFFSET.y]
   ghost.style.translate = `${Math.round(x)}px ${Math.round(y)}px`

@@ -1,7 +1,9 @@
 import type { DragEvent } from 'react'
 import { shallow } from 'zustand/vanilla/shallow'
-import { distinctFilePaths } from '../../../../domain/files/paths'
+import { baseName, distinctFilePaths } from '../../../../domain/files/paths'
 import { selectTreePath } from '../../../../domain/files/tree-selection'
+import { t } from '../../../../locales/i18n'
+import { setFileDragGhost } from '../../../kit/drags/drag-ghost'
 import { carriesPaths, draggedPaths, putDraggedPaths } from '../../../kit/drags/dragged-paths'
 import { droppedFiles, hasDroppedFiles } from '../../../kit/drags/dropped-files'
 import { isRemoteMachine } from '../../../model/state/selectors'
@@ -24,6 +26,11 @@ export function startRowDrag(path: string, { dataTransfer }: DragEvent): void {
   dragList = distinctFilePaths(selection.paths)
   dataTransfer.effectAllowed = 'copyMove'
   putDraggedPaths(dataTransfer, dragList)
+  const count = dragList.length
+  setFileDragGhost(
+    dataTransfer,
+    count === 1 ? baseName(dragList[0]!) : t('files.explorer.status.selected', { count }),
+  )
 }
 
 /** Marks the folder, and opens it when the drag rests there. */
