@@ -1,4 +1,5 @@
 import './pointer-drag.css'
+import { isEditableTarget } from '../keys/is-editable-target'
 import { createElementDragGhost, createLabelDragGhost, placeDragGhost } from './drag-ghost'
 import { swallowClickOfNextRelease, swallowNextClick } from './swallow-click'
 
@@ -38,6 +39,8 @@ export function startPointerDrag(press: DragPress, drag: PointerDrag): void {
   if (press.button !== 0 || !press.isPrimary) return
   const { clientX, clientY } = press
   const pressed = press.currentTarget as HTMLElement
+  /** The press itself is about to take the keyboard. */
+  const typedInto = isEditableTarget(document.activeElement) ? (document.activeElement as HTMLElement) : null
   const listening = new AbortController()
   let hasBegun = false
   let ghost: HTMLElement | undefined
@@ -60,7 +63,8 @@ export function startPointerDrag(press: DragPress, drag: PointerDrag): void {
   function begin(): void {
     hasBegun = true
     isDropHandled = false
-    getSelection()?.removeAllRanges()
+    // Without its cursor, a text that has the keyboard would lose what is typed next.
+    if (!isEditableTarget(document.activeElement)) getSelection()?.removeAllRanges()
     document.body.classList.add('is-pointer-dragging')
     if (drag.ghostLabel !== undefined) ghost = createLabelDragGhost(drag.ghostLabel)
     else if (drag.ghost !== false) ghost = createElementDragGhost(pressed)
@@ -90,6 +94,7 @@ export function startPointerDrag(press: DragPress, drag: PointerDrag): void {
     if (!hasBegun) return
     ghost?.remove()
     document.body.classList.remove('is-pointer-dragging')
+    if (pressed.contains(document.activeElement)) typedInto?.focus({ preventScroll: true })
     const cancelled = ending === 'cancelled'
     if (cancelled) swallowClickOfNextRelease()
     const handled = isDropHandled && !cancelled
