@@ -134,7 +134,7 @@ test('a file is saved byte for byte, follows the disk, and is not overwritten un
   await window.press('Meta+KeyW')
 })
 
-test('an editor keeps its history and its place through twenty dockings, and closes after a question', async () => {
+test('an editor keeps its history and cursor through twenty dockings and another workspace, and closes after a question', async () => {
   await open('long.txt')
   await window.press('Control+End')
   await window.type('unsaved')
@@ -164,6 +164,12 @@ test('an editor keeps its history and its place through twenty dockings, and clo
   await window.waitForGone('.terminal-pane')
   await window.waitFor(FOCUSED)
   expect(await place()).toBe(before)
+
+  await window.click('.workspace-row', 'Other')
+  await window.waitForGone('.document-surface')
+  await window.click('.workspace-row', 'Shop')
+  await window.waitFor('.cm-activeLine', 'unsaved')
+  await window.waitFor(FOCUSED)
   await window.press('Control+KeyZ')
   await window.waitFor('.cm-line', 'line 299')
   await window.waitForGone('.cm-line', 'unsaved')

@@ -35,7 +35,7 @@ test('a document is found in any workspace of its machine, in the current one fi
 function read(text: string): OpenDocument {
   const logicalPath = text.replace(/\W/g, '')
   const file = { logicalPath } as OpenDocument['file']
-  return { file, text: '', dirty: text.includes('*'), preview: text.includes('?') }
+  return { file, text: '', dirty: text.includes('*'), preview: text.includes('?'), memoryKey: {} }
 }
 
 function written({ file, preview, dirty }: OpenDocument): string {

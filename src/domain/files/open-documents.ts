@@ -6,6 +6,8 @@ export interface OpenDocument {
   /** As edited, with LF at the ends of lines. After an edit it is the editor's own value, which is not yet joined. */
   text: string | { toString(): string }
   dirty: boolean
+  /** What an editor knew of the text, such as its history, is kept by this object. It stays the same after a move. */
+  memoryKey: object
   /** Replaced by the next document that is opened as a preview. */
   preview?: boolean
   /** What the file has become while the text was unsaved. */

@@ -18,7 +18,8 @@ interface DocumentEditorProps {
   focusRequest: FocusRequest | null
 }
 
-export function DocumentEditor({ address, document: { file, text }, focusRequest }: DocumentEditorProps) {
+export function DocumentEditor({ address, document, focusRequest }: DocumentEditorProps) {
+  const { file, text, memoryKey } = document
   const [editor, setEditor] = useState<EditorView | null>(null)
   const { extension, popup } = useGoToDefinition(address.path, useShell(projectRoot))
   const isProse = file.contentType === 'markdown' || /\.md$/i.test(address.path)
@@ -37,6 +38,7 @@ export function DocumentEditor({ address, document: { file, text }, focusRequest
       <CodeEditor
         path={address.path}
         text={text}
+        memoryKey={memoryKey}
         readOnly={!file.editable}
         extensions={extensions}
         onChange={text => changeDocument(address, { text, dirty: true, preview: false, status: undefined })}

@@ -18,21 +18,21 @@ async function recoverDocument({
   text,
   baseRevision,
 }: DocumentRecoveryEntry): Promise<OpenDocument | undefined> {
+  const unsaved = { text, dirty: true, memoryKey: {} }
   const file = await quilfen.openFile(path).catch(() => undefined)
   if (!file) {
     const error = t('files.document.watchedDeleted')
     return (await isFileMissing(path))
-      ? { file: unknownFile(path, baseRevision), text, dirty: true, error }
+      ? { ...unsaved, file: unknownFile(path, baseRevision), error }
       : undefined
   }
-  if (file.revision === baseRevision) return { file, text, dirty: true }
+  if (file.revision === baseRevision) return { ...unsaved, file }
   // The crash came between the save and the journal's next write.
   if (holdsText(file, text)) return newOpenDocument(file)
   const { hasUtf8Bom, lineEnding } = file
   return {
+    ...unsaved,
     file: { ...unknownFile(path, baseRevision), hasUtf8Bom, lineEnding },
-    text,
-    dirty: true,
     outsideVersion: file,
   }
 }

@@ -1,5 +1,5 @@
-import { isolateHistory } from '@codemirror/commands'
-import { Annotation, Compartment, type Extension, type Text } from '@codemirror/state'
+import { historyField, isolateHistory } from '@codemirror/commands'
+import { Annotation, Compartment, type EditorSelection, type Extension, type Text } from '@codemirror/state'
 import { EditorView, type ViewUpdate } from '@codemirror/view'
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { changedStretch } from '../../../domain/documents/changed-stretch'
@@ -14,6 +14,8 @@ interface CodeEditorProps {
    * it is: joining a large text at every key would take longer than the key.
    */
   text: string | { toString(): string }
+  /** An editor that opens with the key of an earlier one goes on with its history, at its cursor. */
+  memoryKey?: object
   readOnly?: boolean
   /** The same value as long as nothing has changed. */
   extensions?: Extension
@@ -23,6 +25,13 @@ interface CodeEditorProps {
   onEditor?: (editor: EditorView | null) => void
 }
 
+interface Memory {
+  doc: Text
+  selection: EditorSelection
+  history: unknown
+}
+
+const memories = new WeakMap<object, Memory>()
 const NO_EXTENSIONS: Extension = []
 const language = new Compartment()
 const options = new Compartment()
@@ -30,28 +39,39 @@ const givenText = Annotation.define<true>()
 
 /** Fills the height of its parent. It is large: import whatever draws it with `lazy`. */
 export function CodeEditor(props: CodeEditorProps) {
-  const { path, text, readOnly = false, extensions = NO_EXTENSIONS, onChange, onEditor } = props
+  const { path, text, memoryKey, readOnly = false, extensions = NO_EXTENSIONS, onChange, onEditor } = props
   const parent = useRef<HTMLDivElement>(null)
   const [editor, setEditor] = useState<EditorView>()
 
   const reportEdit = useEffectEvent(({ docChanged, transactions, state }: ViewUpdate) => {
     if (docChanged && !transactions.some(change => change.annotation(givenText))) onChange?.(state.doc)
   })
+  const remember = useEffectEvent((left: EditorView) => {
+    const { doc, selection } = left.state
+    const history = left.state.field(historyField)
+    if (memoryKey) memories.set(memoryKey, { doc, selection, history })
+  })
   const open = useEffectEvent(() => {
+    const memory = memoryKey && memories.get(memoryKey)
     const opened = new EditorView({
       parent: parent.current!,
-      doc: text.toString(),
+      doc: memory?.doc ?? text.toString(),
+      selection: memory?.selection,
+      scrollTo: memory && EditorView.scrollIntoView(memory.selection.main, { y: 'center' }),
       extensions: [
+        memory ? historyField.init(() => memory.history) : [],
         options.of([]),
         language.of(languageForFile(path)?.support ?? []),
         editorSetup(),
         EditorView.updateListener.of(reportEdit),
       ],
     })
+    if (memory) replaceText(opened, text.toString())
     setEditor(opened)
     onEditor?.(opened)
     return () => {
       onEditor?.(null)
+      remember(opened)
       opened.destroy()
     }
   })
