@@ -4,6 +4,9 @@ import { machineViewKey } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 
 const PAUSE_MS = 5000
+/** Without a graphics card, each new text in the status bar takes a tenth of a second of processor time. */
+const SMALL_CHANGE_PERCENT = 5
+const SMALL_CHANGE_PAUSE_MS = 30_000
 
 /** The load of the shown machine, null while it is not known. */
 export const systemMetrics = featureStore<{ metrics: SystemMetrics | null }>(() => ({ metrics: null }))
@@ -12,7 +15,14 @@ export const systemMetrics = featureStore<{ metrics: SystemMetrics | null }>(() 
 export function keepSystemMetrics(): () => void {
   let isReading = false
   let timer: ReturnType<typeof setTimeout> | undefined
+  let shownAt = 0
 
+  const show = (metrics: SystemMetrics | null) => {
+    const isDue = performance.now() - shownAt >= SMALL_CHANGE_PAUSE_MS
+    if (!isDue && isNearly(systemMetrics.getState().metrics, metrics)) return
+    shownAt = performance.now()
+    systemMetrics.setState({ metrics })
+  }
   const read = async () => {
     clearTimeout(timer)
     const machine = machineViewKey(shell.getState())
@@ -21,7 +31,7 @@ export function keepSystemMetrics(): () => void {
     const metrics = await quilfen.getSystemMetrics().catch(() => null)
     isReading = false
     if (machine !== machineViewKey(shell.getState())) return void read()
-    systemMetrics.setState({ metrics })
+    show(metrics)
     timer = setTimeout(read, PAUSE_MS)
   }
   void read()
@@ -35,4 +45,13 @@ export function keepSystemMetrics(): () => void {
     document.removeEventListener('visibilitychange', read)
     clearTimeout(timer)
   }
+}
+
+function isNearly(shown: SystemMetrics | null, now: SystemMetrics | null): boolean {
+  if (!shown || !now) return shown === now
+  const change = Math.max(
+    Math.abs(now.cpuUsagePercent - shown.cpuUsagePercent),
+    Math.abs(now.memoryUsagePercent - shown.memoryUsagePercent),
+  )
+  return change < SMALL_CHANGE_PERCENT
 }
