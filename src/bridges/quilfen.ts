@@ -3,7 +3,7 @@ import { NETWORK_CHANGED } from '../domain/channels/machine-channels'
 import type { InputMarker, TerminalInputResult } from '../domain/terminals/terminal-requests'
 import type { UsageRangeDays, UsageRefresh } from '../domain/usage/usage-records'
 import { ask, on, presets, tell } from '../shell/page/channel'
-import { pathOf } from '../shell/page/files'
+import { mediaAddress, mediaUrl, pathOf } from '../shell/page/files'
 
 type Asked = {
   [Member in keyof Requests]: (
@@ -45,6 +45,8 @@ export function createQuilfen(): Quilfen {
     sendInput,
     initialLanguage: typeof presets.language === 'string' ? presets.language : 'en',
     getPathForFile: pathOf,
+    mediaSource: async (path: string) => mediaUrl((await ask(requests.mediaSource.name, path)) as string),
+    releaseMediaSource: (url: string) => ask(requests.releaseMediaSource.name, mediaAddress(url)),
     ...notificationPermission(),
   }) as Quilfen
 }

@@ -7,6 +7,7 @@ import { cloudProfileBridge } from '../infrastructure/cloud/cloud-profile-bridge
 import { clearSSHLeases } from '../infrastructure/ssh/ssh-folders'
 import { i18n } from '../locales/i18n'
 import { claim, computer, guardClose, guardQuit, laterStart, start as startShell } from '../shell/application'
+import { serveMedia } from '../shell/files'
 import { secrets } from '../shell/secrets/secrets'
 import { windows } from '../shell/windows'
 import { agentRequests } from './agents/agent-requests'
@@ -39,6 +40,8 @@ import { languageOnboarding, prepareLanguage } from './preferences/language-onbo
 import { AppOnboardingStore } from './preferences/onboarding-store'
 import { preferenceRequests } from './preferences/preference-requests'
 import { AppPreferenceStore } from './preferences/preference-store'
+import { answerMediaRequest } from './previews/media-files'
+import { previewRequests } from './previews/preview-requests'
 import { PRODUCT_NAME } from './product'
 import { askToQuit } from './quit/ask-to-quit'
 import { confirmQuit, quitOnTerminationSignals } from './quit/quit-confirmation'
@@ -70,6 +73,7 @@ async function start(): Promise<void> {
   clearSSHLeases(dataFolder)
   prepareLanguage(preferences, onboarding)
   applyPreferences(preferences.read())
+  serveMedia(answerMediaRequest)
   await startShell({
     name: PRODUCT_NAME,
     version: versions.products.desktop,
@@ -106,6 +110,7 @@ async function start(): Promise<void> {
     ...transferRequests(connections, openedFiles, openedFiles.pruneAtStart()),
     ...gitRequests(connections),
     ...documentRequests(recoveries),
+    ...previewRequests(connections, openedFiles),
   })
 
   const setMenu = () => setApplicationMenu(openRequests)

@@ -11,6 +11,7 @@ import {
   systemLanguages,
 } from './computer'
 import { raiseDialogs } from './dialogs/ask-user'
+import { answerMedia } from './files'
 import { serveMenuBar } from './front'
 import { startProxy } from './network/proxy'
 import { serveNotices } from './notices/notices'
@@ -24,6 +25,7 @@ import {
   closeWanted,
   openWindows,
 } from './window/application-window'
+import { startMediaServer } from './window/media-server'
 import { startPageServer } from './window/page-server'
 import { servePages } from './window/page-services'
 import { recoverFromDeaths } from './window/recovery'
@@ -75,14 +77,15 @@ export async function start({ name, version, pages, identity }: ApplicationSetti
   closeWanted.on(closeOrQuit)
   closedUnasked.on(quitWithoutWindows)
   const proxyStarted = startProxy()
+  const mediaStarted = startMediaServer(answerMedia)
   const pageServerPort = await startPageServer({
     name,
     version,
     pages,
     acceptorOf: token => findPage(page => page.token === token)?.accept,
   })
-  const proxyPort = await proxyStarted
-  const launch = () => startBrowser({ pageServerPort, proxyPort, scheme: chosenScheme() }, identity)
+  const servers = { pageServerPort, proxyPort: await proxyStarted, media: await mediaStarted }
+  const launch = () => startBrowser({ ...servers, scheme: chosenScheme() }, identity)
   recoverFromDeaths(launch)
   launch()
 }

@@ -1,5 +1,4 @@
 import type { Readable } from 'node:stream'
-import { notAvailable } from './not-available'
 
 export interface MediaAnswer {
   status: number
@@ -7,7 +6,13 @@ export interface MediaAnswer {
   body?: Readable
 }
 
+type MediaWork = (address: string, range: string | null) => Promise<MediaAnswer>
+
+let work: MediaWork = async () => ({ status: 404, headers: {} })
+
 /** Serves the "quillfen-media:" addresses of window pages. */
-export function serveMedia(_work: (address: string, range: string | null) => Promise<MediaAnswer>): void {
-  notAvailable()
+export function serveMedia(answer: MediaWork): void {
+  work = answer
 }
+
+export const answerMedia: MediaWork = (address, range) => work(address, range)

@@ -11,6 +11,7 @@ import { machineChannels, machinePushes } from './machine-channels'
 import { openRequestChannels, openRequestPushes } from './open-request-channels'
 import { portChannels } from './port-channels'
 import { preferenceChannels, preferencePushes } from './preference-channels'
+import { previewChannels } from './preview-channels'
 import { serverChannels, serverPushes } from './server-channels'
 import { terminalChannels } from './terminal-channels'
 import { transferChannels, transferPushes } from './transfer-channels'
@@ -34,6 +35,7 @@ export const requests = {
   ...gitChannels,
   ...documentChannels,
   ...browserChannels,
+  ...previewChannels,
 }
 
 /** Everything the core pushes to main windows, by the name of the bridge member that subscribes to it. */

@@ -1,3 +1,5 @@
+export const PARQUET_CONTENT_TYPE = 'application/vnd.apache.parquet'
+
 const TYPES = new Map(
   Object.entries({
     'image/png': 'png apng',
@@ -20,7 +22,7 @@ const TYPES = new Map(
     'video/webm': 'webm',
     'video/ogg': 'ogv',
     'video/x-matroska': 'mkv',
-    'application/vnd.apache.parquet': 'parquet',
+    [PARQUET_CONTENT_TYPE]: 'parquet',
     markdown: 'md markdown',
     json: 'json',
     csv: 'csv',
@@ -37,9 +39,25 @@ export function isTextType(contentType: string): boolean {
   return ['text/plain', 'markdown', 'json', 'csv'].includes(contentType)
 }
 
-/** Sound, films and Parquet tables are streamed instead. */
+export function isImageContentType(contentType: string): boolean {
+  return contentType === 'image' || contentType.startsWith('image/')
+}
+
+export function isPdfContent(contentType: string): boolean {
+  return contentType === 'pdf' || contentType === 'application/pdf'
+}
+
+export function isMediaContentType(contentType: string): boolean {
+  return /^(?:video|audio)\//.test(contentType)
+}
+
+/** Pages read these in pieces, as they need them. */
+export function isStreamedContentType(contentType: string): boolean {
+  return isMediaContentType(contentType) || contentType === PARQUET_CONTENT_TYPE
+}
+
 export function isReadWhole(contentType: string): boolean {
-  return isTextType(contentType) || contentType.startsWith('image/') || contentType === 'application/pdf'
+  return isTextType(contentType) || isImageContentType(contentType) || isPdfContent(contentType)
 }
 
 /** In lower case and without its dot. */

@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { homedir, userInfo } from 'node:os'
 import { join } from 'node:path'
+import { escapeMarkup } from '../../domain/escape-markup'
 import type { Installation, Program } from './installation'
 import { run } from './run-command'
 import type { ServiceManager } from './service-manager'
@@ -44,12 +45,8 @@ function agentText(label: string, words: string[], conditions = ''): string {
 <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
 <plist version="1.0"><dict>
 <key>Label</key><string>${label}</string>
-<key>ProgramArguments</key><array>${words.map(word => `<string>${escaped(word)}</string>`).join('')}</array>
+<key>ProgramArguments</key><array>${words.map(word => `<string>${escapeMarkup(word)}</string>`).join('')}</array>
 ${conditions}
 </dict></plist>
 `
-}
-
-function escaped(text: string): string {
-  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 }

@@ -2,6 +2,8 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
+import { MEDIA_HOST } from '../media-host'
+import type { MediaServer } from '../window/media-server'
 import { findChromium } from './find-chromium'
 import { profileFolder } from './profile'
 import { Protocol } from './protocol'
@@ -58,16 +60,23 @@ const EXTRA_FLAGS = 'QUILLFEN_CHROMIUM_FLAGS'
 export interface ChromiumSettings {
   pageServerPort: number
   proxyPort: number
+  media: MediaServer
   scheme: string
 }
 
-export function startChromium({ pageServerPort, proxyPort, scheme }: ChromiumSettings): ChromiumProcess {
+export function startChromium({
+  pageServerPort,
+  proxyPort,
+  media,
+  scheme,
+}: ChromiumSettings): ChromiumProcess {
   const extraFlags = (process.env[EXTRA_FLAGS] ?? '').split(/\s+/).filter(Boolean)
   const flags = [
     ...FLAGS,
     ...drawingFlags(extraFlags.some(flag => flag.startsWith('--headless'))),
     `--user-data-dir=${profileFolder()}`,
-    `--host-resolver-rules=MAP quillfen.localhost:80 127.0.0.1:${pageServerPort}`,
+    `--host-resolver-rules=MAP quillfen.localhost:80 127.0.0.1:${pageServerPort},MAP ${MEDIA_HOST}:443 127.0.0.1:${media.port}`,
+    `--ignore-certificate-errors-spki-list=${media.keyHash}`,
     // Addresses of this computer never go there.
     `--proxy-server=http://127.0.0.1:${proxyPort}`,
     // Chromium's sandbox refuses to work for root.

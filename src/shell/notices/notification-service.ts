@@ -1,4 +1,5 @@
 import { Variant } from '@jellybrick/dbus-next'
+import { escapeMarkup } from '../../domain/escape-markup'
 import { BUS, type BusObject, callBus, hearBus } from '../session-bus'
 import { createEvent } from '../subscription'
 import type { Notice, NoticeSender } from './notice'
@@ -54,10 +55,6 @@ export async function notifyThroughService(
   // Some services refuse to close what has gone already.
   const close = () => void callBus(SERVICE, 'CloseNotification', 'u', id).catch(() => {})
   return { clicked: clicked.on, closed: closed.on, close }
-}
-
-function escapeMarkup(text: string): string {
-  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 }
 
 /** No text on the bus can hold one. */

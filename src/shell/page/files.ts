@@ -1,4 +1,4 @@
-import { notAvailable } from '../not-available'
+import { MEDIA_HOST } from '../media-host'
 import './page-shell'
 
 /** The local path of a dropped file, '' when it has none. */
@@ -7,6 +7,10 @@ export function pathOf(file: File): Promise<string> {
 }
 
 /** What `<img>`, `<video>` and `fetch` take for a "quillfen-media:" address. */
-export function mediaUrl(_address: string): string {
-  return notAvailable()
+export function mediaUrl(address: string): string {
+  return address.replace('quillfen-media://', `https://${MEDIA_HOST}/`)
+}
+
+export function mediaAddress(url: string): string {
+  return url.replace(`https://${MEDIA_HOST}/`, 'quillfen-media://')
 }

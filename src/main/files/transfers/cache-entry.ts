@@ -4,6 +4,7 @@ import { basename, join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import { parseJson } from '../../../domain/parse-json'
 import { isPlainRecord } from '../../../domain/plain-record'
+import { isMediaFileActive } from '../../previews/media-files'
 import { moveToDownloads } from './move-to-downloads'
 import { type WriteChunk, writeWholeFile } from './write-whole-file'
 
@@ -52,6 +53,11 @@ export class CacheEntry {
   /** 0 for an empty folder. */
   async changedAtMs(): Promise<number> {
     return Math.max(0, ...(await this.files()).map(({ found }) => found?.mtimeMs ?? 0))
+  }
+
+  /** Whether a page plays or reads one of its files. */
+  async isStreamed(): Promise<boolean> {
+    return (await this.files()).some(({ path }) => isMediaFileActive(path))
   }
 
   async remove(onRescued: OnRescued): Promise<void> {

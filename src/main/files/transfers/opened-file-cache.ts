@@ -17,10 +17,11 @@ export class OpenedFileCache {
     return this.inTurn(createHash('sha256').update(`${key}\0${path}`).digest('hex'), work)
   }
 
-  /** Never fails: what cannot be removed is tried again the next time. */
+  /** Never fails: what cannot be removed is tried again the next time. What a page is playing stays. */
   async prune(nowMs: number, onRescued: OnRescued): Promise<void> {
     await this.withIdleEntries(async entry => {
-      if ((await entry.changedAtMs()) <= nowMs - OPENED_FILE_CACHE_TTL_MS) await entry.remove(onRescued)
+      const isOld = (await entry.changedAtMs()) <= nowMs - OPENED_FILE_CACHE_TTL_MS
+      if (isOld && !(await entry.isStreamed())) await entry.remove(onRescued)
     })
   }
 

@@ -1,5 +1,4 @@
-import { type transferChannels, transferPushes } from '../../../domain/channels/transfer-channels'
-import { push } from '../../../shell/channel'
+import type { transferChannels } from '../../../domain/channels/transfer-channels'
 import type { RequestHandlers } from '../../hub/answer-requests'
 import { requireAbsolutePath, requireId, requireLocalUploadPaths } from '../../hub/validators'
 import type { SharedConnections } from '../../machines/shared-connections'
@@ -9,6 +8,7 @@ import { RunningBatches } from '../running-batches'
 import { saveRemoteFile } from './download-file'
 import { materializeRemoteFile } from './materialize-remote-file'
 import type { OpenedFileCache } from './opened-file-cache'
+import { tellRescue } from './tell-rescue'
 import { chooseUploads, uploadLocalFiles } from './upload-files'
 
 const UPLOAD_REFUSAL = 'Upload from Local is only available for remote directories.'
@@ -24,7 +24,6 @@ export function transferRequests(
     if (!connection.remote) throw new Error(refusal)
     return connection
   }
-  const tellRescue = (page: number) => (path: string) => push(page, transferPushes.onCopyRescued.name, path)
 
   return {
     downloadFileToLocal: (from, path) => {

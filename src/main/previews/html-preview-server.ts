@@ -1,0 +1,111 @@
+import { randomBytes } from 'node:crypto'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { escapeMarkup } from '../../domain/escape-markup'
+import { baseName, parentFolderPath } from '../../domain/files/paths'
+import {
+  htmlPreviewAssetPath,
+  htmlPreviewContentType,
+  htmlPreviewToken,
+} from '../../domain/previews/html-preview'
+import { t } from '../../locales/i18n'
+
+/** Gives a file's size first, then its content piece by piece. */
+export type ReadAsset = (
+  path: string,
+  begin: (size: number) => unknown,
+  write: (chunk: Uint8Array) => Promise<void>,
+) => Promise<void>
+
+interface HtmlPreviewGrant {
+  /** The machine and the HTML file. */
+  key: string
+  ownerId: number
+  /** The folder of the HTML file, with all that the page may load. */
+  root: string
+  read: ReadAsset
+}
+
+const grants = new Map<string, HtmlPreviewGrant>()
+let starting: Promise<number> | undefined
+
+/** Gives the web address under which this page's preview of the file can be seen. */
+export async function publishHtmlPreview(
+  connectionKey: string,
+  path: string,
+  ownerId: number,
+  read: ReadAsset,
+): Promise<string> {
+  starting ??= startServer()
+  starting.catch(() => {
+    starting = undefined
+  })
+  const port = await starting
+  const key = `${connectionKey}\0${path}`
+  const published = [...grants].find(([, grant]) => grant.key === key && grant.ownerId === ownerId)
+  const token = published?.[0] ?? randomBytes(16).toString('hex')
+  if (!published) grants.set(token, { key, ownerId, root: parentFolderPath(path), read })
+  return `http://${token}.localhost:${port}/${encodeURIComponent(baseName(path))}`
+}
+
+export function releaseHtmlPreviewsForOwner(ownerId: number): void {
+  for (const [token, grant] of grants) if (grant.ownerId === ownerId) grants.delete(token)
+}
+
+async function startServer(): Promise<number> {
+  const server = createServer(answer).unref()
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(0, '127.0.0.1', resolve)
+  })
+  return (server.address() as AddressInfo).port
+}
+
+async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const grant = grants.get(htmlPreviewToken(request.headers.host) ?? '')
+  if (!grant) return refuse(response, 404, 'text/html; charset=utf-8', expiredPage())
+  if (request.method !== 'GET' && request.method !== 'HEAD') {
+    return refuse(response, 405, 'text/plain; charset=utf-8', 'Method not allowed')
+  }
+  const path = htmlPreviewAssetPath(grant.root, request.url ?? '/')
+  try {
+    if (path === undefined) throw new Error('The path leads out of the preview.')
+    await grant.read(
+      path,
+      size => response.headersSent || begin(response, 200, htmlPreviewContentType(path), size),
+      chunk => write(response, chunk),
+    )
+    response.end()
+  } catch {
+    // Half a file must not pass for a whole one.
+    if (response.headersSent) response.destroy()
+    else refuse(response, 404, 'text/plain; charset=utf-8', 'Not found')
+  }
+}
+
+function refuse(response: ServerResponse, status: number, contentType: string, body: string): void {
+  begin(response, status, contentType, Buffer.byteLength(body))
+  response.end(body)
+}
+
+function begin(response: ServerResponse, status: number, contentType: string, size: number): void {
+  response.writeHead(status, {
+    'content-type': contentType,
+    'content-length': size,
+    'cache-control': 'no-store',
+    'x-content-type-options': 'nosniff',
+    // The address is all that protects the preview. Other sites must not learn it.
+    'referrer-policy': 'no-referrer',
+  })
+}
+
+/** Waits until the browser has taken the piece, or has gone. */
+function write(response: ServerResponse, chunk: Uint8Array): Promise<void> {
+  return new Promise((resolve, reject) => {
+    response.write(chunk, failure => (failure ? reject(failure) : resolve()))
+  })
+}
+
+function expiredPage(): string {
+  const [title, body] = [t('browser.htmlPreview.expiredTitle'), t('browser.htmlPreview.expiredBody')]
+  return `<!doctype html><meta charset="utf-8"><title>${escapeMarkup(title)}</title><p>${escapeMarkup(body)}</p>`
+}

@@ -1,0 +1,117 @@
+import { request } from 'node:http'
+import { text } from 'node:stream/consumers'
+import { expect, test } from 'vitest'
+import { mediaByteRange } from '../../domain/previews/media-byte-range'
+import { serveFiles } from '../../service/testing/files'
+import { OpenedFileCache } from '../files/transfers/opened-file-cache'
+import { SharedConnections } from '../machines/shared-connections'
+import { standInWindow } from '../testing/stand-in-window'
+import { answerMediaRequest } from './media-files'
+import { previewRequests } from './preview-requests'
+
+async function openHub(tree: Record<string, string>) {
+  const files = await serveFiles(tree)
+  const connections = new SharedConnections()
+  const requests = previewRequests(connections, new OpenedFileCache(files.at('cache')))
+  const openWindow = (page: number) => {
+    const window = standInWindow(page)
+    connections.set({ key: 'local', client: files.client, identity: undefined as never })
+    connections.activate(window.caller.window, 'local')
+    return window
+  }
+  return { ...files, requests, openWindow }
+}
+
+test.each([
+  [null, 100, '0-99'],
+  ['bytes=0-', 100, '0-99'],
+  ['bytes=10-19', 100, '10-19'],
+  ['bytes=-500', 100, '0-99'],
+  ['bytes=-1', 100, '99-99'],
+  ['bytes=5-1000', 100, '5-99'],
+  ['bytes=100-', 100, 'none'],
+  ['bytes=50-10', 100, 'none'],
+  ['bytes=-0', 100, 'none'],
+  ['bytes=-', 100, 'none'],
+  ['bytes=0-1,3-4', 100, 'none'],
+  ['bytes = 0-1', 100, 'none'],
+  ['bytes=0-99999999999999999999', 100, 'none'],
+  [null, 0, 'none'],
+])('of %s, %i bytes give %s', (header, size, expected) => {
+  const range = mediaByteRange(header, size)
+  expect(range ? `${range.start}-${range.end}` : 'none').toBe(expected)
+})
+
+test('a page reads pieces of a film under an address that is its own and ends with it', async () => {
+  const bytes = Array.from({ length: 100 }, (_, index) => String.fromCharCode(32 + (index % 90))).join('')
+  const { at, requests, openWindow } = await openHub({ 'a.mp4': bytes, 'a.txt': 'text' })
+  const window = openWindow(1)
+  const { caller } = window
+  const read = async (address: string, range: string | null = null) => {
+    const { status, headers, body } = await answerMediaRequest(address, range)
+    return [status, headers['content-range'], body && (await text(body))]
+  }
+
+  const address = await requests.mediaSource(caller, at('a.mp4'))
+  expect(await read(address)).toEqual([200, undefined, bytes])
+  expect(await read(address, 'bytes=10-19')).toEqual([206, 'bytes 10-19/100', bytes.slice(10, 20)])
+  expect(await read(address, 'bytes=100-')).toEqual([416, 'bytes */100', undefined])
+  for (const wrong of [`${address}?a`, address.replace('file', 'files'), address.toUpperCase()])
+    expect((await read(wrong))[0]).toBe(404)
+  await expect(requests.mediaSource(caller, at('a.txt'))).rejects.toThrow('cannot be streamed')
+
+  const other = await requests.mediaSource(caller, at('a.mp4'))
+  await requests.releaseMediaSource(openWindow(2).caller, address)
+  expect((await read(address))[0]).toBe(200)
+  await requests.releaseMediaSource(caller, address)
+  expect([(await read(address))[0], (await read(other))[0]]).toEqual([404, 200])
+  window.reload()
+  expect((await read(other))[0]).toBe(404)
+})
+
+test('a previewed page gets what lies in its folder, and nothing else', async () => {
+  const { at, requests, openWindow } = await openHub({
+    'site/my page.html': '<script src=a.js></script>',
+    'site/a.js': 'run()',
+    'site/sub/index.html': 'sub',
+    'site/empty.css': '',
+    'site/secret': '-> ../secret',
+    'site/link.html': '-> ../elsewhere.html',
+    'elsewhere.html': 'linked',
+    secret: 'secret',
+  })
+  const window = openWindow(1)
+  const get = (address: string, path: string, method = 'GET') => {
+    const { host, port } = new URL(address)
+    return new Promise<string>((resolve, reject) => {
+      request({ host: '127.0.0.1', port, path, method, headers: { host } }, async response => {
+        const { statusCode, headers } = response
+        const body = await text(response)
+        expect(headers['referrer-policy']).toBe('no-referrer')
+        resolve(
+          `${statusCode} ${headers['content-type']?.split(';')[0]} ${headers['content-length']} ${body}`,
+        )
+      })
+        .on('error', reject)
+        .end()
+    })
+  }
+
+  const address = await requests.htmlPreviewURL(window.caller, at('site/my page.html'))
+  expect(address).toMatch(/^http:\/\/[0-9a-f]{32}\.localhost:\d+\/my%20page\.html$/)
+  expect(await requests.htmlPreviewURL(window.caller, at('site/my page.html'))).toBe(address)
+  expect(await get(address, new URL(address).pathname)).toBe('200 text/html 26 <script src=a.js></script>')
+  expect(await get(address, '/a.js?v=1')).toBe('200 text/javascript 5 run()')
+  expect(await get(address, '/a.js', 'HEAD')).toBe('200 text/javascript 5 ')
+  expect(await get(address, '/sub/')).toBe('200 text/html 3 sub')
+  expect(await get(address, '/empty.css')).toBe('200 text/css 0 ')
+  expect(await get(address, '/a.js', 'POST')).toContain('405 text/plain 18 Method not allowed')
+  for (const path of ['/..%2fsecret', '/%2e%2e%2fsecret', '/secret', '/link.html', '/missing', '/a%00', '/%'])
+    expect(await get(address, path)).toBe('404 text/plain 9 Not found')
+  const chosen = await requests.htmlPreviewURL(window.caller, at('site/link.html'))
+  expect(await get(chosen, '/link.html')).toContain('linked')
+
+  window.close()
+  expect(await get(address, '/a.js')).toMatch(/^404 text\/html .*<title>Preview expired<\/title>/)
+  expect(() => requests.htmlPreviewURL(window.caller, at('secret'))).toThrow('Only HTML files')
+})

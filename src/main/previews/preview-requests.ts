@@ -1,0 +1,83 @@
+import { stat } from 'node:fs/promises'
+import type { previewChannels } from '../../domain/channels/preview-channels'
+import { isStreamedContentType } from '../../domain/files/content-type'
+import { containsFilePath, parentFolderPath } from '../../domain/files/paths'
+import { isHtmlDocumentPath } from '../../domain/previews/html-preview'
+import type { AppWindow } from '../../shell/app-window'
+import { captureConnection } from '../files/captured-connection'
+import { materializeRemoteFile } from '../files/transfers/materialize-remote-file'
+import type { OpenedFileCache } from '../files/transfers/opened-file-cache'
+import { tellRescue } from '../files/transfers/tell-rescue'
+import type { RequestHandlers } from '../hub/answer-requests'
+import { requireAbsolutePath, requireString } from '../hub/validators'
+import type { SharedConnections } from '../machines/shared-connections'
+import { publishHtmlPreview, type ReadAsset, releaseHtmlPreviewsForOwner } from './html-preview-server'
+import { publishMediaFile, releaseMediaFile, releaseMediaFilesForOwner } from './media-files'
+
+export function previewRequests(
+  connections: SharedConnections,
+  cache: OpenedFileCache,
+): RequestHandlers<typeof previewChannels> {
+  const followed = new WeakSet<AppWindow>()
+  /** What a page was granted ends with its document. */
+  const follow = (window: AppWindow) => {
+    if (followed.has(window)) return
+    followed.add(window)
+    for (const ends of [window.loaded, window.closed]) {
+      ends(() => {
+        releaseMediaFilesForOwner(window.page)
+        releaseHtmlPreviewsForOwner(window.page)
+      })
+    }
+  }
+  const capture = (page: number) => {
+    if (!connections.activeConnection(page)) throw new Error('No active machine connection is available.')
+    return captureConnection(connections, page)
+  }
+
+  return {
+    mediaSource: async ({ page, window }, path) => {
+      const wanted = requireAbsolutePath(path)
+      const connection = capture(page)
+      follow(window)
+      const { contentType, resolvedPath } = await connection.client.openFile(wanted)
+      if (!isStreamedContentType(contentType)) {
+        throw new Error('This file cannot be streamed for preview.')
+      }
+      const localPath = connection.remote
+        ? await materializeRemoteFile(page, connection, wanted, cache, tellRescue(page))
+        : resolvedPath
+      if (connections.activeConnection(page)?.key !== connection.key) {
+        throw new Error('The active machine changed while opening the media file.')
+      }
+      const found = await stat(localPath).catch(() => undefined)
+      if (!found?.isFile()) throw new Error('The media file is no longer available.')
+      return publishMediaFile(localPath, contentType, page)
+    },
+    releaseMediaSource: ({ page }, address) => releaseMediaFile(requireString(address, 'Address'), page),
+    htmlPreviewURL: ({ page, window }, path) => {
+      const shown = requireAbsolutePath(path)
+      if (!isHtmlDocumentPath(shown)) throw new Error('Only HTML files can be viewed in the browser.')
+      const { key } = capture(page)
+      follow(window)
+      return publishHtmlPreview(key, shown, page, assetReader(connections, key, shown))
+    },
+  }
+}
+
+/** Reads what a previewed page asks for from its machine, whatever the window shows by then. */
+function assetReader(connections: SharedConnections, key: string, htmlPath: string): ReadAsset {
+  return async (path, begin, write) => {
+    const client = connections.get(key)?.client
+    if (!client) throw new Error('The machine connection for this preview is closed.')
+    const [root, asset] = await Promise.all([
+      client.statPath(parentFolderPath(htmlPath)),
+      client.statPath(path),
+    ])
+    // A script of the page could send away what a link leads to. The page itself was chosen by the user.
+    if (path !== htmlPath && !containsFilePath(root.resolvedPath, asset.resolvedPath)) {
+      throw new Error(`${path} lies outside the folder of the preview.`)
+    }
+    await client.downloadFile(asset.resolvedPath, write, (done, size) => done === 0 && begin(size))
+  }
+}
