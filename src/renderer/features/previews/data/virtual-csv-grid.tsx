@@ -1,0 +1,127 @@
+import { useVirtualizer } from '@tanstack/react-virtual'
+import { useEffect, useEffectEvent, useMemo, useRef } from 'react'
+import type { TableMatch } from '../../../../domain/previews/data-search'
+import { HighlightedText } from '../../../kit/find/highlighted-text'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { classNames } from '../../../kit/look/class-names'
+import { truncateCellText } from './cell-text'
+import { DATA_ROW_HEIGHT, useDataRows } from './data-rows'
+
+const COLUMN_WIDTH = 200
+
+interface VirtualCsvGridProps {
+  label: string
+  columns: readonly string[]
+  rowCount: number
+  /** Nothing for a cell that has not been read yet. */
+  cell: (row: number, column: number) => string | undefined
+  matches: readonly TableMatch[]
+  /** The index of the current match, or -1. */
+  current: number
+  pattern: RegExp | null
+  /** Hears which rows are laid out, from `first` to before `end`. */
+  onVisibleRows?: (first: number, end: number) => void
+  /** The user wants to see the whole text. */
+  onInspect: (text: string) => void
+}
+
+/** A table of any size, of which only what is in view is laid out. */
+export function VirtualCsvGrid({
+  label,
+  columns,
+  rowCount,
+  cell,
+  matches,
+  current,
+  pattern,
+  onVisibleRows,
+  onInspect,
+}: VirtualCsvGridProps) {
+  const { t } = useTranslator()
+  const scroll = useRef<HTMLDivElement>(null)
+  const rows = useDataRows(scroll, rowCount, DATA_ROW_HEIGHT)
+  const columnsInView = useVirtualizer({
+    horizontal: true,
+    count: columns.length,
+    getScrollElement: () => scroll.current,
+    estimateSize: () => COLUMN_WIDTH,
+    overscan: 2,
+  })
+  const indexOf = ({ row, column }: TableMatch) => row * columns.length + column
+  // biome-ignore lint/correctness/useExhaustiveDependencies: follows from the columns
+  const matchedCells = useMemo(() => new Set(matches.map(indexOf)), [matches, columns.length])
+  const currentMatch = matches[current]
+  const currentCell = currentMatch ? indexOf(currentMatch) : -1
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another match moves the view
+  useEffect(() => {
+    if (!currentMatch) return
+    rows.scrollToIndex(currentMatch.row)
+    columnsInView.scrollToIndex(currentMatch.column)
+  }, [currentCell])
+
+  const drawnRows = rows.getVirtualItems()
+  const drawnColumns = columnsInView.getVirtualItems()
+  const first = drawnRows[0]?.index ?? 0
+  const end = (drawnRows.at(-1)?.index ?? -1) + 1
+  const reportRows = useEffectEvent(() => onVisibleRows?.(first, end))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these are what is reported
+  useEffect(() => reportRows(), [first, end])
+
+  const drawCell = (row: number, column: number, start: number) => {
+    const text = cell(row, column)
+    const shown = truncateCellText(text ?? '')
+    const isMatch = matchedCells.has(indexOf({ row, column }))
+    const isCurrent = currentCell === indexOf({ row, column })
+    const inspect = () => onInspect(text ?? '')
+    return (
+      <button
+        key={column}
+        type="button"
+        className={classNames('structured-csv-cell', {
+          'is-match': isMatch,
+          'is-current-match': isCurrent,
+          'is-loading': text === undefined,
+        })}
+        style={{ left: start }}
+        title={shown}
+        aria-label={t('files.data.cell', { row: row + 1, column: column + 1, value: shown })}
+        aria-current={isCurrent || undefined}
+        disabled={text === undefined}
+        onDoubleClick={inspect}
+        onKeyDown={({ key }) => key === 'Enter' && inspect()}
+      >
+        <HighlightedText text={shown} pattern={isMatch ? pattern : null} />
+      </button>
+    )
+  }
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a table element has to hold all of its rows
+    <div
+      ref={scroll}
+      className="structured-data-scroll"
+      role="grid"
+      tabIndex={0}
+      aria-label={label}
+      aria-rowcount={rowCount}
+      aria-colcount={columns.length}
+    >
+      <div style={{ height: rows.getTotalSize(), width: columnsInView.getTotalSize() }}>
+        <div className="structured-csv-heading">
+          {drawnColumns.map(({ index, start }) => (
+            <span key={index} className="structured-csv-cell" style={{ left: start }} title={columns[index]}>
+              {truncateCellText(columns[index]!)}
+            </span>
+          ))}
+        </div>
+        {drawnRows.map(({ index, start }) => (
+          // biome-ignore lint/a11y/useSemanticElements: see above
+          <div key={index} className="structured-csv-row" role="row" tabIndex={-1} style={{ top: start }}>
+            {drawnColumns.map(column => drawCell(index, column.index, column.start))}
+          </div>
+        ))}
+      </div>
+    </div>
+  )
+}
