@@ -1,0 +1,14 @@
+import { createContext } from 'react'
+
+interface MarkdownDocumentContext {
+  documentPath: string
+  onOpenPath: (path: string) => void
+  onError: (failure: unknown) => void
+}
+
+/** What links and images need to know of the document in which they stand. */
+export const MarkdownDocument = createContext<MarkdownDocumentContext>({
+  documentPath: '/',
+  onOpenPath() {},
+  onError() {},
+})
