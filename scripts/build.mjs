@@ -49,6 +49,9 @@ async function buildPages() {
       },
     },
   })
+  // The PDF worker looks for its decoder of JPEG 2000 pictures beside itself, under this very name.
+  const decoder = 'openjpeg_nowasm_fallback.js'
+  cpSync(join(root, 'node_modules/pdfjs-dist/wasm', decoder), join(root, 'dist/app/pages/assets', decoder))
 }
 
 /** Without these, every module that the start shares with something loaded late is a request of its own. */

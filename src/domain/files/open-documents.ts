@@ -1,6 +1,8 @@
 import { isScopeOfMachine, viewScopeKey, workspaceOfScope } from '../workspaces/view-scope'
 import type { FileContent } from './file-records'
 
+export type DocumentMode = 'source' | 'preview'
+
 export interface OpenDocument {
   file: FileContent
   /** As edited, with LF at the ends of lines. After an edit it is the editor's own value, which is not yet joined. */
@@ -10,11 +12,14 @@ export interface OpenDocument {
   memoryKey: object
   /** Replaced by the next document that is opened as a preview. */
   preview?: boolean
+  /** How it is shown, where the file can also be previewed; the user's usual way when left out. */
+  mode?: DocumentMode
   /** What the file has become while the text was unsaved. */
   outsideVersion?: FileContent
   isSaving?: boolean
   /** A reload that the user has asked for is running. */
   isRefreshing?: boolean
+  isOpeningDefaultApp?: boolean
   /** The one read whose answer still counts. */
   awaitedRead?: symbol
   /** What came of the user's last action. */

@@ -15,10 +15,12 @@ import { changeDocument, type DocumentAddress } from './documents-store'
 interface DocumentEditorProps {
   address: DocumentAddress
   document: OpenDocument
+  /** False behind a preview. */
+  isShown: boolean
   focusRequest: FocusRequest | null
 }
 
-export function DocumentEditor({ address, document, focusRequest }: DocumentEditorProps) {
+export function DocumentEditor({ address, document, isShown, focusRequest }: DocumentEditorProps) {
   const { file, text, memoryKey } = document
   const [editor, setEditor] = useState<EditorView | null>(null)
   const { extension, popup } = useGoToDefinition(address.path, useShell(projectRoot))
@@ -34,7 +36,7 @@ export function DocumentEditor({ address, document, focusRequest }: DocumentEdit
   }, [editor, focusRequest])
 
   return (
-    <div className="document-editor">
+    <div className="document-editor" hidden={!isShown}>
       <CodeEditor
         path={address.path}
         text={text}

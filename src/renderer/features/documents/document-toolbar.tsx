@@ -1,8 +1,10 @@
-import { Download, ExternalLink, FolderOpen, LoaderCircle, PanelTop, RefreshCw, X } from 'lucide-react'
-import { type PointerEvent, useState } from 'react'
+import { Download, ExternalLink, FolderOpen, Globe, LoaderCircle, PanelTop, RefreshCw, X } from 'lucide-react'
+import type { PointerEvent } from 'react'
+import { hasPreview } from '../../../domain/documents/document-surface'
 import { shownErrorMessage } from '../../../domain/error-message'
 import type { OpenDocument } from '../../../domain/files/open-documents'
 import { baseName } from '../../../domain/files/paths'
+import { isHtmlDocumentPath } from '../../../domain/previews/html-preview'
 import { documentLeafId } from '../../../domain/workbench/layout'
 import { FileIcon } from '../../kit/files/file-icon'
 import { PathText } from '../../kit/files/path-text'
@@ -13,7 +15,10 @@ import { useShell } from '../../model/state/shell-store'
 import { closeLeaf } from '../../model/views/close-views'
 import { detachViewToGroup } from '../../model/workbench/group-moves'
 import { dragView } from '../../model/workbench/view-drag'
+import { viewInBrowser } from '../previews/html/view-in-browser'
+import { setDocumentMode, useDocumentMode } from './document-mode'
 import { changeDocument, type DocumentAddress } from './documents-store'
+import { openInDefaultApp } from './open-in-default-app'
 import { refreshDocument } from './reload-document'
 import { saveDocument } from './save-document'
 
@@ -33,16 +38,13 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
   const isAlone = useShell(({ workbenchLayout }) =>
     workbenchLayout.groups.some(({ root }) => root.paneId === leafId),
   )
-  const [isOpening, setOpening] = useState(false)
+  const mode = useDocumentMode(document)
+  const isOpening = document.isOpeningDefaultApp
 
   const showFailure = (failure: unknown) => changeDocument(address, { error: shownErrorMessage(failure) })
-  const openInDefaultApp = async () => {
-    setOpening(true)
-    changeDocument(address, { status: undefined, error: undefined })
-    await quilfen
-      .openPathInDefaultApplication(path)
-      .then(() => changeDocument(address, { status: 'openedDefaultApp' }), showFailure)
-    setOpening(false)
+  const showInBrowser = () => {
+    changeDocument(address, { error: undefined })
+    viewInBrowser(path).catch(showFailure)
   }
   const drag = (press: PointerEvent<HTMLElement>) => {
     if (!(press.target as Element).closest('button')) dragView(press, leafId, name)
@@ -66,10 +68,19 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
             </IconButton>
           </>
         )}
+        {isHtmlDocumentPath(path) && (
+          <IconButton
+            label={t('files.document.viewInBrowser')}
+            title={t(dirty ? 'files.document.viewInBrowserSaved' : 'files.document.viewInBrowser')}
+            onClick={showInBrowser}
+          >
+            <Globe />
+          </IconButton>
+        )}
         <IconButton
           label={t(isOpening ? 'files.document.opening' : 'files.document.openDefaultApp')}
           disabled={isOpening}
-          onClick={openInDefaultApp}
+          onClick={() => openInDefaultApp(address)}
         >
           <ExternalLink />
         </IconButton>
@@ -95,6 +106,15 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
         >
           {isRefreshing ? <LoaderCircle className="spinner" /> : <RefreshCw />}
         </IconButton>
+        {hasPreview(file.contentType) && (
+          <button
+            type="button"
+            className="button document-mode"
+            onClick={() => setDocumentMode(address, mode === 'source' ? 'preview' : 'source')}
+          >
+            {t(mode === 'source' ? 'files.document.preview' : 'files.document.source')}
+          </button>
+        )}
         {file.editable && (
           <button
             type="button"

@@ -1,14 +1,18 @@
 import { CircleAlert, Lock, TriangleAlert } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useMemo, useRef } from 'react'
+import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
+import { documentSurface } from '../../../domain/documents/document-surface'
 import { documentPathFromLeafId } from '../../../domain/workbench/layout'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
 import type { SurfaceProps } from '../../model/views/view-kinds'
 import { DocumentEditor } from './document-editor'
 import { requestFocus, settleFocusRequest, takeFreeFocus, useFocusRequest } from './document-focus'
+import { useDocumentMode } from './document-mode'
+import { DocumentPreview } from './document-preview'
 import { DocumentToolbar } from './document-toolbar'
-import { addressOf, useDocument } from './documents-store'
+import { addressOf, changeDocument, useDocument } from './documents-store'
 import { catchUpWithFile, followFile } from './follow-file'
+import { isPlayerKey, takePreviewKey } from './preview-keys'
 import { takeOutsideVersion } from './reload-document'
 import { saveDocument } from './save-document'
 import { isDocumentSaveShortcut } from './save-key'
@@ -22,8 +26,13 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   const request = useFocusRequest(address)
   const focusRequest = isVisible ? request : null
-  const hasText = document !== undefined && (document.file.editable || document.text !== '')
-  const surface = useRef<HTMLDivElement>(null)
+  const mode = useDocumentMode(document)
+  const surface = document ? documentSurface(document, mode) : 'nothing'
+  const hasEditor = surface === 'editor'
+  // The text keeps its history and its cursor behind a preview.
+  const [hadEditor, setHadEditor] = useState(false)
+  if (hasEditor && !hadEditor) setHadEditor(true)
+  const root = useRef<HTMLDivElement>(null)
 
   useEffect(() => (isConnected ? followFile(address) : undefined), [address, isConnected])
 
@@ -39,18 +48,19 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
   }, [address, isVisible])
 
   useEffect(() => {
-    if (!focusRequest || hasText) return
-    surface.current?.focus({ preventScroll: true })
+    if (!focusRequest || hasEditor) return
+    root.current?.focus({ preventScroll: true })
     settleFocusRequest()
-  }, [focusRequest, hasText])
+  }, [focusRequest, hasEditor])
 
   if (!document) return null
   const { file, error, outsideVersion } = document
   const followKey = (press: KeyboardEvent) => {
-    if (!isDocumentSaveShortcut(press.nativeEvent)) return
+    if (isDocumentSaveShortcut(press.nativeEvent)) void saveDocument(address)
+    else if (!takePreviewKey(press.nativeEvent, surface, file, error => changeDocument(address, { error })))
+      return
     press.preventDefault()
     press.stopPropagation()
-    void saveDocument(address)
   }
 
   const reloadRemote = () => {
@@ -61,14 +71,18 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: what can be used stands in it
     <div
-      ref={surface}
+      ref={root}
       className="document-surface"
       data-document-path={address.path}
       data-document-save-shortcut={file.editable ? '' : undefined}
       tabIndex={-1}
       onKeyDownCapture={followKey}
+      // Space presses a button when it is released.
+      onKeyUpCapture={press =>
+        surface === 'media' && isPlayerKey(press.nativeEvent) && press.preventDefault()
+      }
       // A press on the toolbar or a bar puts the keyboard into the text.
-      onFocus={({ target }) => hasText && target === surface.current && requestFocus(address)}
+      onFocus={({ target }) => hasEditor && target === root.current && requestFocus(address)}
     >
       <DocumentToolbar address={address} document={document} />
       {error && (
@@ -86,13 +100,23 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
           </button>
         </p>
       )}
-      {file.editableReason && (
+      {file.editableReason && (hasEditor || surface === 'nothing') && (
         <p className="document-bar is-reason">
-          {hasText && <Lock />}
+          {hasEditor && <Lock />}
           <span>{file.editableReason}</span>
         </p>
       )}
-      {hasText && <DocumentEditor address={address} document={document} focusRequest={focusRequest} />}
+      {(hasEditor || hadEditor) && (
+        <DocumentEditor
+          address={address}
+          document={document}
+          isShown={hasEditor}
+          focusRequest={hasEditor ? focusRequest : null}
+        />
+      )}
+      {!hasEditor && surface !== 'nothing' && (
+        <DocumentPreview address={address} document={document} surface={surface} isVisible={isVisible} />
+      )}
     </div>
   )
 }

@@ -1,0 +1,76 @@
+import { lazy, type ReactNode, Suspense, useMemo } from 'react'
+import type { DocumentSurface } from '../../../domain/documents/document-surface'
+import { shownErrorMessage } from '../../../domain/error-message'
+import type { OpenDocument } from '../../../domain/files/open-documents'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { changeDocument, type DocumentAddress } from './documents-store'
+import { openInDefaultApp } from './open-in-default-app'
+import { openTerminalPath } from './open-terminal-path'
+
+const ImageDocument = lazy(async () => ({
+  default: (await import('../previews/image/image-document')).ImageDocument,
+}))
+const MediaPreview = lazy(async () => ({
+  default: (await import('../previews/media/media-preview')).MediaPreview,
+}))
+const MarkdownPreview = lazy(async () => ({
+  default: (await import('../previews/markdown/markdown-preview')).MarkdownPreview,
+}))
+const StructuredDataPreview = lazy(async () => ({
+  default: (await import('../previews/data/structured-data-preview')).StructuredDataPreview,
+}))
+const ParquetPreview = lazy(async () => ({
+  default: (await import('../previews/parquet/parquet-preview')).ParquetPreview,
+}))
+const PdfPreview = lazy(async () => ({ default: (await import('../previews/pdf/pdf-preview')).PdfPreview }))
+
+interface DocumentPreviewProps {
+  address: DocumentAddress
+  document: OpenDocument
+  surface: Exclude<DocumentSurface, 'editor' | 'nothing'>
+  isVisible: boolean
+}
+
+/** The document as something else than its text. Each kind of preview is loaded when it is first needed. */
+export function DocumentPreview({ address, document, surface, isVisible }: DocumentPreviewProps) {
+  const { t } = useTranslator()
+  const { file } = document
+  const showError = (failure: unknown) => changeDocument(address, { error: shownErrorMessage(failure) })
+  const opener = {
+    onOpenDefaultApp: () => openInDefaultApp(address),
+    openingDefaultApp: document.isOpeningDefaultApp === true,
+  }
+
+  const loading = { pdf: t('files.document.loadingPdf'), parquet: t('files.document.loadingParquet') }
+  const waiting = surface === 'pdf' || surface === 'parquet' ? loading[surface] : t('common.states.loading')
+  const draw = (): ReactNode => {
+    switch (surface) {
+      case 'image':
+        return <ImageDocument file={file} {...opener} />
+      case 'pdf':
+        return <PdfPreview file={file} {...opener} />
+      case 'media':
+        return <MediaPreview file={file} visible={isVisible} onPlaybackError={showError} {...opener} />
+      case 'parquet':
+        return <ParquetPreview file={file} {...opener} />
+      case 'data':
+      case 'markdown':
+        return <TextPreview address={address} document={document} onError={showError} />
+    }
+  }
+  return <Suspense fallback={<p className="document-loading appears-late">{waiting}</p>}>{draw()}</Suspense>
+}
+
+interface TextPreviewProps {
+  address: DocumentAddress
+  document: OpenDocument
+  onError: (failure: unknown) => void
+}
+
+function TextPreview({ address: { path }, document, onError }: TextPreviewProps) {
+  const { contentType } = document.file
+  const text = useMemo(() => document.text.toString(), [document.text])
+  if (contentType === 'json' || contentType === 'csv')
+    return <StructuredDataPreview type={contentType} text={text} />
+  return <MarkdownPreview text={text} documentPath={path} onOpenPath={openTerminalPath} onError={onError} />
+}

@@ -1,0 +1,85 @@
+// The viewer's components expect the renderer to be there.
+import { AnnotationEditorType, getDocument, PDFWorker } from 'pdfjs-dist'
+import PdfWorker from 'pdfjs-dist/build/pdf.worker.mjs?worker'
+import { EventBus, PDFFindController, PDFLinkService, PDFViewer } from 'pdfjs-dist/web/pdf_viewer.mjs'
+import { PdfResourceFactory } from './pdf-resources'
+import './pdf-viewer-styles'
+
+export const FIT_WIDTH = 'page-width'
+
+export interface ShownPdf {
+  viewer: PDFViewer
+  bus: EventBus
+  pageCount: number
+}
+
+export interface PdfListeners {
+  onShown(pdf: ShownPdf): void
+  onPage(number: number): void
+  onScale(scale: number, isFitWidth: boolean): void
+  onFailure(failure: unknown): void
+}
+
+/** Shows a document in the two elements, and returns how to end that together with its worker. */
+export function openPdf(
+  content: Uint8Array,
+  scroller: HTMLDivElement,
+  pages: HTMLDivElement,
+  { onShown, onPage, onScale, onFailure }: PdfListeners,
+): () => void {
+  const bus = new EventBus()
+  const linkService = new PDFLinkService({ eventBus: bus })
+  linkService.externalLinkEnabled = false
+  const viewer = new PDFViewer({
+    container: scroller,
+    viewer: pages,
+    eventBus: bus,
+    linkService,
+    findController: new PDFFindController({ eventBus: bus, linkService }),
+    removePageBorders: true,
+    annotationEditorMode: AnnotationEditorType.DISABLE,
+  })
+  linkService.setViewer(viewer)
+  bus.on('pagesinit', () => {
+    viewer.currentScaleValue = FIT_WIDTH
+  })
+  bus.on('pagechanging', ({ pageNumber }: { pageNumber: number }) => onPage(pageNumber))
+  bus.on('scalechanging', ({ scale, presetValue }: { scale: number; presetValue?: string }) =>
+    onScale(scale, presetValue === FIT_WIDTH),
+  )
+
+  const port = new PdfWorker()
+  const worker = new PDFWorker({ port: port as never })
+  const loading = getDocument({
+    // The worker takes what it is given.
+    data: content.slice(),
+    worker,
+    BinaryDataFactory: PdfResourceFactory,
+    useWorkerFetch: false,
+    useWasm: false,
+    wasmUrl: './',
+    isEvalSupported: false,
+    enableXfa: false,
+    verbosity: 0,
+  })
+  let isOpen = true
+  loading.promise.then(
+    document => {
+      if (!isOpen) return
+      viewer.setDocument(document)
+      linkService.setDocument(document)
+      onShown({ viewer, bus, pageCount: document.numPages })
+    },
+    failure => isOpen && onFailure(failure),
+  )
+
+  return () => {
+    isOpen = false
+    viewer.setDocument(null as never)
+    linkService.setDocument(null)
+    void loading.destroy().finally(() => {
+      worker.destroy()
+      port.terminate()
+    })
+  }
+}
