@@ -189,6 +189,7 @@ export class DrivenWindow {
       y,
       deltaX: 0,
       deltaY: distance,
+      modifiers: this.#heldModifiers,
     })
   }
 

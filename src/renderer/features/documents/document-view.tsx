@@ -63,6 +63,14 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
     press.stopPropagation()
   }
 
+  // A press on the toolbar or a bar puts the keyboard into the text, or into what scrolls or plays.
+  const passKeyboardOn = () => {
+    if (hasEditor) requestFocus(address)
+    else
+      root.current
+        ?.querySelector<HTMLElement>('[tabindex="0"]:not([hidden] *)')
+        ?.focus({ preventScroll: true })
+  }
   const reloadRemote = () => {
     takeOutsideVersion(address)
     requestFocus(address)
@@ -81,8 +89,7 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
       onKeyUpCapture={press =>
         surface === 'media' && isPlayerKey(press.nativeEvent) && press.preventDefault()
       }
-      // A press on the toolbar or a bar puts the keyboard into the text.
-      onFocus={({ target }) => hasEditor && target === root.current && requestFocus(address)}
+      onFocus={({ target }) => target === root.current && passKeyboardOn()}
     >
       <DocumentToolbar address={address} document={document} />
       {error && (

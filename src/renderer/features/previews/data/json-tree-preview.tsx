@@ -13,9 +13,11 @@ import { type SearchFunction, useDataSearch } from '../../../kit/find/use-data-s
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { truncateCellText } from './cell-text'
-import { useDataRows } from './data-rows'
+import { inspectOnEnter } from './inspect-on-enter'
+import { numbersFrom } from './numbers-from'
 import { searchJson } from './search-json'
 import { StructuredDataFrame } from './structured-data-frame'
+import { useDataRows } from './use-data-rows'
 
 const INDENT = 16
 const DEEPEST_INDENT = 20
@@ -35,23 +37,20 @@ export function JsonTreePreview({ value }: { value: JsonValue }) {
   const matches = useMemo(() => new Set(search.matches), [search.matches])
   const currentPath = search.matches[search.current]
 
+  // The row of a match exists only once everything around it is open.
+  const pendingPath = useRef<string>(undefined)
   useEffect(() => {
+    pendingPath.current = currentPath
     if (currentPath === undefined) return
     const closed = jsonAncestorPaths(currentPath)
     setExpanded(open => (closed.every(path => open.has(path)) ? open : new Set([...open, ...closed])))
   }, [currentPath])
-
-  // The row of a match exists only once everything around it is open.
-  const pendingPath = useRef<string>(undefined)
-  const soughtPath = useRef<string>(undefined)
   useEffect(() => {
-    if (soughtPath.current !== currentPath) pendingPath.current = currentPath
-    soughtPath.current = currentPath
     const index = pendingPath.current === undefined ? -1 : tree.indexOf(pendingPath.current)
     if (index < 0) return
     pendingPath.current = undefined
-    rows.scrollToIndex(index)
-  }, [currentPath, tree, rows])
+    rows.show(index)
+  })
 
   const toggle = (path: string) =>
     setExpanded(open => {
@@ -74,14 +73,14 @@ export function JsonTreePreview({ value }: { value: JsonValue }) {
     >
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it */}
       <section ref={scroll} className="structured-data-scroll" tabIndex={0} aria-label={t('files.data.json')}>
-        <div style={{ height: rows.getTotalSize() }}>
-          {rows.getVirtualItems().map(({ index, start }) => {
+        <div style={{ height: rows.height }}>
+          {numbersFrom(rows.first, rows.end).map(index => {
             const row = tree.row(index)
             return (
               <TreeRow
                 key={row.path}
                 row={row}
-                top={start}
+                top={rows.topOf(index)}
                 isOpen={expanded.has(row.path)}
                 pattern={matches.has(row.path) ? search.pattern : null}
                 isCurrent={row.path === currentPath}
@@ -139,7 +138,7 @@ function TreeRow({ row, top, isOpen, pattern, isCurrent, onToggle, onInspect }: 
         className="structured-value"
         title={t('files.data.inspect')}
         onDoubleClick={inspect}
-        onKeyDown={({ key }) => key === 'Enter' && inspect()}
+        onKeyDown={press => inspectOnEnter(press, inspect)}
       >
         <HighlightedText text={truncateCellText(valueText(value))} pattern={expandable ? null : pattern} />
       </button>

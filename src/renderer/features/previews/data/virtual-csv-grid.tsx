@@ -5,7 +5,9 @@ import { HighlightedText } from '../../../kit/find/highlighted-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { truncateCellText } from './cell-text'
-import { DATA_ROW_HEIGHT, useDataRows } from './data-rows'
+import { inspectOnEnter } from './inspect-on-enter'
+import { numbersFrom } from './numbers-from'
+import { DATA_ROW_HEIGHT, useDataRows } from './use-data-rows'
 
 const COLUMN_WIDTH = 200
 
@@ -56,14 +58,12 @@ export function VirtualCsvGrid({
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another match moves the view
   useEffect(() => {
     if (!currentMatch) return
-    rows.scrollToIndex(currentMatch.row)
+    rows.show(currentMatch.row)
     columnsInView.scrollToIndex(currentMatch.column)
   }, [currentCell])
 
-  const drawnRows = rows.getVirtualItems()
   const drawnColumns = columnsInView.getVirtualItems()
-  const first = drawnRows[0]?.index ?? 0
-  const end = (drawnRows.at(-1)?.index ?? -1) + 1
+  const { first, end } = rows
   const reportRows = useEffectEvent(() => onVisibleRows?.(first, end))
   // biome-ignore lint/correctness/useExhaustiveDependencies: these are what is reported
   useEffect(() => reportRows(), [first, end])
@@ -89,7 +89,7 @@ export function VirtualCsvGrid({
         aria-current={isCurrent || undefined}
         disabled={text === undefined}
         onDoubleClick={inspect}
-        onKeyDown={({ key }) => key === 'Enter' && inspect()}
+        onKeyDown={press => inspectOnEnter(press, inspect)}
       >
         <HighlightedText text={shown} pattern={isMatch ? pattern : null} />
       </button>
@@ -107,7 +107,7 @@ export function VirtualCsvGrid({
       aria-rowcount={rowCount}
       aria-colcount={columns.length}
     >
-      <div style={{ height: rows.getTotalSize(), width: columnsInView.getTotalSize() }}>
+      <div style={{ height: rows.height, width: columnsInView.getTotalSize() }}>
         <div className="structured-csv-heading">
           {drawnColumns.map(({ index, start }) => (
             <span key={index} className="structured-csv-cell" style={{ left: start }} title={columns[index]}>
@@ -115,10 +115,16 @@ export function VirtualCsvGrid({
             </span>
           ))}
         </div>
-        {drawnRows.map(({ index, start }) => (
+        {numbersFrom(first, end).map(row => (
           // biome-ignore lint/a11y/useSemanticElements: see above
-          <div key={index} className="structured-csv-row" role="row" tabIndex={-1} style={{ top: start }}>
-            {drawnColumns.map(column => drawCell(index, column.index, column.start))}
+          <div
+            key={row}
+            className="structured-csv-row"
+            role="row"
+            tabIndex={-1}
+            style={{ top: rows.topOf(row) }}
+          >
+            {drawnColumns.map(({ index, start }) => drawCell(row, index, start))}
           </div>
         ))}
       </div>

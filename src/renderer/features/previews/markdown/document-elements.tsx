@@ -29,7 +29,7 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
     click.preventDefault()
     if (target.kind === 'external') quilfen.openExternalURL(target.url).catch(onError)
     else if (target.kind === 'file') onOpenPath(target.path)
-    else showHeading(click.currentTarget.closest('.markdown')!, target.id)
+    else showHeading(click.currentTarget.closest('.markdown-page')!, target.id)
   }
   return (
     <a href={href} id={id} title={title} onClick={follow}>

@@ -1,5 +1,8 @@
-import { useMemo, useRef } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { markdownParts } from '../../../../domain/previews/markdown-parts'
 import { FindBar } from '../../../kit/find/find-bar'
+import { nextTask } from '../../../kit/find/search-slicer'
+import { useFreeKeyboard } from '../../../kit/keys/use-free-keyboard'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { Markdown } from '../../../kit/markdown/markdown'
 import { DOCUMENT_ELEMENTS } from './document-elements'
@@ -18,17 +21,40 @@ interface MarkdownPreviewProps {
 export function MarkdownPreview({ text, documentPath, onOpenPath, onError }: MarkdownPreviewProps) {
   const { t } = useTranslator()
   const rendered = useRef<HTMLDivElement>(null)
-  const { search, focusRequest } = useDocumentFind(rendered, text)
+  const parts = useMemo(() => markdownParts(text), [text])
+  const shownCount = useCountUp(parts.length)
+  const { search, focusRequest } = useDocumentFind(rendered, `${shownCount} ${text}`)
+  useFreeKeyboard(rendered)
   const context = useMemo(() => ({ documentPath, onOpenPath, onError }), [documentPath, onOpenPath, onError])
 
   return (
     <div className="markdown-preview">
       <FindBar search={search} focusRequest={focusRequest} label={t('files.document.find')} />
-      <div ref={rendered} className="markdown-page">
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it */}
+      <div ref={rendered} className="markdown-page" tabIndex={0}>
         <MarkdownDocument value={context}>
-          <Markdown text={text} components={DOCUMENT_ELEMENTS} />
+          {parts.slice(0, shownCount).map((part, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a part is known by its place
+            <Markdown key={index} text={part} components={DOCUMENT_ELEMENTS} />
+          ))}
         </MarkdownDocument>
       </div>
     </div>
   )
+}
+
+/** Grows by one in each task until it has reached the number, so that a long document holds nothing up. */
+function useCountUp(most: number): number {
+  const [count, setCount] = useState(1)
+
+  useEffect(() => {
+    if (count >= most) return
+    let isWanted = true
+    void nextTask().then(() => isWanted && setCount(count + 1))
+    return () => {
+      isWanted = false
+    }
+  }, [count, most])
+
+  return Math.min(count, most)
 }

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { markdownParts } from './markdown-parts'
+
+const filler = 'word '.repeat(1000)
+
+test('a long document is parted between its blocks, and each part has its links', () => {
+  const list = `1. ${filler}\n\n2. two\n\n   more of two\n`
+  const code = `~~~md\n${filler}\n\n# no heading\n~~~\n`
+  const document = [`See [Here].\n\n${filler}\n`, `# Next\n\n${list}`, code, 'End\n\n[here]: a.md\n']
+  const parts = markdownParts(document.join('\n'))
+  expect(parts).toHaveLength(4)
+  expect(parts[0]).toContain('\n[here]: a.md')
+  expect([parts[1], parts[2]]).toEqual([`# Next\n\n${list}\n`, `${code}\n`])
+  expect(markdownParts('# Short\n\ntext')).toEqual(['# Short\n\ntext'])
+})

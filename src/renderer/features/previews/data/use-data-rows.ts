@@ -1,0 +1,109 @@
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { shallow } from 'zustand/vanilla/shallow'
+import { useFreeKeyboard } from '../../../kit/keys/use-free-keyboard'
+
+/** The height of every row of data, in pixels. */
+export const DATA_ROW_HEIGHT = 28
+
+const SPARE_ROWS = 8
+
+/** Chromium lays nothing out that is much higher, on a sharp and magnified display. */
+const HIGHEST_CONTENT = 8_000_000
+
+interface DataRows {
+  /** The rows that are worth drawing go from `first` to before `end`. */
+  first: number
+  end: number
+  /** Of what is scrolled. Of many rows it is less than their own height. */
+  height: number
+  /** Where to draw a row in there. */
+  topOf(row: number): number
+  /** Scrolls as little as it takes. */
+  show(row: number): void
+}
+
+/**
+ * Tells which of any number of rows are in view, below a heading that always is. Among more rows than an element has
+ * room for, small steps move the rows as far as anywhere else, and the scroll bar leads to every part of them.
+ */
+export function useDataRows(
+  scroll: RefObject<HTMLElement | null>,
+  count: number,
+  headingHeight: number,
+): DataRows {
+  /** How far the element is scrolled, and how far that is among all rows. */
+  const place = useRef({ top: 0, offset: 0 })
+  /** Since the last rest, as when the scroll bar is dragged. */
+  const hasJumped = useRef(false)
+  const [drawn, setDrawn] = useState({ first: 0, end: 0, shift: 0 })
+  const rowsHeight = headingHeight + count * DATA_ROW_HEIGHT
+  const height = Math.min(rowsHeight, HIGHEST_CONTENT)
+
+  const stretch = () => {
+    const viewHeight = scroll.current!.clientHeight
+    return height === rowsHeight ? 1 : (rowsHeight - viewHeight) / (height - viewHeight)
+  }
+  const draw = () => {
+    const { top, offset } = place.current
+    const next = {
+      first: Math.max(0, Math.floor(offset / DATA_ROW_HEIGHT) - SPARE_ROWS),
+      end: Math.ceil((offset + scroll.current!.clientHeight) / DATA_ROW_HEIGHT) + SPARE_ROWS,
+      shift: top - offset,
+    }
+    setDrawn(before => (shallow(before, next) ? before : next))
+  }
+  const moveTo = (offset: number) => {
+    const element = scroll.current!
+    element.scrollTop = offset / stretch()
+    place.current = { top: element.scrollTop, offset }
+    draw()
+  }
+  const follow = () => {
+    const { scrollTop: top, clientHeight } = scroll.current!
+    const moved = top - place.current.top
+    if (Math.abs(moved) >= clientHeight) hasJumped.current = true
+    const stepped = Math.min(Math.max(0, place.current.offset + moved), rowsHeight - clientHeight)
+    const isStep = stretch() > 1 && !hasJumped.current
+    place.current = { top, offset: isStep ? stepped : top * stretch() }
+    draw()
+  }
+  const onMoved = useEffectEvent(follow)
+  const onRest = useEffectEvent(() => {
+    // The end of a scroll is told before its last step.
+    follow()
+    hasJumped.current = false
+    // Steps have moved the scroll bar too far.
+    if (stretch() > 1) flushSync(() => moveTo(place.current.offset))
+  })
+
+  useEffect(() => {
+    const element = scroll.current!
+    const listening = new AbortController()
+    const { signal } = listening
+    element.addEventListener('scroll', () => onMoved(), { signal, passive: true })
+    element.addEventListener('scrollend', () => onRest(), { signal })
+    const sizes = new ResizeObserver(() => onMoved())
+    sizes.observe(element)
+    return () => {
+      listening.abort()
+      sizes.disconnect()
+    }
+  }, [scroll])
+
+  useFreeKeyboard(scroll)
+
+  return {
+    first: Math.min(drawn.first, count),
+    end: Math.min(drawn.end, count),
+    height,
+    topOf: row => headingHeight + row * DATA_ROW_HEIGHT + drawn.shift,
+    show(row) {
+      const { offset } = place.current
+      const start = row * DATA_ROW_HEIGHT
+      const lowestStart = offset + scroll.current!.clientHeight - headingHeight - DATA_ROW_HEIGHT
+      if (start < offset) moveTo(start)
+      else if (start > lowestStart) moveTo(offset + start - lowestStart)
+    },
+  }
+}

@@ -1,0 +1,150 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { PNG } from 'pngjs'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+import { makePdf } from './make-pdf'
+import { makeSound } from './make-sound'
+
+const FILES = {
+  'large.png': makePicture(4000, 3000),
+  'small.png': makePicture(100, 100),
+  'broken.png': 'no picture',
+  'japanese.pdf': makePdf(['日本語の文書', 'second', 'the needle']),
+  'broken.pdf': 'no document',
+  'song.wav': makeSound(15),
+  'blind.mp4': makeSound(3),
+  'one-column.csv': 'name\nAnn\nBob\n',
+  'numbers.json': '{"list": [1, {"id": 9007199254740993}]}',
+  'broken.json': '{"a": }',
+  'guide.md': `# Guide\n\n[next](next%20step.md) <script>document.title = 'taken'</script>\n
+![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end\n`,
+  'next step.md': '# Next step\n',
+}
+
+let app: DrivenApp
+let window: DrivenWindow
+
+const path = (name: string) => join(app.home, name)
+
+beforeAll(async () => {
+  app = await launchApp()
+  for (const [name, content] of Object.entries(FILES)) writeFileSync(path(name), content)
+  window = await connectedWindow(app)
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(app.home)}, 'Shop')`)
+  await window.click('.workspace-row', 'Shop')
+})
+
+async function open(name: string): Promise<void> {
+  await window.click('.file-row', name)
+  await window.click('.view-tab.is-preview', name)
+  await window.waitFor(`[data-document-path="${path(name)}"]:focus-within`)
+}
+
+const textOf = (selector: string) =>
+  window.evaluate<string>(`document.querySelector('${selector}').textContent`)
+
+async function find(query: string): Promise<void> {
+  await window.press('Control+KeyF')
+  await window.waitFor('.find-bar input:focus')
+  await window.type(query)
+}
+
+test('a picture opens fitted, grows around the pointer, and is copied as it is', async () => {
+  await open('small.png')
+  await window.waitFor('.image-zoom-controls', '100%')
+  await window.press('Control+KeyC')
+  await window.waitFor('.system-toast', 'Image copied')
+  const pasted = await window.evaluate<number[]>(`navigator.clipboard.read()
+    .then(([item]) => item.getType('image/png')).then(image => image.bytes()).then(bytes => [...bytes])`)
+  expect(
+    PNG.sync.read(Buffer.from(pasted)).data.equals(PNG.sync.read(FILES['small.png'] as Buffer).data),
+  ).toBe(true)
+
+  await open('large.png')
+  await window.waitFor('.image-preview img')
+  const place = () =>
+    window.evaluate<{ x: number; y: number; scale: number }>(`{
+      const view = document.querySelector('.image-preview-scroll').getBoundingClientRect()
+      const image = document.querySelector('.image-preview img').getBoundingClientRect()
+      const scale = image.width / 4000
+      ;({ x: (view.x + view.width / 2 - image.x) / scale, y: (view.y + view.height / 2 - image.y) / scale, scale })
+    }`)
+  const fitted = await place()
+  await window.holding('Control', () => window.wheel('.image-preview-scroll', -800))
+  await expect.poll(async () => (await place()).scale).toBeGreaterThan(2 * fitted.scale)
+  const zoomed = await place()
+  expect(Math.abs(zoomed.x - fitted.x) + Math.abs(zoomed.y - fitted.y)).toBeLessThan(10)
+
+  await open('broken.png')
+  await window.waitFor('.structured-data-failure', 'broken.png')
+})
+
+test('a document with Japanese text is drawn, and found in where it was not yet drawn', async () => {
+  await open('japanese.pdf')
+  await window.waitFor('.textLayer', '日本語の文書')
+  await find('NEEDLE')
+  await window.waitFor('.textLayer .highlight.selected', 'needle')
+  await window.waitFor('.pdf-page-status', 'Page 3 / 3')
+  await window.evaluate(
+    `for (let step = 0; step < 12; step++) document.querySelector('[aria-label="Zoom in"]').click()`,
+  )
+  expect(await textOf('.pdf-zoom-value')).toBe('600%')
+  await open('broken.pdf')
+  await window.waitFor('.structured-data-failure', 'Could not display this PDF.')
+})
+
+test('data is shown and found with all its digits', async () => {
+  await open('numbers.json')
+  await window.click('.document-mode', 'Preview')
+  await window.waitFor('.structured-json-row')
+  await find('740993')
+  await window.waitFor('.structured-json-row.is-current-match mark', '740993')
+  await window.evaluate(`document.querySelector('.is-current-match .structured-value').focus()`)
+  await window.press('Enter')
+  await window.waitFor('.structured-value-detail')
+  expect(await window.evaluate(`document.querySelector('.structured-value-detail').value`)).toBe(
+    '9007199254740993',
+  )
+  await window.press('Enter')
+  await window.waitForGone('dialog')
+
+  await open('broken.json')
+  await window.waitFor('.document-error', 'This document is not valid JSON.')
+  await open('one-column.csv')
+  await window.waitFor('.structured-csv-row', 'Bob')
+})
+
+test('a Markdown file runs nothing, asks no other site, and leads to its neighbours', async () => {
+  await open('guide.md')
+  await window.waitFor('.markdown-image img')
+  await find('the end')
+  await window.waitFor('.find-bar output', '1 / 1')
+  await window.waitFor('.markdown h2', 'The end')
+  expect(await textOf('.markdown')).toContain('[unsupported image: far]')
+  expect(await window.evaluate('document.title')).not.toBe('taken')
+  await window.press('Escape')
+  await window.press('Home')
+  await window.waitUntil(`document.querySelector('.markdown-page').scrollTop === 0`)
+  await window.click('.markdown a', 'next')
+  await window.waitFor('.markdown h1', 'Next step')
+})
+
+test('a song stops at its end, and a film without a picture says so', async () => {
+  await open('song.wav')
+  await window.waitFor('.media-time', '0:00 / 0:15')
+  await window.press('ArrowRight')
+  await window.press('ArrowRight')
+  await window.waitFor('.media-time', '0:15 / 0:15')
+  await open('blind.mp4')
+  await window.waitFor('.structured-data-failure', "cannot play this file's codec")
+})
+
+function makePicture(width: number, height: number): Buffer {
+  const picture = new PNG({ width, height })
+  for (let at = 0; at < picture.data.length; at++) picture.data[at] = at % 4 === 3 ? 255 : (at >> 6) % 251
+  return PNG.sync.write(picture, { deflateLevel: 1 })
+}
