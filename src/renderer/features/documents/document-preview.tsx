@@ -55,19 +55,19 @@ export function DocumentPreview({ address, document, surface, isVisible }: Docum
         return <ParquetPreview file={file} {...opener} />
       case 'data':
       case 'markdown':
-        return <TextPreview address={address} document={document} onError={showError} />
+        return <DocumentTextPreview address={address} document={document} onError={showError} />
     }
   }
   return <Suspense fallback={<p className="document-loading appears-late">{waiting}</p>}>{draw()}</Suspense>
 }
 
-interface TextPreviewProps {
+interface DocumentTextPreviewProps {
   address: DocumentAddress
   document: OpenDocument
   onError: (failure: unknown) => void
 }
 
-function TextPreview({ address: { path }, document, onError }: TextPreviewProps) {
+function DocumentTextPreview({ address: { path }, document, onError }: DocumentTextPreviewProps) {
   const { contentType } = document.file
   const text = useMemo(() => document.text.toString(), [document.text])
   if (contentType === 'json' || contentType === 'csv')

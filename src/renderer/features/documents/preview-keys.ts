@@ -23,7 +23,10 @@ export function takePreviewKey(
 
 /** Not one for a button or a field, except for those of the player. */
 export function isPlayerKey(press: KeyboardEvent): boolean {
-  const target = press.target as Element
-  const isInteractive = target.closest('button, input, select, textarea, [contenteditable]') !== null
-  return isMediaControlKey(press) && (!isInteractive || target.closest('.media-controls') !== null)
+  return isMediaControlKey(press) && !isInteractiveTarget(press.target as Element)
+}
+
+function isInteractiveTarget(target: Element): boolean {
+  const isControl = target.closest('button, input, select, textarea, [contenteditable]') !== null
+  return isControl && target.closest('.media-controls') === null
 }
