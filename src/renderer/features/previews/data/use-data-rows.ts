@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { flushSync } from 'react-dom'
 import { shallow } from 'zustand/vanilla/shallow'
 import { useFreeKeyboard } from '../../../kit/keys/use-free-keyboard'
+import { useScrolled } from './use-scrolled'
 
 /** The height of every row of data, in pixels. */
 export const DATA_ROW_HEIGHT = 28
@@ -68,8 +69,7 @@ export function useDataRows(
     place.current = { top, offset: isStep ? stepped : top * stretch() }
     draw()
   }
-  const onMoved = useEffectEvent(follow)
-  const onRest = useEffectEvent(() => {
+  const rest = useEffectEvent(() => {
     // The end of a scroll is told before its last step.
     follow()
     hasJumped.current = false
@@ -77,20 +77,13 @@ export function useDataRows(
     if (stretch() > 1) flushSync(() => moveTo(place.current.offset))
   })
 
+  useScrolled(scroll, follow)
   useEffect(() => {
     const element = scroll.current!
-    const listening = new AbortController()
-    const { signal } = listening
-    element.addEventListener('scroll', () => onMoved(), { signal, passive: true })
-    element.addEventListener('scrollend', () => onRest(), { signal })
-    const sizes = new ResizeObserver(() => onMoved())
-    sizes.observe(element)
-    return () => {
-      listening.abort()
-      sizes.disconnect()
-    }
+    const listener = () => rest()
+    element.addEventListener('scrollend', listener)
+    return () => element.removeEventListener('scrollend', listener)
   }, [scroll])
-
   useFreeKeyboard(scroll)
 
   return {

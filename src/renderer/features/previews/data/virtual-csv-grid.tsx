@@ -1,4 +1,3 @@
-import { useVirtualizer } from '@tanstack/react-virtual'
 import { useEffect, useEffectEvent, useMemo, useRef } from 'react'
 import type { TableMatch } from '../../../../domain/previews/data-search'
 import { HighlightedText } from '../../../kit/find/highlighted-text'
@@ -7,9 +6,8 @@ import { classNames } from '../../../kit/look/class-names'
 import { truncateCellText } from './cell-text'
 import { inspectOnEnter } from './inspect-on-enter'
 import { numbersFrom } from './numbers-from'
+import { DATA_COLUMN_WIDTH, useDataColumns } from './use-data-columns'
 import { DATA_ROW_HEIGHT, useDataRows } from './use-data-rows'
-
-const COLUMN_WIDTH = 200
 
 interface VirtualCsvGridProps {
   label: string
@@ -42,13 +40,7 @@ export function VirtualCsvGrid({
   const { t } = useTranslator()
   const scroll = useRef<HTMLDivElement>(null)
   const rows = useDataRows(scroll, rowCount, DATA_ROW_HEIGHT)
-  const columnsInView = useVirtualizer({
-    horizontal: true,
-    count: columns.length,
-    getScrollElement: () => scroll.current,
-    estimateSize: () => COLUMN_WIDTH,
-    overscan: 2,
-  })
+  const columnsInView = useDataColumns(scroll, columns.length)
   const indexOf = ({ row, column }: TableMatch) => row * columns.length + column
   // biome-ignore lint/correctness/useExhaustiveDependencies: follows from the columns
   const matchedCells = useMemo(() => new Set(matches.map(indexOf)), [matches, columns.length])
@@ -59,16 +51,16 @@ export function VirtualCsvGrid({
   useEffect(() => {
     if (!currentMatch) return
     rows.show(currentMatch.row)
-    columnsInView.scrollToIndex(currentMatch.column)
+    columnsInView.show(currentMatch.column)
   }, [currentCell])
 
-  const drawnColumns = columnsInView.getVirtualItems()
+  const drawnColumns = numbersFrom(columnsInView.first, columnsInView.end)
   const { first, end } = rows
   const reportRows = useEffectEvent(() => onVisibleRows?.(first, end))
   // biome-ignore lint/correctness/useExhaustiveDependencies: these are what is reported
   useEffect(() => reportRows(), [first, end])
 
-  const drawCell = (row: number, column: number, start: number) => {
+  const drawCell = (row: number, column: number) => {
     const text = cell(row, column)
     const shown = truncateCellText(text ?? '')
     const isMatch = matchedCells.has(indexOf({ row, column }))
@@ -83,7 +75,7 @@ export function VirtualCsvGrid({
           'is-current-match': isCurrent,
           'is-loading': text === undefined,
         })}
-        style={{ left: start }}
+        style={{ left: column * DATA_COLUMN_WIDTH }}
         title={shown}
         aria-label={t('files.data.cell', { row: row + 1, column: column + 1, value: shown })}
         aria-current={isCurrent || undefined}
@@ -107,11 +99,16 @@ export function VirtualCsvGrid({
       aria-rowcount={rowCount}
       aria-colcount={columns.length}
     >
-      <div style={{ height: rows.height, width: columnsInView.getTotalSize() }}>
+      <div style={{ height: rows.height, width: columns.length * DATA_COLUMN_WIDTH }}>
         <div className="structured-csv-heading">
-          {drawnColumns.map(({ index, start }) => (
-            <span key={index} className="structured-csv-cell" style={{ left: start }} title={columns[index]}>
-              {truncateCellText(columns[index]!)}
+          {drawnColumns.map(column => (
+            <span
+              key={column}
+              className="structured-csv-cell"
+              style={{ left: column * DATA_COLUMN_WIDTH }}
+              title={columns[column]}
+            >
+              {truncateCellText(columns[column]!)}
             </span>
           ))}
         </div>
@@ -124,7 +121,7 @@ export function VirtualCsvGrid({
             tabIndex={-1}
             style={{ top: rows.topOf(row) }}
           >
-            {drawnColumns.map(({ index, start }) => drawCell(row, index, start))}
+            {drawnColumns.map(column => drawCell(row, column))}
           </div>
         ))}
       </div>
