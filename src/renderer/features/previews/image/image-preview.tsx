@@ -161,7 +161,7 @@ export function ImagePreview({ src, alt, source, onFailure }: ImagePreviewProps)
                     width: image.width * scale,
                     height: image.height * scale,
                   }
-                : { visibility: 'hidden' }
+                : { width: 0 }
             }
             onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
               const size = {

@@ -95,7 +95,16 @@ function ImageButton({ path, file: { content, contentType }, description, onFail
         onKeyDown={press => handleImageCopyShortcut(press.nativeEvent, source)}
         onContextMenu={openMenu}
       >
-        <img src={src} alt={description ?? ''} draggable={false} onError={onFailure} />
+        <img
+          src={src}
+          alt={description ?? ''}
+          draggable={false}
+          // A drawing may have a shape and no size, and would vanish in a button.
+          onLoad={({ currentTarget: image }) => {
+            image.width = image.naturalWidth
+          }}
+          onError={onFailure}
+        />
       </button>
       {menu && <ImageContextMenu position={menu} source={source} onClose={() => setMenu(null)} />}
     </>
