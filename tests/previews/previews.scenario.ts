@@ -17,7 +17,7 @@ const FILES = {
   'broken.pdf': 'no document',
   'song.wav': makeSound(15),
   'blind.mp4': makeSound(3),
-  'one-column.csv': 'name\nAnn\nBob\n',
+  'one-column.csv': `name\n${'Ann\n'.repeat(300)}Bob\n`,
   'numbers.json': '{"list": [1, {"id": 9007199254740993}]}',
   'broken.json': '{"a": }',
   'guide.md': `# Guide\n\n[next](next%20step.md) <script>document.title = 'taken'</script>\n
@@ -79,6 +79,14 @@ test('a picture opens fitted, grows around the pointer, and is copied as it is',
   const zoomed = await place()
   expect(Math.abs(zoomed.x - fitted.x) + Math.abs(zoomed.y - fitted.y)).toBeLessThan(10)
 
+  const dragged = await window.evaluate(`{
+    const dataTransfer = new DataTransfer()
+    const drag = new DragEvent('dragstart', { dataTransfer, bubbles: true })
+    document.querySelector('.image-preview img').dispatchEvent(drag)
+    dataTransfer.getData('application/x-quilfen-path-list')
+  }`)
+  expect(dragged).toBe(JSON.stringify([path('large.png')]))
+
   await open('broken.png')
   await window.waitFor('.structured-data-failure', 'broken.png')
 })
@@ -115,7 +123,11 @@ test('data is shown and found with all its digits', async () => {
   await open('broken.json')
   await window.waitFor('.document-error', 'This document is not valid JSON.')
   await open('one-column.csv')
+  await window.click('.structured-csv-row', 'Ann')
+  await window.press('End')
   await window.waitFor('.structured-csv-row', 'Bob')
+  await find('bob')
+  await window.waitFor('.structured-csv-cell.is-current-match', 'Bob')
 })
 
 test('a Markdown file runs nothing, asks no other site, and leads to its neighbours', async () => {
