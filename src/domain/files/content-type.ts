@@ -7,6 +7,7 @@ const TYPES = new Map(
     'image/gif': 'gif',
     'image/webp': 'webp',
     'image/avif': 'avif',
+    'image/heic': 'heic',
     'image/bmp': 'bmp',
     'image/x-icon': 'ico',
     'image/svg+xml': 'svg',

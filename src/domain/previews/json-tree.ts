@@ -128,11 +128,11 @@ class OpenContainer {
   }
 }
 
-export function memberName(container: JsonContainer, index: number): string {
+function memberName(container: JsonContainer, index: number): string {
   return Array.isArray(container) ? String(index) : namesOf(container)[index]!
 }
 
-export function memberValue(container: JsonContainer, index: number): JsonValue | undefined {
+function memberValue(container: JsonContainer, index: number): JsonValue | undefined {
   return Array.isArray(container) ? container[index] : container[namesOf(container)[index] ?? '']
 }
 

@@ -4,17 +4,16 @@ import {
   type JsonContainer,
   type JsonValue,
   jsonText,
-  memberCount,
-  memberName,
-  memberValue,
 } from '../../../../domain/previews/json-tree'
 import { SearchSlicer } from '../../../kit/find/search-slicer'
 import type { SearchOptions, SearchResult } from '../../../kit/find/use-data-search'
 
+/** A container that is being walked through. */
 interface Walk {
-  container: JsonContainer
   path: string
-  /** The next member to look at. */
+  /** None for a list, whose members are known by their numbers. */
+  names: string[] | undefined
+  members: JsonValue[]
   next: number
 }
 
@@ -29,27 +28,32 @@ export async function searchJson(
   const isMatch = (value: JsonValue, name: string) =>
     pattern.test(name) || (!isJsonContainer(value) && pattern.test(searchedText(value)))
 
-  if (isJsonContainer(root)) way.push({ container: root, path: '', next: 0 })
+  if (isJsonContainer(root)) way.push(walkInto(root, ''))
   else if (isMatch(root, '')) found.push('')
   for (let visited = 0; way.length > 0; visited++) {
     if (visited % 256 === 0) await slicer.pause()
     const walk = way.at(-1)!
-    const { container, next } = walk
-    if (next === memberCount(container)) {
+    const { names, members, next } = walk
+    if (next === members.length) {
       way.pop()
       continue
     }
     walk.next++
-    const name = memberName(container, next)
-    const value = memberValue(container, next)!
+    const name = names ? names[next]! : String(next)
+    const value = members[next]!
     const path = `${walk.path}/${jsonPointerSegment(name)}`
     if (isMatch(value, name)) {
       if (found.length === MAX_DATA_SEARCH_MATCHES) return { matches: found, truncated: true }
       found.push(path)
     }
-    if (isJsonContainer(value)) way.push({ container: value, path, next: 0 })
+    if (isJsonContainer(value)) way.push(walkInto(value, path))
   }
   return { matches: found, truncated: false }
+}
+
+function walkInto(container: JsonContainer, path: string): Walk {
+  if (Array.isArray(container)) return { path, names: undefined, members: container, next: 0 }
+  return { path, names: Object.keys(container), members: Object.values(container), next: 0 }
 }
 
 function searchedText(value: JsonValue): string {

@@ -9,18 +9,21 @@ import { numbersFrom } from './numbers-from'
 import { DATA_COLUMN_WIDTH, useDataColumns } from './use-data-columns'
 import { DATA_ROW_HEIGHT, useDataRows } from './use-data-rows'
 
-interface VirtualCsvGridProps {
+export interface DataGrid {
   label: string
   columns: readonly string[]
   rowCount: number
   /** Nothing for a cell that has not been read yet. */
   cell: (row: number, column: number) => string | undefined
+  /** Hears which rows are laid out, from `first` to before `end`. */
+  onVisibleRows?: (first: number, end: number) => void
+}
+
+interface VirtualCsvGridProps extends DataGrid {
   matches: readonly TableMatch[]
   /** The index of the current match, or -1. */
   current: number
   pattern: RegExp | null
-  /** Hears which rows are laid out, from `first` to before `end`. */
-  onVisibleRows?: (first: number, end: number) => void
   /** The user wants to see the whole text. */
   onInspect: (text: string) => void
 }

@@ -4,8 +4,7 @@ import type { FileContent } from '../../../../domain/files/file-records'
 import { MAX_DATA_SEARCH_MATCHES, type TableMatch } from '../../../../domain/previews/data-search'
 import { type SearchFunction, useDataSearch } from '../../../kit/find/use-data-search'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { StructuredDataFrame } from '../data/structured-data-frame'
-import { VirtualCsvGrid } from '../data/virtual-csv-grid'
+import { DataTable } from '../data/data-table'
 import { type DefaultAppOpener, PreviewFailure } from '../preview-failure'
 import { useMediaSource } from '../use-media-source'
 import { ParquetBlocks } from './parquet-blocks'
@@ -20,7 +19,6 @@ type Preview =
 export function ParquetPreview({ file, ...opener }: { file: FileContent } & DefaultAppOpener) {
   const { t } = useTranslator()
   const preview = useParquet(file)
-  const [detail, setDetail] = useState<string | null>(null)
   const table = preview.phase === 'open' ? preview.table : undefined
   const search = useDataSearch(
     useCallback<SearchFunction<TableMatch>>(
@@ -37,24 +35,14 @@ export function ParquetPreview({ file, ...opener }: { file: FileContent } & Defa
   const { columns, rowCount } = preview.table.description
 
   return (
-    <StructuredDataFrame
-      summary={t('files.data.tableSummary', { rows: rowCount, columns: columns.length })}
+    <DataTable
+      label={t('files.parquet.data')}
+      columns={columns}
+      rowCount={rowCount}
+      cell={(row, column) => blocks.cell(row, column)}
+      onVisibleRows={(first, end) => blocks.show(first, end)}
       search={search}
-      detail={detail}
-      onCloseDetail={() => setDetail(null)}
-    >
-      <VirtualCsvGrid
-        label={t('files.parquet.data')}
-        columns={columns}
-        rowCount={rowCount}
-        cell={(row, column) => blocks.cell(row, column)}
-        matches={search.matches}
-        current={search.current}
-        pattern={search.pattern}
-        onVisibleRows={(first, end) => blocks.show(first, end)}
-        onInspect={setDetail}
-      />
-    </StructuredDataFrame>
+    />
   )
 }
 
