@@ -15,12 +15,10 @@ import { changeDocument, type DocumentAddress } from './documents-store'
 interface DocumentEditorProps {
   address: DocumentAddress
   document: OpenDocument
-  /** False behind a preview. */
-  isShown: boolean
   focusRequest: FocusRequest | null
 }
 
-export function DocumentEditor({ address, document, isShown, focusRequest }: DocumentEditorProps) {
+export function DocumentEditor({ address, document, focusRequest }: DocumentEditorProps) {
   const { file, text, memoryKey } = document
   const [editor, setEditor] = useState<EditorView | null>(null)
   const { extension, popup } = useGoToDefinition(address.path, useShell(projectRoot))
@@ -36,7 +34,7 @@ export function DocumentEditor({ address, document, isShown, focusRequest }: Doc
   }, [editor, focusRequest])
 
   return (
-    <div className="document-editor" hidden={!isShown}>
+    <div className="document-editor">
       <CodeEditor
         path={address.path}
         text={text}

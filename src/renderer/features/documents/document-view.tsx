@@ -1,5 +1,5 @@
 import { CircleAlert, Lock, TriangleAlert } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useMemo, useRef } from 'react'
 import { documentSurface } from '../../../domain/documents/document-surface'
 import { documentPathFromLeafId } from '../../../domain/workbench/layout'
 import { useTranslator } from '../../kit/localization/use-translator'
@@ -29,9 +29,6 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
   const mode = useDocumentMode(document)
   const surface = document ? documentSurface(document, mode) : 'nothing'
   const hasEditor = surface === 'editor'
-  // The text keeps its history and its cursor behind a preview.
-  const [hadEditor, setHadEditor] = useState(false)
-  if (hasEditor && !hadEditor) setHadEditor(true)
   const root = useRef<HTMLDivElement>(null)
 
   useEffect(() => (isConnected ? followFile(address) : undefined), [address, isConnected])
@@ -66,10 +63,7 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
   // A press on the toolbar or a bar puts the keyboard into the text, or into what scrolls or plays.
   const passKeyboardOn = () => {
     if (hasEditor) requestFocus(address)
-    else
-      root.current
-        ?.querySelector<HTMLElement>('[tabindex="0"]:not([hidden] *)')
-        ?.focus({ preventScroll: true })
+    else root.current?.querySelector<HTMLElement>('[tabindex="0"]')?.focus({ preventScroll: true })
   }
   const reloadRemote = () => {
     takeOutsideVersion(address)
@@ -113,14 +107,7 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
           <span>{file.editableReason}</span>
         </p>
       )}
-      {(hasEditor || hadEditor) && (
-        <DocumentEditor
-          address={address}
-          document={document}
-          isShown={hasEditor}
-          focusRequest={hasEditor ? focusRequest : null}
-        />
-      )}
+      {hasEditor && <DocumentEditor address={address} document={document} focusRequest={focusRequest} />}
       {!hasEditor && surface !== 'nothing' && (
         <DocumentPreview address={address} document={document} surface={surface} isVisible={isVisible} />
       )}
