@@ -38,13 +38,18 @@ import { Retention } from './terminals/retention'
 import { terminalRequests } from './terminals/terminal-requests'
 import { TerminalViews } from './terminals/terminal-views'
 import { type KeeperAccess, Terminals } from './terminals/terminals'
+import { paneVerbs } from './tool/pane-verbs'
 import { serveTool } from './tool/serve-tool'
+import { statusLineVerbs } from './tool/status-line-verbs'
 import { ToolCallers } from './tool/tool-callers'
 import { toolVerbs } from './tool/tool-verbs'
+import { TypedCommands } from './tool/typed-commands'
+import { ToldLimits } from './usage/told-limits'
 import { Usage } from './usage/usage'
 import { usageRequests } from './usage/usage-requests'
 import { workbenchRequests } from './workbench/workbench-requests'
 import { WorkbenchViews } from './workbench/workbench-views'
+import { Closing } from './workspaces/closing'
 import { closingRequests } from './workspaces/closing-requests'
 import { Confirmations } from './workspaces/confirmations'
 import { Layout } from './workspaces/layout'
@@ -86,11 +91,14 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const owners = new ConversationOwners(join(paths.state, 'conversation-owners.json'), layout, agents)
   const views = new TerminalViews(terminals, announcements)
   const retention = new Retention(terminals, serviceSettings)
+  const closing = new Closing(layout, terminals, leases)
   const confirmations = new Confirmations()
   const watches = new Watches(announcements)
   const drafts = new Drafts(join(paths.state, 'drafts'))
   const transfers = new Transfers()
   const notifications = new Notifications(join(paths.state, 'notifications.json'), announcements)
+
+  const toldLimits = new ToldLimits(join(paths.state, 'told-limits.json'))
 
   const snapshot = () =>
     takeSnapshot(serviceId, layout, workbenchViews.texts(), browserSessions.texts(), attempts.newestFirst())
@@ -102,7 +110,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...workspaceRequests(layout, terminals),
     ...sessionTabRequests(layout, terminals, paths.home),
     ...splitRequests(layout, terminals, leases),
-    ...closingRequests(layout, terminals, leases, workbenchViews, confirmations),
+    ...closingRequests(layout, terminals, closing, workbenchViews, confirmations),
     ...terminalRequests(layout, terminals, agents, views, leases, receivedFiles, paths.home),
     ...fileRequests(paths.home, watches, drafts),
     ...transferRequests(transfers, drafts),
@@ -143,7 +151,11 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     })
   })
 
-  const verbs = toolVerbs(layout, notifications, announcements)
+  const verbs = {
+    ...toolVerbs(layout, notifications, announcements),
+    ...paneVerbs(layout, terminals, agents, views, closing, new TypedCommands(terminals, serviceSettings)),
+    ...statusLineVerbs(toldLimits),
+  }
   const callers = new ToolCallers(layout, terminals, notifications)
   const toolServer = await listenAlone(paths.toolSocket)
   toolServer?.on('connection', socket => serveTool(socket, verbs, callers))
@@ -158,9 +170,16 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       agents.close()
       await transfers.endAll()
       await Promise.all(
-        [layout, serviceSettings, agentSettings, workbenchViews, browserSessions, owners, notifications].map(
-          file => file.finish(),
-        ),
+        [
+          layout,
+          serviceSettings,
+          agentSettings,
+          workbenchViews,
+          browserSessions,
+          owners,
+          notifications,
+          toldLimits,
+        ].map(file => file.finish()),
       )
       await usage.close()
     },

@@ -10,6 +10,8 @@ export interface Pane {
   /** The foreground program by the name that tab icons know. */
   appKind: string
   terminal: PaneTerminal
+  /** The pane from which an agent or a script has opened this one. */
+  openedBy?: string
   /** The agent that runs in it, or did so last. */
   agent?: AgentRecord
 }

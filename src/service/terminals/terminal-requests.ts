@@ -72,9 +72,9 @@ export function terminalRequests(
       const requireLease = () => leases.require(layout.tabWith(paneId).id, attachmentId, leaseEpoch)
       requireLease()
       const path = shellQuotePath(await receivedFiles.storePastedImage(extension, data))
-      const { bracketedPaste } = await views.inputModes(pane)
+      const { input } = await views.picture(pane)
       requireLease()
-      await terminals.input(pane, Buffer.from(pastedText(path, bracketedPaste)))
+      await terminals.input(pane, Buffer.from(pastedText(path, input.bracketedPaste)))
     },
 
     async createDroppedFileFolder() {

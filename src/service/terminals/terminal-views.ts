@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { TerminalInputState, TerminalSnapshot } from '../../domain/terminals/grid'
+import type { TerminalGrid, TerminalSnapshot } from '../../domain/terminals/grid'
 import {
   decodeWirePayload,
   loadWireType,
@@ -59,8 +59,8 @@ export class TerminalViews {
     }
   }
 
-  /** What the program in the pane wants to be sent, apart from plain text. */
-  async inputModes(pane: Pane): Promise<TerminalInputState> {
+  /** What the pane shows now, apart from any client. */
+  async picture(pane: Pane): Promise<TerminalGrid> {
     const terminalId = await this.terminals.terminalOf(pane)
     const viewId = randomUUID()
     const snapshot = await this.terminals.ask(async link => {
@@ -69,7 +69,7 @@ export class TerminalViews {
       return picture
     })
     const type = loadWireType(resolveProtocolSchemaPath(), 'TerminalSnapshot')
-    return (decodeWirePayload(type, snapshot) as unknown as TerminalSnapshot).grid.input
+    return (decodeWirePayload(type, snapshot) as unknown as TerminalSnapshot).grid
   }
 
   /** One frame of each view is on its way, so a client that reads slowly gets few frames and recent ones. */

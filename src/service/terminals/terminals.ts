@@ -30,6 +30,13 @@ export interface ProgramListener {
   commandFinished(pane: Pane): void
 }
 
+export interface FinishedCommand {
+  command: string
+  durationMs: number
+}
+
+type FinishedListener = (pane: Pane, finished: FinishedCommand) => void
+
 /**
  * The panes' terminals. The session keeper holds them, so they outlive this process; this finds them again, starts
  * shells where there are none, and passes on what terminals say.
@@ -41,6 +48,7 @@ export class Terminals {
   private readonly starting = new Set<Pane>()
   private passOn: (link: KeeperLink, viewId: string, frame: Encoded) => void = () => {}
   private programs: ProgramListener | undefined
+  private readonly finished = new Set<FinishedListener>()
   /** To be ended also when the keeper is away just now. */
   private readonly unwanted = new Set<string>()
   /** New shells answer programs as the last configured terminal does, until their own pane is shown. */
@@ -137,6 +145,17 @@ export class Terminals {
 
   onProgram(listener: ProgramListener): void {
     this.programs = listener
+  }
+
+  /** Only shells that mark their prompts tell of this. */
+  onCommandFinished(listener: FinishedListener): void {
+    this.finished.add(listener)
+  }
+
+  /** The last lines, with what has left the screen. */
+  async text(pane: Pane, rows: number): Promise<string> {
+    const terminalId = await this.terminalOf(pane)
+    return this.ask(link => link.text(terminalId, rows))
   }
 
   /** Whether the key is the secret that the pane's programs were given. */
@@ -288,6 +307,7 @@ export class Terminals {
       case 'commandFinished': {
         const { command, durationMs } = event
         this.programs?.commandFinished(pane)
+        for (const listener of this.finished) listener(pane, { command, durationMs })
         this.announcements.tell({
           terminalTaskCompleted: { paneId: pane.id, terminalId, command, durationMs },
         })

@@ -4,6 +4,7 @@ import { text } from 'node:stream/consumers'
 import { isCodexDaemon } from '../../domain/agents/codex-daemon'
 import { findAncestors } from '../keeper/programs/foreground-process'
 import { servicePaths } from '../service-paths'
+import { DEFAULT_WAIT_SECONDS } from './operations'
 import type { ToolCall, ToolReply, ToolRequest } from './tool-messages'
 
 const PATIENCE_MS = 30_000
@@ -17,7 +18,8 @@ export async function askService(call: ToolCall): Promise<string> {
     isUnderCodexDaemon: (await findAncestors(process.pid)).some(({ words }) => isCodexDaemon(words)),
   }
   const socket = createConnection(servicePaths(homedir()).toolSocket)
-  socket.setTimeout(PATIENCE_MS, () => socket.destroy(new Error('No answer')))
+  const waitMs = call.verb === 'pane wait' ? (call.given.seconds ?? DEFAULT_WAIT_SECONDS) * 1000 : 0
+  socket.setTimeout(PATIENCE_MS + waitMs, () => socket.destroy(new Error('No answer')))
   socket.write(`${JSON.stringify(request)}\n`)
   const reply: ToolReply = await text(socket).then(JSON.parse).catch(explain)
   if ('failure' in reply) throw new Error(reply.failure)

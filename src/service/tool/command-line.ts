@@ -1,44 +1,101 @@
 import { resolve } from 'node:path'
-import type { ToolCall } from './tool-messages'
+import { parseArgs } from 'node:util'
+import { errorMessage } from '../../domain/error-message'
+import { faultIn, isOperation, OPERATIONS, type OperationName, type Parameter } from './operations'
+import type { OperationCall } from './tool-messages'
 
-export const HELP = `quilfen lets agents, scripts and people in a terminal talk to Quillfen Terminal.
+/** Throws a sentence for words that make no command. */
+export function readCommand(words: string[]): OperationCall | 'help' {
+  const [verb, first] = words
+  if (verb === undefined || verb === 'help' || [verb, first].some(isHelpOption)) return 'help'
+  const name = [`${verb} ${first}`, verb].find(isOperation)
+  if (!name) throw new Error(`There is no command "${groupOf(verb, first)}": see quilfen --help.`)
+  return readCall(name, words.slice(name.split(' ').length))
+}
+
+export function helpText(): string {
+  const commands = Object.keys(OPERATIONS)
+    .filter(isOperation)
+    .map(name => [`  quilfen ${formOf(name)}`, ...explain(name)].join('\n'))
+  return `quilfen lets agents, scripts and people in a terminal talk to Quillfen Terminal.
 
 Usage:
-  quilfen notify <title> [text]
-      Puts a notification into this machine's list, where it stays for 14 days. The text is Markdown.
-      From a terminal of Quillfen it leads back to that terminal. The first goes out at once; those
-      of the next 30 seconds follow as one, and exact repeats are dropped.
+${commands.join('\n\n')}
 
-  quilfen open <path>
-      Asks the window that was used last to show a file, in the workspace of this terminal.
+  quilfen mcp
+      Offers all of this to an agent, as an MCP server on its standard streams.
 
 Examples:
   make test; quilfen notify "Tests ended" "Status **$?**"
-  quilfen open src/main.ts
+  pane=$(quilfen pane split); quilfen pane type $pane 'npm test' --key enter
+  quilfen pane wait $pane && quilfen pane read $pane --lines 40
 
 Every terminal of Quillfen has QUILFEN_PANE_ID and the secret QUILFEN_PANE_KEY. Without them, as in a
 cron job, only notify works. A failure is one sentence on standard error, with status 1.`
+}
 
-/** Throws a sentence for words that make no command. */
-export function readCommand([verb, ...words]: string[]): ToolCall | 'help' {
-  if (verb === undefined || verb === 'help' || [verb, words[0]].some(isHelpOption)) return 'help'
-  const [first, second = ''] = words
-  switch (verb) {
-    case 'notify':
-      if (!first || words.length > 2) throw usage('notify <title> [text], with quotes around several words')
-      return { verb, given: { title: first, text: second } }
-    case 'open':
-      if (!first || words.length > 1) throw usage('open <path>')
-      return { verb, given: { path: resolve(first) } }
-    default:
-      throw new Error(`There is no command "${verb}": see quilfen --help.`)
+function readCall(name: OperationName, args: string[]): OperationCall {
+  const takes = parametersOf(name)
+  const options = Object.fromEntries(takes.map(([key]) => [key, { type: 'string' as const }]))
+  const places = takes.filter(([, { place }]) => place !== 'option')
+  const { values, positionals } = parse(args, options)
+  if (positionals.length > places.length) throw misused(name, 'with quotes around several words')
+  const given = { ...values }
+  for (const [index, word] of positionals.entries()) given[places[index]![0]] = word
+  const read = Object.fromEntries(
+    takes.flatMap(([key, { type }]) => {
+      const word = given[key]
+      if (word === undefined || word === '') return []
+      return [[key, type === 'number' ? Number(word) : type === 'path' ? resolve(word) : word]]
+    }),
+  )
+  const fault = faultIn(name, read)
+  if (fault) throw misused(name, fault.replace(/^T(.*)\.$/, 't$1'))
+  return { verb: name, given: read } as OperationCall
+}
+
+function parse(args: string[], options: Record<string, { type: 'string' }>) {
+  try {
+    return parseArgs({ args, options, allowPositionals: true })
+  } catch (error) {
+    throw new Error(`${errorMessage(error).split('.')[0]}: see quilfen --help.`)
   }
+}
+
+function misused(name: OperationName, hint: string): Error {
+  return new Error(`Write quilfen ${formOf(name)}: ${hint}.`)
+}
+
+function parametersOf(name: OperationName): [string, Parameter][] {
+  return Object.entries(OPERATIONS[name].takes)
+}
+
+/** Such as "pane type <pane> [text] [--key enter|escape]". */
+function formOf(name: OperationName): string {
+  const forms = parametersOf(name).map(([key, { type, place }]) => {
+    if (place === 'first') return `<${key}>`
+    return place === 'optional'
+      ? `[${key}]`
+      : `[--${key} ${typeof type === 'object' ? type.join('|') : type}]`
+  })
+  return [name, ...forms].join(' ')
+}
+
+function explain(name: OperationName): string[] {
+  const parameters = parametersOf(name).map(([key, { about }]) => `${key}: ${about}`)
+  return [OPERATIONS[name].about, ...parameters].flatMap(text => wrap(text, 100).map(line => `      ${line}`))
+}
+
+function wrap(text: string, columns: number): string[] {
+  return text.match(new RegExp(`.{1,${columns}}(?= |$)`, 'g'))!.map(line => line.trim())
+}
+
+/** A group of commands needs a second word. */
+function groupOf(verb: string, first: string | undefined): string {
+  const isGroup = first !== undefined && Object.keys(OPERATIONS).some(name => name.startsWith(`${verb} `))
+  return isGroup ? `${verb} ${first}` : verb
 }
 
 function isHelpOption(word: string | undefined): boolean {
   return word === '--help' || word === '-h'
-}
-
-function usage(form: string): Error {
-  return new Error(`Write quilfen ${form}.`)
 }

@@ -3,9 +3,12 @@ import { errorMessage } from '../../domain/error-message'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
 import { Failure, invalidArgument, notAvailable } from '../requests/failure'
-import type { ToolCallers } from './tool-callers'
+import { faultIn, isOperation } from './operations'
+import type { ToolCaller, ToolCallers } from './tool-callers'
 import type { ToolReply } from './tool-messages'
 import type { ToolHandlers } from './tool-verbs'
+
+type AnyHandler = (given: object, caller: ToolCaller) => string | Promise<string>
 
 const LONGEST_REQUEST = 1024 * 1024
 
@@ -18,8 +21,11 @@ export function serveTool(socket: Socket, handlers: ToolHandlers, callers: ToolC
       if (!isPlainRecord(request)) throw invalidArgument('The request must be one line of JSON.')
       const { verb, given } = request
       if (typeof verb !== 'string' || !Object.hasOwn(handlers, verb)) throw notAvailable(String(verb))
-      const perform = handlers[verb as keyof ToolHandlers]
-      return { text: await perform(isPlainRecord(given) ? given : {}, await callers.identify(request)) }
+      if (!isPlainRecord(given)) throw invalidArgument('The request must say what is given.')
+      const fault = isOperation(verb) && faultIn(verb, given)
+      if (fault) throw invalidArgument(fault)
+      const perform = handlers[verb as keyof ToolHandlers] as AnyHandler
+      return { text: await perform(given, await callers.identify(request)) }
     } catch (error) {
       if (!(error instanceof Failure)) console.error('A request of the tool failed:', error)
       return { failure: errorMessage(error) }

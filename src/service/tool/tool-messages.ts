@@ -1,13 +1,18 @@
+import type { Given, OperationName } from './operations'
+
 /** What the tool `quilfen` and the service say to each other: one line of JSON for each request and each reply. */
 
-/** The verbs, with what they are given. */
-export interface ToolVerbs {
-  notify: { title: string; text: string }
-  /** The path is absolute. */
-  open: { path: string }
+/** What Claude Code tells its status line, of which the service takes the limits. Agents and people have no use for it. */
+export interface StatusLineCall {
+  verb: 'limits'
+  given: Record<string, unknown>
 }
 
-export type ToolCall = { [Verb in keyof ToolVerbs]: { verb: Verb; given: ToolVerbs[Verb] } }[keyof ToolVerbs]
+export type OperationCall = {
+  [Name in OperationName]: { verb: Name; given: Given<Name> }
+}[OperationName]
+
+export type ToolCall = OperationCall | StatusLineCall
 
 export type ToolRequest = ToolCall & {
   /** From the variables of the terminal; empty elsewhere. */

@@ -3,27 +3,22 @@ import type { Announcements } from '../connections/announcements'
 import { cleanPath } from '../files/clean-path'
 import type { Notifications } from '../notifications/notifications'
 import { fileFailure, invalidArgument } from '../requests/failure'
-import { stringValue } from '../state/value-readers'
 import type { Layout } from '../workspaces/layout'
+import type { Given, OperationName } from './operations'
 import type { ToolCaller } from './tool-callers'
-import type { ToolVerbs } from './tool-messages'
 
-/** What is given has come from outside, and is still to be checked. */
+/** Each answers a text for the caller to read. What it is given has been checked. */
 export type ToolHandlers = {
-  [Verb in keyof ToolVerbs]: (
-    given: Partial<Record<keyof ToolVerbs[Verb], unknown>>,
-    caller: ToolCaller,
-  ) => string | Promise<string>
+  [Name in OperationName]: (given: Given<Name>, caller: ToolCaller) => string | Promise<string>
+} & {
+  /** Not for people or agents, and as Claude Code has said it. */
+  limits(told: Record<string, unknown>, caller: ToolCaller): string
 }
 
-export function toolVerbs(
-  layout: Layout,
-  notifications: Notifications,
-  announcements: Announcements,
-): ToolHandlers {
+export function toolVerbs(layout: Layout, notifications: Notifications, announcements: Announcements) {
   return {
-    notify(given, { pane }) {
-      const message = { title: stringValue(given.title), body: stringValue(given.text) }
+    notify({ title, text = '' }, { pane }) {
+      const message = { title, body: text }
       if (message.title.trim() === '') throw invalidArgument('A notification needs a title.')
       if (!pane) {
         notifications.post({ ...message, source: 'cli' })
@@ -40,15 +35,15 @@ export function toolVerbs(
       return ''
     },
 
-    async open(given, caller) {
+    async open({ path: given }, caller) {
       const { workspaceId } = layout.tabWith(caller.requirePane().id)
       if (workspaceId === '')
         throw invalidArgument('Files open in a workspace, and this terminal is in none.')
-      const path = cleanPath(stringValue(given.path))
+      const path = cleanPath(given)
       const found = await stat(path).catch(error => Promise.reject(fileFailure(error, path)))
       if (!found.isFile()) throw invalidArgument(`This is not a file: ${path}`)
       announcements.tellUser({ fileOpenRequested: { workspaceId, path } })
       return ''
     },
-  }
+  } satisfies Partial<ToolHandlers>
 }

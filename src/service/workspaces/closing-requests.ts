@@ -1,9 +1,8 @@
-import { removeWorkbenchLeaf } from '../../domain/workbench/split-tree'
 import type { RequestHandlers } from '../requests/requests'
-import type { ControlLeases } from '../terminals/control-leases'
 import type { Pane } from '../terminals/pane'
 import type { Terminals } from '../terminals/terminals'
 import type { WorkbenchViews } from '../workbench/workbench-views'
+import type { Closing } from './closing'
 import type { Confirmations } from './confirmations'
 import type { Layout } from './layout'
 import type { TabLayout } from './layout-record'
@@ -13,21 +12,10 @@ import { shownTab } from './shown-records'
 export function closingRequests(
   layout: Layout,
   terminals: Terminals,
-  leases: ControlLeases,
+  closing: Closing,
   workbenchViews: WorkbenchViews,
   confirmations: Confirmations,
 ) {
-  const closePanes = (panes: readonly Pane[]) => {
-    for (const pane of panes) terminals.end(pane)
-    layout.change({ panes: layout.record.panes.filter(pane => !panes.includes(pane)) })
-  }
-
-  const closeTabs = (tabs: readonly TabLayout[]) => {
-    closePanes(tabs.flatMap(tab => layout.panesOf(tab)))
-    for (const tab of tabs) leases.forget(tab.id)
-    layout.change({ tabs: layout.record.tabs.filter(tab => !tabs.includes(tab)) })
-  }
-
   const runningPrograms = async (panes: readonly Pane[]) => {
     const running = await Promise.all(panes.map(pane => terminals.runsProgram(pane)))
     return running.filter(Boolean).length
@@ -47,13 +35,8 @@ export function closingRequests(
       const pane = layout.pane(paneId)
       const tab = layout.tabWith(paneId, expectedLayoutVersion)
       confirmations.use(confirmationToken, subjectOf(paneId, [tab]))
-      const remaining = removeWorkbenchLeaf(tab.root, paneId)
-      if (!remaining) {
-        closeTabs([tab])
-        return {}
-      }
-      closePanes([pane])
-      return { sessionTab: shownTab(layout, layout.changeTree(tab, remaining)) }
+      const remaining = closing.closePane(pane)
+      return remaining ? { sessionTab: shownTab(layout, remaining) } : {}
     },
 
     async prepareCloseSessionTab({ sessionTabId, expectedLayoutVersion }) {
@@ -66,7 +49,7 @@ export function closingRequests(
     closeSessionTab({ sessionTabId, expectedLayoutVersion, confirmationToken }) {
       const tab = layout.tab(sessionTabId, expectedLayoutVersion)
       confirmations.use(confirmationToken, subjectOf(sessionTabId, [tab]))
-      closeTabs([tab])
+      closing.closeTabs([tab])
     },
 
     async prepareCloseWorkspace({ workspaceId }) {
@@ -86,7 +69,7 @@ export function closingRequests(
       const workspace = layout.workspace(workspaceId)
       const tabs = layout.tabsOf(workspaceId)
       confirmations.use(confirmationToken, subjectOf(workspaceId, tabs))
-      closeTabs(tabs)
+      closing.closeTabs(tabs)
       layout.change({ workspaces: layout.record.workspaces.filter(other => other !== workspace) })
       workbenchViews.forget(workspaceId)
     },

@@ -86,6 +86,7 @@ function readPane(pane: Record<string, unknown>): Pane {
     columns: numberValue(pane.columns),
     appKind: 'shell',
     terminal: { phase: 'awaited' },
+    openedBy: stringValue(pane.openedBy) || undefined,
     agent: readAgentRecord(pane.agent),
   }
 }

@@ -1,5 +1,7 @@
+import { randomUUID } from 'node:crypto'
 import { findSplitNode, workbenchLeafIds } from '../../domain/workbench/split-tree'
-import type { SplitNode } from '../../domain/workspaces/snapshot'
+import { putBeside } from '../../domain/workspaces/move-pane'
+import type { SplitAxis, SplitNode } from '../../domain/workspaces/snapshot'
 import type { Announcements } from '../connections/announcements'
 import { entityNotFound, staleLayout } from '../requests/failure'
 import { StateFile } from '../state/state-file'
@@ -11,6 +13,7 @@ import {
   type TabLayout,
   type WorkspaceLayout,
 } from './layout-record'
+import { newLeaf } from './new-tab'
 
 /** What all clients of this machine share. Look-ups throw what a client is told about ids that nobody has. */
 export class Layout {
@@ -35,6 +38,14 @@ export class Layout {
   /** Adds a tab at the end of its workspace, or of the temporary tabs, with the pane that it shows. */
   addTab(tab: TabLayout, pane: Pane): void {
     this.change({ tabs: [...this.record.tabs, tab], panes: [...this.record.panes, pane] })
+  }
+
+  /** Adds a pane at the right of another one or below it, in the same tab. */
+  splitPane(paneId: string, axis: SplitAxis, pane: Pane, expectedVersion?: string): TabLayout {
+    const tab = this.tabWith(paneId, expectedVersion)
+    const place = { targetNodeId: paneId, axis, before: false, branchId: randomUUID() }
+    this.change({ panes: [...this.record.panes, pane] })
+    return this.changeTree(tab, putBeside(tab.root, newLeaf(pane), place))
   }
 
   /** Gives a tab another tree, and with it its next version. */

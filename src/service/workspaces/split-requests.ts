@@ -9,7 +9,7 @@ import type { ControlLeases } from '../terminals/control-leases'
 import { requireSize } from '../terminals/require-size'
 import type { Terminals } from '../terminals/terminals'
 import type { Layout } from './layout'
-import { newLeaf, newTab } from './new-tab'
+import { newTab } from './new-tab'
 import { shownTab } from './shown-records'
 
 /** Changes of the trees in which panes stand. Nodes that survive keep their ids, by which clients compare trees. */
@@ -19,13 +19,9 @@ export function splitRequests(layout: Layout, terminals: Terminals, leases: Cont
       requireAxis(axis)
       const { folder, rows, columns } = layout.pane(paneId)
       layout.tabWith(paneId, expectedLayoutVersion)
-      return terminals.start(folder, rows, columns, pane => {
-        const tab = layout.tabWith(paneId, expectedLayoutVersion)
-        const place = { targetNodeId: paneId, axis, before: false, branchId: randomUUID() }
-        layout.change({ panes: [...layout.record.panes, pane] })
-        const changed = layout.changeTree(tab, putBeside(tab.root, newLeaf(pane), place))
-        return { sessionTab: shownTab(layout, changed) }
-      })
+      return terminals.start(folder, rows, columns, pane => ({
+        sessionTab: shownTab(layout, layout.splitPane(paneId, axis, pane, expectedLayoutVersion)),
+      }))
     },
 
     movePane({ paneId, targetNodeId, axis, before, expectedLayoutVersion }) {

@@ -1,0 +1,150 @@
+/** Codex gives a tool 60 s. */
+export const DEFAULT_WAIT_SECONDS = 45
+export const LONGEST_WAIT_SECONDS = 600
+export const MOST_LINES = 10_000
+
+/**
+ * Everything that `quilfen` can ask of the service. Each entry is a command in a terminal and, as `quilfen_…`, a tool
+ * of the MCP server, so its texts are read by people and by models.
+ */
+export const OPERATIONS = {
+  notify: {
+    about:
+      "Puts a notification into this machine's list, where it stays for 14 days and leads back to this terminal. " +
+      'The first goes out at once; those of the next 30 seconds follow as one, and exact repeats are dropped.',
+    takes: {
+      title: { type: 'text', place: 'first', about: 'One line.' },
+      text: { type: 'text', place: 'optional', about: 'More, in Markdown.' },
+    },
+  },
+  open: {
+    about: 'Shows the user a file in the window that was used last, in the workspace of this terminal.',
+    takes: { path: { type: 'path', place: 'first', about: 'The file.' } },
+  },
+  'pane list': {
+    about:
+      'Lists the workspace of this terminal as JSON: its tabs, and in each the panes with their ids, titles, folders ' +
+      'and agents. "own" marks this terminal, "opened" what you have opened from it.',
+    takes: {},
+  },
+  'pane open': {
+    about: 'Opens a new tab with a shell, and answers the id of its pane.',
+    takes: {
+      folder: {
+        type: 'path',
+        place: 'optional',
+        about: "Where the shell starts; else this terminal's folder.",
+      },
+    },
+  },
+  'pane split': {
+    about: 'Splits a pane in two, starts a shell in the new one, and answers its id.',
+    takes: {
+      pane: { type: 'text', place: 'optional', about: 'The pane to split; else this terminal.' },
+      side: {
+        type: ['right', 'down'],
+        place: 'option',
+        about: 'Where the new pane goes: right, or else down.',
+      },
+    },
+  },
+  'pane type': {
+    about:
+      'Types text into another pane, then presses a key there. Without a key nothing is sent: a command needs ' +
+      '"enter". Your own terminal cannot be typed into, nor an agent that waits for an answer of the user.',
+    takes: {
+      pane: { type: 'text', place: 'first', about: 'The id of the pane.' },
+      text: { type: 'text', place: 'optional', about: 'Goes in as one paste, also with several lines.' },
+      key: {
+        type: ['enter', 'escape', 'tab', 'backspace', 'up', 'down', 'left', 'right', 'ctrl+c', 'ctrl+d'],
+        place: 'option',
+        about: 'Pressed after the text.',
+      },
+    },
+  },
+  'pane read': {
+    about: 'Answers what a pane shows, as plain text.',
+    takes: {
+      pane: { type: 'text', place: 'first', about: 'The id of the pane.' },
+      lines: {
+        type: 'number',
+        place: 'option',
+        about: `The last lines instead, with what has scrolled away: up to ${MOST_LINES}.`,
+      },
+    },
+  },
+  'pane wait': {
+    about:
+      'Waits for the end of the command that was last typed into a pane. When it still runs after that time this ' +
+      'fails, and you can wait again.',
+    takes: {
+      pane: { type: 'text', place: 'first', about: 'The id of the pane.' },
+      seconds: {
+        type: 'number',
+        place: 'option',
+        about: `How long at most: ${DEFAULT_WAIT_SECONDS} if left out, up to ${LONGEST_WAIT_SECONDS}.`,
+      },
+    },
+  },
+  'pane close': {
+    about: 'Closes a pane that you have opened, and ends what runs in it.',
+    takes: { pane: { type: 'text', place: 'first', about: 'The id of the pane.' } },
+  },
+} as const satisfies Record<string, Operation>
+
+export interface Operation {
+  about: string
+  /** In the order of the words on the command line. */
+  takes: Record<string, Parameter>
+}
+
+export interface Parameter {
+  /** A list has the words to choose from. A path may start at the caller's folder. */
+  type: 'text' | 'path' | 'number' | readonly string[]
+  /** An optional word may be left out; an option is given by its name. Only what comes first is always needed. */
+  place: 'first' | 'optional' | 'option'
+  about: string
+}
+
+export type OperationName = keyof typeof OPERATIONS
+
+type Takes<Name extends OperationName> = (typeof OPERATIONS)[Name]['takes']
+
+type ValueOf<Taken> = Taken extends { type: 'number' }
+  ? number
+  : Taken extends { type: readonly (infer Choice)[] }
+    ? Choice
+    : string
+
+type Needed<Taken> = {
+  [Key in keyof Taken]: Taken[Key] extends { place: 'first' } ? Key : never
+}[keyof Taken]
+
+/** What an operation is given. Paths are absolute. */
+export type Given<Name extends OperationName> = {
+  [Key in Needed<Takes<Name>>]: ValueOf<Takes<Name>[Key]>
+} & { [Key in Exclude<keyof Takes<Name>, Needed<Takes<Name>>>]?: ValueOf<Takes<Name>[Key]> }
+
+export function isOperation(name: unknown): name is OperationName {
+  return typeof name === 'string' && Object.hasOwn(OPERATIONS, name)
+}
+
+/** The sentence that says what is wrong with what an operation is given, if anything. */
+export function faultIn(name: OperationName, given: Record<string, unknown>): string | undefined {
+  const takes: Record<string, Parameter> = OPERATIONS[name].takes
+  const unknown = Object.keys(given).find(key => !Object.hasOwn(takes, key))
+  if (unknown !== undefined) return `There is no "${unknown}" here.`
+  for (const [key, { type, place }] of Object.entries(takes)) {
+    const value = given[key]
+    if (value === undefined) {
+      if (place === 'first') return `The ${key} is missing.`
+    } else if (type === 'number') {
+      if (!Number.isSafeInteger(value) || Number(value) < 1) return `The ${key} must be a whole number.`
+    } else if (typeof value !== 'string') {
+      return `The ${key} must be text.`
+    } else if (typeof type === 'object' && !type.includes(value)) {
+      return `The ${key} must be one of ${type.join(', ')}.`
+    }
+  }
+  return undefined
+}

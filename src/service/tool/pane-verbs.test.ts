@@ -1,0 +1,101 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { openPane, report, writeReplayedAgent } from '../agents/testing/replayed-agent'
+import { screenOf, startTestService, type TestClient } from '../testing/test-service'
+import { askService } from './ask-service'
+import { readCommand } from './command-line'
+
+/** Asks as a program in a terminal does, in the words of the command line. */
+async function callerIn(home: string, pane: Awaited<ReturnType<typeof openPane>>) {
+  const path = join(home, `key-of-${pane.paneId}`)
+  await pane.type(`printf %s $QUILFEN_PANE_KEY > ${path}\n`)
+  const key = await vi.waitFor(() => readFileSync(path, 'utf8') || Promise.reject(new Error('No key yet')))
+  return (...words: string[]) => {
+    vi.stubEnv('QUILFEN_PANE_ID', pane.paneId)
+    vi.stubEnv('QUILFEN_PANE_KEY', key)
+    return askService(readCommand(words) as Exclude<ReturnType<typeof readCommand>, 'help'>)
+  }
+}
+
+async function temporaryPane(client: TestClient) {
+  const tab = await client.createTemporaryTab()
+  const { epoch } = await client.acquireControl(tab.id, false)
+  const paneId = tab.panes[0]!.id
+  return { paneId, type: (keys: string) => client.sendInput(paneId, epoch, Buffer.from(keys)) }
+}
+
+test('a program opens terminals around its own, works in them and closes them, without a window', async () => {
+  const service = await startTestService()
+  const client = await service.connect('a')
+  const { id } = await client.createWorkspace(service.home, 'Test')
+  const own = await openPane(client, id, service.home)
+  const ask = await callerIn(service.home, own)
+  client.close()
+
+  const pane = await ask('pane', 'split')
+  const type = "printf 'a%s\\n' 1 2\nsleep 0.5"
+  await ask('pane', 'type', pane, type, '--key', 'enter')
+  expect(await ask('pane', 'wait', pane)).toMatch(/^Ended after [\d.]+ s: .*sleep/s)
+  expect(await ask('pane', 'read', pane)).toMatch(/^a1\na2\n/m)
+  expect(await ask('pane', 'wait', pane)).toMatch(/sleep/)
+  await ask('pane', 'type', pane, 'seq 100; sleep 100', '--key', 'enter')
+  await expect(ask('pane', 'wait', pane, '--seconds', '1')).rejects.toThrow('within 1 s')
+  await ask('pane', 'type', pane, '--key', 'ctrl+c')
+  expect(await ask('pane', 'wait', pane)).toContain('sleep 100')
+  expect(await ask('pane', 'read', pane)).not.toMatch(/^2$/m)
+  expect(await ask('pane', 'read', pane, '--lines', '200')).toMatch(/^2$/m)
+
+  const other = await ask('pane', 'open', '/tmp')
+  const listed = JSON.parse(await ask('pane', 'list'))
+  expect(listed).toMatchObject({ workspace: 'Test', folder: service.home })
+  const panes = listed.tabs.flatMap((tab: { panes: object[] }) => tab.panes).slice(1)
+  expect(panes).toMatchObject([
+    { id: own.paneId, own: true },
+    { id: pane, opened: true },
+    { id: other, opened: true, folder: '/tmp' },
+  ])
+  await service.restart()
+  for (const opened of [pane, other]) await ask('pane', 'close', opened)
+  expect(JSON.parse(await ask('pane', 'list')).tabs).toHaveLength(2)
+  await expect(ask('pane', 'close', own.paneId)).rejects.toThrow('only what you have opened')
+})
+
+test("a key reaches its own workspace or temporary tab, and answers nothing in the user's place", async () => {
+  const service = await startTestService()
+  const client = await service.connect('a')
+  const [workspace, foreign] = [
+    await client.createWorkspace(service.home, 'Own'),
+    await client.createWorkspace(service.home, 'Other'),
+  ]
+  const own = await openPane(client, workspace.id, service.home)
+  const ask = await callerIn(service.home, own)
+  const foreignPane = foreign.sessionTabs[0]!.panes[0]!.id
+  await expect(ask('pane', 'read', foreignPane)).rejects.toThrow('reaches no such pane')
+  await expect(ask('pane', 'type', own.paneId, 'x')).rejects.toThrow('your own terminal')
+
+  const { path, started } = writeReplayedAgent(service.home, 'codex')
+  const pane = await ask('pane', 'split')
+  await ask('pane', 'type', pane, path, '--key', 'enter')
+  const agent = await started
+  agent.say(report('state=blocked:app=codex:kind=permission'))
+  await expect.poll(() => ask('pane', 'list')).toContain('NEEDS_ACTION')
+  await expect(ask('pane', 'type', pane, '--key', 'enter')).rejects.toThrow('answer of the user')
+  agent.say(report('state=idle:app=codex'))
+  await expect.poll(() => ask('pane', 'list')).not.toContain('NEEDS_ACTION')
+  await ask('pane', 'type', pane, 'Hello', '--key', 'enter')
+  await expect.poll(() => agent.heard()).toBe('Hello\r')
+
+  const temporary = await temporaryPane(client)
+  const askFromTemporary = await callerIn(service.home, temporary)
+  const opened = await askFromTemporary('pane', 'open')
+  await client.createTemporaryTab()
+  const tabs = JSON.parse(await askFromTemporary('pane', 'list')).tabs
+  expect(tabs.map((tab: { panes: { id: string }[] }) => tab.panes.map(({ id }) => id))).toEqual([
+    [temporary.paneId],
+    [opened],
+  ])
+  await askFromTemporary('pane', 'type', opened, 'echo reached', '--key', 'enter')
+  await expect.poll(() => screenOf(service, opened)).toMatch(/^reached/m)
+  await expect(askFromTemporary('pane', 'read', own.paneId)).rejects.toThrow('reaches no such pane')
+})

@@ -1,0 +1,133 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { terminalKeySequence } from '../../domain/terminals/key-sequence'
+import { pastedText } from '../../domain/terminals/pasted-text'
+import type { Agents } from '../agents/agents'
+import { cleanPath } from '../files/clean-path'
+import { invalidArgument } from '../requests/failure'
+import type { Pane } from '../terminals/pane'
+import type { TerminalViews } from '../terminals/terminal-views'
+import type { Terminals } from '../terminals/terminals'
+import type { Closing } from '../workspaces/closing'
+import type { Layout } from '../workspaces/layout'
+import { newTab } from '../workspaces/new-tab'
+import { shownTab } from '../workspaces/shown-records'
+import { DEFAULT_WAIT_SECONDS, LONGEST_WAIT_SECONDS, MOST_LINES } from './operations'
+import { isOpenedFrom, reachedPane, reachedTabs } from './reached-panes'
+import type { ToolHandlers } from './tool-verbs'
+import type { TypedCommands } from './typed-commands'
+
+/** Agents take an Enter that follows faster for a part of what was pasted. */
+const PAUSE_AFTER_PASTE_MS = 300
+
+const KEYS = { up: 'ArrowUp', down: 'ArrowDown', left: 'ArrowLeft', right: 'ArrowRight' }
+
+/** What an agent does with the terminals around its own. It needs neither a lease nor a window. */
+export function paneVerbs(
+  layout: Layout,
+  terminals: Terminals,
+  agents: Agents,
+  views: TerminalViews,
+  closing: Closing,
+  commands: TypedCommands,
+) {
+  const open = async (opener: Pane, from: Pane, folder: string, place: (pane: Pane) => void) =>
+    terminals.start(folder, from.rows, from.columns, pane => {
+      pane.openedBy = opener.id
+      place(pane)
+      return pane.id
+    })
+
+  const send = (pane: Pane, text: string) => {
+    if (pane.agent?.state === 'NEEDS_ACTION')
+      throw invalidArgument('The agent there waits for an answer of the user. Leave it to them.')
+    return terminals.input(pane, agents.typed(pane, Buffer.from(text)))
+  }
+
+  return {
+    'pane list'(_, caller) {
+      const own = caller.requirePane()
+      const { workspaceId } = layout.tabWith(own.id)
+      const { label = 'Temporary tabs', rootPath } =
+        layout.record.workspaces.find(({ id }) => id === workspaceId) ?? {}
+      const tabs = reachedTabs(layout, own).map(tab => ({
+        name: shownTab(layout, tab).name,
+        panes: layout.panesOf(tab).map(pane => ({
+          id: pane.id,
+          own: pane === own || undefined,
+          opened: isOpenedFrom(layout, pane, own) || undefined,
+          title: pane.title,
+          folder: pane.folder,
+          agent: pane.agent && { kind: pane.agent.kind, state: pane.agent.state },
+        })),
+      }))
+      return JSON.stringify({ workspace: label, folder: rootPath, tabs }, undefined, 2)
+    },
+
+    'pane open'({ folder }, caller) {
+      const own = caller.requirePane()
+      return open(own, own, folder === undefined ? own.folder : cleanPath(folder), pane =>
+        layout.addTab(newTab(layout.tabWith(own.id).workspaceId, pane), pane),
+      )
+    },
+
+    'pane split'({ pane: id, side }, caller) {
+      const own = caller.requirePane()
+      const target = reachedPane(layout, own, id ?? own.id)
+      return open(own, target, target.folder, pane =>
+        layout.splitPane(target.id, side === 'right' ? 'RIGHT' : 'DOWN', pane),
+      )
+    },
+
+    async 'pane type'({ pane: id, text = '', key }, caller) {
+      const own = caller.requirePane()
+      const pane = reachedPane(layout, own, id)
+      if (pane === own) throw invalidArgument('This is your own terminal, into which you cannot type.')
+      const { input } = await views.picture(pane)
+      if (text !== '') await send(pane, pastedText(text, input.bracketedPaste))
+      if (!key) return ''
+      if (text !== '' && pane.agent && pane.agent.state !== 'EXITED') await sleep(PAUSE_AFTER_PASTE_MS)
+      if (key === 'enter') commands.typed(pane)
+      await send(pane, keySequence(key, input.applicationCursor))
+      return ''
+    },
+
+    async 'pane read'({ pane: id, lines }, caller) {
+      const pane = reachedPane(layout, caller.requirePane(), id)
+      if (lines !== undefined) return terminals.text(pane, Math.min(lines, MOST_LINES))
+      const grid = await views.picture(pane)
+      return grid.lines
+        .map(({ runs }) => runs.map(({ text }) => text).join(''))
+        .join('\n')
+        .trimEnd()
+    },
+
+    'pane wait'({ pane: id, seconds = DEFAULT_WAIT_SECONDS }, caller) {
+      const pane = reachedPane(layout, caller.requirePane(), id)
+      return commands.end(pane, Math.min(seconds, LONGEST_WAIT_SECONDS))
+    },
+
+    'pane close'({ pane: id }, caller) {
+      const own = caller.requirePane()
+      const pane = reachedPane(layout, own, id)
+      if (!isOpenedFrom(layout, pane, own))
+        throw invalidArgument('You can close only what you have opened from this terminal.')
+      closing.closePane(pane)
+      return ''
+    },
+  } satisfies Partial<ToolHandlers>
+}
+
+function keySequence(key: string, applicationCursor: boolean): string {
+  const [name, modifier] = key.split('+').toReversed() as [string, string | undefined]
+  const named =
+    (KEYS as Record<string, string>)[name] ?? name.replace(/^(?=..)./, first => first.toUpperCase())
+  const press = {
+    key: named,
+    code: '',
+    metaKey: false,
+    ctrlKey: modifier === 'ctrl',
+    altKey: false,
+    shiftKey: false,
+  }
+  return terminalKeySequence(press, applicationCursor)!
+}

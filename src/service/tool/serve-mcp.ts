@@ -1,0 +1,74 @@
+import { resolve } from 'node:path'
+import { Server } from '@modelcontextprotocol/sdk/server/index.js'
+import { StdioServerTransport } from '@modelcontextprotocol/sdk/server/stdio.js'
+import { CallToolRequestSchema, ListToolsRequestSchema, type Tool } from '@modelcontextprotocol/sdk/types.js'
+import { errorMessage } from '../../domain/error-message'
+import { versions } from '../../generated/versions'
+import { askService } from './ask-service'
+import { faultIn, isOperation, OPERATIONS, type OperationName, type Parameter } from './operations'
+import type { OperationCall } from './tool-messages'
+
+/**
+ * Agents start this in every terminal, whether it is one of ours or not. Elsewhere each tool answers in one sentence
+ * why it cannot act.
+ */
+export async function serveMcp(): Promise<void> {
+  const server = new Server(
+    { name: 'quilfen', version: versions.agentIntegration },
+    { capabilities: { tools: {} } },
+  )
+  const names = new Map(
+    Object.keys(OPERATIONS)
+      .filter(isOperation)
+      .map(name => [toolName(name), name]),
+  )
+  server.setRequestHandler(ListToolsRequestSchema, () => ({
+    tools: [...names].map(([tool, name]) => describe(tool, name)),
+  }))
+  server.setRequestHandler(CallToolRequestSchema, async ({ params }) => {
+    try {
+      const name = names.get(params.name)
+      if (!name) throw new Error(`There is no tool "${params.name}".`)
+      const text = await askService(readCall(name, params.arguments ?? {}))
+      return { content: [{ type: 'text', text: text || 'Done.' }] }
+    } catch (error) {
+      return { content: [{ type: 'text', text: errorMessage(error) }], isError: true }
+    }
+  })
+  await server.connect(new StdioServerTransport())
+}
+
+/** Such as "quilfen_pane_split". */
+function toolName(name: OperationName): string {
+  return `quilfen_${name.replace(' ', '_')}`
+}
+
+function describe(tool: string, name: OperationName): Tool {
+  const takes: [string, Parameter][] = Object.entries(OPERATIONS[name].takes)
+  return {
+    name: tool,
+    description: OPERATIONS[name].about,
+    inputSchema: {
+      type: 'object',
+      properties: Object.fromEntries(takes.map(([key, parameter]) => [key, schemaOf(parameter)])),
+      required: takes.filter(([, { place }]) => place === 'first').map(([key]) => key),
+      additionalProperties: false,
+    },
+  }
+}
+
+function schemaOf({ type, about }: Parameter): object {
+  if (type === 'number') return { type: 'integer', minimum: 1, description: about }
+  return { type: 'string', description: about, ...(typeof type === 'object' ? { enum: type } : {}) }
+}
+
+function readCall(name: OperationName, given: Record<string, unknown>): OperationCall {
+  const fault = faultIn(name, given)
+  if (fault) throw new Error(fault)
+  const takes: Record<string, Parameter> = OPERATIONS[name].takes
+  const absolute = Object.entries(given).map(([key, value]) => [
+    key,
+    takes[key]!.type === 'path' ? resolve(value as string) : value,
+  ])
+  return { verb: name, given: Object.fromEntries(absolute) } as OperationCall
+}

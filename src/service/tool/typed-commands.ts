@@ -1,0 +1,51 @@
+import { basename } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { ServiceSettings } from '../../domain/machines/service-settings'
+import { invalidArgument } from '../requests/failure'
+import type { StateFile } from '../state/state-file'
+import type { Pane } from '../terminals/pane'
+import type { FinishedCommand, Terminals } from '../terminals/terminals'
+
+/** Other shells do not tell when a command has ended. */
+const TELLING_SHELLS = ['bash', 'zsh']
+const LOOK_EVERY_MS = 250
+/** A shell that has had the keys for so long is no longer between two programs. */
+const QUIET_LOOKS = 4
+
+/** Follows the commands that were typed for callers of the tool, so that they can wait for the end of one. */
+export class TypedCommands {
+  /** Undefined while the command that was typed last still runs. */
+  private readonly last = new WeakMap<Pane, FinishedCommand | undefined>()
+
+  constructor(
+    private readonly terminals: Terminals,
+    private readonly settings: StateFile<ServiceSettings>,
+  ) {
+    terminals.onCommandFinished((pane, finished) => {
+      if (this.last.has(pane)) this.last.set(pane, finished)
+    })
+  }
+
+  typed(pane: Pane): void {
+    this.last.set(pane, undefined)
+  }
+
+  /** Answers a sentence. A command may have ended before anybody asks. */
+  async end(pane: Pane, seconds: number): Promise<string> {
+    if (!this.last.has(pane)) {
+      if (!(await this.terminals.runsProgram(pane))) return 'No command runs there.'
+      this.typed(pane)
+    }
+    const tells = TELLING_SHELLS.includes(basename(this.settings.value.shellPath))
+    const until = Date.now() + seconds * 1000
+    for (let quietLooks = 0; Date.now() < until; await sleep(LOOK_EVERY_MS)) {
+      const finished = this.last.get(pane)
+      if (finished) return `Ended after ${finished.durationMs / 1000} s: ${finished.command}`
+      if (pane.terminal.phase !== 'running') return 'The terminal has ended.'
+      if (tells) continue
+      quietLooks = (await this.terminals.runsProgram(pane)) ? 0 : quietLooks + 1
+      if (quietLooks === QUIET_LOOKS) return 'Ended.'
+    }
+    throw invalidArgument(`No command has ended there within ${seconds} s.`)
+  }
+}
