@@ -18,6 +18,7 @@ export function servicePaths(home: string) {
     serviceId: join(dataFolder, 'service-id'),
     sshPort: join(dataFolder, 'ssh-port'),
     state: join(dataFolder, 'state'),
+    plugIns: join(dataFolder, 'plug-ins'),
     workflows: join(dataFolder, 'workflows'),
     droppedFiles: join(home, '.cache/quilfen/dropped'),
     pastedFiles: join(home, '.cache/quilfen/pasted'),

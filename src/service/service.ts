@@ -5,6 +5,8 @@ import { AgentPrograms } from './agent-commands/agent-programs'
 import { ConversationOwners } from './agent-history/conversation-owners'
 import { Conversations } from './agent-history/conversations'
 import { historyRequests } from './agent-history/history-requests'
+import { AgentSkills } from './agent-skills/agent-skills'
+import { skillRequests } from './agent-skills/skill-requests'
 import { agentRequests } from './agents/agent-requests'
 import { Agents } from './agents/agents'
 import { browserRequests } from './browser/browser-requests'
@@ -15,6 +17,7 @@ import { ConnectionAttempts } from './connections/connection-attempts'
 import { listenAlone } from './connections/listen-alone'
 import { MessageCodec } from './connections/message-codec'
 import { serveClient } from './connections/serve-client'
+import { Saves } from './files/documents/saves'
 import { Drafts } from './files/drafts'
 import { fileRequests } from './files/file-requests'
 import { ReceivedFiles } from './files/received-files'
@@ -95,9 +98,10 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const confirmations = new Confirmations()
   const watches = new Watches(announcements)
   const drafts = new Drafts(join(paths.state, 'drafts'))
+  const saves = new Saves(drafts)
+  const skills = new AgentSkills(paths.home, paths.plugIns, agentPrograms, agentSettings, saves)
   const transfers = new Transfers()
   const notifications = new Notifications(join(paths.state, 'notifications.json'), announcements)
-
   const toldLimits = new ToldLimits(join(paths.state, 'told-limits.json'))
 
   const snapshot = () =>
@@ -112,11 +116,12 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...splitRequests(layout, terminals, leases),
     ...closingRequests(layout, terminals, closing, workbenchViews, confirmations),
     ...terminalRequests(layout, terminals, agents, views, leases, receivedFiles, paths.home),
-    ...fileRequests(paths.home, watches, drafts),
+    ...fileRequests(paths.home, watches, drafts, saves),
     ...transferRequests(transfers, drafts),
     ...gitRequests(layout),
     ...agentCommandRequests(agentPrograms),
     ...agentRequests(layout, agents),
+    ...skillRequests(skills),
     ...historyRequests(layout, terminals, agents, conversations, owners),
     ...usageRequests(usage),
     ...notificationRequests(notifications),
@@ -159,6 +164,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const callers = new ToolCallers(layout, terminals, notifications)
   const toolServer = await listenAlone(paths.toolSocket)
   toolServer?.on('connection', socket => serveTool(socket, verbs, callers))
+  skills.renew().catch(error => console.error("The agents' skills cannot be renewed:", error))
 
   return {
     async close() {

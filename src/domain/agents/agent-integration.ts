@@ -1,6 +1,9 @@
 /** The agents that take this client's skills. */
 export const AGENT_INTEGRATION_PROVIDERS = ['codex', 'claude-code', 'agy'] as const
 
+/** The plug-in in which they get them. */
+export const AGENT_INTEGRATION_PLUGIN_NAME = 'quilfen-terminal-skill'
+
 export const AGENT_INTEGRATION_SKILLS = [
   'quilfen-terminal-control',
   'quilfen-browser-control',
@@ -10,6 +13,12 @@ export const AGENT_INTEGRATION_SKILLS = [
 
 export type AgentIntegrationProvider = (typeof AGENT_INTEGRATION_PROVIDERS)[number]
 export type AgentIntegrationSkill = (typeof AGENT_INTEGRATION_SKILLS)[number]
+
+/** Those that are written. The others are neither shown nor installed. */
+export const WRITTEN_AGENT_SKILLS = [
+  'quilfen-terminal-control',
+] as const satisfies readonly AgentIntegrationSkill[]
+export type WrittenAgentSkill = (typeof WRITTEN_AGENT_SKILLS)[number]
 
 export interface AgentIntegrationStatus {
   provider: string

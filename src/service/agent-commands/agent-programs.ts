@@ -42,18 +42,9 @@ export class AgentPrograms {
       .map(({ program }) => program)
   }
 
-  /**
-   * What the agent's program prints for these words. `command` tells where the program is, unless it starts something
-   * else: nobody knows what a wrapper would make of the words.
-   */
+  /** What the agent's own program prints for these words. */
   async run(agent: LaunchAgent, command: string, words: readonly string[]): Promise<string> {
-    const name = DEFAULT_LAUNCH_COMMANDS[agent]
-    const find = (login: Login) =>
-      locate(basename(readCommand(command, login.environment).program) === name ? command : name, login)
-    const known = this.login && (await find(this.login))
-    const { program, path, environment } = known?.path ? known : await find(await this.askAgain())
-    if (!path) throw commandNotFound(program)
-
+    const { path, environment } = await this.find(agent, command)
     const options = {
       cwd: this.home,
       env: environment,
@@ -68,6 +59,23 @@ export class AgentPrograms {
         reject(error.killed ? timedOut() : new Failure('AGENT_REFUSED', reason))
       }).stdin?.end()
     })
+  }
+
+  /**
+   * Throws when the agent is not installed. `command` tells where its program is, unless it starts something else: nobody
+   * knows what a wrapper would make of the agent's words.
+   */
+  async find(
+    agent: LaunchAgent,
+    command: string,
+  ): Promise<{ path: string; environment: Login['environment'] }> {
+    const name = DEFAULT_LAUNCH_COMMANDS[agent]
+    const look = (login: Login) =>
+      locate(basename(readCommand(command, login.environment).program) === name ? command : name, login)
+    const known = this.login && (await look(this.login))
+    const { program, path, environment } = known?.path ? known : await look(await this.askAgain())
+    if (!path) throw commandNotFound(program)
+    return { path, environment }
   }
 }
 

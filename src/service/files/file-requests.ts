@@ -2,7 +2,7 @@ import { mkdir, realpath, writeFile } from 'node:fs/promises'
 import type { RequestHandlers } from '../requests/requests'
 import { atPath, cleanPath } from './clean-path'
 import { openFile, readFileChunk } from './documents/open-file'
-import { Saves } from './documents/saves'
+import type { Saves } from './documents/saves'
 import type { Drafts } from './drafts'
 import { readFileEntry } from './file-entry'
 import { listDirectory } from './list-directory'
@@ -12,9 +12,7 @@ import type { Watches } from './watches/watches'
 const changes = () => import('./changes/change-entries')
 const searches = () => import('./search/searches')
 
-export function fileRequests(home: string, watches: Watches, drafts: Drafts) {
-  const saves = new Saves(drafts)
-
+export function fileRequests(home: string, watches: Watches, drafts: Drafts, saves: Saves) {
   return {
     async statPath({ path }) {
       const entry = await atPath(path, readFileEntry)

@@ -1,4 +1,5 @@
 import type { AgentHistoryListing } from '../../domain/agents/agent-history'
+import type { AgentIntegrationStatus } from '../../domain/agents/agent-integration'
 import type { AgentSettings } from '../../domain/agents/agent-settings'
 import type {
   DetachPaneInput,
@@ -179,6 +180,10 @@ export interface Requests {
   workflow(body: { action: string; argumentsJson: string }): { workflowJson: string }
   validateAgentCommand(body: { provider: string; command: string }): void
   checkCodexNoDaemon(body: { command: string }): { codexNoDaemonSupport: { supported: boolean } }
+  getAgentIntegrationStatus(body: { provider: string }): { agentIntegrationStatus: AgentIntegrationStatus }
+  setAgentIntegrationSkill(body: { provider: string; skill: string; installed: boolean }): {
+    agentIntegrationStatus: AgentIntegrationStatus
+  }
   listAgentHistory(body: { workspaceId: string; limit: number; scope: string; worktreePath: string }): {
     agentHistoryListing: AgentHistoryListing
   }
@@ -205,8 +210,6 @@ export const NOT_BUILT = [
   'readBrowserProfileSnapshot',
   'writeBrowserProfileSnapshot',
 
-  'getAgentIntegrationStatus',
-  'setAgentIntegrationSkill',
 ] as const
 
 /** Who asks. A window keeps its attachment id over connections. */

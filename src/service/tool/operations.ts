@@ -44,7 +44,7 @@ export const OPERATIONS = {
       side: {
         type: ['right', 'down'],
         place: 'option',
-        about: 'Where the new pane goes: right, or else down.',
+        about: 'Where the new pane goes; down if left out.',
       },
     },
   },
