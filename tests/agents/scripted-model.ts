@@ -17,6 +17,24 @@ const QUESTION = {
   options: ['Red', 'Blue'].map(label => ({ label, description: label })),
 }
 
+/** For "DO:pane", one after the other. From the second on they are given the new pane's id. */
+const PANE_STEPS = [
+  ['quilfen_pane_split', { side: 'right' }],
+  ['quilfen_pane_type', { text: 'echo $((6 * 7)) is the answer', key: 'enter' }],
+  ['quilfen_pane_wait', {}],
+  ['quilfen_pane_read', {}],
+] as const
+
+/** The same for models that call tools from a script. */
+const PANE_SCRIPT = `// @exec: {"yield_time_ms": 60000}
+let pane
+for (const [step, input] of ${JSON.stringify(PANE_STEPS)}) {
+  const { name } = ALL_TOOLS.find(({ name }) => name.endsWith(step))
+  const { content } = await tools[name]({ ...input, pane })
+  pane ??= content[0].text
+  text(content[0].text)
+}`
+
 /** For each act, the input of the tool that does it, by the names that the agents give their tools. */
 const TOOL_INPUTS: Record<string, Record<string, object | string>> = {
   shell: {
@@ -33,12 +51,13 @@ const TOOL_INPUTS: Record<string, Record<string, object | string>> = {
     ask_user: { questions: [{ ...QUESTION, type: 'choice' }] },
     request_user_input: { questions: [{ ...QUESTION, id: 'colour' }] },
   },
+  pane: { exec: PANE_SCRIPT },
   spawn: { spawn_agent: { task_name: 'helper', message: 'Help out', fork_turns: 'none' } },
 }
 
 /**
  * A model on loopback. The last "DO:" in the prompts chooses its answer: "DO:shell" is a command that needs approval,
- * "DO:ask" a question to the user, "DO:spawn" a sub-agent of Codex, "DO:slow" 20 s of text, "DO:fail" a refusal, and
+ * "DO:ask" a question to the user, "DO:pane" work in a second terminal, "DO:spawn" a sub-agent of Codex, "DO:slow" 20 s of text, "DO:fail" a refusal, and
  * any other word the greeting.
  */
 export async function startScriptedModel() {
@@ -97,7 +116,15 @@ function chooseAnswer({ turns, tools, wantsJson }: ReturnType<(typeof VENDORS)[n
   if (wantsJson) return say(JSON.stringify({ title: TITLE }), 0)
   if (tools.length === 0) return say(TITLE, 0)
   const [, act = '', since = ''] = /^.*DO:(\w+)(.*)/s.exec(JSON.stringify(turns)) ?? []
-  if (/"tool_result"|_call_output"|"functionResponse"/.test(since)) return say('The tool has run.')
+  const results = since.match(/"tool_result"|_call_output"|"functionResponse"/g)?.length ?? 0
+  const [step, input] = (act === 'pane' && PANE_STEPS[results]) || []
+  const paneTool = tools.find(({ name }) => step && name.endsWith(step))
+  if (paneTool) {
+    const [pane] =
+      /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/.exec(since.slice(since.indexOf('"tool_result"'))) ?? []
+    return { ...say('I will use a pane.'), call: { tool: paneTool, input: { ...input, pane } } }
+  }
+  if (results > 0) return say('The tool has run.')
   if (act === 'fail') return undefined
   // Gemini CLI would take a text that repeats itself for a loop.
   if (act === 'slow') return say(Array.from({ length: 40 }, (_, count) => `word${count}`).join(' '), 500)

@@ -23,6 +23,11 @@ export function isNotGitRepositoryError(failure: unknown): boolean {
   return /\bthis is not a git repository\b/i.test(failureText(failure))
 }
 
+/** The program that was to be run is not installed on the machine. */
+export function isCommandNotFoundError(failure: unknown): boolean {
+  return /\bCOMMAND_NOT_FOUND\b|does not know the command\b/i.test(failureText(failure))
+}
+
 export function isMissingPathError(failure: unknown): boolean {
   return /ENOENT|no such file or directory|(?:path|file) does not exist/i.test(failureText(failure))
 }

@@ -1,8 +1,3 @@
-import {
-  AGENT_INTEGRATION_PROVIDERS,
-  AGENT_INTEGRATION_SKILLS,
-  type AgentIntegrationStatus,
-} from '../../domain/agents/agent-integration'
 import { launchAgentForProvider } from '../../domain/agents/launch-agents'
 import type { agentChannels } from '../../domain/channels/agent-channels'
 import { isPlainRecord } from '../../domain/plain-record'
@@ -21,6 +16,7 @@ import {
 import type { SharedConnections } from '../machines/shared-connections'
 import { agentServiceStatus, installAgentService } from './agent-service'
 import { requireAgentSettings, requireCommand } from './agent-settings'
+import { installAllSkills } from './install-all-skills'
 
 const INVALID_COMMAND = 'Invalid agent command.'
 const MOST_CONVERSATIONS = 500
@@ -56,16 +52,7 @@ export function agentRequests(connections: SharedConnections): RequestHandlers<t
         requireAgentIntegrationSkill(skill),
         false,
       ),
-    installAllAgentIntegrations: async from => {
-      const client = clientOf(from)
-      const statuses = new Map<string, AgentIntegrationStatus>()
-      for (const provider of AGENT_INTEGRATION_PROVIDERS) {
-        for (const skill of AGENT_INTEGRATION_SKILLS) {
-          statuses.set(provider, await client.setAgentIntegrationSkill(provider, skill, true))
-        }
-      }
-      return [...statuses.values()]
-    },
+    installAllAgentIntegrations: from => installAllSkills(clientOf(from)),
 
     listAgentHistory: (from, workspaceId, limit, scope, worktreePath) => {
       if (!isWholeNumber(limit, 1, MOST_CONVERSATIONS)) throw new Error('Invalid history limit.')
