@@ -20,3 +20,22 @@ export function applyAgentSettings(preferences: AppPreferences, settings: AgentS
     },
   }
 }
+
+/** What the machine's service is to keep of the preferences. */
+export function agentSettingsFromPreferences(
+  version: string,
+  { agentResumeCommands, skillDiscoveryPaths }: AppPreferences,
+): AgentSettings {
+  const { codex, 'claude-code': claude, pi, ...launchCommands } = agentResumeCommands
+  return {
+    version,
+    codexResumeCommand: codex,
+    claudeResumeCommand: claude,
+    piResumeCommand: pi,
+    labelModes: {},
+    codexSkillDiscoveryPaths: skillDiscoveryPaths.codex,
+    claudeSkillDiscoveryPaths: skillDiscoveryPaths['claude-code'],
+    agySkillDiscoveryPaths: skillDiscoveryPaths.agy,
+    launchCommands,
+  }
+}

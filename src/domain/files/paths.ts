@@ -44,14 +44,19 @@ export function ancestorFolderPaths(root: string, path: string): string[] {
   return folders
 }
 
+/** An absolute path without ".", "..", doubled and trailing slashes. */
+export function cleanFilePath(path: string): string {
+  const names: string[] = []
+  for (const name of path.split('/')) {
+    if (name === '..') names.pop()
+    else if (name !== '' && name !== '.') names.push(name)
+  }
+  return `/${names.join('/')}`
+}
+
 /** Whether an absolute path means "/", in whatever spelling. */
 export function isRootPath(path: string): boolean {
-  let depth = 0
-  for (const name of path.split('/')) {
-    if (name === '..') depth = Math.max(0, depth - 1)
-    else if (name !== '' && name !== '.') depth++
-  }
-  return depth === 0
+  return cleanFilePath(path) === '/'
 }
 
 /** Joins with the separator that the folder is written with. */

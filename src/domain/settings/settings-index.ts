@@ -15,6 +15,7 @@ const SETTING_IDS = [
   'customization.quota-agent',
   'customization.quota-periods',
   'customization.quota-value',
+  'customization.agents',
   'terminal.default-shell',
   'terminal.scrollback',
   'terminal.font',

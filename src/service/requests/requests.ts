@@ -209,7 +209,6 @@ export const NOT_BUILT = [
   'releaseBrowserProfile',
   'readBrowserProfileSnapshot',
   'writeBrowserProfileSnapshot',
-
 ] as const
 
 /** Who asks. A window keeps its attachment id over connections. */

@@ -1,6 +1,10 @@
-import { ChartColumn } from 'lucide-react'
+import { Blocks, ChartColumn, ScrollText, Sparkles, SquareTerminal } from 'lucide-react'
 import type { AgentManagementTab } from '../../../domain/settings/settings-pages'
 import { AgentManagementDialog } from '../../features/agents/management/agent-management-dialog'
+import { AgentLaunchSettings } from '../../features/agents/management/launch/agent-launch-settings'
+import { QuillfenSkills } from '../../features/agents/management/skills/quillfen-skills'
+import { AgentResourceManager } from '../../features/agents/resources/agent-resource-manager'
+import { openDocument } from '../../features/documents/open-document'
 import { UsageDashboard } from '../../features/usage/dashboard/usage-dashboard'
 
 /** The dialog with its tabs, in the order shown. A feature with a tab of its own adds one line. */
@@ -8,7 +12,27 @@ export function AgentManagementWithPanels({ initialTab }: { initialTab: AgentMan
   return (
     <AgentManagementDialog
       initialTab={initialTab}
-      panels={[{ tab: 'usage', icon: <ChartColumn />, content: <UsageDashboard /> }]}
+      panels={[
+        { tab: 'usage', icon: <ChartColumn />, content: <UsageDashboard /> },
+        {
+          tab: 'skills',
+          view: 'resources',
+          icon: <Sparkles />,
+          content: <AgentResourceManager kind="skills" onOpenInEditor={openResource} />,
+        },
+        {
+          tab: 'rules',
+          view: 'resources',
+          icon: <ScrollText />,
+          content: <AgentResourceManager kind="rules" onOpenInEditor={openResource} />,
+        },
+        { tab: 'skill', icon: <Blocks />, content: <QuillfenSkills /> },
+        { tab: 'resume', icon: <SquareTerminal />, content: <AgentLaunchSettings /> },
+      ]}
     />
   )
+}
+
+function openResource(path: string, workspaceId: string | null): void {
+  void openDocument(path, workspaceId === null ? {} : { workspaceId })
 }

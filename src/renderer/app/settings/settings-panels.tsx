@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import type { SettingsTarget } from '../../../domain/settings/settings-index'
 import type { SettingsTab } from '../../../domain/settings/settings-pages'
+import { agentManagement } from '../../features/agents/management/agent-management'
 import { SettingsDialog } from '../../features/settings/settings-dialog'
 import { AlarmSettings } from '../../features/settings/tabs/alarm-settings'
 import { AppearanceSettings } from '../../features/settings/tabs/appearance-settings'
@@ -15,7 +16,7 @@ import { offeredCommands } from '../commands/offered-commands'
 /** What each tab shows. A feature that draws settings of its own puts them here, and their ids into the index. */
 const PANELS: Record<SettingsTab, ReactNode> = {
   appearance: <AppearanceSettings />,
-  customization: <CustomizationSettings />,
+  customization: <CustomizationSettings onOpenAgentLaunch={() => agentManagement.open('resume')} />,
   terminal: <TerminalSettings />,
   paths: <PathSettings />,
   alarms: <AlarmSettings />,

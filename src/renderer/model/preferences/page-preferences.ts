@@ -48,7 +48,7 @@ export async function changeAgentSettings(
   }
 }
 
-function adoptAgentSettings(agentSettings: AgentSettings): void {
+export function adoptAgentSettings(agentSettings: AgentSettings): void {
   shell.setState({
     agentSettings,
     preferences: applyAgentSettings(shell.getState().preferences, agentSettings),

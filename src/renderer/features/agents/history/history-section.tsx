@@ -1,6 +1,6 @@
 import { lazy, useEffect } from 'react'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { RefreshButton } from '../../files/sidebar/refresh-button'
+import { RefreshButton } from '../../../kit/look/refresh-button'
 import type { SidebarPanelProps, SidebarRefresh, SidebarSection } from '../../files/sidebar/sidebar-section'
 import { forgetHistory, pastConversations, refreshHistory } from './history-store'
 

@@ -10,7 +10,10 @@ import { TranslatedText } from '../../../kit/localization/translated-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { useShell } from '../../../model/state/shell-store'
 import { openTarget } from '../../../model/targets/open-target'
+
+import { agentManagement } from '../management/agent-management'
 import { addCodexNoDaemon, codexDaemonFix, codexDaemonQuestion } from './codex-launch-command'
+
 import './codex-daemon-dialogs.css'
 
 export function CodexDaemonDialogs() {
@@ -87,6 +90,10 @@ function CodexDaemonFixDialog({ pane, onClose }: { pane: AlarmPane | null; onClo
       failure => setSave({ phase: 'failed', reason: shownErrorMessage(failure) }),
     )
   }
+  const openSettings = () => {
+    onClose()
+    agentManagement.open('resume')
+  }
   const openPane = (target: AlarmPane) => {
     onClose()
     openTarget(target)
@@ -96,7 +103,9 @@ function CodexDaemonFixDialog({ pane, onClose }: { pane: AlarmPane | null; onClo
       ? { label: t(isSaving ? 'agents.codexDaemon.adding' : 'agents.codexDaemon.add'), run: add }
       : hasFlag && pane
         ? { label: t('agents.codexDaemon.openPane'), run: () => openPane(pane) }
-        : { label: t('common.actions.done'), run: onClose }
+        : hasFlag
+          ? { label: t('common.actions.done'), run: onClose }
+          : { label: t('agents.codexDaemon.openSettings'), run: openSettings }
 
   return (
     <Dialog

@@ -11,7 +11,7 @@ import {
 } from '../../../../domain/agents/launch-agents'
 import { launchAgentsFor } from '../../../../domain/agents/offered-agents'
 import type { ShellState } from '../../../model/state/shell-state'
-import { useShell } from '../../../model/state/shell-store'
+import { shell, useShell } from '../../../model/state/shell-store'
 
 const installedAgentStore = new InstalledAgentStore(
   (agent, command) => quilfen.validateAgentCommand(launchAgentKind(agent), command).then(() => true),
@@ -34,6 +34,12 @@ export function useOfferedAgents(menu: keyof LaunchAgentMenus): LaunchAgent[] {
   const commands = useShell(({ preferences }) => preferences.agentResumeCommands)
   const menus = useShell(({ preferences }) => preferences.launchAgentMenus)
   return launchAgentsFor(menu, commands, menus, installedAgentList(useInstalledAgentStatus()))
+}
+
+/** For a command that the machine has just accepted. */
+export function noteInstalledAgent(agent: LaunchAgent, command: string): void {
+  const scope = connectedServiceId(shell.getState())
+  if (scope !== null) installedAgentStore.record(scope, agent, command, true)
 }
 
 function connectedServiceId({ connectionState, serviceIdentity }: ShellState): string | null {

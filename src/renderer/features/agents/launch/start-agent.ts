@@ -1,6 +1,7 @@
 import type { AgentHistoryEntry } from '../../../../domain/agents/agent-history'
 import { type LaunchAgent, launchAgentForProvider } from '../../../../domain/agents/launch-agents'
 import { launchCommand } from '../../../../domain/agents/launch-command'
+import { shownErrorMessage } from '../../../../domain/error-message'
 import { upsertSessionTab } from '../../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../../locales/i18n'
 import { withControlOf } from '../../../model/leases/tab-control'
@@ -9,9 +10,10 @@ import { selectedWorkspace } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { applySnapshotChange } from '../../../model/state/snapshot'
 import { stillShown } from '../../../model/state/still-shown'
-import { showErrorToast } from '../../../model/toasts/show-toast'
+import { showToast } from '../../../model/toasts/show-toast'
 import { openSessionTab, reportTabFailure } from '../../workspaces/new-terminal-tab'
 import { invalidateAgentHistory } from '../history/agent-history'
+import { agentManagement } from '../management/agent-management'
 import { resolveCodexLaunchCommand } from './codex-launch-command'
 
 /** Starts an agent in a new tab of the selected workspace, with a first question if there is one. Failures are shown. */
@@ -41,7 +43,12 @@ export async function resumeAgentInWorkspace(
   if (!agent) throw new Error('This agent cannot be resumed.')
   const isOnSameMachine = stillShown('machine')
   const reportAndThrow = (failure: unknown): never => {
-    showErrorToast(t('app.agents.failedToStart'), failure)
+    showToast({
+      tone: 'error',
+      title: t('app.agents.failedToStart'),
+      detail: shownErrorMessage(failure),
+      action: { label: t('app.agents.fixResumeCommand'), run: () => agentManagement.open('resume') },
+    })
     throw failure
   }
   const command = await commandOf(agent).catch(reportAndThrow)

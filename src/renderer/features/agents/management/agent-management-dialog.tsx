@@ -1,17 +1,20 @@
 import { X } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import type { AgentManagementTab } from '../../../../domain/settings/settings-pages'
 import { Dialog } from '../../../kit/dialogs/dialog'
 import { DialogTabs } from '../../../kit/dialogs/dialog-tabs'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { agentManagement } from './agent-management'
+import { startManagement } from './operations'
 import './agent-management-dialog.css'
 
 export interface AgentManagementPanel {
   tab: AgentManagementTab
   icon: ReactNode
   content: ReactNode
+  /** Neighbours that share a view keep what it holds when the user goes from one to the other. */
+  view?: string
 }
 
 interface AgentManagementDialogProps {
@@ -23,6 +26,7 @@ interface AgentManagementDialogProps {
 export function AgentManagementDialog({ initialTab, panels }: AgentManagementDialogProps) {
   const { t } = useTranslator()
   const [shownTab, setShownTab] = useState(initialTab)
+  useEffect(() => startManagement(), [])
   const shown = panels.find(({ tab }) => tab === shownTab) ?? panels[0]
 
   return (
@@ -34,7 +38,7 @@ export function AgentManagementDialog({ initialTab, panels }: AgentManagementDia
         onShow={setShownTab}
       />
       <div
-        key={shown.tab}
+        key={shown.view ?? shown.tab}
         className="agent-management-content"
         role="tabpanel"
         aria-label={t(`agents.management.tabs.${shown.tab}`)}

@@ -1,7 +1,7 @@
 import { lazy, useEffect, useMemo } from 'react'
 import { groupChanges } from '../../../../domain/git/git-status'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { RefreshButton } from '../../files/sidebar/refresh-button'
+import { RefreshButton } from '../../../kit/look/refresh-button'
 import type { SidebarPanelProps, SidebarRefresh, SidebarSection } from '../../files/sidebar/sidebar-section'
 import { changes, forgetChanges, refreshChanges, useChanges, useIsReadingChanges } from './changes-store'
 

@@ -1,0 +1,168 @@
+import { createStore } from 'zustand/vanilla'
+import {
+  type AgentResource,
+  agentResourceKey,
+  isDeletable,
+  MAX_DISCOVERY_PATHS,
+  parseDiscoveryPaths,
+} from '../../../../domain/agents/agent-resources'
+import { agentSettingsFromPreferences } from '../../../../domain/agents/agent-settings-projection'
+import { shownErrorMessage } from '../../../../domain/error-message'
+import type { SkillDiscoveryPaths } from '../../../../domain/preferences/app-preferences'
+import { t } from '../../../../locales/i18n'
+import { changeAgentSettings } from '../../../model/preferences/page-preferences'
+import { shell } from '../../../model/state/shell-store'
+import { showErrorToast } from '../../../model/toasts/show-toast'
+import { discoverRules, discoverSkills } from './find-agent-resources'
+
+export type ResourceKind = 'skills' | 'rules'
+
+export interface Deletion {
+  kind: 'skill' | 'plugin'
+  label: string
+  path: string
+}
+
+export interface ResourceBrowsingState {
+  /** Null for none. */
+  workspaceId: string | null
+  resources: readonly AgentResource[]
+  selectedKey: string | null
+  /** The selected file's text, null until it is read. */
+  content: string | null
+  /** What the user is asked to confirm. */
+  deletion: Deletion | null
+  isBusy: boolean
+  error: string | null
+}
+
+/** Finds the files that teach the machine's agents, shows them one at a time, and deletes skills. */
+export class ResourceBrowsing {
+  readonly store
+  #newestLoad = 0
+
+  constructor(workspaceId: string | null) {
+    this.store = createStore<ResourceBrowsingState>(() => ({
+      workspaceId,
+      resources: [],
+      selectedKey: null,
+      content: null,
+      deletion: null,
+      isBusy: false,
+      error: null,
+    }))
+  }
+
+  /** Only the newest load may say how it went. */
+  async load(kind: ResourceKind): Promise<void> {
+    const load = ++this.#newestLoad
+    this.store.setState({ isBusy: true, error: null })
+    const found = await this.#find(kind).catch(failure => ({ failure }))
+    if (load !== this.#newestLoad) return
+    this.store.setState({ isBusy: false })
+    if ('failure' in found) {
+      this.store.setState({ resources: [], selectedKey: null, error: shownErrorMessage(found.failure) })
+      return
+    }
+    this.store.setState({ resources: found })
+    const { selectedKey } = this.store.getState()
+    const [first] = found
+    const kept = found.find(resource => agentResourceKey(resource) === selectedKey)
+    if (!kept) this.select(first)
+  }
+
+  chooseWorkspace(workspaceId: string | null): void {
+    this.store.setState({ workspaceId })
+  }
+
+  select(resource: AgentResource | undefined): void {
+    const selectedKey = resource ? agentResourceKey(resource) : null
+    this.store.setState({ selectedKey, content: null })
+    if (resource) void this.#read(resource)
+  }
+
+  askToDelete(deletion: Deletion): void {
+    this.store.setState({ deletion })
+  }
+
+  keep(): void {
+    if (!this.store.getState().isBusy) this.store.setState({ deletion: null })
+  }
+
+  async delete({ path }: Deletion): Promise<void> {
+    this.store.setState({ isBusy: true, error: null })
+    try {
+      await requireDeletable(path)
+      await quilfen.deleteFile(path)
+      this.store.setState({ deletion: null, selectedKey: null, content: null })
+      await this.load('skills')
+    } catch (failure) {
+      this.store.setState({ isBusy: false, error: shownErrorMessage(failure) })
+    }
+  }
+
+  /** False when a line is no path, which the error tells. */
+  async saveDiscoveryPaths(texts: Record<keyof SkillDiscoveryPaths, string>): Promise<boolean> {
+    this.store.setState({ error: null })
+    const skillDiscoveryPaths: SkillDiscoveryPaths = { codex: [], 'claude-code': [], agy: [] }
+    for (const agent of ['codex', 'claude-code', 'agy'] as const) {
+      const parsed = parseDiscoveryPaths(texts[agent])
+      if ('fault' in parsed) {
+        const error =
+          parsed.fault === 'tooManyPaths'
+            ? t('agents.resources.errors.tooManyPaths', { limit: MAX_DISCOVERY_PATHS })
+            : t('agents.resources.errors.relativePath', { path: parsed.path })
+        this.store.setState({ error })
+        return false
+      }
+      skillDiscoveryPaths[agent] = parsed.paths
+    }
+    await changeAgentSettings(settings =>
+      agentSettingsFromPreferences(settings.version, {
+        ...shell.getState().preferences,
+        skillDiscoveryPaths,
+      }),
+    ).catch(failure => showErrorToast(t('app.errors.savePreferences'), failure))
+    return true
+  }
+
+  showFailure(failure: unknown): void {
+    this.store.setState({ error: shownErrorMessage(failure) })
+  }
+
+  async #find(kind: ResourceKind): Promise<AgentResource[]> {
+    const { snapshot, preferences } = shell.getState()
+    const workspaces = snapshot?.workspaces ?? []
+    const { path: home } = await quilfen.listDirectory('')
+    const { workspaceId } = this.store.getState()
+    const places = {
+      home,
+      workspace: workspaces.find(({ id }) => id === workspaceId)?.rootPath,
+      kept: [home, ...workspaces.map(({ rootPath }) => rootPath)],
+    }
+    return kind === 'skills' ? discoverSkills(places, preferences.skillDiscoveryPaths) : discoverRules(places)
+  }
+
+  async #read(resource: AgentResource): Promise<void> {
+    const isSelected = () => this.store.getState().selectedKey === agentResourceKey(resource)
+    try {
+      const { content } = await quilfen.openFile(resource.path)
+      // Drops a byte-order mark.
+      if (isSelected()) this.store.setState({ content: new TextDecoder().decode(content) })
+    } catch (failure) {
+      if (isSelected()) this.showFailure(failure)
+    }
+  }
+}
+
+/** A link on the way may lead to a folder that must stay. */
+async function requireDeletable(path: string): Promise<void> {
+  const roots = (shell.getState().snapshot?.workspaces ?? []).map(({ rootPath }) => rootPath)
+  const { path: home } = await quilfen.listDirectory('')
+  const resolve = async (place: string) => {
+    const found = await quilfen.statPath(place).catch(() => undefined)
+    return found?.resolvedPath || place
+  }
+  const [resolved, ...kept] = await Promise.all([path, home, ...roots].map(resolve))
+  if (!isDeletable(resolved!, kept)) throw new Error(`This folder holds more than skills: ${path}`)
+}

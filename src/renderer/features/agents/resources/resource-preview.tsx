@@ -1,0 +1,125 @@
+import { SquarePen, Trash2 } from 'lucide-react'
+import { type MouseEvent, useState } from 'react'
+import { useStore } from 'zustand'
+import {
+  type AgentResource,
+  agentResourceKey,
+  agentResourceName,
+} from '../../../../domain/agents/agent-resources'
+import { activeLocale } from '../../../../locales/i18n'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { IconButton } from '../../../kit/look/icon-button'
+import { Markdown } from '../../../kit/markdown/markdown'
+import type { ResourceBrowsing, ResourceKind } from './resource-browsing'
+
+const RESOURCE_PREVIEW_CHARS = 8000
+
+interface ResourcePreviewProps {
+  kind: ResourceKind
+  browsing: ResourceBrowsing
+  onOpenInEditor: (resource: AgentResource) => void
+}
+
+export function ResourcePreview({ kind, browsing, onOpenInEditor }: ResourcePreviewProps) {
+  const { t } = useTranslator()
+  const { resources, selectedKey, content, isBusy } = useStore(browsing.store)
+  const resource = resources.find(one => agentResourceKey(one) === selectedKey)
+
+  return (
+    <section className="resource-preview" aria-label={t('agents.resources.fileContents')}>
+      <h4>
+        {t('agents.resources.fileContents')}
+        {resource && (
+          <small>
+            {t('agents.resources.providerScope', {
+              provider: resource.provider,
+              scope: t(`agents.resources.scope.${resource.scope}`),
+            })}
+          </small>
+        )}
+      </h4>
+      {resource && (
+        <>
+          <div className="resource-place">
+            <div>
+              <b>{agentResourceName(resource)}</b>
+              <small title={resource.path}>{resource.path}</small>
+            </div>
+            {resource.deletePath && <DeleteSkillButton resource={resource} browsing={browsing} />}
+            <button type="button" className="button" onClick={() => onOpenInEditor(resource)}>
+              <SquarePen />
+              {t('agents.resources.openInEditor')}
+            </button>
+          </div>
+          {content === null ? (
+            <p className="empty-note appears-late">{t('agents.resources.loadingContent')}</p>
+          ) : (
+            <PreviewText key={selectedKey} text={content} browsing={browsing} />
+          )}
+        </>
+      )}
+      {!resource && !isBusy && (
+        <p className="empty-note">
+          {t(kind === 'skills' ? 'agents.resources.noSkills' : 'agents.resources.noRules')}
+        </p>
+      )}
+    </section>
+  )
+}
+
+function DeleteSkillButton({ resource, browsing }: { resource: AgentResource; browsing: ResourceBrowsing }) {
+  const { t } = useTranslator()
+  const isBusy = useStore(browsing.store, ({ isBusy }) => isBusy)
+  const name = agentResourceName(resource)
+
+  return (
+    <IconButton
+      label={t('agents.resources.deleteNamed', { name })}
+      title={t('agents.resources.deleteSkill')}
+      disabled={isBusy}
+      onClick={() => browsing.askToDelete({ kind: 'skill', label: name, path: resource.deletePath! })}
+    >
+      <Trash2 />
+    </IconButton>
+  )
+}
+
+/** A long text ends early, and says so at its end. */
+function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrowsing }) {
+  const { t } = useTranslator()
+  const [isAtEnd, setAtEnd] = useState(false)
+  const isCut = text.length > RESOURCE_PREVIEW_CHARS
+  const limit = RESOURCE_PREVIEW_CHARS.toLocaleString(activeLocale())
+
+  return (
+    <>
+      <div
+        className="resource-text"
+        onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) =>
+          setAtEnd(scrollHeight - scrollTop - clientHeight <= 2)
+        }
+      >
+        <Markdown
+          text={text.slice(0, RESOURCE_PREVIEW_CHARS)}
+          components={{
+            a: ({ href = '', children }) => (
+              <a href={href} title={href} onClick={click => openOutside(click, href, browsing)}>
+                {children}
+              </a>
+            ),
+          }}
+        />
+      </div>
+      {isCut && isAtEnd && (
+        <p className="resource-limit">{t('agents.resources.previewLimited', { limit })}</p>
+      )}
+    </>
+  )
+}
+
+function openOutside(click: MouseEvent, address: string, browsing: ResourceBrowsing): void {
+  click.preventDefault()
+  if (/^https?:\/\//i.test(address)) {
+    quilfen.openExternalURL(address).catch(failure => browsing.showFailure(failure))
+  }
+}
