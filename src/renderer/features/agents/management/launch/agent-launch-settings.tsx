@@ -1,3 +1,4 @@
+import { ChevronRight } from 'lucide-react'
 import { LAUNCH_AGENTS, launchAgentName } from '../../../../../domain/agents/launch-agents'
 import { launchAgentsFor, preferredLaunchAgent } from '../../../../../domain/agents/offered-agents'
 import { useTranslator } from '../../../../kit/localization/use-translator'
@@ -40,6 +41,7 @@ export function AgentLaunchSettings() {
       {missing.length > 0 && (
         <details className="launch-agents-missing">
           <summary className="row">
+            <ChevronRight />
             {t('agents.management.resume.notInstalledCount', { count: missing.length })}
           </summary>
           <div className="launch-agents">

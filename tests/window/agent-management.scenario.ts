@@ -1,0 +1,132 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
+import { beforeAll, expect, test } from 'vitest'
+import type { AgentSettings } from '../../src/domain/agents/agent-settings'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+const FILES = {
+  '.profile': 'PATH=~/bin:$PATH\n',
+  'bin/agy': '#!/bin/sh\n',
+  'bin/claude': '#!/bin/sh\necho "Started with $*"\n',
+  'own/SKILL.md': '# Alone\n',
+  'own/neighbour/SKILL.md': '# Neighbour\n',
+  'SKILL.md': '# At home\n',
+}
+
+let app: DrivenApp
+let window: DrivenWindow
+
+const showTab = (tab: string) => window.click('.dialog-tabs button', tab)
+
+async function open(tab: string): Promise<void> {
+  await window.click('button[aria-label="Open agent management"]')
+  await showTab(tab)
+}
+
+async function fill(selector: string, text: string): Promise<void> {
+  await window.click(selector)
+  await window.evaluate('document.activeElement.select()')
+  await window.type(text)
+}
+
+async function close(): Promise<void> {
+  await window.press('Escape')
+  await window.waitForGone('dialog')
+}
+
+beforeAll(async () => {
+  app = await launchApp({
+    prepare(home) {
+      for (const [path, text] of Object.entries(FILES)) {
+        mkdirSync(dirname(join(home, path)), { recursive: true })
+        writeFileSync(join(home, path), text, { mode: 0o755 })
+      }
+    },
+  })
+  window = await connectedWindow(app)
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(join(app.home, 'own'))}, 'Project')`)
+  await window.waitFor('.terminal-webgl-canvas')
+})
+
+test('deleting a skill leaves what lies beside it, and never the home folder', async () => {
+  await open('Skills')
+  await window.click('button', 'Discovery paths')
+  const codexPaths = '.discovery-path-fields textarea'
+  await fill(codexPaths, Array.from({ length: 33 }, (_, index) => `/${index}`).join('\n'))
+  await window.click('button', 'Save paths')
+  await window.waitFor('[role="alert"]', '32')
+  await fill(codexPaths, '~/own')
+  await window.click('button', 'Save paths')
+  await window.waitForGone(codexPaths)
+
+  await window.click('.resource-list .row', 'own')
+  await window.waitFor('.resource-text', 'Alone')
+  await window.click('[aria-label="Delete own"]')
+  await window.waitFor('.code-block', join(app.home, 'own/SKILL.md'))
+  await window.press('Escape')
+  await window.waitForGone('.code-block')
+  await window.click('[aria-label="Delete own"]')
+  await window.click('.danger-button', 'Delete skill')
+  await window.waitForGone('.resource-list .row', 'own')
+  await window.waitFor('.resource-list .row', 'neighbour')
+  expect([existsSync(join(app.home, 'own/SKILL.md')), existsSync(join(app.home, 'own/neighbour'))]).toEqual([
+    false,
+    true,
+  ])
+
+  await window.click('button', 'Discovery paths')
+  await fill(codexPaths, '~')
+  await window.click('button', 'Save paths')
+  await window.click('.resource-list .row', basename(app.home))
+  await window.click(`[aria-label="Delete ${basename(app.home)}"]`)
+  await window.waitFor('.code-block', join(app.home, 'SKILL.md'))
+  await window.press('Escape')
+  await window.waitForGone('.code-block')
+  expect(await window.unnamedControls()).toEqual([])
+  await close()
+})
+
+test('our own skill comes and goes, and its agent must be there', async () => {
+  await open('Quillfen Skill')
+  await window.click('.skill-cell button', 'Codex')
+  await window.waitFor('[role="alert"]', 'This machine does not know the command: codex')
+  await window.click('.skill-cell button', 'Antigravity')
+  const remove = '[aria-label="Remove quilfen-terminal-control from Antigravity"]'
+  await window.waitFor(remove)
+  await showTab('Skills')
+  await window.waitFor('.resource-plugin', 'quilfen-terminal-skill')
+  await showTab('Quillfen Skill')
+  await window.click(remove)
+  await window.waitForGone(remove)
+  await showTab('Skills')
+  await window.waitFor('.resource-list .row', 'neighbour')
+  await window.waitForGone('.resource-plugin')
+  await close()
+})
+
+test('a launch command is saved once the machine accepts it, and starts the next agent', async () => {
+  await window.press('Meta+Comma')
+  await window.click('.dialog-tabs button', 'Customization')
+  await window.click('[data-setting-id="customization.agents"] button')
+  await window.click('[aria-label="Edit Claude Code launch command"]')
+  const saved = async () =>
+    (await window.evaluate<AgentSettings>('quilfen.getAgentSettings()')).claudeResumeCommand
+  await fill('.launch-command input', 'made-up --fast')
+  await window.click('button', 'Validate and save')
+  await window.waitFor('.launch-command-result', 'This machine does not know the command: made-up')
+  expect(await saved()).toBe('claude')
+  await fill('.launch-command input', 'claude --fast')
+  await window.click('button', 'Validate and save')
+  await window.waitFor('.launch-command-result', 'validated and saved')
+  expect(await saved()).toBe('claude --fast')
+  await close()
+
+  await window.rightClick('.new-tab-button')
+  await window.click('[role=menuitem]', 'Claude Code')
+  const newestScreen = `quilfen.getSnapshot().then(({ workspaces: [{ sessionTabs }] }) =>
+    quilfen.subscribeTerminal(sessionTabs.at(-1).panes[0].id).then(picture => JSON.stringify(picture.grid)))`
+  await expect.poll(() => window.evaluate(newestScreen)).toContain('Started with --fast')
+})
