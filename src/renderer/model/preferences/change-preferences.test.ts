@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openPage } from '../../testing/open-page'
-import { changePreferences } from './change-preferences'
+import { shell } from '../state/shell-store'
+import { changePreferences, changePreferencesOrRestore } from './change-preferences'
 
 test('a failed save is told only when the user has changed something', async () => {
   const page = await openPage()
@@ -11,4 +12,15 @@ test('a failed save is told only when the user has changed something', async () 
   expect([read.mock.calls.length, page.toasts]).toEqual([1, []])
   changePreferences({ leftSidebarOpen: false })
   await vi.waitFor(() => expect(page.toasts).toHaveLength(1))
+})
+
+test('a control goes back when what it shows cannot be stored, and the rest stays', async () => {
+  const page = await openPage()
+  page.quilfen.setAppPreferences = () => Promise.reject(new Error('The disk is full.'))
+  changePreferences({ leftSidebarWidth: 200 })
+  changePreferencesOrRestore({ quickAskAgent: 'pi' })
+  changePreferencesOrRestore({ quickAskAgent: 'codex' })
+  expect(shell.getState().preferences.quickAskAgent).toBe('codex')
+  await vi.waitFor(() => expect(page.toasts).toHaveLength(1))
+  expect(shell.getState().preferences).toMatchObject({ quickAskAgent: 'claude-code', leftSidebarWidth: 200 })
 })
