@@ -12,6 +12,7 @@ import { parseJson } from '../../domain/parse-json'
 import type { AgentPrograms } from '../agent-commands/agent-programs'
 import type { Saves } from '../files/documents/saves'
 import { readRevision } from '../files/revision'
+import { Failure } from '../requests/failure'
 import type { StateFile } from '../state/state-file'
 import { withoutStatusLine, withStatusLine } from './claude-status-line'
 import { MARKETPLACE, marketplaceFiles, PLUG_IN, plugInFiles, SKILL_TEXTS, skillFile } from './plug-in'
@@ -48,6 +49,9 @@ export class AgentSkills {
         provider,
         WRITTEN_AGENT_SKILLS.filter(other => other === skill || present.includes(other)),
       )
+      // It may keep its settings in another folder than the usual one.
+      if (!(await this.installed(provider)).includes(skill))
+        throw new Failure('NOT_INSTALLED', `The skill is not in the agent's usual folder: ${skill}`)
     })
   }
 

@@ -100,7 +100,7 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
         }
       >
         <Markdown
-          text={text.slice(0, RESOURCE_PREVIEW_CHARS)}
+          text={withReadableHead(text.slice(0, RESOURCE_PREVIEW_CHARS))}
           components={{
             a: ({ href = '', children }) => (
               <a href={href} title={href} onClick={click => openOutside(click, href, browsing)}>
@@ -115,6 +115,11 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
       )}
     </>
   )
+}
+
+/** Skills begin with a few lines of YAML, which Markdown would take for one long heading. */
+function withReadableHead(text: string): string {
+  return text.replace(/^---\r?\n(.*?)\r?\n---(?=\r?\n|$)/s, (_, head) => `\`\`\`yaml\n${head}\n\`\`\``)
 }
 
 function openOutside(click: MouseEvent, address: string, browsing: ResourceBrowsing): void {
