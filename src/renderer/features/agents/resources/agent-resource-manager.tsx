@@ -82,7 +82,7 @@ export function AgentResourceManager({ kind, onOpenInEditor }: AgentResourceMana
         />
       </div>
       {error && (
-        <p className="management-error" role="alert">
+        <p className="modal-error" role="alert">
           {error}
         </p>
       )}

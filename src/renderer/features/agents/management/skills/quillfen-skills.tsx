@@ -69,7 +69,7 @@ export function QuillfenSkills() {
         </div>
       </section>
       {error && (
-        <p className="management-error" role="alert">
+        <p className="modal-error" role="alert">
           {error}
         </p>
       )}
