@@ -1,6 +1,8 @@
 import { spawnSync } from 'node:child_process'
 import { readFileSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { Client } from '@modelcontextprotocol/sdk/client/index.js'
+import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 import { expect, test } from 'vitest'
 import { openPane } from '../../src/service/agents/testing/replayed-agent'
 import { testEnvironment } from '../../src/service/testing/test-environment'
@@ -37,6 +39,24 @@ test('the tool acts for the pane whose key it has, and says in a sentence what i
   expect(run('quilfen open missing')).toBe(`1 No such file or directory: ${home}/missing`)
   expect(run('quilfen open key', 'f'.repeat(key.length))).toMatch(/^1 This works only in a terminal of .*\.$/)
   expect(run('quilfen notify Anybody', '')).toBe('0')
+
+  const callAsAgent = async (paneKey: string) => {
+    const agent = new Client({ name: 'agent', version: '1' })
+    const env = { ...testEnvironment(home), QUILFEN_PANE_ID: paneId, QUILFEN_PANE_KEY: paneKey }
+    await agent.connect(
+      new StdioClientTransport({ command: join(home, '.local/bin/quilfen'), args: ['mcp'], env }),
+    )
+    const { tools } = await agent.listTools()
+    expect(tools.find(({ name }) => name === 'quilfen_pane_type')?.inputSchema.required).toEqual(['pane'])
+    const answer = await agent.callTool({ name: 'quilfen_pane_list', arguments: {} })
+    await agent.close()
+    return answer
+  }
+  expect(JSON.stringify(await callAsAgent(key))).toContain(paneId)
+  expect(await callAsAgent('')).toMatchObject({
+    isError: true,
+    content: [{ text: expect.stringMatching(/\.$/) }],
+  })
 
   symlinkSync('/bin/sh', join(home, 'codex'))
   writeFileSync(join(home, 'app-server'), 'quilfen open key; exit')

@@ -8,6 +8,8 @@ import { askService } from './ask-service'
  * and never fails.
  */
 export async function passOnLimits(): Promise<void> {
+  // Somebody who tries it by hand gives nothing.
+  if (process.stdin.isTTY) return
   const told = parseJson(await text(process.stdin).catch(() => ''))
   const limits = isPlainRecord(told) ? told.rate_limits : undefined
   if (isPlainRecord(limits)) await askService({ verb: 'limits', given: limits }).catch(() => {})
