@@ -47,9 +47,9 @@ import { statusLineVerbs } from './tool/status-line-verbs'
 import { ToolCallers } from './tool/tool-callers'
 import { toolVerbs } from './tool/tool-verbs'
 import { TypedCommands } from './tool/typed-commands'
-import { ToldLimits } from './usage/told-limits'
 import { Usage } from './usage/usage'
 import { usageRequests } from './usage/usage-requests'
+import { HeardLimits } from './usage/heard-limits'
 import { workbenchRequests } from './workbench/workbench-requests'
 import { WorkbenchViews } from './workbench/workbench-views'
 import { Closing } from './workspaces/closing'
@@ -102,7 +102,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const skills = new AgentSkills(paths.home, paths.plugIns, agentPrograms, agentSettings, saves)
   const transfers = new Transfers()
   const notifications = new Notifications(join(paths.state, 'notifications.json'), announcements)
-  const toldLimits = new ToldLimits(join(paths.state, 'told-limits.json'))
+  const heardLimits = new HeardLimits(join(paths.state, 'heard-limits.json'))
 
   const snapshot = () =>
     takeSnapshot(serviceId, layout, workbenchViews.texts(), browserSessions.texts(), attempts.newestFirst())
@@ -159,7 +159,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const verbs = {
     ...toolVerbs(layout, notifications, announcements),
     ...paneVerbs(layout, terminals, agents, views, closing, new TypedCommands(terminals, serviceSettings)),
-    ...statusLineVerbs(toldLimits),
+    ...statusLineVerbs(heardLimits),
   }
   const callers = new ToolCallers(layout, terminals, notifications)
   const toolServer = await listenAlone(paths.toolSocket)
@@ -184,7 +184,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
           browserSessions,
           owners,
           notifications,
-          toldLimits,
+          heardLimits,
         ].map(file => file.finish()),
       )
       await usage.close()

@@ -52,8 +52,8 @@ test('Claude Code tells its limits to the silent status line', async () => {
   await pane.untilState('IDLE')
   await pane.send('DO:hello')
   await expect.poll(pane.screen).toContain('Hello from')
-  const told = join(servicePaths(app.home).state, 'told-limits.json')
+  const told = join(servicePaths(app.home).state, 'heard-limits.json')
   await expect
     .poll(() => JSON.parse(readFileSync(told, 'utf8')))
-    .toMatchObject({ claude: [{ usedPercent: 12 }, { usedPercent: 34 }] })
+    .toMatchObject({ claude: { windows: [{ usedPercent: 12 }, { usedPercent: 34 }] } })
 })

@@ -1,0 +1,48 @@
+import { isPlainRecord } from '../../domain/plain-record'
+import { StateFile } from '../state/state-file'
+import { arrayValue, numberValue, stringValue } from '../state/value-readers'
+
+interface ToldLimits {
+  toldAtMs: number
+  windows: { windowMinutes: number; usedPercent: number; resetsAtMs: number; scope: string }[]
+}
+
+/** By agents' kinds, the limits that they write down nowhere and tell only to those who listen. */
+export class HeardLimits {
+  private readonly file: StateFile<Record<string, ToldLimits>>
+
+  constructor(path: string) {
+    this.file = new StateFile(path, {}, readLimits)
+  }
+
+  get latest(): Readonly<Record<string, ToldLimits>> {
+    return this.file.value
+  }
+
+  note(kind: string, windows: ToldLimits['windows']): void {
+    this.file.set({ ...this.latest, [kind]: { toldAtMs: Date.now(), windows } })
+  }
+
+  finish(): Promise<void> {
+    return this.file.finish()
+  }
+}
+
+function readLimits(stored: unknown): Record<string, ToldLimits> {
+  if (!isPlainRecord(stored)) throw new Error('The limits are no record.')
+  const kinds = Object.entries(stored).map(([kind, told]) => {
+    const { toldAtMs, windows } = isPlainRecord(told) ? told : {}
+    return [kind, { toldAtMs: numberValue(toldAtMs), windows: arrayValue(windows).map(readWindow) }]
+  })
+  return Object.fromEntries(kinds)
+}
+
+function readWindow(stored: unknown): ToldLimits['windows'][number] {
+  const { windowMinutes, usedPercent, resetsAtMs, scope } = isPlainRecord(stored) ? stored : {}
+  return {
+    windowMinutes: numberValue(windowMinutes),
+    usedPercent: numberValue(usedPercent),
+    resetsAtMs: numberValue(resetsAtMs),
+    scope: stringValue(scope),
+  }
+}
