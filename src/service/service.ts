@@ -6,6 +6,7 @@ import { ConversationOwners } from './agent-history/conversation-owners'
 import { Conversations } from './agent-history/conversations'
 import { historyRequests } from './agent-history/history-requests'
 import { AgentSkills } from './agent-skills/agent-skills'
+import { plugInHosts } from './agent-skills/plug-in-hosts'
 import { skillRequests } from './agent-skills/skill-requests'
 import { agentRequests } from './agents/agent-requests'
 import { Agents } from './agents/agents'
@@ -99,7 +100,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const watches = new Watches(announcements)
   const drafts = new Drafts(join(paths.state, 'drafts'))
   const saves = new Saves(drafts)
-  const skills = new AgentSkills(paths.home, paths.plugIns, agentPrograms, agentSettings, saves)
+  const skills = new AgentSkills(plugInHosts(paths.home, paths.plugIns, agentPrograms, agentSettings, saves))
   const transfers = new Transfers()
   const notifications = new Notifications(join(paths.state, 'notifications.json'), announcements)
   const heardLimits = new HeardLimits(join(paths.state, 'heard-limits.json'))
