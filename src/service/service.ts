@@ -48,9 +48,9 @@ import { statusLineVerbs } from './tool/status-line-verbs'
 import { ToolCallers } from './tool/tool-callers'
 import { toolVerbs } from './tool/tool-verbs'
 import { TypedCommands } from './tool/typed-commands'
+import { HeardLimits } from './usage/heard-limits'
 import { Usage } from './usage/usage'
 import { usageRequests } from './usage/usage-requests'
-import { HeardLimits } from './usage/heard-limits'
 import { workbenchRequests } from './workbench/workbench-requests'
 import { WorkbenchViews } from './workbench/workbench-views'
 import { Closing } from './workspaces/closing'
@@ -85,7 +85,14 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const runOpenCode = (...words: string[]) =>
     agentPrograms.run('opencode', agentSettings.value.launchCommands.opencode ?? '', words)
   const conversations = new Conversations(paths.home, agentPrograms, agentSettings, runOpenCode)
-  const usage = new Usage(paths.home, join(paths.state, 'usage-index.jsonl'), agentPrograms, runOpenCode)
+  const heardLimits = new HeardLimits(join(paths.state, 'heard-limits.json'))
+  const usage = new Usage(
+    paths.home,
+    join(paths.state, 'usage-index.jsonl'),
+    agentPrograms,
+    runOpenCode,
+    heardLimits,
+  )
   const workbenchViews = new WorkbenchViews(join(paths.state, 'workbench-views.json'), layout)
   const browserSessions = new BrowserSessions(join(paths.state, 'browser-sessions.json'))
   const receivedFiles = new ReceivedFiles(paths.droppedFiles, paths.pastedFiles)
@@ -103,7 +110,6 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const skills = new AgentSkills(plugInHosts(paths.home, paths.plugIns, agentPrograms, agentSettings, saves))
   const transfers = new Transfers()
   const notifications = new Notifications(join(paths.state, 'notifications.json'), announcements)
-  const heardLimits = new HeardLimits(join(paths.state, 'heard-limits.json'))
 
   const snapshot = () =>
     takeSnapshot(serviceId, layout, workbenchViews.texts(), browserSessions.texts(), attempts.newestFirst())

@@ -1,11 +1,7 @@
 import { isPlainRecord } from '../../domain/plain-record'
 import { StateFile } from '../state/state-file'
 import { arrayValue, numberValue, stringValue } from '../state/value-readers'
-
-interface ToldLimits {
-  toldAtMs: number
-  windows: { windowMinutes: number; usedPercent: number; resetsAtMs: number; scope: string }[]
-}
+import type { ToldLimits, ToldWindow } from './usage-notes'
 
 /** By agents' kinds, the limits that they write down nowhere and tell only to those who listen. */
 export class HeardLimits {
@@ -19,7 +15,7 @@ export class HeardLimits {
     return this.file.value
   }
 
-  note(kind: string, windows: ToldLimits['windows']): void {
+  note(kind: string, windows: ToldWindow[]): void {
     this.file.set({ ...this.latest, [kind]: { toldAtMs: Date.now(), windows } })
   }
 
@@ -37,7 +33,7 @@ function readLimits(stored: unknown): Record<string, ToldLimits> {
   return Object.fromEntries(kinds)
 }
 
-function readWindow(stored: unknown): ToldLimits['windows'][number] {
+function readWindow(stored: unknown): ToldWindow {
   const { windowMinutes, usedPercent, resetsAtMs, scope } = isPlainRecord(stored) ? stored : {}
   return {
     windowMinutes: numberValue(windowMinutes),

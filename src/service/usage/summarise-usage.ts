@@ -22,6 +22,7 @@ interface UsageOfAll {
 /** `transcripts` has those of each kind of agent, the oldest first, since a later one may repeat their answers. */
 export function summariseUsage(
   transcripts: ReadonlyMap<string, UsageNotes[]>,
+  heardLimits: Readonly<Record<string, ToldLimits>>,
   rangeDays: number,
   now: number,
 ): UsageOfAll {
@@ -51,7 +52,8 @@ export function summariseUsage(
       }
     }
 
-    const limits = latestLimits(ofKind)
+    const heard = heardLimits[kind]
+    const limits = heard ? [heard] : latestLimits(ofKind)
     return {
       kind,
       summary: ofKind.length > 0 ? summaryOf(own, ownModels, ownProjects) : null,

@@ -5,7 +5,7 @@ import { answerCalls } from '../threads/answer-calls'
 import { summariseUsage } from './summarise-usage'
 import { noteOpenCode, USAGE_READERS } from './transcript-readers'
 import { TranscriptUsage } from './transcript-usage'
-import type { UsageNotes } from './usage-notes'
+import type { ToldLimits, UsageNotes } from './usage-notes'
 
 const scans = new InTurn()
 let known: TranscriptUsage | undefined
@@ -37,10 +37,14 @@ const calls = {
     openCode = noteOpenCode(json)
   },
 
-  /** Of the agents that have transcripts, and those of the other kinds. */
-  summarise(rangeDays: number, kinds: string[]): UsageSnapshot {
+  /** `heardLimits` are those that stand in no transcript, by the kind of agent. */
+  summarise(
+    rangeDays: number,
+    kinds: string[],
+    heardLimits: Readonly<Record<string, ToldLimits>>,
+  ): UsageSnapshot {
     const transcripts = new Map(kinds.map(kind => [kind, transcriptsOf(kind)]))
-    const { summary, daily, providers } = summariseUsage(transcripts, rangeDays, Date.now())
+    const { summary, daily, providers } = summariseUsage(transcripts, heardLimits, rangeDays, Date.now())
     return {
       historyAvailable: providers.some(({ summary }) => summary),
       scanError,

@@ -6,6 +6,7 @@ import type { UsageSnapshot } from '../../domain/usage/usage-records'
 import type { AgentPrograms } from '../agent-commands/agent-programs'
 import type { RunOpenCode } from '../agent-history/readers/opencode'
 import { Thread } from '../threads/thread'
+import type { HeardLimits } from './heard-limits'
 import { openCodeUsage } from './opencode-usage'
 import type { UsageCalls } from './usage-thread'
 import usageThread from './usage-thread?thread'
@@ -29,6 +30,7 @@ export class Usage {
     private readonly indexPath: string,
     private readonly programs: AgentPrograms,
     runOpenCode: RunOpenCode,
+    private readonly heardLimits: HeardLimits,
   ) {
     const openCode = openCodeUsage(home, runOpenCode)
     let noted = ''
@@ -47,9 +49,10 @@ export class Usage {
       await Promise.race([Promise.all([aside, this.catchUp()]), sleep(PATIENCE_MS)])
     }
     const kinds = AGENT_CATALOG.map(({ kind }) => kind)
-    const snapshot = await this.thread.call('summarise', rangeDays, kinds)
+    const snapshot = await this.thread.call('summarise', rangeDays, kinds, this.heardLimits.latest)
     const providers = snapshot.providers.filter(
-      ({ kind, summary }) => summary || this.installed.includes(kind),
+      ({ kind, summary, limitWindows }) =>
+        summary || limitWindows.length > 0 || this.installed.includes(kind),
     )
     return { ...snapshot, providers }
   }
