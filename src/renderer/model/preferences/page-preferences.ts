@@ -1,5 +1,8 @@
 import type { AgentSettings } from '../../../domain/agents/agent-settings'
-import { applyAgentSettings } from '../../../domain/agents/agent-settings-projection'
+import {
+  agentSettingsFromPreferences,
+  applyAgentSettings,
+} from '../../../domain/agents/agent-settings-projection'
 import type { AppPreferences } from '../../../domain/preferences/app-preferences'
 import { t } from '../../../locales/i18n'
 import { shell } from '../state/shell-store'
@@ -47,6 +50,18 @@ export async function changeAgentSettings(
     throw failure
   }
 }
+
+/** The same in terms of the preferences that the machine keeps: its agents' commands and skill folders. */
+export function changeMachinePreferences(
+  change: (preferences: AppPreferences) => Partial<MachinePreferences>,
+): Promise<AgentSettings> {
+  return changeAgentSettings(settings => {
+    const known = applyAgentSettings(shell.getState().preferences, settings)
+    return agentSettingsFromPreferences(settings.version, { ...known, ...change(known) })
+  })
+}
+
+type MachinePreferences = Pick<AppPreferences, 'agentResumeCommands' | 'skillDiscoveryPaths'>
 
 export function adoptAgentSettings(agentSettings: AgentSettings): void {
   shell.setState({

@@ -6,11 +6,10 @@ import {
   MAX_DISCOVERY_PATHS,
   parseDiscoveryPaths,
 } from '../../../../domain/agents/agent-resources'
-import { agentSettingsFromPreferences } from '../../../../domain/agents/agent-settings-projection'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { SkillDiscoveryPaths } from '../../../../domain/preferences/app-preferences'
 import { t } from '../../../../locales/i18n'
-import { changeAgentSettings } from '../../../model/preferences/page-preferences'
+import { changeMachinePreferences } from '../../../model/preferences/page-preferences'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { discoverRules, discoverSkills } from './find-agent-resources'
@@ -117,12 +116,9 @@ export class ResourceBrowsing {
       }
       skillDiscoveryPaths[agent] = parsed.paths
     }
-    await changeAgentSettings(settings =>
-      agentSettingsFromPreferences(settings.version, {
-        ...shell.getState().preferences,
-        skillDiscoveryPaths,
-      }),
-    ).catch(failure => showErrorToast(t('app.errors.savePreferences'), failure))
+    await changeMachinePreferences(() => ({ skillDiscoveryPaths })).catch(failure =>
+      showErrorToast(t('app.errors.savePreferences'), failure),
+    )
     return true
   }
 

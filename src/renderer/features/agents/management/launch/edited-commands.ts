@@ -1,11 +1,7 @@
-import {
-  agentSettingsFromPreferences,
-  applyAgentSettings,
-} from '../../../../../domain/agents/agent-settings-projection'
 import { type LaunchAgent, launchAgentKind } from '../../../../../domain/agents/launch-agents'
 import { shownErrorMessage } from '../../../../../domain/error-message'
 import { t } from '../../../../../locales/i18n'
-import { changeAgentSettings } from '../../../../model/preferences/page-preferences'
+import { changeMachinePreferences } from '../../../../model/preferences/page-preferences'
 import { shell } from '../../../../model/state/shell-store'
 import { noteInstalledAgent } from '../../launch/installed-agents'
 import { type CheckedCommand, management, operate } from '../operations'
@@ -29,11 +25,9 @@ export function validateAndSave(agent: LaunchAgent): Promise<void> {
     try {
       await quilfen.validateAgentCommand(launchAgentKind(agent), command)
       noteInstalledAgent(agent, command)
-      await changeAgentSettings(settings => {
-        const known = applyAgentSettings(preferences, settings)
-        const agentResumeCommands = { ...known.agentResumeCommands, [agent]: command }
-        return agentSettingsFromPreferences(settings.version, { ...known, agentResumeCommands })
-      })
+      await changeMachinePreferences(({ agentResumeCommands }) => ({
+        agentResumeCommands: { ...agentResumeCommands, [agent]: command },
+      }))
       const { drafts } = management.getState()
       if (drafts[agent] === command) show({ drafts: { ...drafts, [agent]: undefined } })
       conclude({ command, ok: true, message: t('agents.management.resume.validated') })
