@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { resolveSettingsPage } from './settings-pages'
 
 test.each([
-  ['agents.usage', 'agents', 'usage'],
+  ['agents.resume', 'agents', 'resume'],
   ['agents.unknown', 'agents', 'usage'],
   ['settings.terminal.font', 'settings', 'terminal'],
   ['settings.Terminal', 'settings', 'appearance'],
