@@ -66,8 +66,9 @@ interface ToldAnswer extends PricedTokens {
 
 export function noteAnswer({ models, answers }: UsageNotes, told: ToldAnswer): void {
   const { id, timestamp, fresh, cached, written, writtenForAnHour = 0, output, reasoning = 0 } = told
-  const atMs = typeof timestamp === 'number' ? timestamp : (timeOf(timestamp) ?? 0)
-  if (atMs < Date.now() - KEPT_MS) return
+  const atMs = typeof timestamp === 'number' ? new Date(timestamp).getTime() : timeOf(timestamp)
+  // Not a number where no clock can have shown it.
+  if (!atMs || atMs < Date.now() - KEPT_MS) return
 
   const key = keyOf(stringValue(id))
   const model = stringValue(told.model)

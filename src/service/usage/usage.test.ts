@@ -32,7 +32,9 @@ test('the tokens of all agents are summed, and nothing is counted twice', async 
   )
   mkdirSync(claude.replace('.jsonl', '/subagents'), { recursive: true })
   helper.message.id = 'of-a-sub-agent'
-  writeFileSync(claude.replace('.jsonl', '/subagents/agent-a1.jsonl'), `${JSON.stringify(helper)}\n`)
+  const outOfTime = { ...helper, timestamp: 1e300, message: { ...helper.message, id: 'out-of-time' } }
+  const lines = [helper, outOfTime].map(line => `${JSON.stringify(line)}\n`)
+  writeFileSync(claude.replace('.jsonl', '/subagents/agent-a1.jsonl'), lines.join(''))
   write('codex', 'other')
   write('gemini')
   write('pi')
