@@ -109,6 +109,7 @@ test('data is shown and found with all its digits', async () => {
   await open('numbers.json')
   await window.click('.document-mode', 'Preview')
   await window.waitFor('.structured-json-row')
+  expect(await window.unnamedControls()).toEqual([])
   await find('740993')
   await window.waitFor('.structured-json-row.is-current-match mark', '740993')
   await window.evaluate(`document.querySelector('.is-current-match .structured-value').focus()`)
@@ -148,6 +149,7 @@ test('a Markdown file runs nothing, asks no other site, and leads to its neighbo
 test('a song stops at its end, and a film without a picture says so', async () => {
   await open('song.wav')
   await window.waitFor('.media-time', '0:00 / 0:15')
+  expect(await window.unnamedControls()).toEqual([])
   await window.press('ArrowRight')
   await window.press('ArrowRight')
   await window.waitFor('.media-time', '0:15 / 0:15')

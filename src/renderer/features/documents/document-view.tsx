@@ -29,7 +29,7 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
   const mode = useDocumentMode(document)
   const surface = document ? documentSurface(document, mode) : 'nothing'
   const hasEditor = surface === 'editor'
-  const root = useRef<HTMLDivElement>(null)
+  const root = useRef<HTMLElement>(null)
 
   useEffect(() => (isConnected ? followFile(address) : undefined), [address, isConnected])
 
@@ -71,10 +71,10 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
   }
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: what can be used stands in it
-    <div
+    <section
       ref={root}
       className="document-surface"
+      aria-label={address.path}
       data-document-path={address.path}
       data-document-save-shortcut={file.editable ? '' : undefined}
       tabIndex={-1}
@@ -111,6 +111,6 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
       {!hasEditor && surface !== 'nothing' && (
         <DocumentPreview address={address} document={document} surface={surface} isVisible={isVisible} />
       )}
-    </div>
+    </section>
   )
 }
