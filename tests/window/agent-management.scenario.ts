@@ -26,6 +26,9 @@ async function open(tab: string): Promise<void> {
   await showTab(tab)
 }
 
+/** Buttons are off while the machine is being asked. */
+const press = (button: string, text?: string) => window.click(`${button}:not(:disabled)`, text)
+
 async function fill(selector: string, text: string): Promise<void> {
   await window.click(selector)
   await window.evaluate('document.activeElement.select()')
@@ -53,23 +56,23 @@ beforeAll(async () => {
 
 test('deleting a skill leaves what lies beside it, and never the home folder', async () => {
   await open('Skills')
-  await window.click('button', 'Discovery paths')
+  await press('button', 'Discovery paths')
   const codexPaths = '.discovery-path-fields textarea'
   await fill(codexPaths, Array.from({ length: 33 }, (_, index) => `/${index}`).join('\n'))
-  await window.click('button', 'Save paths')
+  await press('button', 'Save paths')
   await window.waitFor('[role="alert"]', '32')
   await fill(codexPaths, '~/own')
-  await window.click('button', 'Save paths')
+  await press('button', 'Save paths')
   await window.waitForGone(codexPaths)
 
   await window.click('.resource-list .row', 'own')
   await window.waitFor('.resource-text', 'Alone')
-  await window.click('[aria-label="Delete own"]')
+  await press('[aria-label="Delete own"]')
   await window.waitFor('.code-block', join(app.home, 'own/SKILL.md'))
   await window.press('Escape')
   await window.waitForGone('.code-block')
-  await window.click('[aria-label="Delete own"]')
-  await window.click('.danger-button', 'Delete skill')
+  await press('[aria-label="Delete own"]')
+  await press('.danger-button', 'Delete skill')
   await window.waitForGone('.resource-list .row', 'own')
   await window.waitFor('.resource-list .row', 'neighbour')
   expect([existsSync(join(app.home, 'own/SKILL.md')), existsSync(join(app.home, 'own/neighbour'))]).toEqual([
@@ -77,11 +80,11 @@ test('deleting a skill leaves what lies beside it, and never the home folder', a
     true,
   ])
 
-  await window.click('button', 'Discovery paths')
+  await press('button', 'Discovery paths')
   await fill(codexPaths, '~')
-  await window.click('button', 'Save paths')
+  await press('button', 'Save paths')
   await window.click('.resource-list .row', basename(app.home))
-  await window.click(`[aria-label="Delete ${basename(app.home)}"]`)
+  await press(`[aria-label="Delete ${basename(app.home)}"]`)
   await window.waitFor('.code-block', join(app.home, 'SKILL.md'))
   await window.press('Escape')
   await window.waitForGone('.code-block')
@@ -91,15 +94,15 @@ test('deleting a skill leaves what lies beside it, and never the home folder', a
 
 test('our own skill comes and goes, and its agent must be there', async () => {
   await open('Quillfen Skill')
-  await window.click('.skill-cell button', 'Codex')
+  await press('.skill-cell button', 'Codex')
   await window.waitFor('[role="alert"]', 'This machine does not know the command: codex')
-  await window.click('.skill-cell button', 'Antigravity')
+  await press('.skill-cell button', 'Antigravity')
   const remove = '[aria-label="Remove quilfen-terminal-control from Antigravity"]'
   await window.waitFor(remove)
   await showTab('Skills')
   await window.waitFor('.resource-plugin', 'quilfen-terminal-skill')
   await showTab('Quillfen Skill')
-  await window.click(remove)
+  await press(remove)
   await window.waitForGone(remove)
   await showTab('Skills')
   await window.waitFor('.resource-list .row', 'neighbour')
@@ -115,11 +118,11 @@ test('a launch command is saved once the machine accepts it, and starts the next
   const saved = async () =>
     (await window.evaluate<AgentSettings>('quilfen.getAgentSettings()')).claudeResumeCommand
   await fill('.launch-command input', 'made-up --fast')
-  await window.click('button', 'Validate and save')
+  await press('button', 'Validate and save')
   await window.waitFor('.launch-command-result', 'This machine does not know the command: made-up')
   expect(await saved()).toBe('claude')
   await fill('.launch-command input', 'claude --fast')
-  await window.click('button', 'Validate and save')
+  await press('button', 'Validate and save')
   await window.waitFor('.launch-command-result', 'validated and saved')
   expect(await saved()).toBe('claude --fast')
   await close()

@@ -19,6 +19,9 @@ import type { TypedCommands } from './typed-commands'
 /** Agents take an Enter that follows faster for a part of what was pasted. */
 const PAUSE_AFTER_PASTE_MS = 300
 
+const LONGEST_SHELL_START_MS = 10_000
+const LOOK_EVERY_MS = 50
+
 const KEYS = { up: 'ArrowUp', down: 'ArrowDown', left: 'ArrowLeft', right: 'ArrowRight' }
 
 /** What an agent does with the terminals around its own. It needs neither a lease nor a window. */
@@ -30,12 +33,24 @@ export function paneVerbs(
   closing: Closing,
   commands: TypedCommands,
 ) {
-  const open = async (opener: Pane, from: Pane, folder: string, place: (pane: Pane) => void) =>
-    terminals.start(folder, from.rows, from.columns, pane => {
+  const open = async (opener: Pane, from: Pane, folder: string, place: (pane: Pane) => void) => {
+    const pane = await terminals.start(folder, from.rows, from.columns, pane => {
       pane.openedBy = opener.id
       place(pane)
-      return pane.id
+      return pane
     })
+    await untilPrompt(pane)
+    return pane.id
+  }
+
+  /** What is typed earlier is taken line by line, and not as one paste. */
+  const untilPrompt = async (pane: Pane) => {
+    for (const until = Date.now() + LONGEST_SHELL_START_MS; Date.now() < until; await sleep(LOOK_EVERY_MS)) {
+      if (pane.terminal.phase !== 'running') return
+      const { cursor } = await views.picture(pane)
+      if (cursor && cursor.column > 0) return
+    }
+  }
 
   const send = (pane: Pane, text: string) => {
     if (pane.agent?.state === 'NEEDS_ACTION')
