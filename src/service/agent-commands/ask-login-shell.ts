@@ -41,12 +41,17 @@ function outputOf(shellPath: string, script: string, home: string, isWhole: (out
     // An interactive shell would take over the terminal that the service was started from.
     detached: true,
   })
+  // With whatever the profile waits for.
+  const end = () => {
+    if (shell.pid) signalGroup(shell.pid, 'SIGKILL')
+  }
+  // A shell of its own group would outlive the service.
+  process.once('exit', end)
   let output = ''
   let timer: NodeJS.Timeout
   return new Promise<string>((resolve, reject) => {
     timer = setTimeout(() => {
-      // With whatever the profile waits for.
-      if (shell.pid) signalGroup(shell.pid, 'SIGKILL')
+      end()
       reject(timedOut())
     }, LONGEST_START_MS)
     shell.on('error', reject).on('close', () => resolve(output))
@@ -56,6 +61,7 @@ function outputOf(shellPath: string, script: string, home: string, isWhole: (out
     })
   }).finally(() => {
     clearTimeout(timer)
+    process.off('exit', end)
     shell.stdout.destroy()
   })
 }
