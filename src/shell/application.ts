@@ -56,6 +56,7 @@ const laterStarts = createPatientEvent<string[]>()
 /** The words of every later start. */
 export const laterStart = laterStarts.on
 
+let proxyStarted: Promise<number>
 let mayQuit: () => boolean = () => true
 let mayClose: (window: AppWindow) => Promise<boolean> = async () => true
 
@@ -63,9 +64,12 @@ let mayClose: (window: AppWindow) => Promise<boolean> = async () => true
  * Makes this process the owner of the data folder, in which the browser lives, too.
  * False when an earlier process owns it and has taken the words: this one leaves with status 0.
  */
-export function claim(folder: string, words: string[]): Promise<boolean> {
+export async function claim(folder: string, words: string[]): Promise<boolean> {
   setDataFolder(folder)
-  return ownFolder(folder, words, laterStarts.emit)
+  const isOwner = await ownFolder(folder, words, laterStarts.emit)
+  // Its thread takes a moment to come up, in which the core reads what it needs.
+  if (isOwner) proxyStarted = startProxy()
+  return isOwner
 }
 
 export async function start({ name, version, pages, identity }: ApplicationSettings): Promise<void> {
@@ -76,7 +80,6 @@ export async function start({ name, version, pages, identity }: ApplicationSetti
   serveSites()
   closeWanted.on(closeOrQuit)
   closedUnasked.on(quitWithoutWindows)
-  const proxyStarted = startProxy()
   const mediaStarted = startMediaServer(answerMedia)
   const pageServerPort = await startPageServer({
     name,

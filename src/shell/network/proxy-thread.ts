@@ -5,8 +5,9 @@
 import { timingSafeEqual } from 'node:crypto'
 import { Agent, createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
-import type { Duplex } from 'node:stream'
+import { type Duplex, pipeline } from 'node:stream'
 import { parentPort } from 'node:worker_threads'
+import { parseWebAddress } from '../../domain/web-address'
 import { dial, failureOf } from './dial'
 import { LOGIN_HOST } from './login-host'
 import type { ProxyNews, ProxyOrder } from './proxy-messages'
@@ -123,6 +124,7 @@ async function tunnel(asked: IncomingMessage, client: Duplex, head: Buffer): Pro
     far.pipe(client).pipe(far)
     far.on('close', () => client.destroy())
     client.on('close', () => far.destroy())
+    if (client.destroyed) far.destroy()
   } catch (error) {
     if (host !== LOGIN_HOST) await report(way, host, error)
     client.end('HTTP/1.1 502 Unreachable\r\nContent-Length: 0\r\n\r\n')
@@ -131,7 +133,7 @@ async function tunnel(asked: IncomingMessage, client: Duplex, head: Buffer): Pro
 
 function forward(asked: IncomingMessage, answer: ServerResponse): void {
   const way = identify(asked)
-  const url = URL.parse(asked.url ?? '')
+  const url = parseWebAddress(asked.url ?? '')
   if (!way) return void answer.writeHead(407, CHALLENGE).end()
   if (url?.protocol !== 'http:') return void answer.writeHead(400).end()
   if (url.hostname === LOGIN_HOST) return void answer.writeHead(200, { 'content-type': 'text/html' }).end()
@@ -151,8 +153,7 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
     },
     reply => {
       answer.writeHead(reply.statusCode!, reply.statusMessage, withoutHops(reply.rawHeaders))
-      reply.pipe(answer)
-      reply.on('aborted', () => answer.destroy())
+      pipeline(reply, answer, () => {})
     },
   )
   forwarded.on('error', async error => {

@@ -75,8 +75,9 @@ export function environmentProxies(environment: NodeJS.ProcessEnv): ProxySetting
 
 function proxyOf(address: string | undefined): SystemProxy | undefined {
   if (!address) return undefined
-  const url = URL.parse(/^[a-z0-9]+:\/\//i.test(address) ? address : `http://${address}`)
-  if (!url?.hostname) return undefined
+  const text = /^[a-z0-9]+:\/\//i.test(address) ? address : `http://${address}`
+  if (!URL.canParse(text)) return undefined
+  const url = new URL(text)
   const type = url.protocol.startsWith('socks') ? 'socks' : 'http'
   const login = url.username && `${decodeURIComponent(url.username)}:${decodeURIComponent(url.password)}`
   const port = Number(url.port) || (type === 'socks' ? 1080 : 80)

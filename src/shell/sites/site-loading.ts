@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { errorMessage } from '../../domain/error-message'
+import { parseWebAddress } from '../../domain/web-address'
 import type { PageEvent } from '../browser-page'
 import type { Target } from '../chromium/browser'
 import { connectionFailure } from '../network/proxy'
@@ -152,7 +153,8 @@ export class SiteLoading {
       this.#lastAborted?.url === url ? this.#lastAborted : { code: -2, reason: 'ERR_FAILED' }
     this.#lastAborted = undefined
     const cause =
-      PROXY_FAILURES.includes(name) && connectionFailure(this.#partition, URL.parse(url)?.hostname ?? '')
+      PROXY_FAILURES.includes(name) &&
+      connectionFailure(this.#partition, parseWebAddress(url)?.hostname ?? '')
     return cause ? { code: FAILURE_CODES[cause], name: cause } : { code, name }
   }
 }

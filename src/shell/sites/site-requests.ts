@@ -1,4 +1,5 @@
 import type { Protocol } from 'devtools-protocol'
+import { parseWebAddress } from '../../domain/web-address'
 import type { Session } from '../chromium/protocol'
 import { proxyLogin } from '../network/proxy'
 import type { SiteLogin } from '../page/site-messages'
@@ -30,5 +31,5 @@ async function loginFor(
   partition: string,
   askUser: AskForLogin,
 ): Promise<SiteLogin | undefined> {
-  return source === 'Proxy' ? proxyLogin(partition) : askUser(URL.parse(origin)?.host ?? origin)
+  return source === 'Proxy' ? proxyLogin(partition) : askUser(parseWebAddress(origin)?.host ?? origin)
 }
