@@ -1,0 +1,24 @@
+export type LoadFailure =
+  'connectionRefused' | 'nameNotResolved' | 'timedOut' | 'offline' | 'unreachable' | 'insecure' | 'failed'
+
+const FAILURES: Record<string, LoadFailure> = {
+  ERR_CONNECTION_REFUSED: 'connectionRefused',
+  ERR_NAME_NOT_RESOLVED: 'nameNotResolved',
+  ERR_NAME_RESOLUTION_FAILED: 'nameNotResolved',
+  ERR_TIMED_OUT: 'timedOut',
+  ERR_CONNECTION_TIMED_OUT: 'timedOut',
+  ERR_INTERNET_DISCONNECTED: 'offline',
+  ERR_ADDRESS_UNREACHABLE: 'unreachable',
+  ERR_NETWORK_UNREACHABLE: 'unreachable',
+}
+
+/** What kind of failure Chromium's words name, and its identifier in one form. The texts are those of the kind. */
+export function describeBrowserLoadError(description: string): { kind: LoadFailure; technicalCode: string } {
+  const named = description
+    .trim()
+    .toUpperCase()
+    .replaceAll(/[\s-]+/g, '_')
+  const technicalCode = /^ERR_[A-Z0-9_]+$/.test(named) ? named : 'ERR_FAILED'
+  const isInsecure = /^ERR_(CERT|SSL)_/.test(technicalCode)
+  return { kind: isInsecure ? 'insecure' : (FAILURES[technicalCode] ?? 'failed'), technicalCode }
+}

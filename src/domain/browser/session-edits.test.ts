@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { BrowserEditConflictError, type BrowserSessionRecord } from './browser-session'
+import { SessionEdits } from './session-edits'
+
+const record = (change: Partial<BrowserSessionRecord> = {}): BrowserSessionRecord => ({
+  id: 'a',
+  workspaceId: null,
+  revision: 1,
+  url: 'https://example.org/',
+  title: 'Example',
+  closed: false,
+  reviewAgentPaneId: null,
+  reviewAgentId: null,
+  reviewStateJson: '{}',
+  reviewRevision: 1,
+  placementJson: 'null',
+  browserProfileId: null,
+  ...change,
+})
+
+test('changes of different fields are both kept, and of the same field the later one waits', () => {
+  const edits = new SessionEdits()
+  edits.receive(record())
+  edits.edit(record({ title: 'Mine' }))
+  edits.receive(record({ revision: 2, browserProfileId: 'theirs' }))
+  expect(edits.nextSave()!.record).toMatchObject({ revision: 2, title: 'Mine', browserProfileId: 'theirs' })
+
+  edits.receive(record({ revision: 3, title: 'Theirs' }))
+  expect(() => edits.nextSave()).toThrow(BrowserEditConflictError)
+  edits.block('a')
+  expect(edits.nextSave()).toBeUndefined()
+  expect(edits.find('a')!.title).toBe('Mine')
+  edits.edit(record({ revision: 3, title: 'Theirs', url: 'https://example.org/mine' }))
+  expect(edits.nextSave()!.record).toMatchObject({ title: 'Theirs', url: 'https://example.org/mine' })
+})
+
+test('what the user changes during a save does not conflict with itself', () => {
+  const edits = new SessionEdits()
+  edits.edit(record({ revision: 0, url: 'https://example.org/1' }))
+  const save = edits.nextSave()!
+  edits.edit(record({ revision: 0, url: 'https://example.org/2' }))
+  const answer = record({ url: 'https://example.org/1' })
+  edits.receive(answer)
+  edits.saved(save, answer)
+  const next = edits.nextSave()!
+  expect([next.latest.revision, next.record.url]).toEqual([1, 'https://example.org/2'])
+  edits.saved(next, record({ revision: 2, url: 'https://example.org/2' }))
+  expect(edits.nextSave()).toBeUndefined()
+})

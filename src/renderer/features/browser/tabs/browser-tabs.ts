@@ -1,0 +1,151 @@
+import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
+import { readBrowserSessions } from '../../../../domain/browser/browser-session'
+import {
+  type BrowserTabView,
+  browserSessionRecord,
+  browserTabView,
+} from '../../../../domain/browser/browser-tab'
+import { SessionEdits } from '../../../../domain/browser/session-edits'
+import type { ServiceSnapshot } from '../../../../domain/workspaces/snapshot'
+import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
+import { t } from '../../../../locales/i18n'
+import { featureStore } from '../../../model/state/feature-store'
+import { connectedServiceId } from '../../../model/state/selectors'
+import type { ShellState } from '../../../model/state/shell-state'
+import { shell } from '../../../model/state/shell-store'
+import { showErrorToast } from '../../../model/toasts/show-toast'
+
+interface BrowserTabsState {
+  /** The service whose tabs these are. */
+  serviceId: string | null
+  /** The open ones, in the order in which they came. */
+  tabs: readonly BrowserTabView[]
+}
+
+export const browserTabs = featureStore<BrowserTabsState>(() => ({ serviceId: null, tabs: [] }))
+
+const NO_TABS: readonly BrowserTabView[] = []
+
+/** A machine's unsaved changes wait here while another one is shown. */
+const editsByService = new Map<string, SessionEdits>()
+
+/** All open tabs of the connected machine. Works as a selector for `useShell`, too. */
+export function openBrowserTabs(state: ShellState): readonly BrowserTabView[] {
+  const { serviceId, tabs } = browserTabs.getState()
+  return serviceId !== null && serviceId === connectedServiceId(state) ? tabs : NO_TABS
+}
+
+/** Those of the shown workspace, or of none. */
+export function shownBrowserTabs(state: ShellState): BrowserTabView[] {
+  return openBrowserTabs(state).filter(({ workspaceId }) => workspaceId === state.selectedWorkspaceId)
+}
+
+export function browserTab(id: string): BrowserTabView | undefined {
+  return browserTabs.getState().tabs.find(tab => tab.id === id)
+}
+
+export function useBrowserTab(id: string): BrowserTabView | undefined {
+  return browserTabs.use(() => browserTab(id))
+}
+
+/** Until then nobody knows which pages a stored layout may name. */
+export function areBrowserTabsKnown(state: ShellState): boolean {
+  return browserTabs.getState().serviceId === connectedServiceId(state)
+}
+
+export function sessionEdits(serviceId: string): SessionEdits {
+  const edits = editsByService.get(serviceId) ?? new SessionEdits()
+  editsByService.set(serviceId, edits)
+  return edits
+}
+
+/** Takes over what the service has sent. A list that cannot be read changes nothing. */
+export function receiveBrowserSessions(
+  { serviceId, browserSessionsJson }: ServiceSnapshot,
+  knownReview: (record: BrowserSessionRecord) => string | undefined,
+): void {
+  try {
+    const records = readBrowserSessions(browserSessionsJson)
+    const edits = sessionEdits(serviceId)
+    for (const record of records) {
+      edits.receive({ ...record, reviewStateJson: record.reviewStateJson || knownReview(record) || '' })
+    }
+    showTabs(serviceId)
+  } catch (failure) {
+    showErrorToast(t('app.browser.syncFailed'), failure)
+  }
+}
+
+/** Puts a tab's record into a new state, at once for the user and soon for everybody. */
+export function editBrowserSession(serviceId: string, record: BrowserSessionRecord): void {
+  const edits = sessionEdits(serviceId)
+  const known = edits.find(record.id)
+  if (known && JSON.stringify(known) === JSON.stringify({ ...known, ...record })) return
+  edits.edit(record)
+  showTabs(serviceId)
+}
+
+/** Changes what the user sees of a tab. What is part of its record reaches all clients. */
+export function changeBrowserTab(id: string, change: Partial<BrowserTabView>): void {
+  const { tabs } = browserTabs.getState()
+  const tab = browserTab(id)
+  if (!tab) return
+  const changed = { ...tab, ...change }
+  browserTabs.setState({ tabs: tabs.map(other => (other === tab ? changed : other)) })
+  const record = browserSessionRecord(changed)
+  if (JSON.stringify(record) !== JSON.stringify(browserSessionRecord(tab))) {
+    editBrowserSession(tab.serviceId, record)
+  }
+}
+
+export function closeBrowserTab(id: string): void {
+  const tab = browserTab(id)
+  if (tab) editBrowserSession(tab.serviceId, browserSessionRecord(tab, true))
+}
+
+/** Brings back a tab that has been closed, here or elsewhere. */
+export function reopenBrowserTab(id: string): void {
+  const { serviceId } = browserTabs.getState()
+  const record = serviceId === null ? undefined : sessionEdits(serviceId).find(id)
+  if (serviceId !== null && record?.closed) editBrowserSession(serviceId, { ...record, closed: false })
+}
+
+/** Works the tabs out anew, and ends the pages and routes of those that have gone. */
+function showTabs(serviceId: string): void {
+  const state = shell.getState()
+  const { snapshot, activeConnectionId } = state
+  if (!snapshot || snapshot.serviceId !== serviceId) return
+  const previous = browserTabs.getState().tabs
+  const tabs = sessionEdits(serviceId)
+    .records()
+    .filter(({ closed, workspaceId }) => !closed && scopeTabs(snapshot, workspaceId) !== undefined)
+    .map(record =>
+      browserTabView(
+        record,
+        serviceId,
+        activeConnectionId,
+        previous.find(({ id }) => id === record.id),
+      ),
+    )
+  const isSame = tabs.length === previous.length && tabs.every((tab, index) => tab === previous[index])
+  if (!isSame || browserTabs.getState().serviceId !== serviceId) browserTabs.setState({ serviceId, tabs })
+  letGo(previous, tabs)
+}
+
+/** The window shows another machine now. */
+export function leaveBrowserTabs(): void {
+  const { tabs } = browserTabs.getState()
+  browserTabs.setState({ serviceId: null, tabs: NO_TABS })
+  letGo(tabs, NO_TABS)
+}
+
+function letGo(previous: readonly BrowserTabView[], tabs: readonly BrowserTabView[]): void {
+  const report = (failure: unknown) => showErrorToast(t('app.browser.syncFailed'), failure)
+  for (const { id, serviceId, routeForwardId } of previous) {
+    const tab = tabs.find(other => other.id === id && other.serviceId === serviceId)
+    if (!tab) quilfen.destroyBrowserView(id).catch(report)
+    if (routeForwardId && tab?.routeForwardId !== routeForwardId) {
+      quilfen.closePortForward(routeForwardId).catch(report)
+    }
+  }
+}

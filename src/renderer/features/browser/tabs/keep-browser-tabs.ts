@@ -1,0 +1,42 @@
+import { shallow } from 'zustand/vanilla/shallow'
+import { connectedServiceId, isSnapshotCurrent } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
+import { browserTabs, leaveBrowserTabs, receiveBrowserSessions, sessionEdits } from './browser-tabs'
+import { fetchReviews, knownReview } from './review-texts'
+import { saveBrowserSessions } from './save-sessions'
+import { routeBrowserTabs } from './tab-routes'
+
+/** Follows the browser tabs that all clients of the shown machine share, and saves what the user changes. */
+export function keepBrowserTabs(): () => void {
+  const stopReceiving = shell.subscribe(
+    state => [state.snapshot, isSnapshotCurrent(state), state.activeConnectionId],
+    receive,
+    { equalityFn: shallow, fireImmediately: true },
+  )
+  const stopSaving = browserTabs.subscribe(() => {
+    void saveBrowserSessions()
+    routeBrowserTabs()
+  })
+  const stopRetrying = shell.subscribe(connectedServiceId, serviceId => {
+    if (serviceId === null) return
+    // What could not be saved over the old connection may go through now.
+    sessionEdits(serviceId).unblockAll()
+    void saveBrowserSessions()
+  })
+  return () => {
+    stopReceiving()
+    stopSaving()
+    stopRetrying()
+  }
+}
+
+function receive(): void {
+  const state = shell.getState()
+  const { snapshot } = state
+  if (!snapshot || !isSnapshotCurrent(state)) return
+  const { serviceId } = browserTabs.getState()
+  if (serviceId !== null && serviceId !== snapshot.serviceId) leaveBrowserTabs()
+  receiveBrowserSessions(snapshot, record => knownReview(snapshot.serviceId, record))
+  void fetchReviews(snapshot.serviceId, receive)
+  void saveBrowserSessions()
+}

@@ -1,0 +1,106 @@
+import { browserProfile, readBrowserProfiles } from '../../../../domain/browser/browser-profiles'
+import { rebaseURL } from '../../../../domain/browser/browser-route'
+import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
+import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
+import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
+import { t } from '../../../../locales/i18n'
+import { show } from '../../../model/selection/front-view'
+import { showLeaf } from '../../../model/selection/workbench-groups'
+import { connectedServiceId } from '../../../model/state/selectors'
+import type { ShellState } from '../../../model/state/shell-state'
+import { shell } from '../../../model/state/shell-store'
+import { stillShown } from '../../../model/state/still-shown'
+import { showErrorToast } from '../../../model/toasts/show-toast'
+import { browserTab, changeBrowserTab, editBrowserSession, openBrowserTabs } from './browser-tabs'
+
+export interface BrowserViewOptions {
+  /** Of the page that the site has opened already. */
+  id?: string
+  /** Null for no workspace; the shown one when left out. */
+  workspaceId?: string | null
+  browserProfileId?: string | null
+}
+
+/** The profile that the user has turned to last, for each service. */
+const lastProfiles = new Map<string, string | null>()
+
+export function rememberBrowserProfile({ serviceId, browserProfileId }: BrowserTabView): void {
+  lastProfiles.set(serviceId, browserProfileId)
+}
+
+/** Opens a tab in front: on the address, or on the user's homepage. Gives its id, or nothing without a machine. */
+export function openBrowserView(address?: string, options: BrowserViewOptions = {}): string | undefined {
+  const state = shell.getState()
+  const serviceId = connectedServiceId(state)
+  if (serviceId === null || !state.snapshot) return undefined
+  const url = address ?? state.preferences.browserHomepage
+  const { id = crypto.randomUUID(), workspaceId = state.selectedWorkspaceId } = options
+  const wantedProfile =
+    options.browserProfileId === undefined ? usualProfile(state, serviceId) : options.browserProfileId
+  const record: BrowserSessionRecord = {
+    id,
+    workspaceId,
+    revision: 0,
+    url,
+    title: url === 'about:blank' ? t('browser.tab.defaultTitle') : url,
+    closed: false,
+    reviewAgentPaneId: null,
+    reviewAgentId: null,
+    reviewStateJson: '{}',
+    reviewRevision: 0,
+    placementJson: 'null',
+    browserProfileId:
+      browserProfile(readBrowserProfiles(state.snapshot.browserProfilesJson), wantedProfile).id || null,
+  }
+  editBrowserSession(serviceId, record)
+  bringBrowserTabInFront(id)
+  return id
+}
+
+export function bringBrowserTabInFront(id: string): void {
+  const { snapshot, selectedWorkspaceId } = shell.getState()
+  const tab = browserTab(id)
+  if (!tab || !snapshot) return
+  if (tab.workspaceId === selectedWorkspaceId) {
+    showLeaf(id)
+    return
+  }
+  const [first] = scopeTabs(snapshot, tab.workspaceId) ?? []
+  const selection = {
+    workspaceId: tab.workspaceId,
+    sessionTabId: first?.id ?? null,
+    paneId: first?.panes[0]?.id ?? null,
+  }
+  show(selection, { kind: 'leaf', leafId: id })
+}
+
+/** A site has opened another page, which the core has made under the new id. */
+export async function openRoutedBrowserView(source: BrowserTabView, url: string, id: string): Promise<void> {
+  const isStillShown = stillShown('machine')
+  const { serviceId, workspaceId, browserProfileId, routeEndpoint, remoteURL } = source
+  try {
+    const address = routeEndpoint ? rebaseURL(url, routeEndpoint, remoteURL) : url
+    const route = await quilfen.routeBrowserReviewURL(address, serviceId)
+    if (!isStillShown() || connectedServiceId(shell.getState()) !== serviceId) {
+      if (route.forward) void quilfen.closePortForward(route.forward.id)
+      await quilfen.destroyBrowserView(id)
+      return
+    }
+    openBrowserView(route.remoteURL ?? route.url, { id, workspaceId, browserProfileId })
+    if (!route.forward) return
+    const routed = { url: route.url, routeEndpoint: route.url, routeForwardId: route.forward.id }
+    changeBrowserTab(id, { ...routed, routeReady: true })
+  } catch (failure) {
+    void quilfen.destroyBrowserView(id).catch(() => {})
+    showErrorToast(t('app.errors.openBrowserWindow'), failure)
+  }
+}
+
+function usualProfile(state: ShellState, serviceId: string): string | null {
+  const last = lastProfiles.get(serviceId)
+  if (last !== undefined) return last
+  const tabs = openBrowserTabs(state)
+  const active = tabs.find(({ id }) => id === state.snapshot?.activeBrowserId)
+  const newest = tabs.toSorted((a, b) => b.revision - a.revision)[0]
+  return (active ?? newest)?.browserProfileId ?? null
+}

@@ -1,0 +1,53 @@
+import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
+import { t } from '../../../../locales/i18n'
+import { connectedServiceId } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
+import { refreshInBackground } from '../../../model/state/snapshot'
+import { showErrorToast } from '../../../model/toasts/show-toast'
+import { sessionEdits } from './browser-tabs'
+
+/** Long review documents come on their own, once for each of their revisions. */
+const texts = new Map<string, string>()
+const fetching = new Set<string>()
+
+export function knownReview(serviceId: string, record: BrowserSessionRecord): string | undefined {
+  return texts.get(keyOf(serviceId, record))
+}
+
+export function rememberReview(serviceId: string, record: BrowserSessionRecord, text: string): void {
+  if (text !== '') texts.set(keyOf(serviceId, record), text)
+}
+
+/** Fetches what the last snapshot has left out. `arrived` is called when there is something new. */
+export async function fetchReviews(serviceId: string, arrived: () => void): Promise<void> {
+  const missing = sessionEdits(serviceId)
+    .records()
+    .filter(({ closed, reviewStateJson }) => !closed && reviewStateJson === '')
+  await Promise.all(missing.map(record => fetchReview(serviceId, record, arrived)))
+}
+
+async function fetchReview(
+  serviceId: string,
+  record: BrowserSessionRecord,
+  arrived: () => void,
+): Promise<void> {
+  const key = keyOf(serviceId, record)
+  if (fetching.has(key)) return
+  fetching.add(key)
+  try {
+    texts.set(key, await quilfen.getBrowserReview(serviceId, record.id, record.reviewRevision))
+    arrived()
+  } catch (failure) {
+    if (connectedServiceId(shell.getState()) !== serviceId) return
+    refreshInBackground()
+    const latest = sessionEdits(serviceId).find(record.id)
+    const isWanted = latest && !latest.closed && latest.reviewRevision === record.reviewRevision
+    if (isWanted) showErrorToast(t('app.browser.syncFailed'), failure)
+  } finally {
+    fetching.delete(key)
+  }
+}
+
+function keyOf(serviceId: string, { id, reviewRevision }: BrowserSessionRecord): string {
+  return `${serviceId} ${id} ${reviewRevision}`
+}

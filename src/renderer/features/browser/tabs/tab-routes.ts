@@ -1,0 +1,58 @@
+import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
+import { shownErrorMessage } from '../../../../domain/error-message'
+import { reconnectDelay } from '../../../../domain/machines/reconnecting'
+import { t } from '../../../../locales/i18n'
+import { connectedServiceId } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
+import { showErrorToast } from '../../../model/toasts/show-toast'
+import { browserTab, browserTabs, changeBrowserTab } from './browser-tabs'
+
+/** How often each route has failed. A key is here while its route is asked for or waits for the next try. */
+const attempts = new Map<string, number>()
+const busy = new Set<string>()
+
+/** Finds the way to the pages that only their machine can reach. */
+export function routeBrowserTabs(): void {
+  for (const tab of browserTabs.getState().tabs) {
+    if (!tab.routeReady && tab.remoteURL !== null) void route(tab, tab.remoteURL)
+  }
+}
+
+async function route(tab: BrowserTabView, remoteURL: string): Promise<void> {
+  const { id, serviceId, routeProfileId } = tab
+  const key = `${serviceId} ${routeProfileId} ${id}`
+  if (busy.has(key) || connectedServiceId(shell.getState()) !== serviceId) return
+  busy.add(key)
+  const isWanted = () => {
+    const latest = browserTab(id)
+    return (
+      connectedServiceId(shell.getState()) === serviceId &&
+      latest?.routeProfileId === routeProfileId &&
+      latest?.remoteURL === remoteURL
+    )
+  }
+  try {
+    const { url, forward } = await quilfen.routeBrowserReviewURL(remoteURL, serviceId)
+    if (!isWanted()) {
+      if (forward) void quilfen.closePortForward(forward.id)
+      busy.delete(key)
+      routeBrowserTabs()
+      return
+    }
+    if (!forward) throw new Error('The browser route was not created.')
+    attempts.delete(key)
+    busy.delete(key)
+    changeBrowserTab(id, { url, routeEndpoint: url, routeForwardId: forward.id, routeReady: true })
+  } catch (failure) {
+    if (isWanted()) {
+      const text = `${shownErrorMessage(failure)} Retrying the browser route automatically.`
+      showErrorToast(t('app.browser.syncFailed'), new Error(text))
+    }
+    const failed = attempts.get(key) ?? 0
+    attempts.set(key, failed + 1)
+    setTimeout(() => {
+      busy.delete(key)
+      routeBrowserTabs()
+    }, reconnectDelay(failed))
+  }
+}
