@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import type { ServiceIdentity } from '../../src/domain/machines/connecting'
 import type { ServiceEvent } from '../../src/domain/service/service-event'
 import { agentRequests } from '../../src/main/agents/agent-requests'
+import { browserRequests } from '../../src/main/browser/browser-requests'
 import { DocumentRecoveryStore } from '../../src/main/documents/document-recovery-store'
 import { documentRequests } from '../../src/main/documents/document-requests'
 import { fileRequests } from '../../src/main/files/file-requests'
@@ -33,6 +34,8 @@ export async function startServiceBridges() {
         ...agentRequests(connections),
         ...fileRequests(connections),
         ...documentRequests(new DocumentRecoveryStore(join(service.home, `${computer}.json`))),
+        ...browserRequests(connections, undefined as never, undefined as never, ''),
+        destroyBrowserView: () => undefined,
         getSnapshot: () => client.getSnapshot(),
         connectLocal: async () => ({ identity, snapshot: await client.getSnapshot() }),
       }

@@ -4,6 +4,7 @@ import type { ConnectedMachine } from '../../domain/machines/connecting'
 import type { ServiceEvent } from '../../domain/service/service-event'
 import { routeServiceEvent } from '../app/startup/route-service-event'
 import { VIEW_KINDS } from '../app/workbench/view-kind-list'
+import { keepBrowserTabs } from '../features/browser/tabs/keep-browser-tabs'
 import { keepDocuments } from '../features/documents/keep-documents'
 import { keepPanes } from '../model/panes/keep-panes'
 import { resetFeatureStores } from '../model/state/feature-store'
@@ -45,6 +46,7 @@ export async function openPage(kinds = VIEW_KINDS) {
   resetFeatureStores()
   onTestFinished(keepViewKinds(kinds))
   onTestFinished(keepPanes())
+  onTestFinished(keepBrowserTabs())
   onTestFinished(keepDocuments())
   own.onEvent(routeServiceEvent)
   const { identity, snapshot } = (await quilfen.connectLocal()) as ConnectedMachine

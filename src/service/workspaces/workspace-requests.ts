@@ -60,7 +60,8 @@ export function workspaceRequests(layout: Layout, terminals: Terminals) {
       layout.tab(sessionTabId)
       layout.pane(paneId)
       connection.usedAt = performance.now()
-      layout.remember({ activeView: { workspaceId, sessionTabId, paneId } })
+      // One thing has the user's attention at a time.
+      layout.remember({ activeView: { workspaceId, sessionTabId, paneId }, activeBrowserId: '' })
     },
 
     focusBrowserSession({ browserId }) {

@@ -4,6 +4,7 @@ import { forgetAgentHistoryWithConnection } from '../../features/agents/history/
 import { keepConversationTitles } from '../../features/agents/history/conversation-titles'
 import { markForegroundAgentsSeen } from '../../features/agents/mark-agents-seen'
 import { playChime } from '../../features/alarms/chime'
+import { keepBrowserTabs } from '../../features/browser/tabs/keep-browser-tabs'
 import { keepDocuments } from '../../features/documents/keep-documents'
 import { followFileTransfer } from '../../features/files/transfers/file-transfers'
 import { tellOfCopiesRescuedAtStart, tellOfRescuedCopy } from '../../features/files/transfers/rescued-copies'
@@ -64,6 +65,7 @@ export async function startPage(): Promise<void> {
   keepViewKinds(VIEW_KINDS)
   setTargetOpeners(TARGET_OPENERS)
   keepPanes()
+  keepBrowserTabs()
   keepDocuments()
   keepRepository()
   keepDiffTab()

@@ -2,6 +2,7 @@ import { shallow } from 'zustand/vanilla/shallow'
 import { connectedServiceId, isSnapshotCurrent } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { browserTabs, leaveBrowserTabs, receiveBrowserSessions, sessionEdits } from './browser-tabs'
+import { keepFrontBrowserTab } from './front-browser-tab'
 import { fetchReviews, knownReview } from './review-texts'
 import { saveBrowserSessions } from './save-sessions'
 import { routeBrowserTabs } from './tab-routes'
@@ -23,7 +24,9 @@ export function keepBrowserTabs(): () => void {
     sessionEdits(serviceId).unblockAll()
     void saveBrowserSessions()
   })
+  const stopFollowingFront = keepFrontBrowserTab()
   return () => {
+    stopFollowingFront()
     stopReceiving()
     stopSaving()
     stopRetrying()

@@ -1,0 +1,52 @@
+import { expect, test, vi } from 'vitest'
+import { readBrowserSessions } from '../../../../domain/browser/browser-session'
+import { shell } from '../../../model/state/shell-store'
+import { refreshSnapshot } from '../../../model/state/snapshot'
+import { openPage } from '../../../testing/open-page'
+import { browserTab, browserTabs, changeBrowserTab, closeBrowserTab, reopenBrowserTab } from './browser-tabs'
+import { openBrowserView } from './open-browser-view'
+
+const url = 'https://example.org/'
+
+test('a tab is shared, and changes of two computers meet in it', async () => {
+  const page = await openPage()
+  const other = await page.anotherComputer()
+  const serviceId = shell.getState().serviceIdentity!.serviceId
+  const shared = async () => readBrowserSessions((await other.quilfen.getSnapshot()).browserSessionsJson)[0]!
+
+  const id = openBrowserView(url)!
+  expect(browserTab(id)).toMatchObject({ url, title: url, routeReady: true })
+  await vi.waitFor(async () => expect(await shared()).toMatchObject({ id, url, revision: 1 }))
+
+  // The other computer is faster, and the user here does not know yet.
+  await other.quilfen.saveBrowserSession(serviceId, { ...(await shared()), title: 'Theirs' }, 1)
+  changeBrowserTab(id, { url: `${url}mine` })
+  await vi.waitFor(async () =>
+    expect(await shared()).toMatchObject({ url: `${url}mine`, title: 'Theirs', revision: 3 }),
+  )
+  await vi.waitFor(() => expect(browserTab(id)).toMatchObject({ title: 'Theirs', revision: 3 }))
+  expect(page.toasts).toEqual([])
+
+  await other.quilfen.saveBrowserSession(serviceId, { ...(await shared()), url: `${url}theirs` }, 3)
+  changeBrowserTab(id, { url: `${url}again` })
+  await vi.waitFor(() => expect(page.toasts).toHaveLength(1))
+  expect(page.toasts[0]).toContain('This browser review changed on another computer.')
+  expect(browserTab(id)!.url).toBe(`${url}again`)
+
+  closeBrowserTab(id)
+  expect(browserTabs.getState().tabs).toEqual([])
+  reopenBrowserTab(id)
+  expect(browserTab(id)).toBeDefined()
+})
+
+test('a tab that is closed elsewhere goes here, too', async () => {
+  const page = await openPage()
+  const other = await page.anotherComputer()
+  const serviceId = shell.getState().serviceIdentity!.serviceId
+  const id = openBrowserView(url)!
+  await vi.waitFor(() => expect(browserTab(id)?.revision).toBe(1))
+  const [record] = readBrowserSessions((await other.quilfen.getSnapshot()).browserSessionsJson)
+  await other.quilfen.saveBrowserSession(serviceId, { ...record!, closed: true }, 1)
+  await refreshSnapshot()
+  expect(browserTabs.getState().tabs).toEqual([])
+})
