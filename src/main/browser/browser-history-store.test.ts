@@ -7,7 +7,7 @@ import { BrowserHistoryStore } from './browser-history-store'
 const path = () => join(mkdtempSync(join(tmpdir(), 'quillfen-history-')), 'browser-history.json')
 const page = 'https://example.org/'
 
-test('a reload within a second is the same visit, and only the newest thousand stay', () => {
+test('a reload within a second is the same visit', () => {
   const file = path()
   const store = new BrowserHistoryStore(file)
   store.record('about:blank', 'Nothing', 0)
@@ -18,9 +18,24 @@ test('a reload within a second is the same visit, and only the newest thousand s
     { url: page, title: 'Later', visitedAt: 2999 },
     { url: page, title: 'Example', visitedAt: 1999 },
   ])
-  for (let visit = 0; visit < 1000; visit++) store.record(`${page}${visit}`, '', 10_000 + visit)
-  const stored = new BrowserHistoryStore(file).list()
-  expect([stored.length, stored[0]!.url, stored.at(-1)!.url]).toEqual([1000, `${page}999`, `${page}0`])
+})
+
+test('only the newest thousand visits stay', () => {
+  const file = path()
+  const visits = Array.from({ length: 1500 }, (_, index) => ({
+    url: `${page}${index}`,
+    title: '',
+    visitedAt: 1,
+  }))
+  writeFileSync(file, JSON.stringify([{ url: 'about:blank', title: '', visitedAt: 1 }, ...visits]))
+  const store = new BrowserHistoryStore(file)
+  expect(store.list().at(-1)!.url).toBe(`${page}999`)
+  store.record(page, 'New', 2000)
+  expect([store.list().length, store.list()[0]!.title, store.list().at(-1)!.url]).toEqual([
+    1000,
+    'New',
+    `${page}998`,
+  ])
 })
 
 test('a damaged file reads as empty, and the next visit replaces it', () => {

@@ -5,6 +5,7 @@ import { reportFileTransfer } from '../files/transfers/report-file-transfer'
 export function reportDownloads(): void {
   const cards = new Map<string, ReturnType<typeof reportFileTransfer>>()
   downloads(({ id, page, name, size, received, state }) => {
+    if (!page) return
     const card =
       cards.get(id) ?? reportFileTransfer(page.window.page, { direction: 'download', fileName: name })
     cards.set(id, card)

@@ -11,7 +11,8 @@ import type { SitePage } from './site-page'
 /** A file that a site gives the user. */
 export interface Download {
   id: string
-  page: BrowserPage
+  /** Absent for what the application's own page gives the user. */
+  page?: BrowserPage
   name: string
   /** 0 while it is not known. */
   size: number
@@ -38,12 +39,11 @@ export function serveDownloads(browser: Session, pageOf: (frameId: string) => Si
 
   browser.on('Browser.downloadWillBegin', ({ guid, frameId, suggestedFilename }) => {
     const page = pageOf(frameId)
-    if (!page) return void browser.send('Browser.cancelDownload', { guid })
     const name = safeName(suggestedFilename)
     const download: Download = { id: guid, page, name, size: 0, received: 0, path: '', state: 'started' }
     running.set(guid, download)
     downloadMoved.emit(download)
-    page.hasOnlyDownloaded()
+    page?.hasOnlyDownloaded()
   })
   browser.on('Browser.downloadProgress', async ({ guid, state, receivedBytes, totalBytes }) => {
     const download = running.get(guid)

@@ -4,6 +4,9 @@ import { proxyLogin } from '../network/proxy'
 /** The partition of the window pages, as our proxy knows it. */
 const WINDOW_PARTITION = 'window'
 
+/** Media would lose time at every leap. By then Chromium knows the login. */
+const HELD_TYPES = ['Document', 'Stylesheet', 'Script', 'Image', 'Font', 'XHR', 'Fetch'] as const
+
 /**
  * Frames in a window's page show what the application gives them, and their way to the web is refused. What the page
  * itself asks the web for goes through the proxy, with a login of its own.
@@ -21,5 +24,8 @@ export function guardWindowRequests(session: Session): void {
         : { response: 'CancelAuth' as const }
     session.send('Fetch.continueWithAuth', { requestId, authChallengeResponse })
   })
-  session.send('Fetch.enable', { handleAuthRequests: true, patterns: [{ urlPattern: 'http*' }] })
+  session.send('Fetch.enable', {
+    handleAuthRequests: true,
+    patterns: HELD_TYPES.map(resourceType => ({ urlPattern: 'http*', resourceType })),
+  })
 }
