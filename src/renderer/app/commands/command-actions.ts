@@ -1,5 +1,6 @@
 import { InTurn } from '../../../domain/in-turn'
 import type { AppCommand } from '../../../domain/shortcuts/command-registry'
+import { reloadFrontPage } from '../../features/browser/reload-front-page'
 import { refreshActiveDocument } from '../../features/documents/reload-document'
 import { toggleSearch } from '../../features/search/search-slot'
 import { openSettings } from '../../features/settings/settings-store'
@@ -56,7 +57,7 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   'focus-down': () => focusInDirection('down'),
   'focus-up': () => focusInDirection('up'),
   'focus-right': () => focusInDirection('right'),
-  'refresh-document': refreshActiveDocument,
+  'refresh-document': () => reloadFrontPage() || refreshActiveDocument(),
   'detach-view': releaseTabControl,
   'keybinding-help': () => keybindingHelp.open(true),
   'unified-search': toggleSearch,

@@ -1,6 +1,7 @@
 import type { AppCommand } from '../../../domain/shortcuts/command-registry'
 import { eventStroke, resolveCommand } from '../../../domain/shortcuts/command-stroke'
 import { t } from '../../../locales/i18n'
+import { frontBrowserTabId } from '../../features/browser/tabs/front-browser-tab'
 import { isDocumentSaveShortcut } from '../../features/documents/save-key'
 import { searchPalette } from '../../features/search/search-slot'
 import { isDialogOpen } from '../../kit/dialogs/open-in-order'
@@ -45,10 +46,16 @@ function followKey(press: KeyboardEvent): void {
   const isTyping = takesText && !press.metaKey && !press.ctrlKey && !press.altKey
   if (!command || !commandActions[command] || !mayRun(command)) return
   if (isTyping || press.defaultPrevented || isDocumentSaveShortcut(press)) return
-  if (command === 'refresh-document' && isInside(press.target, '.file-explorer')) return
+  if (command === 'refresh-document' && reloadsItself(press)) return
   press.preventDefault()
   // A key that is held would close one view after the other.
   if (!(press.repeat && command === 'close-view')) runAppCommand(command)
+}
+
+/** The files' own key, and that of a browser page, which tells a fresh load by Shift. */
+function reloadsItself({ target, code, metaKey, ctrlKey }: KeyboardEvent): boolean {
+  const isPageKey = code === 'KeyR' && (metaKey || ctrlKey) && frontBrowserTabId(shell.getState()) !== null
+  return isPageKey || isInside(target, '.file-explorer')
 }
 
 function isInside(target: EventTarget | null, selector: string): boolean {

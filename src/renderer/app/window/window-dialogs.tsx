@@ -1,5 +1,6 @@
 import { AgentRenameDialog } from '../../features/agents/agent-rename-dialog'
 import { CodexDaemonDialogs } from '../../features/agents/launch/codex-daemon-dialogs'
+import { OpenBrowserSetup } from '../../features/browser/setup/open-browser-setup'
 import { FirstRunDialog } from '../../features/first-run/first-run-dialog'
 import { FailedSwitchDialog } from '../../features/machines/failed-switch-dialog'
 import { OpenServerDialog } from '../../features/machines/open-server-dialog'
@@ -36,6 +37,7 @@ export function WindowDialogs() {
 
           <OpenSettingsDialog />
           <OpenAgentManagement />
+          <OpenBrowserSetup />
           <AgentRenameDialog />
           <OpenServerDialog />
           <WorkspaceDialogs />

@@ -3,7 +3,8 @@ import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
 import { changePreferences } from '../../model/preferences/change-preferences'
-import { currentTab, machineName, selectedWorkspace } from '../../model/state/selectors'
+import { frontLeafId } from '../../model/selection/front-view'
+import { machineName, selectedWorkspace } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
 import { HeaderActions } from '../workbench/header-actions'
 import { WorkbenchTabStrip } from '../workbench/workbench-tab-strip'
@@ -25,7 +26,7 @@ function WorkspaceContext() {
   const { t } = useTranslator()
   const workspace = useShell(selectedWorkspace)
   const machine = useShell(machineName)
-  const isTemporary = useShell(state => currentTab(state)?.workspaceId === '')
+  const isTemporary = useShell(state => !selectedWorkspace(state) && frontLeafId(state) !== null)
   const isRailOpen = useShell(({ preferences }) => preferences.leftSidebarOpen)
   const scope = isTemporary ? t('app.sidebar.temporaryTabs') : machine
 

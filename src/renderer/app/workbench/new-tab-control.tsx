@@ -2,6 +2,7 @@ import { Plus, SquareTerminal } from 'lucide-react'
 import type { ComponentType, MouseEvent } from 'react'
 import { useState } from 'react'
 import { NewAgentChoices } from '../../features/agents/launch/new-agent-choices'
+import { NewBrowserChoice } from '../../features/browser/setup/new-browser-choice'
 import { newTab } from '../../features/workspaces/new-terminal-tab'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
@@ -12,6 +13,7 @@ import { useShell } from '../../model/state/shell-store'
 /** What a new tab can be. Each draws its entries of the menu, as `MenuChoice`. */
 const NEW_TAB_KINDS: Record<string, ComponentType> = {
   terminal: NewTerminalChoice,
+  browser: NewBrowserChoice,
   agents: NewAgentChoices,
 }
 

@@ -1,3 +1,4 @@
+import { BROWSER_LEAVES } from '../../features/browser/browser-leaves'
 import { DOCUMENT_LEAVES } from '../../features/documents/document-leaves'
 import { DIFF_VIEWS } from '../../features/git/diff/diff-views'
 import { GRAPH_VIEWS } from '../../features/git/graph/graph-views'
@@ -6,7 +7,7 @@ import type { ViewKinds } from '../../model/views/view-kinds'
 import { FOREIGN_LEAVES } from './foreign-leaves'
 
 export const VIEW_KINDS: ViewKinds = {
-  leaves: [TERMINAL_LEAVES, DOCUMENT_LEAVES],
+  leaves: [TERMINAL_LEAVES, BROWSER_LEAVES, DOCUMENT_LEAVES],
   coverings: [DIFF_VIEWS, GRAPH_VIEWS],
   otherLeaves: FOREIGN_LEAVES,
 }

@@ -10,6 +10,8 @@ export interface MenuPlace {
   /** Its upper left corner in the window, as far as there is room. */
   x: number
   y: number
+  /** "x" is where its right edge stands. */
+  isRightAligned?: boolean
   /** For a menu that a key has opened. */
   startsAtFirstItem?: boolean
   onClose: () => void
@@ -21,6 +23,7 @@ export function PlacedMenu({
   label,
   x,
   y,
+  isRightAligned,
   startsAtFirstItem,
   onClose,
   className,
@@ -30,7 +33,8 @@ export function PlacedMenu({
 
   useLayoutEffect(() => {
     const element = menu.current!
-    const { left, top } = contextMenuPosition({ x, y }, element.getBoundingClientRect(), {
+    const box = element.getBoundingClientRect()
+    const { left, top } = contextMenuPosition({ x: isRightAligned ? x - box.width : x, y }, box, {
       width: innerWidth,
       height: innerHeight,
     })
@@ -39,7 +43,7 @@ export function PlacedMenu({
     const first = startsAtFirstItem ? element.querySelector<HTMLElement>(':enabled') : null
     const focused = first ?? element
     focused.focus()
-  }, [x, y, startsAtFirstItem])
+  }, [x, y, isRightAligned, startsAtFirstItem])
 
   return (
     <PopupLayer className="context-menu-backdrop" onClose={onClose}>

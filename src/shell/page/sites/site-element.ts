@@ -43,7 +43,10 @@ export class SiteElement implements SiteActions {
         style.setProperty(`--${side}`, `${box[side]}px`)
       }
     }
-    if (anchor !== undefined) style.setProperty('position-anchor', anchor)
+    if (anchor !== undefined) {
+      style.setProperty('position-anchor', anchor)
+      classList.add('has-anchor')
+    }
     if (shown !== undefined) classList.toggle('is-shown', shown)
     if (painting !== undefined) classList.toggle('is-painting', painting)
     // A hidden element keeps the keyboard otherwise.

@@ -11,6 +11,7 @@ import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
 import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast } from '../../../model/toasts/show-toast'
+import { browserTitleFromURL } from '../browser-title'
 import { browserTab, changeBrowserTab, editBrowserSession, openBrowserTabs } from './browser-tabs'
 
 export interface BrowserViewOptions {
@@ -42,7 +43,7 @@ export function openBrowserView(address?: string, options: BrowserViewOptions = 
     workspaceId,
     revision: 0,
     url,
-    title: url === 'about:blank' ? t('browser.tab.defaultTitle') : url,
+    title: browserTitleFromURL(url),
     closed: false,
     reviewAgentPaneId: null,
     reviewAgentId: null,

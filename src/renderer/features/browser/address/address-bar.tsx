@@ -1,0 +1,96 @@
+import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react'
+import { useStore } from 'zustand'
+import { resolveBrowserInput } from '../../../../domain/browser/browser-omnibox'
+import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import type { BrowserPage } from '../pane/browser-page'
+import { AddressDisplay } from './address-display'
+import { SuggestionList } from './suggestion-list'
+import { useAddressSuggestions } from './use-address-suggestions'
+import './address-bar.css'
+
+/** Where the page is, and where it is to go: to an address, or to what a search finds. */
+export function AddressBar({ id, page }: { id: string; page: BrowserPage }) {
+  const { t } = useTranslator()
+  const listId = useId()
+  const form = useRef<HTMLFormElement>(null)
+  const field = useRef<HTMLInputElement>(null)
+  const url = useStore(page.status, status => status.url)
+  const typedAddress = useStore(page.status, status => status.typedAddress)
+  const [isFocused, setFocused] = useState(false)
+  /** Since the field took the keyboard, or since the list was closed. */
+  const [isTyping, setTyping] = useState(false)
+  const [selected, setSelected] = useState(0)
+  const text = typedAddress ?? page.remoteForm(url)
+  const suggestions = useAddressSuggestions(id, text, isFocused && isTyping && typedAddress !== null)
+  const selectedIndex = Math.min(selected, suggestions.length - 1)
+
+  const goTo = (address: string) => {
+    setTyping(false)
+    page.navigate(address)
+    field.current?.blur()
+    page.focus()
+  }
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    goTo((suggestions[selectedIndex] ?? resolveBrowserInput(text)).url)
+  }
+  const followKey = (press: KeyboardEvent) => {
+    if (press.nativeEvent.isComposing) return
+    if (suggestions.length === 0) {
+      if (press.key === 'Escape') page.typeAddress(null)
+      return
+    }
+    const step = { ArrowDown: 1, ArrowUp: -1 }[press.key]
+    if (step) {
+      press.preventDefault()
+      setSelected((selectedIndex + step + suggestions.length) % suggestions.length)
+    }
+    closeOnEscape(press, () => setTyping(false))
+  }
+
+  return (
+    <form ref={form} className="browser-address" onSubmit={submit}>
+      <input
+        ref={field}
+        type="text"
+        aria-label="URL"
+        placeholder={t('browser.toolbar.addressPlaceholder')}
+        className={isFocused ? undefined : 'is-masked'}
+        autoComplete="off"
+        spellCheck={false}
+        role="combobox"
+        aria-autocomplete="list"
+        aria-expanded={suggestions.length > 0}
+        aria-controls={suggestions.length > 0 ? listId : undefined}
+        aria-activedescendant={suggestions.length > 0 ? `${listId}-${selectedIndex}` : undefined}
+        value={text}
+        onFocus={({ currentTarget }) => {
+          setFocused(true)
+          currentTarget.select()
+        }}
+        onBlur={() => {
+          setFocused(false)
+          setTyping(false)
+        }}
+        onChange={({ target }) => {
+          page.typeAddress(target.value)
+          setTyping(true)
+          setSelected(0)
+        }}
+        onKeyDown={followKey}
+      />
+      {!isFocused && <AddressDisplay value={text} />}
+      {suggestions.length > 0 && (
+        <SuggestionList
+          id={listId}
+          field={form}
+          suggestions={suggestions}
+          selectedIndex={selectedIndex}
+          onSelect={setSelected}
+          onChoose={({ url: address }) => goTo(address)}
+        />
+      )}
+    </form>
+  )
+}

@@ -1,0 +1,416 @@
+import { createStore } from 'zustand/vanilla'
+import type { BrowserStorageScope } from '../../../../domain/browser/browser-profiles'
+import { rebaseURL } from '../../../../domain/browser/browser-route'
+import { browserSessionRecord } from '../../../../domain/browser/browser-tab'
+import type { BrowserBounds, BrowserViewEvent } from '../../../../domain/browser/browser-view'
+import { shouldRouteRemoteURL } from '../../../../domain/browser/remote-address'
+import { shownErrorMessage } from '../../../../domain/error-message'
+import { parseWebAddress } from '../../../../domain/web-address'
+import { isEditableTarget } from '../../../kit/keys/is-editable-target'
+import { frontLeafId } from '../../../model/selection/front-view'
+import { giveKeyboardTo } from '../../../model/selection/leaf-keyboard'
+import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
+import { isRemoteMachine } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
+import { browserTitleFromURL } from '../browser-title'
+import { browserTab, browserTabs, closeBrowserTab, editBrowserSession } from '../tabs/browser-tabs'
+import { openRoutedBrowserView } from '../tabs/open-browser-view'
+
+interface PageStatus {
+  /** False until the core has made the page. */
+  isThere: boolean
+  /** Where the page is, as this computer reaches it. */
+  url: string
+  isLoading: boolean
+  canGoBack: boolean
+  canGoForward: boolean
+  areToolsOpen: boolean
+  /** Why there is nothing to show. */
+  loadError: LoadError | null
+  /** The failed address is being tried once more. */
+  isRetrying: boolean
+  /** What stands in the address bar in place of the page's address. */
+  typedAddress: string | null
+  isFinding: boolean
+  /** Counts how often the find bar was asked for. */
+  findOpenings: number
+  matches: { current: number; total: number }
+  /** What has gone wrong last. It stays until the user takes it away. */
+  message: string | null
+}
+
+export interface LoadError {
+  code: number
+  description: string
+  url: string
+}
+
+const NO_MATCHES = { current: 0, total: 0 }
+
+const NOTHING: PageStatus = {
+  isThere: false,
+  url: 'about:blank',
+  isLoading: false,
+  canGoBack: false,
+  canGoForward: false,
+  areToolsOpen: false,
+  loadError: null,
+  isRetrying: false,
+  typedAddress: null,
+  isFinding: false,
+  findOpenings: 0,
+  matches: NO_MATCHES,
+  message: null,
+}
+
+/** Pages that a site has opened, until a pane shows them. */
+const popupIds = new Set<string>()
+
+/** A shorter flash of "Trying again" would look as if nothing had been tried. */
+const SHORTEST_RETRY_MS = 900
+
+/**
+ * The page of one browser tab, for as long as the tab is open here. Its pane comes and goes with the workspace, and
+ * the site lives on meanwhile.
+ */
+export class BrowserPage {
+  readonly status = createStore<PageStatus>(() => NOTHING)
+  readonly #id: string
+  #storageKey = ''
+  /** A pane shows it now. */
+  #isShown = false
+  #isVisible = false
+  /** The tab's address that the page has been led to, unless it has gone elsewhere since. */
+  #followedURL: string | null = null
+  /** The ways that have led to the machine's own addresses, the present one first. "Back" returns to earlier ones. */
+  #routes: readonly { localURL: string; remoteURL: string }[] = []
+  #retryStart = 0
+  #retryTimer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(id: string) {
+    this.#id = id
+  }
+
+  /** Makes the page as soon as the element has a size, and hides it when the returned function is called. */
+  standIn(viewport: HTMLElement, storage: BrowserStorageScope): () => void {
+    const ending = new AbortController()
+    let isAskedFor = false
+    const sizes = new ResizeObserver(() => {
+      const bounds = boundsOf(viewport)
+      if (bounds.width <= 0 || bounds.height <= 0) return
+      if (isAskedFor) quilfen.setBrowserViewBounds(this.#id, bounds).catch(ignore)
+      else void this.#create(bounds, storage, ending.signal)
+      isAskedFor = true
+    })
+    sizes.observe(viewport)
+    return () => {
+      ending.abort()
+      sizes.disconnect()
+      this.#change({ isThere: false })
+    }
+  }
+
+  show(isShown: boolean): void {
+    this.#isShown = isShown
+    this.#applyVisibility()
+  }
+
+  /** Leads the page to the address of its tab, unless it has come from there. */
+  followTab(): void {
+    const tab = browserTab(this.#id)
+    if (!tab?.routeReady || !this.status.getState().isThere) return
+    const { url, remoteURL } = tab
+    this.#learnRoute(url, remoteURL)
+    if (url === this.status.getState().url || url === this.#followedURL) return
+    this.#followedURL = url
+    quilfen.navigateBrowserReviewView(this.#id, url, remoteURL).catch(this.tellFailure)
+  }
+
+  /** Goes where the user wants, in the words of the tab's machine. */
+  navigate(remoteURL: string): void {
+    const url = this.#localForm(remoteURL)
+    if (!/^(https?:|about:blank$)/i.test(url)) return
+    this.#change({ typedAddress: null, isLoading: true })
+    const host = parseWebAddress(url)?.hostname ?? ''
+    // The same name leads to this computer until the tab has its way to the other one.
+    const needsRoute =
+      url === remoteURL && isRemoteMachine(shell.getState()) && shouldRouteRemoteURL(host, true)
+    if (needsRoute) {
+      this.#saveAddress(url)
+      return
+    }
+    const { loadError } = this.status.getState()
+    if (loadError) {
+      this.#startRetry()
+      this.#change({ loadError: { ...loadError, url } })
+    }
+    this.#load(url)
+  }
+
+  /** Loads the page anew, or tries the address again that could not be loaded. */
+  reload(ignoresCache = false): void {
+    const { loadError } = this.status.getState()
+    if (!loadError) {
+      quilfen.reloadBrowserView(this.#id, ignoresCache).catch(ignore)
+      return
+    }
+    this.#startRetry()
+    this.#change({ isLoading: true })
+    this.#load(loadError.url)
+  }
+
+  goBack(): void {
+    quilfen.goBackBrowserView(this.#id).catch(ignore)
+  }
+
+  goForward(): void {
+    quilfen.goForwardBrowserView(this.#id).catch(ignore)
+  }
+
+  async toggleTools(): Promise<void> {
+    this.#change({ areToolsOpen: await quilfen.toggleBrowserDevTools(this.#id) })
+  }
+
+  find(text: string, direction: 1 | -1, isNext: boolean): void {
+    if (text === '') this.#change({ matches: NO_MATCHES })
+    quilfen.findInBrowserView(this.#id, text, direction === 1, isNext).catch(ignore)
+  }
+
+  openFind(): void {
+    this.#change({ isFinding: true, findOpenings: this.status.getState().findOpenings + 1 })
+  }
+
+  closeFind(): void {
+    this.#change({ isFinding: false, matches: NO_MATCHES })
+    quilfen.stopFindingInBrowserView(this.#id).catch(ignore)
+    this.focus()
+  }
+
+  /** Puts the keyboard into the site. */
+  focus(): void {
+    if (this.#isVisible) quilfen.focusBrowserView(this.#id).catch(ignore)
+  }
+
+  typeAddress(typedAddress: string | null): void {
+    this.#change({ typedAddress })
+  }
+
+  dismissMessage(): void {
+    this.#change({ message: null })
+  }
+
+  readonly tellFailure = (failure: unknown): void => {
+    this.#change({ message: shownErrorMessage(failure) })
+  }
+
+  /** An address as the tab's machine calls it. */
+  remoteForm(url: string): string {
+    const route = this.#routes.find(({ localURL, remoteURL }) => rebaseURL(url, localURL, remoteURL) !== url)
+    return route ? rebaseURL(url, route.localURL, route.remoteURL) : url
+  }
+
+  hear(event: BrowserViewEvent): void {
+    switch (event.type) {
+      case 'focused':
+        focusWorkbenchLeaf(this.#id)
+        break
+      case 'loading':
+        this.#change({ isLoading: event.loading })
+        break
+      case 'navigated':
+        this.#endRetry()
+        this.#change({
+          url: event.url,
+          canGoBack: event.canGoBack,
+          canGoForward: event.canGoForward,
+          areToolsOpen: event.devToolsOpen,
+          loadError: null,
+          typedAddress: null,
+        })
+        this.#applyVisibility()
+        this.#arrive(event.url, event.followed)
+        break
+      case 'load-error':
+        this.#fail(event.code, event.description, event.url, event.followed)
+        break
+      case 'open-requested':
+        this.#openPopup(event.url, event.childId)
+        break
+      case 'close-requested':
+        closeBrowserTab(this.#id)
+        break
+      case 'find-requested':
+        this.openFind()
+        break
+      case 'close-find-requested':
+        this.#change({ isFinding: false, matches: NO_MATCHES })
+        break
+      case 'find-result':
+        this.#change({ matches: { current: event.activeMatchOrdinal, total: event.matches } })
+        break
+      case 'address-focus-requested':
+        selectAddress(this.#id)
+        break
+      case 'devtools-changed':
+        this.#change({ areToolsOpen: event.open })
+    }
+  }
+
+  async #create(bounds: BrowserBounds, storage: BrowserStorageScope, signal: AbortSignal): Promise<void> {
+    const tab = browserTab(this.#id)
+    if (!tab) return
+    const storageKey = JSON.stringify(storage)
+    // Another profile has another page.
+    if (storageKey !== this.#storageKey) this.#change(NOTHING)
+    this.#storageKey = storageKey
+    this.#learnRoute(tab.url, tab.remoteURL)
+    try {
+      const page = await quilfen.createBrowserView(this.#id, tab.url, bounds, tab.remoteURL, storage)
+      if (signal.aborted) return
+      this.#followedURL = page.followedURL
+      this.#change({
+        isThere: true,
+        isLoading: page.loading,
+        canGoBack: page.canGoBack,
+        canGoForward: page.canGoForward,
+        areToolsOpen: page.devToolsOpen,
+      })
+      if (!this.status.getState().loadError) this.#change({ url: page.url })
+    } catch (failure) {
+      if (!signal.aborted) this.tellFailure(failure)
+      return
+    }
+    if (popupIds.delete(this.#id)) this.#adoptPopup()
+    this.followTab()
+    this.#applyVisibility()
+  }
+
+  #openPopup(url: string, id: string): void {
+    const tab = browserTab(this.#id)
+    if (!tab) return
+    popupIds.add(id)
+    void openRoutedBrowserView(tab, url, id)
+  }
+
+  /** The site has begun to load it. To load it again would look like a wish of the user's, and lose its opener. */
+  #adoptPopup(): void {
+    const tab = browserTab(this.#id)
+    const { url } = this.status.getState()
+    const hasOtherRoute = tab?.remoteURL && url !== 'about:blank' && !isSameOrigin(url, tab.url)
+    if (!tab || hasOtherRoute) return
+    this.#followedURL = tab.url
+    if (url !== 'about:blank') this.#saveAddress(url)
+  }
+
+  #arrive(url: string, isFollowing: boolean): void {
+    if (isFollowing) return
+    this.#followedURL = null
+    this.#saveAddress(url)
+  }
+
+  #fail(code: number, description: string, failedURL: string, isFollowing: boolean): void {
+    const url = failedURL || browserTab(this.#id)?.url || 'about:blank'
+    this.#endRetryInTime()
+    this.#change({ isLoading: false, loadError: { code, description, url }, url, typedAddress: null })
+    this.#applyVisibility()
+    this.#arrive(url, isFollowing)
+  }
+
+  #load(url: string): void {
+    quilfen.navigateBrowserView(this.#id, url).catch(() => this.#endRetryInTime())
+  }
+
+  /** Lets all clients know where the page is. */
+  #saveAddress(url: string): void {
+    const tab = browserTab(this.#id)
+    if (!tab) return
+    const address = this.remoteForm(url)
+    const record = { ...browserSessionRecord(tab), url: address, title: browserTitleFromURL(address) }
+    editBrowserSession(tab.serviceId, record)
+  }
+
+  #learnRoute(localURL: string, remoteURL: string | null): void {
+    const others = this.#routes.filter(route => !isSameOrigin(route.localURL, localURL))
+    this.#routes = remoteURL === null ? others : [{ localURL, remoteURL }, ...others]
+  }
+
+  #localForm(remoteURL: string): string {
+    const [route] = this.#routes
+    return route && browserTab(this.#id)?.remoteURL
+      ? rebaseURL(remoteURL, route.remoteURL, route.localURL)
+      : remoteURL
+  }
+
+  #applyVisibility(): void {
+    const { isThere, loadError } = this.status.getState()
+    const isVisible = isThere && this.#isShown && loadError === null
+    if (isVisible === this.#isVisible) return
+    this.#isVisible = isVisible
+    quilfen.setBrowserViewVisible(this.#id, isVisible).catch(ignore)
+    const isInFront = frontLeafId(shell.getState()) === this.#id
+    if (isVisible && isInFront && !isEditableTarget(document.activeElement)) giveKeyboardTo(this.#id)
+  }
+
+  #startRetry(): void {
+    clearTimeout(this.#retryTimer)
+    this.#retryStart = Date.now()
+    this.#change({ isRetrying: true })
+  }
+
+  #endRetryInTime(): void {
+    const remaining = this.#retryStart + SHORTEST_RETRY_MS - Date.now()
+    clearTimeout(this.#retryTimer)
+    this.#retryTimer = setTimeout(() => this.#endRetry(), Math.max(0, remaining))
+  }
+
+  #endRetry(): void {
+    clearTimeout(this.#retryTimer)
+    this.#change({ isRetrying: false })
+  }
+
+  #change(change: Partial<PageStatus>): void {
+    this.status.setState(change)
+  }
+}
+
+const pages = new Map<string, BrowserPage>()
+
+/** The page of an open tab. */
+export function browserPage(id: string): BrowserPage {
+  if (pages.size === 0) followPages()
+  const page = pages.get(id) ?? new BrowserPage(id)
+  pages.set(id, page)
+  return page
+}
+
+function followPages(): void {
+  const stopHearing = quilfen.onBrowserViewEvent(event => pages.get(event.id)?.hear(event))
+  const stopFollowing = browserTabs.subscribe(({ tabs }) => {
+    const openIds = new Set(tabs.map(({ id }) => id))
+    for (const id of pages.keys()) if (!openIds.has(id)) pages.delete(id)
+    if (pages.size > 0) return
+    stopHearing()
+    stopFollowing()
+  })
+}
+
+/** Puts the keyboard into the address bar of a pane, over the whole address. */
+export function selectAddress(id: string): void {
+  document.querySelector<HTMLInputElement>(`${leafSelector(id)} .browser-address input`)?.select()
+}
+
+function leafSelector(id: string): string {
+  return `[data-workbench-leaf-id="${CSS.escape(id)}"]`
+}
+
+function isSameOrigin(url: string, other: string): boolean {
+  return parseWebAddress(url)?.origin === parseWebAddress(other)?.origin
+}
+
+function boundsOf(element: HTMLElement): BrowserBounds {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  return { x, y, width, height }
+}
+
+/** The page may have gone, and what was asked of it is of no use any more. */
+function ignore(): void {}

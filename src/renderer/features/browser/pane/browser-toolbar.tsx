@@ -1,0 +1,79 @@
+import { ArrowLeft, ArrowRight, EllipsisVertical, PanelTop, RotateCw, X } from 'lucide-react'
+import { type PointerEvent, useState } from 'react'
+import { useStore } from 'zustand'
+import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { classNames } from '../../../kit/look/class-names'
+import { IconButton } from '../../../kit/look/icon-button'
+import { detachViewToGroup } from '../../../model/workbench/group-moves'
+import { dragView } from '../../../model/workbench/view-drag'
+import { AddressBar } from '../address/address-bar'
+import { browserTitleFromURL } from '../browser-title'
+import { closeBrowserTab } from '../tabs/browser-tabs'
+import type { BrowserPage } from './browser-page'
+import { MoreMenu } from './more-menu'
+import { ProfileButton } from './profile-button'
+
+interface BrowserToolbarProps {
+  tab: BrowserTabView
+  page: BrowserPage
+  isAlone: boolean
+}
+
+/** Steers the page, and is the handle that moves its view. */
+export function BrowserToolbar({ tab, page, isAlone }: BrowserToolbarProps) {
+  const { t } = useTranslator()
+  const { id } = tab
+  const { canGoBack, canGoForward, isLoading } = useStore(page.status)
+  const [menuAnchor, setMenuAnchor] = useState<DOMRect | null>(null)
+  const drag = (press: PointerEvent<HTMLElement>) => {
+    if ((press.target as Element).closest('input, button')) return
+    dragView(press, id, browserTitleFromURL(tab.remoteURL ?? tab.url))
+  }
+
+  return (
+    <header
+      className="view-bar browser-toolbar is-draggable"
+      data-guide="browser-toolbar"
+      onPointerDown={drag}
+    >
+      <IconButton label={t('common.actions.back')} disabled={!canGoBack} onClick={() => page.goBack()}>
+        <ArrowLeft />
+      </IconButton>
+      <IconButton
+        label={t('browser.toolbar.forward')}
+        disabled={!canGoForward}
+        onClick={() => page.goForward()}
+      >
+        <ArrowRight />
+      </IconButton>
+      <IconButton
+        className={classNames('browser-reload', { 'is-loading': isLoading })}
+        label={t('browser.toolbar.reload')}
+        onClick={() => page.reload()}
+      >
+        <RotateCw />
+      </IconButton>
+      <AddressBar id={id} page={page} />
+      <ProfileButton tab={tab} page={page} />
+      <IconButton
+        label={t('browser.toolbar.moreActions')}
+        aria-haspopup="menu"
+        aria-expanded={menuAnchor !== null}
+        onClick={({ currentTarget }) => setMenuAnchor(currentTarget.getBoundingClientRect())}
+      >
+        <EllipsisVertical />
+      </IconButton>
+      {menuAnchor && <MoreMenu page={page} anchor={menuAnchor} onClose={() => setMenuAnchor(null)} />}
+      {!isAlone && (
+        <IconButton label={t('browser.toolbar.moveToTab')} onClick={() => detachViewToGroup(id)}>
+          <PanelTop />
+        </IconButton>
+      )}
+      <IconButton label={t('browser.toolbar.closePane')} onClick={() => closeBrowserTab(id)}>
+        <X />
+      </IconButton>
+      {isLoading && <div className="progress-bar browser-progress" role="progressbar" />}
+    </header>
+  )
+}

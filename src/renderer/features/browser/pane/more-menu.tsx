@@ -1,0 +1,43 @@
+import { Check } from 'lucide-react'
+import { useStore } from 'zustand'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import type { BrowserPage } from './browser-page'
+import { ToolbarMenu } from './toolbar-menu'
+
+interface MoreMenuProps {
+  page: BrowserPage
+  anchor: DOMRect
+  onClose: () => void
+}
+
+export function MoreMenu({ page, anchor, onClose }: MoreMenuProps) {
+  const { t } = useTranslator()
+  const areToolsOpen = useStore(page.status, status => status.areToolsOpen)
+  const choose = (act: () => Promise<unknown>) => () => {
+    onClose()
+    act().catch(page.tellFailure)
+  }
+
+  return (
+    <ToolbarMenu label={t('browser.toolbar.moreActions')} anchor={anchor} onClose={onClose}>
+      <button
+        type="button"
+        className="row"
+        role="menuitem"
+        onClick={choose(() => quilfen.openExternalURL(page.status.getState().url))}
+      >
+        {t('browser.menus.openInDefaultBrowser')}
+      </button>
+      <button
+        type="button"
+        className="row"
+        role="menuitemcheckbox"
+        aria-checked={areToolsOpen}
+        onClick={choose(() => page.toggleTools())}
+      >
+        {t('browser.menus.developerTools')}
+        {areToolsOpen && <Check className="browser-menu-check" />}
+      </button>
+    </ToolbarMenu>
+  )
+}

@@ -1,0 +1,40 @@
+import { type BrowserPage, selectAddress } from './browser-page'
+
+/**
+ * Takes the keys of a browser while its pane is in front and the window's own page has the keyboard. What is pressed in
+ * the site comes from the core.
+ */
+export function followPaneKeys(id: string, page: BrowserPage): () => void {
+  const follow = (press: KeyboardEvent) => {
+    if (press.defaultPrevented || press.isComposing) return
+    const act = actionOf(press, id, page)
+    if (!act) return
+    press.preventDefault()
+    act()
+  }
+  addEventListener('keydown', follow, true)
+  return () => removeEventListener('keydown', follow, true)
+}
+
+function actionOf(press: KeyboardEvent, id: string, page: BrowserPage): (() => unknown) | undefined {
+  const { key, ctrlKey, metaKey, altKey, shiftKey } = press
+  const letter = /^Key([A-Z])$/.exec(press.code)?.[1]?.toLowerCase() ?? key.toLowerCase()
+  const isForTools =
+    key === 'F12' ||
+    (key.toLowerCase() === 'i' &&
+      ((metaKey && altKey && !ctrlKey) || (ctrlKey && shiftKey && !metaKey && !altKey)))
+  if (isForTools) return () => page.toggleTools().catch(() => {})
+  if (key === 'Escape' && page.status.getState().isFinding && !isInside(press, '.browser-find input')) {
+    return () => page.closeFind()
+  }
+  if (!(ctrlKey || metaKey) || altKey || isInside(press, '.file-explorer, [data-explorer-overlay]'))
+    return undefined
+  if (letter === 'r') return () => page.reload(shiftKey)
+  if (letter === 'f' && !shiftKey) return () => page.openFind()
+  if (letter === 'l' && !shiftKey) return () => selectAddress(id)
+  return undefined
+}
+
+function isInside({ target }: KeyboardEvent, selector: string): boolean {
+  return target instanceof Element && target.closest(selector) !== null
+}
