@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import type { AgentHistoryEntry } from '../../../domain/agents/agent-history'
 import { perLaunchAgent } from '../../../domain/agents/launch-agents'
 import { agentManagement } from '../../features/agents/management/agent-management'
+import { openBrowserTabs } from '../../features/browser/tabs/browser-tabs'
 import type { SearchAction } from '../../features/search/search-entry'
 import { settingsStore } from '../../features/settings/settings-store'
 import { submitNewWorkspace } from '../../features/workspaces/new-workspace'
@@ -47,8 +48,6 @@ test('every other kind of result starts what it stands for, once', async () => {
   shell.setState(({ preferences }) => ({
     preferences: { ...preferences, agentResumeCommands: perLaunchAgent(() => 'echo') },
   }))
-  const opened: string[] = []
-  page.quilfen.openExternalURL = async url => void opened.push(url)
   const entry = { provider: 'agy', sessionId: '34ae5667-a55e-4941-be1a-1f2abc6fa654', worktreePath: '/tmp' }
   const history = { ...entry, workspaceId } as AgentHistoryEntry
   const actions: [action: SearchAction, request: Parameters<typeof page.count>[0]][] = [
@@ -65,7 +64,7 @@ test('every other kind of result starts what it stands for, once', async () => {
   expect(selectedWorkspace(shell.getState())?.id).toBe(workspaceId)
 
   await runSearchResult({ type: 'web', url: 'https://site.org/', search: false })
-  expect(opened).toEqual(['https://site.org/'])
+  expect(openBrowserTabs(shell.getState()).map(({ url }) => url)).toEqual(['https://site.org/'])
   runSearchResult({ type: 'command', command: 'settings' })
   expect(settingsStore.getState().target).toEqual({ tab: 'appearance', settingId: null })
   const target = { tab: 'terminal', settingId: 'terminal.scrollback' } as const

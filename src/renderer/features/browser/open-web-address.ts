@@ -1,4 +1,6 @@
-/** Shows a page of the web: in the system's browser, since this window has none of its own. */
-export function openWebAddress(url: string): Promise<void> {
-  return quilfen.openExternalURL(url)
+import { openBrowserView } from './tabs/open-browser-view'
+
+/** Shows a page of the web: in a tab, or in the system's browser while there is no machine to keep one. */
+export async function openWebAddress(url: string): Promise<void> {
+  if (openBrowserView(url) === undefined) await quilfen.openExternalURL(url)
 }
