@@ -51,12 +51,16 @@ test('what a start names opens, one after the other, and a later start adds to i
     await window.evaluate(`quilfen.getSnapshot().then(({ workspaces }) => workspaces.map(w => w.rootPath))`),
   ).toEqual([at('shop'), at('notes')])
 
-  const words = ['file:///missing', 'mailto:a@b.org', 'https://site.org', '--new-window', 'notes']
+  const words = ['file:///missing', 'mailto:a@b.org', 'https://site.invalid', '--new-window', 'notes']
   expect(await (await launchApp({ home: app.home, words })).exited).toBe(0)
   await window.waitFor('.question', 'Could not open workspace')
   await window.press('Enter')
   await window.waitFor('.workspace-row.is-active', 'notes')
-  await expect.poll(() => app.opened()).toEqual(['https://site.org/'])
+  await expect
+    .poll(() =>
+      window.evaluate('quilfen.getSnapshot().then(({ browserSessionsJson }) => browserSessionsJson)'),
+    )
+    .toEqual([expect.stringContaining('"https://site.invalid/"')])
   const [, second] = await app.windows(2)
   expect(await second!.evaluate('quilfen.nextExternalOpenRequest()')).toBeNull()
   await expect(second!.evaluate('quilfen.completeExternalOpenRequest("")')).rejects.toThrow(

@@ -4,10 +4,8 @@ import { DIFF_VIEWS } from '../../features/git/diff/diff-views'
 import { GRAPH_VIEWS } from '../../features/git/graph/graph-views'
 import { TERMINAL_LEAVES } from '../../features/terminals/pane/terminal-leaves'
 import type { ViewKinds } from '../../model/views/view-kinds'
-import { FOREIGN_LEAVES } from './foreign-leaves'
 
 export const VIEW_KINDS: ViewKinds = {
   leaves: [TERMINAL_LEAVES, BROWSER_LEAVES, DOCUMENT_LEAVES],
   coverings: [DIFF_VIEWS, GRAPH_VIEWS],
-  otherLeaves: FOREIGN_LEAVES,
 }

@@ -4,7 +4,7 @@ import { coveringKey, frontLeafId } from '../selection/front-view'
 import { activeGroup } from '../selection/workbench-groups'
 import { shell } from '../state/shell-store'
 import { stillShown } from '../state/still-shown'
-import type { LeafViews } from './view-kinds'
+import type { LeafKind } from './view-kinds'
 import { coveringKindOf, leafKindOf, viewKinds } from './view-kinds'
 
 export function closeFrontView(): unknown {
@@ -30,9 +30,11 @@ export async function closeActiveGroup(): Promise<void> {
 /** Closes all that a group shows, one kind after another. The first view that stays open ends it. */
 export async function closeWorkbenchGroup({ root }: WorkbenchGroup): Promise<void> {
   const state = shell.getState()
-  const { leaves, otherLeaves } = viewKinds()
-  const closing = [...leaves, ...(otherLeaves ? [otherLeaves] : [])]
-    .map(kind => ({ kind, leafIds: workbenchLeafIds(root).filter(id => leafKindOf(state, id) === kind) }))
+  const closing = viewKinds()
+    .leaves.map(kind => ({
+      kind,
+      leafIds: workbenchLeafIds(root).filter(id => leafKindOf(state, id) === kind),
+    }))
     .filter(({ leafIds }) => leafIds.length > 0)
 
   // Leaves of another workspace can have the same ids.
@@ -45,7 +47,7 @@ export async function closeWorkbenchGroup({ root }: WorkbenchGroup): Promise<voi
   }
 }
 
-async function closeTogether(kind: LeafViews, leafIds: readonly string[]): Promise<boolean> {
+async function closeTogether(kind: LeafKind, leafIds: readonly string[]): Promise<boolean> {
   if (kind.closeWithGroup) return kind.closeWithGroup(leafIds)
   await Promise.all(leafIds.map(leafId => kind.close(leafId)))
   return true

@@ -11,21 +11,16 @@ export interface ViewKinds {
   /** In the order in which a group closes them. */
   leaves: readonly LeafKind[]
   coverings: readonly CoveringKind[]
-  /** Stands in for the stored leaves of any kind that is not listed. */
-  otherLeaves?: LeafViews
 }
 
 /** Views that stand in the layout, side by side with others. */
-export interface LeafKind extends LeafViews {
+export interface LeafKind {
   kind: WorkbenchItem['kind']
   store?: Changing
   /** Those that are open in the shown workspace. Terminals need none: the session tabs bring them. */
   items?(state: ShellState): readonly WorkbenchItem[]
   /** False while some that the stored layout names are still to be opened. It is not replaced meanwhile. */
   isRestored?(state: ShellState): boolean
-}
-
-export interface LeafViews {
   Surface: ComponentType<SurfaceProps>
   Icon: ComponentType<{ leafId: string }>
   title(state: ShellState, leafId: string): string
@@ -88,9 +83,9 @@ export function viewKinds(): ViewKinds {
 }
 
 /** Nothing for a leaf that is not in the shown layout. */
-export function leafKindOf(state: ShellState, leafId: string): LeafViews | undefined {
+export function leafKindOf(state: ShellState, leafId: string): LeafKind | undefined {
   const item = leafItem(state, leafId)
-  return item && (kinds.leaves.find(({ kind }) => kind === item.kind) ?? kinds.otherLeaves)
+  return item && kinds.leaves.find(({ kind }) => kind === item.kind)
 }
 
 export function leafItem({ workbenchLayout }: ShellState, leafId: string): WorkbenchItem | undefined {

@@ -30,7 +30,6 @@ export function keepWorkbench(): () => void {
     failed: failure => showErrorToast(t('app.errors.saveWorkbench'), failure),
     saveWorkbenchView: (...words) => quilfen.saveWorkbenchView(...words),
     refreshSnapshot,
-    isForeign: item => item.kind !== 'terminal' && !viewKinds().leaves.some(({ kind }) => kind === item.kind),
   })
   return shell.subscribe(
     state => [
@@ -93,21 +92,16 @@ export async function moveInWorkbench(
   try {
     await moveTabs()
     if (!isStillShown()) return false
-    return workbench.update(withoutLeaves(layout, []))
+    return workbench.update(inStep(layout))
   } finally {
     moveInProgress = false
     workbench.refresh()
   }
 }
 
-/** Takes a leaf that no kind of this page has opened out of the layout, for all clients. */
-export function removeForeignLeaf(leafId: string): void {
-  workbench.update(withoutLeaves(workbench.layout, [leafId]))
-}
-
 /** The layout in step with the session tabs. */
-function withoutLeaves(layout: WorkbenchLayout, leafIds: readonly string[]): WorkbenchLayout {
-  const items = layout.items.filter(({ kind, id }) => kind !== 'terminal' && !leafIds.includes(id))
+function inStep(layout: WorkbenchLayout): WorkbenchLayout {
+  const items = layout.items.filter(({ kind }) => kind !== 'terminal')
   return reconcileWorkbench(layout, tabsInScope(shell.getState()), items)
 }
 

@@ -12,8 +12,6 @@ export interface WorkbenchPage extends WorkbenchService {
   /** What is stored may have changed without a new snapshot. */
   saveEnded?(): void
   failed(failure: unknown): void
-  /** Whether a stored item is of a kind that the page cannot open. It stays in the layout for those who can. */
-  isForeign?(item: WorkbenchItem): boolean
 }
 
 /** What the page shows at the moment. */
@@ -81,8 +79,7 @@ export class SharedWorkbench {
     this.#inputs = inputs
 
     const previous = draft ?? saved?.layout ?? null
-    const foreignItems = previous?.items.filter(item => this.page.isForeign?.(item)) ?? []
-    this.#show(reconcileWorkbench(previous, tabs, [...auxiliaryItems, ...foreignItems]))
+    this.#show(reconcileWorkbench(previous, tabs, auxiliaryItems))
     if (mayStore && JSON.stringify(saved?.layout) !== this.#layoutText) {
       this.#sync.submit(scope, this.layout, 'derived')
     }
