@@ -1,0 +1,70 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { processesWith } from '../driver/processes'
+import { launchApp } from '../launch-app'
+import { type MachineWithPage, startMachineWithPage } from '../remote/machine-with-page'
+import { showServer, withServers } from '../remote/with-servers'
+
+/** Below those that the system hands out by itself. */
+const PORT = 20_000 + (process.pid % 10_000)
+
+let machine: MachineWithPage | undefined
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  machine = await startMachineWithPage('from the server', PORT)
+  if (!machine) return
+  machine.host.installService()
+  app = await launchApp(withServers([machine.host]))
+  window = await connectedWindow(app)
+  await showServer(window)
+})
+beforeEach(({ skip }) => {
+  if (!machine) skip('This account may not make a network of its own.')
+})
+afterAll(() => machine?.stop())
+
+const tunnels = () =>
+  processesWith(`HOME=${app.home}`).filter(({ command }) => /^\/usr\/bin\/ssh .* -[LD] /.test(command))
+
+const shows = (text: string) =>
+  vi.waitFor(async () => {
+    const site = await app.embedded('webview')
+    expect(await site.evaluate('document.body.innerText')).toBe(text)
+  })
+
+test('the machine’s own localhost opens in a tab, whose route ends with it', async () => {
+  const address = `localhost:${PORT}`
+  await window.press('Meta+Shift+KeyP')
+  await window.waitFor('.search-palette input:focus')
+  await window.type(address)
+  await window.waitFor('.search-result.is-active', address)
+  await window.press('Enter')
+  await window.waitFor('.view-tab.is-active', address)
+  await shows('from the server')
+  await window.waitFor('.browser-address', `http://${address}/`)
+  expect(tunnels()).toHaveLength(1)
+  await window.press('Meta+KeyW')
+  await window.waitForGone('.view-tab', address)
+  await expect.poll(tunnels).toEqual([])
+})
+
+test('a profile that browses through the machine reaches what only the machine knows', async () => {
+  const id = crypto.randomUUID()
+  const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: false, machineNetwork: true }
+  const words = [
+    id,
+    `http://intranet.test:${PORT}/`,
+    { x: 300, y: 200, width: 500, height: 300 },
+    null,
+    scope,
+  ]
+  await window.evaluate(`quilfen.createBrowserView(...${JSON.stringify(words)})`)
+  await shows('from the server')
+  expect(tunnels()).toHaveLength(1)
+  await window.evaluate(`quilfen.destroyBrowserView('${id}')`)
+  await expect.poll(tunnels).toEqual([])
+})
