@@ -100,7 +100,7 @@ async function start(): Promise<void> {
     ...preferenceRequests(preferences, onboarding),
     ...machineRequests(connections, connector, identities, savedMachines),
     ...serverRequests(connections, savedMachines, tunnels),
-    ...portRequests(connections, savedMachines, tunnels),
+    ...portRequests(connections, savedMachines, tunnels, preferences),
     ...browserRequests(connections, savedMachines, tunnels, join(dataFolder, 'browser-history.json')),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),

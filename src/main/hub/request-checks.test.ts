@@ -187,7 +187,12 @@ async function openHub() {
     ...applicationRequests(undefined as never),
     ...alarmRequests(connections),
     ...machineRequests(connections, undefined as never, undefined as never, undefined as never),
-    ...portRequests(connections, { profiles: {} } as never, { portForwards: {} } as never),
+    ...portRequests(
+      connections,
+      { profiles: {} } as never,
+      { portForwards: {} } as never,
+      undefined as never,
+    ),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),

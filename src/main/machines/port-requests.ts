@@ -1,9 +1,10 @@
 import { routableRemoteHost, shouldRouteRemoteURL } from '../../domain/browser/remote-address'
 import type { portChannels } from '../../domain/channels/port-channels'
-import type { PortForwardRoute } from '../../domain/machines/port-forward'
 import { openAddress } from '../../shell/desktop'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireId, requirePort } from '../hub/validators'
+import type { AppPreferenceStore } from '../preferences/preference-store'
+import { linkDestination } from './link-destination'
 import { remotePortOf, requireRoutableURL, throughForward } from './routable-address'
 import type { SavedMachines } from './saved-machines'
 import { isRemoteKey, machineIdOf, type SharedConnections } from './shared-connections'
@@ -14,6 +15,7 @@ export function portRequests(
   connections: SharedConnections,
   { profiles }: SavedMachines,
   tunnels: SSHTunnels,
+  preferences: AppPreferenceStore,
 ): RequestHandlers<typeof portChannels> {
   return {
     listListeningPorts: ({ page }) => connections.forWindow(page).client.listListeningPorts(),
@@ -24,12 +26,14 @@ export function portRequests(
       return tunnels.openPinnedPortForward(profile, '127.0.0.1', requirePort(remotePort), wished)
     },
     closePortForward: (_from, forwardId) => tunnels.portForwards.close(requireId(forwardId, 'forwardId')),
-    openDetectedURL: async ({ page }, url, routeLocalhost, paneId): Promise<PortForwardRoute | null> => {
+    openDetectedURL: async ({ page, window }, url, routeLocalhost, paneId) => {
       if (typeof url !== 'string' || typeof routeLocalhost !== 'boolean') {
         throw new Error('Invalid detected URL.')
       }
       const address = requireRoutableURL(url)
       if (typeof paneId !== 'string') throw new Error('Source terminal pane is required.')
+      const destination = await linkDestination(address.href, paneId, window, connections, preferences)
+      if (destination !== 'external') return destination
       const key = connections.activeConnection(page)?.key ?? ''
       if (!isRemoteKey(key) || !shouldRouteRemoteURL(address.hostname, routeLocalhost)) {
         await openAddress(address.href)

@@ -19,6 +19,7 @@ export const BROWSER_LEAVES: LeafKind = {
   Icon: () => <Globe />,
   title: (_state, id) => browserTab(id)?.title || t('app.labels.browser'),
   // The module is there already when there is a page to focus.
-  focus: id => void import('./pane/browser-page').then(({ browserPage }) => browserPage(id).focus()),
+  focus: id =>
+    void import('./pane/browser-page').then(({ browserPage }) => browserPage(id).focusFromOutside()),
   close: closeBrowserTab,
 }

@@ -8,7 +8,7 @@ import { selectWorkspace } from '../../model/selection/select-terminals'
 import { isRemoteMachine, isSnapshotCurrent } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
-import { openWebAddress } from '../browser/open-web-address'
+import { openBrowserView } from '../browser/tabs/open-browser-view'
 import { openDocument } from '../documents/open-document'
 import { connectToThisMac } from '../machines/connect-machine'
 import { createWorkspaceIn } from '../workspaces/new-workspace'
@@ -65,7 +65,7 @@ async function openNext(): Promise<boolean> {
 }
 
 async function open(request: ExternalOpenRequest): Promise<void> {
-  if (request.kind === 'browser') await openWebAddress(request.url)
+  if (request.kind === 'browser') openBrowserView(request.url, { workspaceId: null })
   else await openWorkspace(request)
 }
 

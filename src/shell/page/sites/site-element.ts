@@ -53,8 +53,10 @@ export class SiteElement implements SiteActions {
     if (shown === false && document.activeElement === this.frame) this.frame.blur()
   }
 
+  /** Leaves the keyboard to what the user has turned to since the page was asked for. */
   focus(): void {
-    if (this.#box.classList.contains('is-shown')) this.frame.focus()
+    const isFree = document.activeElement?.matches('body, controlledframe') ?? true
+    if (isFree && this.#box.classList.contains('is-shown')) this.frame.focus()
   }
 
   reload(): void {

@@ -89,6 +89,7 @@ export class BrowserPage {
 
   constructor(id: string) {
     this.#id = id
+    this.status.setState({ url: browserTab(id)?.url ?? NOTHING.url })
   }
 
   /** Makes the page as soon as the element has a size, and hides it when the returned function is called. */
@@ -188,7 +189,15 @@ export class BrowserPage {
 
   /** Puts the keyboard into the site. */
   focus(): void {
-    if (this.#isVisible) quilfen.focusBrowserView(this.#id).catch(ignore)
+    if (!this.#isVisible) return
+    // The site takes it a moment later, and only if the user has not gone elsewhere by then.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    quilfen.focusBrowserView(this.#id).catch(ignore)
+  }
+
+  /** Does the same unless the user is typing an address, or what to find. */
+  focusFromOutside(): void {
+    if (!document.activeElement?.matches(`${leafSelector(this.#id)} input`)) this.focus()
   }
 
   typeAddress(typedAddress: string | null): void {
@@ -212,7 +221,8 @@ export class BrowserPage {
   hear(event: BrowserViewEvent): void {
     switch (event.type) {
       case 'focused':
-        focusWorkbenchLeaf(this.#id)
+        // Late news of a page that has given way must not bring it back.
+        if (this.#isShown) focusWorkbenchLeaf(this.#id)
         break
       case 'loading':
         this.#change({ isLoading: event.loading })
@@ -261,7 +271,7 @@ export class BrowserPage {
     if (!tab) return
     const storageKey = JSON.stringify(storage)
     // Another profile has another page.
-    if (storageKey !== this.#storageKey) this.#change(NOTHING)
+    if (storageKey !== this.#storageKey) this.#change({ ...NOTHING, url: tab.url, isLoading: true })
     this.#storageKey = storageKey
     this.#learnRoute(tab.url, tab.remoteURL)
     try {

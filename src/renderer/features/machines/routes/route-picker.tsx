@@ -1,4 +1,4 @@
-import { ExternalLink, Route, X } from 'lucide-react'
+import { ExternalLink, Globe, Route, X } from 'lucide-react'
 import { useEffect } from 'react'
 import type { PortForwardRoute } from '../../../../domain/machines/port-forward'
 import { t } from '../../../../locales/i18n'
@@ -9,6 +9,7 @@ import { IconButton } from '../../../kit/look/icon-button'
 import { AnchoredPopover } from '../../../kit/popups/anchored-popover'
 import { moveInMenu } from '../../../kit/popups/move-in-menu'
 import { showErrorToast } from '../../../model/toasts/show-toast'
+import { openBrowserView } from '../../browser/tabs/open-browser-view'
 import { readPortForwards, useRoutes } from './port-forwards'
 import './route-picker.css'
 
@@ -31,7 +32,7 @@ export function RoutePicker({ anchor, onClose }: { anchor: DOMRect; onClose: () 
         onKeyDown={moveInMenu}
       >
         {routes.map(route => (
-          <RouteRow key={route.id} route={route} />
+          <RouteRow key={route.id} route={route} onClose={onClose} />
         ))}
         {routes.length === 0 && <p className="route-empty empty-note">{t('app.routes.empty')}</p>}
       </div>
@@ -39,7 +40,7 @@ export function RoutePicker({ anchor, onClose }: { anchor: DOMRect; onClose: () 
   )
 }
 
-function RouteRow({ route }: { route: PortForwardRoute }) {
+function RouteRow({ route, onClose }: { route: PortForwardRoute; onClose: () => void }) {
   const { t } = useTranslator()
   const target = { host: route.remoteHost, port: route.remotePort }
 
@@ -60,6 +61,18 @@ function RouteRow({ route }: { route: PortForwardRoute }) {
         <ExternalLink />
       </IconButton>
       <IconButton
+        className="route-open"
+        role="menuitem"
+        title={t('app.routes.review')}
+        label={t('app.routes.reviewTo', target)}
+        onClick={() => {
+          onClose()
+          openBrowserView(remoteAddress(route))
+        }}
+      >
+        <Globe />
+      </IconButton>
+      <IconButton
         className="route-close"
         role="menuitem"
         title={t('app.routes.close')}
@@ -70,6 +83,11 @@ function RouteRow({ route }: { route: PortForwardRoute }) {
       </IconButton>
     </div>
   )
+}
+
+/** What the machine itself calls it. A tab finds its own way there, and other clients find theirs. */
+function remoteAddress({ remoteHost, remotePort }: PortForwardRoute): string {
+  return `http://${remoteHost.includes(':') ? `[${remoteHost}]` : remoteHost}:${remotePort}/`
 }
 
 async function openRoute({ url }: PortForwardRoute): Promise<void> {

@@ -1,0 +1,92 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+const server = createServer(({ url }, response) => {
+  response.setHeader('content-type', 'text/html')
+  response.end(`<title>${url}</title><p>Some words on ${url}</p><a href="/popup" target="_blank">More</a>`)
+})
+const listen = (port: number) =>
+  new Promise<void>(resolve => server.listen(port, '127.0.0.1', () => resolve()))
+let app: DrivenApp
+let window: DrivenWindow
+let site: DrivenWindow
+let port: number
+
+const tabs = () =>
+  window.evaluate(`[...document.querySelectorAll('.view-tab')].map(tab => tab.textContent).join(', ')`)
+
+beforeAll(async () => {
+  await listen(0)
+  port = (server.address() as AddressInfo).port
+  app = await launchApp()
+  window = await connectedWindow(app)
+  await window.evaluate(
+    `quilfen.createTemporaryTab().then(({ id }) => quilfen.renameSessionTab(id, 'shell'))`,
+  )
+  await window.waitFor('.view-tab', 'shell')
+})
+afterAll(() => void server.close())
+
+test('the first page opens as soon as the browser is set up, and takes keys and menus', async () => {
+  await window.rightClick('.new-tab-button')
+  await window.click('.row', 'Browser')
+  await window.click('input[type="text"]')
+  await window.press('Control+KeyA')
+  await window.type(`http://localhost:${port}`)
+  await window.click('.primary-button')
+  await expect.poll(() => app.embedded('webview').catch(() => undefined)).toBeDefined()
+  site = await app.embedded('webview')
+  await site.waitUntil('document.hasFocus() && document.title === "/"')
+  await site.evaluate(`{ keys = []; addEventListener('keydown', ({ key }) => keys.push(key)) }`)
+
+  await window.press('Control+KeyF')
+  await window.waitFor('.browser-find input:focus')
+  await window.type('words')
+  await window.waitFor('.browser-find-count', '1/1')
+  await window.press('Escape')
+  await site.waitUntil('document.hasFocus()')
+  expect(await site.evaluate('keys.includes("Escape")')).toBe(false)
+
+  await window.click('[aria-label="More browser actions"]')
+  const isMenuAbove = `{
+    const { left, bottom } = document.querySelector('.browser-toolbar-menu').getBoundingClientRect()
+    document.elementFromPoint(left + 8, bottom - 8).closest('.browser-toolbar-menu') !== null
+  }`
+  expect(await window.evaluate(isMenuAbove)).toBe(true)
+  await window.press('Escape')
+  expect(await window.unnamedControls()).toEqual([])
+})
+
+test('a page goes on while its view is moved, and the pages that it opens have tabs of their own', async () => {
+  await site.evaluate('isKept = true')
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.click('.view-tab-select', 'localhost')
+  await site.evaluate('document.querySelector("a").click()')
+  await expect.poll(tabs).toBe(`shell, localhost:${port}, localhost:${port}`)
+  await window.waitFor('.browser-address-display', '/popup')
+  await window.click('.view-tab.is-active .view-tab-close')
+  await expect.poll(tabs).toBe(`shell, localhost:${port}`)
+  // It has the keyboard again, as if it had never been away.
+  await site.waitUntil('isKept && document.hasFocus()')
+})
+
+test('what cannot be loaded is explained, and comes with the next try', async () => {
+  await new Promise(resolve => {
+    server.close(resolve)
+    server.closeAllConnections()
+  })
+  await window.click('.browser-address input')
+  await window.type(`localhost:${port}/late`)
+  await window.press('Enter')
+  await window.waitFor('.browser-load-error h2', 'The server refused the connection')
+  await listen(port)
+  await window.click('button', 'Try again')
+  await site.waitUntil('document.title === "/late" && document.hasFocus()')
+  await window.waitForGone('.browser-load-error')
+})
