@@ -121,6 +121,21 @@ export async function measureEcho(name, { type, shown }, goesOn = keys => keys <
   await type('\u0015')
 }
 
+/** What `measureEcho` needs of the tab's first terminal, by way of the page that may write to it. */
+export async function terminalInPage(window, tab) {
+  await window.evaluate(`(async () => {
+    const { id, panes: [pane] } = ${tab}
+    const { epoch } = await quilfen.acquireControl(id, true)
+    await quilfen.subscribeTerminal(pane.id)
+    globalThis.send = text => quilfen.sendInput(pane.id, epoch, new TextEncoder().encode(text))
+    globalThis.echoed = text => new Promise(done => {
+      const stop = quilfen.onServiceEvent(event => JSON.stringify(event).includes(text) && done(void stop()))
+    })
+  })()`)
+  const call = name => text => window.evaluate(`${name}(${JSON.stringify(text)})`)
+  return { type: call('send'), shown: call('echoed') }
+}
+
 /** Answers the path of the built module. */
 export async function buildProgram(entry) {
   const name = /([^/]+)\.ts$/.exec(entry)[1]

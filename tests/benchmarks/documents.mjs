@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { build } from '../../scripts/build.mjs'
 import { root } from '../../scripts/root.mjs'
-import { buildProgram, finish, measureEcho, note } from './bench.mjs'
+import { buildProgram, finish, measureEcho, note, terminalInPage } from './bench.mjs'
 
 const KEYS = 60
 
@@ -71,17 +71,7 @@ async function typeAndDiscard(window, name) {
 /** The keys go through the page, which searches the open file, and the service, which searches the others. */
 async function seekDefinition(window) {
   await show(window, 'hostile.js')
-  await window.evaluate(`(async () => {
-    const [{ id, panes: [pane] }] = (await quilfen.getSnapshot()).workspaces[0].sessionTabs
-    const { epoch } = await quilfen.acquireControl(id, true)
-    await quilfen.subscribeTerminal(pane.id)
-    globalThis.send = text => quilfen.sendInput(pane.id, epoch, new TextEncoder().encode(text))
-    globalThis.echoed = text => new Promise(done => {
-      const stop = quilfen.onServiceEvent(event => JSON.stringify(event).includes(text) && done(void stop()))
-    })
-  })()`)
-  const call = name => text => window.evaluate(`${name}(${JSON.stringify(text)})`)
-  const terminal = { type: call('send'), shown: call('echoed') }
+  const terminal = await terminalInPage(window, '(await quilfen.getSnapshot()).workspaces[0].sessionTabs[0]')
   await measureEcho('echo when quiet', terminal, keys => keys < 40)
 
   const word = await window.evaluate(`{

@@ -1,4 +1,5 @@
-// Measures how much longer a page takes in a browser pane, behind the proxy, than in a plain tab of Chromium:
+// Measures how much longer a page takes in a browser pane, behind the proxy, than in a plain tab of Chromium, and what
+// a download in either does to a terminal's echo:
 // node tests/benchmarks/sites.mjs [rounds]. Compare only figures of one run.
 import { spawn } from 'node:child_process'
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
@@ -8,7 +9,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { build } from '../../scripts/build.mjs'
 import { root } from '../../scripts/root.mjs'
-import { buildProgram, finish, note } from './bench.mjs'
+import { buildProgram, finish, measureEcho, note, terminalInPage } from './bench.mjs'
 
 const RESOURCES = 60
 
@@ -18,7 +19,18 @@ const { connectedWindow } = await import(await buildProgram('tests/driver/connec
 const { connectProtocol } = await import(await buildProgram('tests/driver/connect-protocol.ts'))
 const { findChromium } = await import(await buildProgram('src/shell/chromium/find-chromium.ts'))
 
+const piece = Buffer.alloc(1 << 20)
+let sent = 0
 const server = createServer((request, response) => {
+  if (request.url === '/endless') {
+    const send = () => {
+      do sent += piece.length
+      while (response.write(piece))
+    }
+    response.on('drain', send)
+    send()
+    return
+  }
   const isPage = request.url.startsWith('/page')
   response.setHeader('cache-control', 'no-store')
   response.setHeader('content-type', isPage ? 'text/html' : 'text/javascript')
@@ -48,6 +60,19 @@ try {
   }
   for (const [place, values] of Object.entries(times)) for (const value of values) note(`${place}, ms`, value)
   note('pane to plain, medians', median(times.pane) / median(times.plain))
+
+  const terminal = await terminalInPage(window, 'await quilfen.createTemporaryTab()')
+  await measureEcho('echo when quiet', terminal)
+  for (const [place, page] of Object.entries({ plain: plain.page, pane: await app.embedded('webview') })) {
+    await page.evaluate(`void fetch('/endless', { signal: (globalThis.ending = new AbortController()).signal })
+      .then(async ({ body }) => {
+        for await (const _ of body);
+      })`)
+    const [before, started] = [sent, performance.now()]
+    await measureEcho(`echo during a download in ${place}`, terminal)
+    note('its speed, MB/s', (sent - before) / 1e3 / (performance.now() - started))
+    await page.evaluate('ending.abort()')
+  }
 } finally {
   await plain.stop()
   await app.stop()
@@ -86,6 +111,7 @@ async function startPlainChromium() {
     },
   }
   return {
+    page,
     async load(url) {
       await session.send('Page.navigate', { url })
       return loadTime(page)
