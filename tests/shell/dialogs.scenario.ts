@@ -47,6 +47,19 @@ test('a question stays over a reload, and keeps its keys from the page', async (
   await window.waitForGone('.question')
 })
 
+test('two questions are answered one after the other, and the page then has its keyboard again', async () => {
+  await window.click('#field')
+  const first = call(window, 'questionHere', QUESTION)
+  await window.waitFor('.question')
+  const second = call(window, 'questionHere', { ...QUESTION, message: 'Really?' })
+  await window.waitFor('.question', 'Really?')
+  await window.press('Enter')
+  expect(await second).toBe(1)
+  await window.press('Enter')
+  expect(await first).toBe(1)
+  await window.waitFor('#field:focus')
+})
+
 test('a question that belongs to no window has one of its own', async () => {
   const answer = call(window, 'question', QUESTION)
   const [, own] = await app.windows(2)

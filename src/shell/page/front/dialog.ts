@@ -19,6 +19,8 @@ export async function showDialog<Answer>(
   return new Promise(resolve => {
     const parts = draw(answer => {
       releaseKeyboard()
+      // Gives the focus back to where it was, which may be in another dialog.
+      dialog.close()
       dialog.remove()
       resolve(answer)
     })

@@ -3,7 +3,8 @@ import { isBrowserAction } from '../browser-action'
 
 type TakeKey = (event: KeyboardEvent) => void
 
-let owner: TakeKey | undefined
+/** The last one has the keys. */
+let owners: readonly TakeKey[] = []
 
 /**
  * Must be called before any other script listens: what the shell has opened gets the keys, and the page's
@@ -14,6 +15,7 @@ export function watchKeyboard(): void {
     addEventListener(
       type,
       event => {
+        const owner = owners.at(-1)
         if (!owner) return
         event.stopImmediatePropagation()
         if (isBrowserAction(event)) event.preventDefault()
@@ -24,10 +26,10 @@ export function watchKeyboard(): void {
   }
 }
 
-/** Gives the keyboard to something that has been opened, until it is closed. */
+/** Gives the keyboard to something that has been opened, until it is closed. What lies below it then has it again. */
 export function takeKeyboard(take: TakeKey): Off {
-  owner = take
+  owners = [...owners, take]
   return () => {
-    owner = undefined
+    owners = owners.filter(owner => owner !== take)
   }
 }
