@@ -14,6 +14,7 @@ const FILES = {
   'own/SKILL.md': '# Alone\n',
   'own/neighbour/SKILL.md': '# Neighbour\n',
   'SKILL.md': '# At home\n',
+  '.claude/SKILL.md': "# Among the agent's settings\n",
 }
 
 let app: DrivenApp
@@ -83,11 +84,13 @@ test('deleting a skill leaves what lies beside it, and never the home folder', a
   await press('button', 'Discovery paths')
   await fill(codexPaths, '~')
   await press('button', 'Save paths')
-  await window.click('.resource-list .row', basename(app.home))
-  await press(`[aria-label="Delete ${basename(app.home)}"]`)
-  await window.waitFor('.code-block', join(app.home, 'SKILL.md'))
-  await window.press('Escape')
-  await window.waitForGone('.code-block')
+  for (const folder of [app.home, join(app.home, '.claude')]) {
+    await window.click('.resource-list .row', basename(folder))
+    await press(`[aria-label="Delete ${basename(folder)}"]`)
+    await window.waitFor('.code-block', join(folder, 'SKILL.md'))
+    await window.press('Escape')
+    await window.waitForGone('.code-block')
+  }
   expect(await window.unnamedControls()).toEqual([])
   await close()
 })

@@ -6,7 +6,13 @@ import {
   isDeletable,
 } from '../../../../domain/agents/agent-resources'
 import type { FileEntry } from '../../../../domain/files/file-records'
-import { baseName, childFilePath, cleanFilePath, parentFolderPath } from '../../../../domain/files/paths'
+import {
+  baseName,
+  childFilePath,
+  cleanFilePath,
+  containsFilePath,
+  parentFolderPath,
+} from '../../../../domain/files/paths'
 import { parseJson } from '../../../../domain/parse-json'
 import { isPlainRecord } from '../../../../domain/plain-record'
 import type { SkillDiscoveryPaths } from '../../../../domain/preferences/app-preferences'
@@ -35,6 +41,8 @@ const PROVIDERS = { codex: 'Codex', 'claude-code': 'Claude Code', agy: 'Antigrav
 
 type Agent = keyof typeof PROVIDERS
 
+const AGENTS = ['codex', 'claude-code', 'agy'] as const satisfies Agent[]
+
 /** The skills that the agents read. What cannot be listed or read has none. */
 export async function discoverSkills(
   { home, workspace, kept }: ResourcePlaces,
@@ -42,6 +50,26 @@ export async function discoverSkills(
 ): Promise<AgentResource[]> {
   const list = listInTurns()
   const at = (folder: string, path: string) => childFilePath(folder, path)
+
+  const skillFolders: [Agent, Scope, string][] = [
+    ['codex', 'global', at(home, '.codex/skills')],
+    ['claude-code', 'global', at(home, '.claude/skills')],
+    ['agy', 'global', at(home, '.gemini/config/skills')],
+  ]
+  if (workspace) {
+    skillFolders.push(
+      ['codex', 'workspace', at(workspace, '.codex/skills')],
+      ['claude-code', 'workspace', at(workspace, '.claude/skills')],
+      ['agy', 'workspace', at(workspace, '.agents/skills')],
+    )
+  }
+  const furtherFolders = AGENTS.flatMap(agent =>
+    discoveryPaths[agent].map((path): [Agent, string] => [
+      agent,
+      cleanFilePath(path.replace(/^~(?=\/|$)/, () => home)),
+    ]),
+  )
+  const roots = [...skillFolders.map(([, , root]) => root), ...furtherFolders.map(([, root]) => root)]
 
   const findSkillFiles = async (folder: string, depth: number): Promise<FileEntry[]> => {
     const entries = await list(folder)
@@ -58,8 +86,8 @@ export async function discoverSkills(
     const files = await findSkillFiles(root, depth)
     return files.map(({ path, name }): AgentResource => {
       const folder = parentFolderPath(path)
-      // A skill that lies there without a folder of its own must not take the others along.
-      const deletePath = folder === root ? path : folder
+      // A skill without a folder of its own must not take others along. It may be found by way of an outer root.
+      const deletePath = roots.some(root => containsFilePath(folder, root)) ? path : folder
       const found = { path, name, provider: PROVIDERS[agent], scope }
       return isDeletable(deletePath, kept) ? { ...found, deletePath } : found
     })
@@ -97,8 +125,7 @@ export async function discoverSkills(
     )
     return (await Promise.all(found)).flat()
   }
-  const inDiscoveryPath = async (agent: Agent, path: string) => {
-    const folder = cleanFilePath(path.replace(/^~(?=\/|$)/, () => home))
+  const inDiscoveryPath = async (agent: Agent, folder: string) => {
     const manifest = at(folder, MANIFESTS[agent])
     return (await isFile(manifest))
       ? inPlugin(agent, 'global', folder, await readPluginManifestName(manifest, baseName(folder)))
@@ -106,23 +133,12 @@ export async function discoverSkills(
   }
 
   const found = await Promise.all([
-    standalone('codex', 'global', at(home, '.codex/skills'), 2),
-    standalone('claude-code', 'global', at(home, '.claude/skills'), 2),
-    standalone('agy', 'global', at(home, '.gemini/config/skills'), 2),
-    ...(workspace
-      ? [
-          standalone('codex', 'workspace', at(workspace, '.codex/skills'), 2),
-          standalone('claude-code', 'workspace', at(workspace, '.claude/skills'), 2),
-          standalone('agy', 'workspace', at(workspace, '.agents/skills'), 2),
-        ]
-      : []),
+    ...skillFolders.map(([agent, scope, root]) => standalone(agent, scope, root, 2)),
     inPluginFolder('codex', 'global', at(home, 'plugins')),
     inClaudeList(),
     inPluginFolder('agy', 'global', at(home, '.gemini/config/plugins')),
     ...(workspace ? [inPluginFolder('agy', 'workspace', at(workspace, '.agents/plugins'))] : []),
-    ...(['codex', 'claude-code', 'agy'] as const).flatMap(agent =>
-      discoveryPaths[agent].map(path => inDiscoveryPath(agent, path)),
-    ),
+    ...furtherFolders.map(([agent, folder]) => inDiscoveryPath(agent, folder)),
   ])
   return dedupeAgentResources(found.flat())
 }
