@@ -38,6 +38,9 @@ async function buildPages() {
     logLevel: 'warn',
     root: join(root, 'src/renderer'),
     plugins: [react(), preloadMainWindow],
+    // The other one is for graphics cards, and four times as large.
+    resolve: { alias: { 'onnxruntime-web/webgpu': 'onnxruntime-web/wasm' } },
+    worker: { format: 'es' },
     build: {
       outDir: join(root, 'dist/app/pages'),
       emptyOutDir: true,

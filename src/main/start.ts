@@ -48,7 +48,7 @@ import { confirmQuit, quitOnTerminationSignals } from './quit/quit-confirmation'
 import { terminalRequests } from './terminals/terminal-requests'
 import { sendTakenCommands } from './windows/app-commands'
 import { setApplicationMenu } from './windows/application-menu'
-import { answerLaterStart, openMainWindow } from './windows/open-main-window'
+import { answerLaterStart, MAIN_PAGE, openMainWindow } from './windows/open-main-window'
 import { setShellWords } from './windows/shell-words'
 import { WindowStateStore } from './windows/window-state-store'
 import { workspaceRequests } from './workspaces/workspace-requests'
@@ -78,6 +78,7 @@ async function start(): Promise<void> {
     name: PRODUCT_NAME,
     version: versions.products.desktop,
     pages: join(import.meta.dirname, '../pages'),
+    recordingPage: MAIN_PAGE,
     identity: (userAgent, chromiumVersion) => ({
       userAgent: chromiumUserAgent(userAgent),
       brands: chromiumBrandList(Number.parseInt(chromiumVersion, 10)),

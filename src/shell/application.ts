@@ -36,6 +36,8 @@ export interface ApplicationSettings {
   version: string
   /** The folder of the built pages. */
   pages: string
+  /** The only one of them that may use the microphone. */
+  recordingPage: string
   identity: Identify
 }
 
@@ -72,7 +74,8 @@ export async function claim(folder: string, words: string[]): Promise<boolean> {
   return isOwner
 }
 
-export async function start({ name, version, pages, identity }: ApplicationSettings): Promise<void> {
+export async function start(settings: ApplicationSettings): Promise<void> {
+  const { name, pages, identity } = settings
   watchWindows()
   servePages()
   serveNotices({ name, iconPath: join(pages, 'icon.svg') })
@@ -82,9 +85,7 @@ export async function start({ name, version, pages, identity }: ApplicationSetti
   closedUnasked.on(quitWithoutWindows)
   const mediaStarted = startMediaServer(answerMedia)
   const pageServerPort = await startPageServer({
-    name,
-    version,
-    pages,
+    ...settings,
     acceptorOf: token => findPage(page => page.token === token)?.accept,
   })
   const servers = { pageServerPort, proxyPort: await proxyStarted, media: await mediaStarted }

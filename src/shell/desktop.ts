@@ -1,11 +1,12 @@
 import { spawn } from 'node:child_process'
 import { dirname } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import type { AppWindow } from './app-window'
 import type { Box } from './box'
 import { notAvailable } from './not-available'
 import type { On } from './subscription'
 import { watchWaking } from './waking'
-import { askAnyPage } from './window/application-window'
+import { askAnyPage, windowOf } from './window/application-window'
 
 /** Only pages reach the clipboard, so it needs an open window. */
 export const clipboard = {
@@ -18,6 +19,11 @@ export const clipboard = {
   async readImage(): Promise<Uint8Array | null> {
     return (await askAnyPage('shell:read-image')) as Uint8Array | null
   },
+}
+
+/** Makes a Mac ask its user, who decides for the program that records: Chromium. */
+export async function canRecord(window: AppWindow): Promise<boolean> {
+  return (await windowOf(window).contents.ask('shell:can-record')) === true
 }
 
 /** Opens a web address in the user's browser; other addresses open nothing. */

@@ -16,6 +16,8 @@ export const applicationChannels = {
   getApplicationUpdateNotice: request<() => null>('application-update:get-notice'),
   getTelemetryStatus: request<() => TelemetryStatus>('telemetry:get-status'),
   setTelemetryConsent: request<(isGranted: boolean) => TelemetryStatus>('telemetry:set-consent'),
+  /** Whether this computer lets the application record. Asks its user where the system does so. */
+  requestMicrophoneAccess: request<() => boolean>('transcription:request-microphone-access'),
   /** Rejects on other systems than macOS. */
   openLocalAppDataAccessSettings: request<() => void>('privacy:open-app-data-settings'),
 }

@@ -11,6 +11,7 @@ import { showNavigationHUD } from '../windows/navigation-hud'
 import { requireClipboardImage, requireClipboardText } from './clipboard-contents'
 import { requireExternalAddress } from './external-address'
 import { openFileAccessSettings } from './file-access-settings'
+import { requestMicrophoneAccess } from './microphone-access'
 
 export function applicationRequests(
   connector: MachineConnector,
@@ -25,6 +26,7 @@ export function applicationRequests(
     writeClipboardText: (_from, text) => clipboard.writeText(requireClipboardText(text)),
     writeClipboardImage: (_from, data) => writeClipboardImage(requireClipboardImage(data)),
     openExternalURL: (_from, url) => openAddress(requireExternalAddress(url)),
+    requestMicrophoneAccess: ({ window }) => requestMicrophoneAccess(window),
     openLocalAppDataAccessSettings: openFileAccessSettings,
 
     // This build neither updates itself nor sends analytics.

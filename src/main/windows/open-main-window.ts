@@ -4,6 +4,7 @@ import { openWindow, windows } from '../../shell/windows'
 import type { AppPreferenceStore } from '../preferences/preference-store'
 import type { WindowStateStore } from './window-state-store'
 
+export const MAIN_PAGE = 'app/index.html'
 const DEFAULT_SIZE = { width: 1440, height: 900 }
 const SAVE_DELAY_MS = 250
 
@@ -13,7 +14,7 @@ export async function openMainWindow(
 ): Promise<void> {
   const window = await openWindow({
     role: 'main',
-    file: 'app/index.html',
+    file: MAIN_PAGE,
     box: { ...DEFAULT_SIZE, ...bounds.read() },
     scale: preferences.read().appScale,
   })

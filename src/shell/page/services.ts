@@ -11,6 +11,7 @@ export function serveCore(): void {
     navigator.clipboard.write([new ClipboardItem({ 'image/png': new Blob([png], { type: 'image/png' }) })]),
   )
   answerCore('shell:read-image', readImage)
+  answerCore('shell:can-record', canRecord)
   serveNotices()
 }
 
@@ -20,4 +21,15 @@ async function readImage(): Promise<Uint8Array | null> {
     return new Uint8Array(await (await item.getType('image/png')).arrayBuffer())
   }
   return null
+}
+
+/** Without any microphone there is nothing to refuse. */
+async function canRecord(): Promise<boolean> {
+  try {
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
+    for (const track of stream.getTracks()) track.stop()
+    return true
+  } catch (error) {
+    return !(error instanceof DOMException && error.name === 'NotAllowedError')
+  }
 }

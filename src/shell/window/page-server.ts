@@ -11,6 +11,7 @@ const CONTENT_TYPES: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript',
+  '.mjs': 'text/javascript',
   '.json': 'application/json',
   '.png': 'image/png',
   '.svg': 'image/svg+xml',
@@ -23,6 +24,8 @@ export interface PageServerSettings {
   name: string
   version: string
   pages: string
+  /** The only page that may use the microphone. */
+  recordingPage: string
   /** What takes the connection of the page that has the token. */
   acceptorOf: (token: string) => ((socket: WebSocket) => void) | undefined
 }
@@ -44,6 +47,8 @@ export async function startPageServer(settings: PageServerSettings): Promise<num
     response.writeHead(content === undefined ? 404 : 200, {
       'content-type': CONTENT_TYPES[extname(path)] ?? 'text/html; charset=utf-8',
       'cache-control': 'no-cache',
+      // Chromium allows the microphone to the whole application at once.
+      ...(path !== `/${settings.recordingPage}` && { 'permissions-policy': 'microphone=()' }),
     })
     response.end(content)
   })

@@ -150,6 +150,7 @@ await start({
   name: 'Shell test',
   version: '1.0.0',
   pages: fileURLToPath(new URL('../pages', import.meta.url)),
+  recordingPage: 'index.html',
   identity: userAgent => ({ userAgent: userAgent.replace('Headless', ''), brands: [] }),
 })
 await openMainWindow()

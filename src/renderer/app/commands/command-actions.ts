@@ -4,6 +4,7 @@ import { reloadFrontPage } from '../../features/browser/reload-front-page'
 import { refreshActiveDocument } from '../../features/documents/reload-document'
 import { toggleSearch } from '../../features/search/search-slot'
 import { openSettings } from '../../features/settings/settings-store'
+import { toggleTranscription } from '../../features/voice/dictation'
 import { newTab } from '../../features/workspaces/new-terminal-tab'
 import { openNewWorkspaceDialog } from '../../features/workspaces/new-workspace'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
@@ -60,6 +61,7 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   'refresh-document': () => reloadFrontPage() || refreshActiveDocument(),
   'detach-view': releaseTabControl,
   'keybinding-help': () => keybindingHelp.open(true),
+  transcribe: toggleTranscription,
   'unified-search': toggleSearch,
   ...numbered('tab', selectViewTabAt),
   ...numbered('agent', revealAgentAt),

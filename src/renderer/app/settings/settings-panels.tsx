@@ -11,6 +11,7 @@ import { CustomizationSettings } from '../../features/settings/tabs/customizatio
 import { PathSettings } from '../../features/settings/tabs/path-settings'
 import { ShortcutSettings } from '../../features/settings/tabs/shortcut-settings'
 import { TerminalSettings } from '../../features/settings/tabs/terminal-settings'
+import { TranscribeSettings } from '../../features/voice/transcribe-settings'
 import { offeredCommands } from '../commands/offered-commands'
 
 /** What each tab shows. A feature that draws settings of its own puts them here, and their ids into the index. */
@@ -18,6 +19,7 @@ const PANELS: Record<SettingsTab, ReactNode> = {
   appearance: <AppearanceSettings />,
   customization: <CustomizationSettings onOpenAgentLaunch={() => agentManagement.open('resume')} />,
   terminal: <TerminalSettings />,
+  transcribe: <TranscribeSettings />,
   paths: <PathSettings />,
   alarms: <AlarmSettings />,
   shortcuts: <ShortcutSettings listCommands={offeredCommands} />,

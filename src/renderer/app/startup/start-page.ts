@@ -22,6 +22,7 @@ import { openTargetOnMachine } from '../../features/machines/open-target-on-mach
 import { keepPortForwards } from '../../features/machines/routes/port-forwards'
 import { keepNotifications } from '../../features/notifications/keep-notifications'
 import { keepOpeningRequestedItems } from '../../features/open-requests/open-requested-items'
+import { keepVoiceInput } from '../../features/voice/keep-voice-input'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { startWindowLocalization } from '../../kit/localization/start-window-localization'
 import { hideRecoveryPromptWithWorkspace } from '../../model/folders/missing-folder'
@@ -49,6 +50,7 @@ import { TARGET_OPENERS } from './target-list'
 /** What the main window's page begins with, in this order. All of it lasts as long as the page. */
 export async function startPage(): Promise<void> {
   startWindowLocalization(quilfen)
+  keepVoiceInput()
   collectToasts()
   keepPageLook()
   keepWindowTitle()

@@ -4,6 +4,7 @@ import {
   NotificationHistory,
   NotificationToastIslands,
 } from '../../features/notifications/notification-popups'
+import { TranscriptionOverlay } from '../../features/voice/transcription-overlay'
 import { AboveDialogs } from '../../kit/dialogs/above-dialogs'
 import { classNames } from '../../kit/look/class-names'
 import { useShell } from '../../model/state/shell-store'
@@ -42,6 +43,7 @@ export function MainWindow() {
       <AboveDialogs>
         <NotificationToastIslands />
         <SystemToastStack />
+        <TranscriptionOverlay />
       </AboveDialogs>
     </>
   )

@@ -1,0 +1,22 @@
+import { dictatedLine } from '../../../domain/voice/dictated-line'
+import { t } from '../../../locales/i18n'
+import { withControlOf } from '../../model/leases/tab-control'
+import { giveKeyboardTo } from '../../model/selection/leaf-keyboard'
+import { currentTab } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+
+/** Types a text into the focused terminal, also behind a document, and leaves it to the user to send it. */
+export async function insertTranscription(text: string): Promise<void> {
+  const { tab, paneId } = requireTerminal()
+  const line = new TextEncoder().encode(dictatedLine(text))
+  await withControlOf(tab.id, epoch => quilfen.sendInput(paneId, epoch, line))
+  giveKeyboardTo(paneId)
+}
+
+export function requireTerminal() {
+  const state = shell.getState()
+  const tab = currentTab(state)
+  const paneId = state.selectedPaneId ?? tab?.panes[0]?.id
+  if (!tab || !paneId) throw new Error(t('app.transcription.noTerminal'))
+  return { tab, paneId }
+}

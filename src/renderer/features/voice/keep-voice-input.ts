@@ -1,0 +1,24 @@
+import { cancelTranscription, submitTranscription } from './dictation'
+import { followInstalledModel } from './speech-model'
+import { transcription } from './transcription-store'
+
+/** Comes before everything else that hears keys: none of it may see the ones that end a dictation. */
+export function keepVoiceInput(): () => void {
+  const stopFollowing = followInstalledModel()
+  addEventListener('keydown', followKey, true)
+  return () => {
+    stopFollowing()
+    removeEventListener('keydown', followKey, true)
+  }
+}
+
+function followKey(press: KeyboardEvent): void {
+  const { sessionState } = transcription.getState()
+  const isHeldWith = press.metaKey || press.ctrlKey || press.altKey || press.shiftKey
+  if (sessionState === 'idle' || isHeldWith) return
+  if (press.key === 'Escape') cancelTranscription()
+  else if (press.key === 'Enter' && sessionState === 'recording') void submitTranscription()
+  else return
+  press.preventDefault()
+  press.stopImmediatePropagation()
+}
