@@ -6,6 +6,7 @@ import type { BrowserBounds, BrowserViewEvent } from '../../../../domain/browser
 import { shouldRouteRemoteURL } from '../../../../domain/browser/remote-address'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { parseWebAddress } from '../../../../domain/web-address'
+import { t } from '../../../../locales/i18n'
 import { isEditableTarget } from '../../../kit/keys/is-editable-target'
 import { frontLeafId } from '../../../model/selection/front-view'
 import { giveKeyboardTo } from '../../../model/selection/leaf-keyboard'
@@ -209,7 +210,7 @@ export class BrowserPage {
   }
 
   readonly tellFailure = (failure: unknown): void => {
-    this.#change({ message: shownErrorMessage(failure) })
+    this.#change({ message: shownErrorMessage(failure) || t('browser.review.errors.action') })
   }
 
   /** An address as the tab's machine calls it. */

@@ -1,14 +1,18 @@
 import { ArrowLeft, ArrowRight, EllipsisVertical, PanelTop, RotateCw, X } from 'lucide-react'
 import { type PointerEvent, useState } from 'react'
 import { useStore } from 'zustand'
+import { browserProfile } from '../../../../domain/browser/browser-profiles'
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
+import { isRemoteMachine, machineName } from '../../../model/state/selectors'
+import { useShell } from '../../../model/state/shell-store'
 import { detachViewToGroup } from '../../../model/workbench/group-moves'
 import { dragView } from '../../../model/workbench/view-drag'
 import { AddressBar } from '../address/address-bar'
 import { browserTitleFromURL } from '../browser-title'
+import { useBrowserProfiles } from '../profiles'
 import { closeBrowserTab } from '../tabs/browser-tabs'
 import type { BrowserPage } from './browser-page'
 import { MoreMenu } from './more-menu'
@@ -55,6 +59,7 @@ export function BrowserToolbar({ tab, page, isAlone }: BrowserToolbarProps) {
         <RotateCw />
       </IconButton>
       <AddressBar id={id} page={page} />
+      <NetworkChip tab={tab} />
       <ProfileButton tab={tab} page={page} />
       <IconButton
         label={t('browser.toolbar.moreActions')}
@@ -75,5 +80,20 @@ export function BrowserToolbar({ tab, page, isAlone }: BrowserToolbarProps) {
       </IconButton>
       {isLoading && <div className="progress-bar browser-progress" role="progressbar" />}
     </header>
+  )
+}
+
+/** Shown when the page comes through the network of the tab's machine. */
+function NetworkChip({ tab }: { tab: BrowserTabView }) {
+  const { t } = useTranslator()
+  const machine = useShell(machineName)
+  const isRemote = useShell(isRemoteMachine)
+  const { policy } = browserProfile(useBrowserProfiles(), tab.browserProfileId)
+  if (!isRemote || !policy.machineNetwork) return null
+
+  return (
+    <span className="browser-network" title={t('browser.toolbar.networkTitle', { machine })}>
+      {t('browser.toolbar.networkChip', { machine })}
+    </span>
   )
 }
