@@ -32,6 +32,12 @@ async function openSettings(): Promise<void> {
   await window.click('.dialog-tabs button', 'Transcribe')
 }
 
+/** Compiling the speech runtime takes a processor for a second, and this machine may have many others to serve. */
+async function modelLoaded(selector: string, text: string): Promise<void> {
+  const shown = () => window.evaluate(`document.querySelector('${selector}').textContent`)
+  await expect.poll(shown, { timeout: 40_000 }).toContain(text)
+}
+
 async function startRecording(): Promise<void> {
   await window.press('Meta+KeyE')
   await window.waitFor('.transcription.is-recording', '0:01')
@@ -57,7 +63,7 @@ test('without the model or a terminal, the notice says what is missing', async (
 
   await openSettings()
   await window.click('[aria-label="Download transcription model"]')
-  await window.waitFor('[data-setting-id="transcribe.model"]', 'Loaded and ready')
+  await modelLoaded('[data-setting-id="transcribe.model"]', 'Loaded and ready')
   await window.press('Escape')
   await window.press('Meta+KeyE')
   await window.waitFor('.system-toast', 'Open a terminal before starting transcription.')
@@ -113,7 +119,7 @@ test('the model is loaded from this computer after a restart, and Enter meanwhil
   await window.type('typed\n')
   await expect.poll(said).toMatch(/\ntyped\n$/)
   await window.evaluate('answer()')
-  await window.waitFor('.transcription.is-recording', '0:01')
+  await modelLoaded('.transcription', '/ 10:00')
 
   await window.evaluate(`{
     const now = performance.now.bind(performance)

@@ -58,30 +58,32 @@ function ModelRow() {
 
   return (
     <SettingRow id="transcribe.model" description={t('settings.transcribe.modelDescription')}>
-      <span className="speech-model-status" role="status">
-        {isLoading && t('settings.transcribe.modelStatus.downloading', { progress })}
-        {state === 'ready' && t('settings.transcribe.modelStatus.ready')}
-        {!isLoading &&
-          state !== 'ready' &&
-          t(`settings.transcribe.modelStatus.${installed ? 'downloaded' : 'notDownloaded'}`)}
-        {isLoading && <Meter label={label} percent={progress} />}
-      </span>
-      <IconButton
-        label={t('settings.transcribe.downloadModelLabel')}
-        title={t('settings.transcribe.downloadModel')}
-        disabled={installed || isLoading}
-        onClick={download}
-      >
-        <Download />
-      </IconButton>
-      <IconButton
-        label={t('settings.transcribe.deleteModelLabel')}
-        title={t('settings.transcribe.deleteModel')}
-        disabled={!installed || isLoading}
-        onClick={() => deleteModel().catch(showSettingsFailure)}
-      >
-        <Trash2 />
-      </IconButton>
+      <div className="transcribe-controls">
+        <span className="speech-model-status" role="status">
+          {isLoading && t('settings.transcribe.modelStatus.downloading', { progress })}
+          {state === 'ready' && t('settings.transcribe.modelStatus.ready')}
+          {!isLoading &&
+            state !== 'ready' &&
+            t(`settings.transcribe.modelStatus.${installed ? 'downloaded' : 'notDownloaded'}`)}
+          {isLoading && <Meter label={label} percent={progress} />}
+        </span>
+        <IconButton
+          label={t('settings.transcribe.downloadModelLabel')}
+          title={t('settings.transcribe.downloadModel')}
+          disabled={installed || isLoading}
+          onClick={download}
+        >
+          <Download />
+        </IconButton>
+        <IconButton
+          label={t('settings.transcribe.deleteModelLabel')}
+          title={t('settings.transcribe.deleteModel')}
+          disabled={!installed || isLoading}
+          onClick={() => deleteModel().catch(showSettingsFailure)}
+        >
+          <Trash2 />
+        </IconButton>
+      </div>
     </SettingRow>
   )
 }
@@ -100,7 +102,7 @@ function MicrophoneRow() {
           : t('settings.transcribe.noMicrophone')
       }
     >
-      <div className="microphone-controls">
+      <div className="transcribe-controls">
         <MicrophoneChoice />
         <button
           type="button"
