@@ -95,8 +95,9 @@ export async function deleteModel(): Promise<void> {
 }
 
 async function recognise(recorded: Blob): Promise<string> {
-  const audio = await decodeRecordingToMono16k(recorded)
-  if (audio.length < LEAST_SAMPLES) throw new Error(t('shell.transcription.tooShort'))
+  // One that has only just begun holds nothing at all, and could not be decoded.
+  const audio = recorded.size > 0 && (await decodeRecordingToMono16k(recorded))
+  if (!audio || audio.length < LEAST_SAMPLES) throw new Error(t('shell.transcription.tooShort'))
   const { transcriptionLanguage, transcriptionVocabulary } = shell.getState().preferences
   return transcribe({
     audio,

@@ -1,8 +1,8 @@
 import { t } from '../../../locales/i18n'
 import { featureStore } from '../../model/state/feature-store'
 
-/** The audio inputs of this computer. Their names are empty until one has been used. */
-export const microphones = featureStore<{ list: readonly MediaDeviceInfo[] }>(() => ({ list: [] }))
+/** The audio inputs of this computer, null until they are known. Their names are empty until one has been used. */
+export const microphones = featureStore<{ list: readonly MediaDeviceInfo[] | null }>(() => ({ list: null }))
 
 export function followMicrophones(): () => void {
   const { mediaDevices } = navigator

@@ -8,7 +8,7 @@ import { IconButton } from '../../kit/look/icon-button'
 import { Meter } from '../../kit/look/meter'
 import { AppSelect } from '../../kit/popups/app-select'
 import { usePreference } from '../settings/edit-preferences'
-import { type Choice, ChoiceField, useSettingLabel } from '../settings/rows/setting-fields'
+import { type Choice, useSettingLabel } from '../settings/rows/setting-fields'
 import { SettingRow } from '../settings/rows/setting-rows'
 import { showSettingsFailure } from '../settings/settings-store'
 import { deleteModel } from './dictation'
@@ -34,7 +34,13 @@ export function TranscribeSettings() {
           {failure}
         </p>
       )}
-      <ChoiceField id="transcribe.language" options={languages} {...usePreference('transcriptionLanguage')} />
+      <SettingRow id="transcribe.language">
+        <AppSelect
+          ariaLabel={useSettingLabel('transcribe.language')}
+          options={languages}
+          {...usePreference('transcriptionLanguage')}
+        />
+      </SettingRow>
       <VocabularyField />
       <p className="transcribe-note" data-setting-id="transcribe.shortcut">
         <strong>{useSettingLabel('transcribe.shortcut')}</strong>{' '}
@@ -90,20 +96,17 @@ function ModelRow() {
 
 function MicrophoneRow() {
   const { t } = useTranslator()
-  const count = microphones.use(({ list }) => list.length)
+  const inputs = microphones.use(({ list }) => list)
+  const available = (count: number) =>
+    count > 0
+      ? t('settings.transcribe.microphonesAvailable', { count })
+      : t('settings.transcribe.noMicrophone')
   useEffect(followMicrophones, [])
 
   return (
-    <SettingRow
-      id="transcribe.microphone"
-      description={
-        count > 0
-          ? t('settings.transcribe.microphonesAvailable', { count })
-          : t('settings.transcribe.noMicrophone')
-      }
-    >
+    <SettingRow id="transcribe.microphone" description={inputs ? available(inputs.length) : undefined}>
       <div className="transcribe-controls">
-        <MicrophoneChoice />
+        {inputs && <MicrophoneChoice inputs={inputs} />}
         <button
           type="button"
           className="button"
@@ -116,16 +119,17 @@ function MicrophoneRow() {
   )
 }
 
-function MicrophoneChoice() {
+function MicrophoneChoice({ inputs }: { inputs: readonly MediaDeviceInfo[] }) {
   const { t } = useTranslator()
   const choice = usePreference('transcriptionMicrophoneId')
-  const inputs = microphones.use(({ list }) => list).filter(({ deviceId }) => deviceId !== 'default')
   const options: Choice<string>[] = [
     { value: 'default', label: t('settings.transcribe.systemDefaultMicrophone') },
-    ...inputs.map(({ deviceId, label }, index) => ({
-      value: deviceId,
-      label: label || t('settings.transcribe.numberedMicrophone', { index: index + 1 }),
-    })),
+    ...inputs
+      .filter(({ deviceId }) => deviceId !== 'default')
+      .map(({ deviceId, label }, index) => ({
+        value: deviceId,
+        label: label || t('settings.transcribe.numberedMicrophone', { index: index + 1 }),
+      })),
   ]
   if (!options.some(({ value }) => value === choice.value)) {
     options.splice(1, 0, { value: choice.value, label: t('settings.transcribe.unavailableMicrophone') })
