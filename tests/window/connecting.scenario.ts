@@ -41,13 +41,18 @@ test('a first start asks for the language, then for the service, and installs no
 test('a lost service comes back by itself with its terminals, and a restart asks nothing', async () => {
   const app = await launchApp()
   const window = await connectedWindow(app)
-  await window.evaluate('quilfen.createTemporaryTab()')
+  await window.press('Meta+Shift+KeyT')
+  await window.waitFor('.terminal-native-input:focus')
   const shells = processIds(app, 'start.bash')
   expect(shells).toHaveLength(1)
 
   process.kill(processIds(app, 'quilfen-service.js')[0]!, 'SIGKILL')
   await window.waitFor('.connection-card', 'This Mac is offline')
-  await window.waitForGone('.connection-block')
+  await window.press('Meta+Shift+KeyP')
+  await window.waitFor('.search-palette')
+  await window.waitUntil(`document.querySelector('.connection-block') === null`)
+  await window.press('Escape')
+  await window.waitFor('.terminal-native-input:focus')
   expect(processIds(app, 'start.bash')).toEqual(shells)
 
   const next = await app.restart()

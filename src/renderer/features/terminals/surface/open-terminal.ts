@@ -5,6 +5,7 @@ import { isControlLeaseError } from '../../../../domain/service/service-failures
 import type { ControlLease } from '../../../../domain/terminals/control-lease'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
+import { focusAfterDialogs } from '../../../kit/dialogs/open-in-order'
 import { subscribeServiceEvent } from '../../../model/events/service-events'
 import { PointerClaim } from '../../../model/leases/pointer-claim'
 import { leaseForTab, recoverTerminalInput } from '../../../model/leases/tab-control'
@@ -154,7 +155,8 @@ export class OpenTerminal {
       state => frontLeafId(state) === this.#paneId,
       isSelected => {
         this.#screen.renderer.setFocused(isSelected)
-        if (isSelected) this.focus()
+        // A dialog may have been open for longer than this terminal: it comes anew with a lost connection.
+        if (isSelected) focusAfterDialogs(() => this.focus())
       },
       { fireImmediately: true },
     )
