@@ -39,6 +39,8 @@ test('a program opens terminals around its own, works in them and closes them, w
   expect(await ask('pane', 'wait', pane)).toMatch(/^Ended after [\d.]+ s: .*sleep/s)
   expect(await ask('pane', 'read', pane)).toMatch(/^a1\na2\n/m)
   expect(await ask('pane', 'wait', pane)).toMatch(/sleep/)
+  await ask('pane', 'type', pane, 'if then', '--key', 'enter')
+  expect(await ask('pane', 'wait', pane)).toBe('No command runs there.')
   await ask('pane', 'type', pane, 'seq 100; sleep 100', '--key', 'enter')
   await expect(ask('pane', 'wait', pane, '--seconds', '1')).rejects.toThrow('within 1 s')
   await ask('pane', 'type', pane, '--key', 'ctrl+c')

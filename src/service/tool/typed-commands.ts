@@ -11,6 +11,10 @@ const TELLING_SHELLS = ['bash', 'zsh']
 const LOOK_EVERY_MS = 250
 /** A shell that has had the keys for so long is no longer between two programs. */
 const QUIET_LOOKS = 4
+/** One that tells may work on its own. It says nothing of a line that it has refused, or that was empty. */
+const TELLING_QUIET_LOOKS = 12
+
+const NOTHING_RUNS = 'No command runs there.'
 
 /** Follows the commands that were typed for callers of the tool, so that they can wait for the end of one. */
 export class TypedCommands {
@@ -33,7 +37,7 @@ export class TypedCommands {
   /** Answers a sentence. A command may have ended before anybody asks. */
   async end(pane: Pane, seconds: number): Promise<string> {
     if (!this.last.has(pane)) {
-      if (!(await this.terminals.runsProgram(pane))) return 'No command runs there.'
+      if (!(await this.terminals.runsProgram(pane))) return NOTHING_RUNS
       this.typed(pane)
     }
     const tells = TELLING_SHELLS.includes(basename(this.settings.value.shellPath))
@@ -42,9 +46,9 @@ export class TypedCommands {
       const finished = this.last.get(pane)
       if (finished) return `Ended after ${finished.durationMs / 1000} s: ${finished.command}`
       if (pane.terminal.phase !== 'running') return 'The terminal has ended.'
-      if (tells) continue
       quietLooks = (await this.terminals.runsProgram(pane)) ? 0 : quietLooks + 1
-      if (quietLooks === QUIET_LOOKS) return 'Ended.'
+      if (tells && quietLooks === TELLING_QUIET_LOOKS) return NOTHING_RUNS
+      if (!tells && quietLooks === QUIET_LOOKS) return 'Ended.'
     }
     throw invalidArgument(`No command has ended there within ${seconds} s.`)
   }
