@@ -21,7 +21,7 @@ export interface AgentResource {
 export interface AgentPlugin {
   name: string
   rootPath: string
-  /** Some lie where deleting them would take much else along. */
+  /** Some lie where deleting them would take much else along, and ours leaves where it was installed. */
   isDeletable: boolean
 }
 

@@ -12,7 +12,7 @@ import { MARKETPLACE, marketplaceFiles, PLUG_IN, plugInFiles } from './plug-in'
 
 /** An agent that takes our plug-in. Whatever needs its program fails with a sentence that names it. */
 export interface PlugInHost {
-  /** Where the agent keeps its copy of the plug-in. Undefined when it has none. */
+  /** Where the agent reads the plug-in. Undefined when it has none. */
   ownFolder(): Promise<string | undefined>
   /** Puts a plug-in with these skills in the place of the former one. */
   install(skills: readonly WrittenAgentSkill[], isFirst: boolean): Promise<void>
@@ -48,10 +48,10 @@ export function plugInHosts(
     await rm(join(folder, provider), { recursive: true, force: true })
   }
 
-  const listedByClaude = async () => {
+  const isListedByClaude = async () => {
     const list = await readFile(join(home, '.claude/plugins/installed_plugins.json'), 'utf8').catch(() => '')
-    const { plugins } = (parseJson(list) ?? {}) as { plugins?: Record<string, { installPath?: string }[]> }
-    return plugins?.[LISTED_PLUG_IN]?.[0]?.installPath
+    const { plugins } = (parseJson(list) ?? {}) as { plugins?: Record<string, unknown[]> }
+    return Boolean(plugins?.[LISTED_PLUG_IN]?.length)
   }
   const changeClaudeSettings = async (change: typeof withStatusLine) => {
     const path = join(home, '.claude/settings.json')
@@ -82,12 +82,13 @@ export function plugInHosts(
     },
 
     'claude-code': {
-      ownFolder: listedByClaude,
+      // Its list names a copy, which it does not need.
+      ownFolder: async () => ((await isListedByClaude()) ? join(folder, 'claude-code', PLUG_IN) : undefined),
       async install(skills, isFirst) {
         await programs.find('claude-code', settings.value.claudeResumeCommand)
         const marketplace = await layOut('claude-code', skills)
         // With a plug-in in its list it would keep the old copy.
-        if (await listedByClaude()) await claude('uninstall', LISTED_PLUG_IN)
+        if (await isListedByClaude()) await claude('uninstall', LISTED_PLUG_IN)
         await claude('marketplace', 'add', marketplace)
         await claude('install', LISTED_PLUG_IN)
         if (isFirst) await changeClaudeSettings(withStatusLine)

@@ -10,10 +10,8 @@ import { TranslatedText } from '../../../kit/localization/translated-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { useShell } from '../../../model/state/shell-store'
 import { openTarget } from '../../../model/targets/open-target'
-
 import { agentManagement } from '../management/agent-management'
 import { addCodexNoDaemon, codexDaemonFix, codexDaemonQuestion } from './codex-launch-command'
-
 import './codex-daemon-dialogs.css'
 
 export function CodexDaemonDialogs() {

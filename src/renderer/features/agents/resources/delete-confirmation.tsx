@@ -19,6 +19,11 @@ export function DeleteConfirmation({ deletion, browsing }: DeleteConfirmationPro
   const keep = () => browsing.keep()
   const action =
     kind === 'plugin' ? t('agents.resources.confirm.deletePlugin') : t('agents.resources.confirm.deleteSkill')
+  const explanations = {
+    plugin: t('agents.resources.confirm.pluginDetail', { name: label }),
+    skill: t('agents.resources.confirm.skillDetail'),
+    file: undefined,
+  }
 
   // Outside the form of the dialog that it covers.
   return createPortal(
@@ -30,11 +35,7 @@ export function DeleteConfirmation({ deletion, browsing }: DeleteConfirmationPro
           ? t('agents.resources.confirm.pluginTitle')
           : t('agents.resources.confirm.skillTitle')
       }
-      explanation={
-        kind === 'plugin'
-          ? t('agents.resources.confirm.pluginDetail', { name: label })
-          : t('agents.resources.confirm.skillDetail')
-      }
+      explanation={explanations[kind]}
       closesOnOutsidePress
       onClose={isBusy ? undefined : keep}
       footer={

@@ -1,3 +1,4 @@
+import { AGENT_INTEGRATION_PLUGIN_NAME } from '../../../../domain/agents/agent-integration'
 import {
   type AgentPlugin,
   type AgentResource,
@@ -93,7 +94,9 @@ export async function discoverSkills(
     })
   }
   const inPlugin = async (agent: Agent, scope: Scope, rootPath: string, name: string) => {
-    const plugin: AgentPlugin = { name, rootPath, isDeletable: isDeletable(rootPath, kept) }
+    // Claude Code goes on with ours when its copy is gone.
+    const isOurs = name === AGENT_INTEGRATION_PLUGIN_NAME
+    const plugin: AgentPlugin = { name, rootPath, isDeletable: !isOurs && isDeletable(rootPath, kept) }
     const files = await findSkillFiles(at(rootPath, 'skills'), 3)
     return files.map(({ path, name }): AgentResource => {
       return { path, name, provider: PROVIDERS[agent], scope, plugin }

@@ -17,7 +17,8 @@ import { discoverRules, discoverSkills } from './find-agent-resources'
 export type ResourceKind = 'skills' | 'rules'
 
 export interface Deletion {
-  kind: 'skill' | 'plugin'
+  /** A file is a skill without a folder of its own. */
+  kind: 'skill' | 'file' | 'plugin'
   label: string
   path: string
 }

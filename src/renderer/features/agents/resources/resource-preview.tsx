@@ -71,13 +71,16 @@ function DeleteSkillButton({ resource, browsing }: { resource: AgentResource; br
   const { t } = useTranslator()
   const isBusy = useStore(browsing.store, ({ isBusy }) => isBusy)
   const name = agentResourceName(resource)
+  const path = resource.deletePath!
 
   return (
     <IconButton
       label={t('agents.resources.deleteNamed', { name })}
       title={t('agents.resources.deleteSkill')}
       disabled={isBusy}
-      onClick={() => browsing.askToDelete({ kind: 'skill', label: name, path: resource.deletePath! })}
+      onClick={() =>
+        browsing.askToDelete({ kind: path === resource.path ? 'file' : 'skill', label: name, path })
+      }
     >
       <Trash2 />
     </IconButton>
