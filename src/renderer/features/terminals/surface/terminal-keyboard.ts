@@ -10,16 +10,25 @@ export function keepKeyboard(input: HTMLElement, isFocused: () => boolean): () =
         input.focus({ preventScroll: true })
       }
     })
-  // Not taken by the press itself, it also comes back here from the menu or dialog that a button opens.
+  // Not taken by the press itself, it also comes back here from the menu or dialog that a button opens, and what is
+  // typed right after a press on an empty spot arrives.
   const keep = (press: MouseEvent) => {
-    const button = press.target instanceof Element && press.target.closest('button:not([role="combobox"])')
-    if (button && document.activeElement === input) press.preventDefault()
+    const isElsewhere = press.target instanceof Element && !needsPress(press.target)
+    if (isElsewhere && document.activeElement === input) press.preventDefault()
   }
   document.addEventListener('mousedown', keep, { signal })
   addEventListener('focus', reclaim, { signal })
   document.addEventListener('pointerup', reclaim, { signal })
   document.addEventListener('visibilitychange', reclaim, { signal })
   return () => listening.abort()
+}
+
+/** Whether a press there begins something that the page itself does: take the keyboard, select text, drag. */
+function needsPress(target: Element): boolean {
+  const user = target.closest(
+    'button, a, input, textarea, select, label, summary, [tabindex], [contenteditable], [draggable="true"]',
+  )
+  return user ? !user.matches('button:not([role="combobox"])') : getComputedStyle(target).userSelect !== 'none'
 }
 
 /** Whether a terminal may take the keyboard from the element that has it. */
