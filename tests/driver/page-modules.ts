@@ -27,6 +27,12 @@ export async function scriptOf(modules: string[]): Promise<string> {
         resolveId: (_id, importer) => (importer ? null : 'entry'),
         load: id => (id === 'entry' ? entry : null),
       },
+      {
+        // A single script would hold their whole text, which is more than a page can be handed.
+        name: 'no workers',
+        enforce: 'pre',
+        load: id => (/\?(worker|url)$/.test(id) ? 'export default class {}' : null),
+      },
     ],
     build: { write: false, minify: false, lib: { entry: 'entry', formats: ['iife'], name: 'page' } },
   })) as Rolldown.RolldownOutput[]
