@@ -28,7 +28,9 @@ function needsPress(target: Element): boolean {
   const user = target.closest(
     'button, a, input, textarea, select, label, summary, [tabindex], [contenteditable], [draggable="true"]',
   )
-  return user ? !user.matches('button:not([role="combobox"])') : getComputedStyle(target).userSelect !== 'none'
+  return user
+    ? !user.matches('button:not([role="combobox"])')
+    : getComputedStyle(target).userSelect !== 'none'
 }
 
 /** Whether a terminal may take the keyboard from the element that has it. */
