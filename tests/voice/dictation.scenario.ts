@@ -141,3 +141,11 @@ test.each([
   await window.waitFor('.transcription.is-error', words)
   await window.press('Escape')
 })
+
+test('a deleted model leaves nothing behind', async () => {
+  await openSettings()
+  await window.click('[aria-label="Delete transcription model"]')
+  await window.waitFor('[data-setting-id="transcribe.model"]', 'Not downloaded')
+  const left = `caches.open('transformers-cache').then(cache => cache.keys()).then(keys => keys.length)`
+  expect(await window.evaluate(left)).toBe(0)
+})
