@@ -1,10 +1,10 @@
-import { Globe, Laptop, Search, Server, Settings, SquareTerminal } from 'lucide-react'
+import { Clock, Globe, Laptop, Search, Server, Settings, SquareTerminal } from 'lucide-react'
 import { AgentKindIcon } from '../../kit/agents/agent-kind-icon'
 import { FileIcon } from '../../kit/files/file-icon'
 import { LOCAL_MACHINE_ID } from '../../model/state/selectors'
 import type { SearchEntry } from './search-entry'
 
-export function SearchResultIcon({ entry: { title, action, agentKind } }: { entry: SearchEntry }) {
+export function SearchResultIcon({ entry: { id, title, action, agentKind } }: { entry: SearchEntry }) {
   if (agentKind) return <AgentKindIcon kind={agentKind} compact={action.type !== 'focus-agent'} />
   switch (action.type) {
     case 'file':
@@ -14,7 +14,8 @@ export function SearchResultIcon({ entry: { title, action, agentKind } }: { entr
     case 'server':
       return action.id === LOCAL_MACHINE_ID ? <Laptop /> : <Server />
     case 'web':
-      return action.search ? <Search /> : <Globe />
+      if (action.search) return <Search />
+      return id.startsWith('web:history:') ? <Clock /> : <Globe />
     default:
       return <Settings />
   }
