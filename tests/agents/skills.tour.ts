@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { servicePaths } from '../../src/service/service-paths'
@@ -18,6 +18,9 @@ test('agents work in a second terminal once they have the skill, and keep their 
   const installed = await window.evaluate('quilfen.installAllAgentIntegrations()')
   const installedSkills = ['quilfen-terminal-control']
   expect(installed).toMatchObject(['codex', 'claude-code'].map(provider => ({ provider, installedSkills })))
+  // Claude Code goes on without its copy.
+  rmSync(at('.claude/plugins/cache/quilfen'), { recursive: true })
+  expect(await client.getAgentIntegrationStatus('claude-code')).toMatchObject({ installedSkills })
   for (const kind of ['claude', 'codex'] as const) {
     await pane.send(REAL_AGENTS[kind].start)
     await pane.untilState('IDLE')
@@ -30,6 +33,8 @@ test('agents work in a second terminal once they have the skill, and keep their 
     const told = JSON.stringify(model.requests.slice(asked))
     expect(told).toContain('\\n42 is the answer')
     expect(told).toContain('quilfen-terminal-control')
+    // Codex names its skills and servers, and describes only the latter.
+    expect(told).toContain('terminals beside your own')
     await pane.send(REAL_AGENTS[kind].exit)
     await pane.untilState('EXITED')
   }

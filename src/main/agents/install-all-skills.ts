@@ -7,7 +7,7 @@ import { errorMessage } from '../../domain/error-message'
 import { isCommandNotFoundError } from '../../domain/service/service-failures'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 
-/** Passes over agents that the machine does not have, and fails when it has none. One that fails holds up no other. */
+/** Passes over agents that the machine does not have, unless it has none. One that fails holds up no other. */
 export async function installAllSkills(
   client: Pick<ServiceClient, 'setAgentIntegrationSkill'>,
 ): Promise<AgentIntegrationStatus[]> {

@@ -8,6 +8,10 @@ import { askService } from './ask-service'
 import { faultIn, isOperation, OPERATIONS, type OperationName, type Parameter } from './operations'
 import type { OperationCall } from './tool-messages'
 
+/** Some agents tell their model this alone, and the tools only when it looks for them. */
+const INSTRUCTIONS =
+  'Opens, uses, reads and closes terminals beside your own, where the user can watch. Shows the user files, and notifies them.'
+
 /**
  * Agents start this in every terminal, whether it is one of ours or not. Elsewhere each tool answers in one sentence
  * why it cannot act.
@@ -15,7 +19,7 @@ import type { OperationCall } from './tool-messages'
 export async function serveMcp(): Promise<void> {
   const server = new Server(
     { name: 'quilfen', version: versions.agentIntegration },
-    { capabilities: { tools: {} } },
+    { capabilities: { tools: {} }, instructions: INSTRUCTIONS },
   )
   const names = new Map(
     Object.keys(OPERATIONS)
