@@ -1,8 +1,10 @@
 import { lazy, type ReactNode, Suspense, useMemo } from 'react'
+import { ErrorBoundary } from 'react-error-boundary'
 import type { DocumentSurface } from '../../../domain/documents/document-surface'
 import { shownErrorMessage } from '../../../domain/error-message'
 import type { OpenDocument } from '../../../domain/files/open-documents'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { PreviewFailure } from '../previews/preview-failure'
 import { changeDocument, type DocumentAddress } from './documents-store'
 import { openInDefaultApp } from './open-in-default-app'
 import { openTerminalPath } from './open-terminal-path'
@@ -58,7 +60,15 @@ export function DocumentPreview({ address, document, surface, isVisible }: Docum
         return <DocumentTextPreview address={address} document={document} onError={showError} />
     }
   }
-  return <Suspense fallback={<p className="document-loading appears-late">{waiting}</p>}>{draw()}</Suspense>
+  return (
+    // The toolbar stays, with the way back to the text.
+    <ErrorBoundary
+      resetKeys={[file, document.text]}
+      fallbackRender={({ error }) => <PreviewFailure {...opener}>{shownErrorMessage(error)}</PreviewFailure>}
+    >
+      <Suspense fallback={<p className="document-loading appears-late">{waiting}</p>}>{draw()}</Suspense>
+    </ErrorBoundary>
+  )
 }
 
 interface DocumentTextPreviewProps {
