@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { fitImageScale, imagePreviewLayout, imageZoomScroll, nextImageScale } from './image-preview-geometry'
+import {
+  exceedsViewport,
+  fitImageScale,
+  imagePreviewLayout,
+  imageZoomScroll,
+  nextImageScale,
+} from './image-preview-geometry'
 
 const viewport = { width: 1000, height: 800 }
 
@@ -11,6 +17,20 @@ test.each([
   [0, 100, 1],
 ])('an image of %i × %i fits at %f', (width, height, scale) => {
   expect(fitImageScale({ width, height }, viewport, 20)).toBe(scale)
+})
+
+test.each([
+  // Multiplied again, the scale gives a little more than the width.
+  [1500, 100, false],
+  [50_000, 10, true],
+])('a fitted image of %i × %i can be moved: %s', (width, height, expected) => {
+  const [image, view] = [
+    { width, height },
+    { width: 800, height: 600 },
+  ]
+  const layout = imagePreviewLayout(image, view, fitImageScale(image, view, 20), 20)
+  expect(layout.width).toBeGreaterThan(view.width)
+  expect(exceedsViewport(layout, view)).toBe(expected)
 })
 
 test('the wheel keeps the point under the pointer in its place, within the limits', () => {

@@ -37,6 +37,11 @@ export function imagePreviewLayout(
   return { width, height, imageOffsetX: (width - shownWidth) / 2, imageOffsetY: (height - shownHeight) / 2 }
 }
 
+/** Whether a part is out of sight. A fitted image may be too large by the rounding of its scale, which is no part. */
+export function exceedsViewport(layout: ImageSize, viewport: ImageSize): boolean {
+  return layout.width - viewport.width >= 1 || layout.height - viewport.height >= 1
+}
+
 export interface ImageZoom {
   image: ImageSize
   viewport: ImageSize

@@ -11,6 +11,7 @@ import {
 import { DEFAULT_VECTOR_EDGE } from '../../../../domain/previews/image-export'
 import {
   clampImageScale,
+  exceedsViewport,
   fitImageScale,
   type ImageSize,
   imagePreviewLayout,
@@ -61,7 +62,7 @@ export function ImagePreview({ src, alt, source, onFailure }: ImagePreviewProps)
   const fitScale = image ? fitImageScale(image, viewport, IMAGE_PREVIEW_PADDING) : 1
   const scale = (image && chosenScale) ?? fitScale
   const layout = image && imagePreviewLayout(image, viewport, scale, IMAGE_PREVIEW_PADDING)
-  const canPan = layout !== undefined && (layout.width > viewport.width || layout.height > viewport.height)
+  const canPan = layout !== undefined && exceedsViewport(layout, viewport)
 
   useLayoutEffect(() => {
     const element = container.current!
