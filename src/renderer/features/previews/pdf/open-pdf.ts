@@ -1,5 +1,5 @@
 // The viewer's components expect the renderer to be there.
-import { AnnotationEditorType, getDocument, PDFWorker } from 'pdfjs-dist'
+import { AnnotationEditorType, getDocument, OutputScale, PDFWorker } from 'pdfjs-dist'
 import PdfWorker from 'pdfjs-dist/build/pdf.worker.mjs?worker'
 import { EventBus, PDFFindController, PDFLinkService, PDFViewer } from 'pdfjs-dist/web/pdf_viewer.mjs'
 import { PdfResourceFactory } from './pdf-resources'
@@ -27,6 +27,11 @@ export function openPdf(
   pages: HTMLDivElement,
   { onShown, onPage, onScale, onFailure }: PdfListeners,
 ): () => void {
+  // The renderer does not know the application's own scale, and its pages would be magnified.
+  Object.defineProperty(OutputScale, 'pixelRatio', {
+    get: () => devicePixelRatio * document.body.currentCSSZoom,
+    configurable: true,
+  })
   const bus = new EventBus()
   const linkService = new PDFLinkService({ eventBus: bus })
   linkService.externalLinkEnabled = false
