@@ -23,6 +23,7 @@ const FILES = {
   'guide.md': `# Guide\n\n[next](next%20step.md) <script>document.title = 'taken'</script>\n
 ![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end\n`,
   'next step.md': '# Next step\n',
+  'too-deep.md': '>'.repeat(5000),
 }
 
 let app: DrivenApp
@@ -144,6 +145,11 @@ test('a Markdown file runs nothing, asks no other site, and leads to its neighbo
   await window.waitUntil(`document.querySelector('.markdown-page').scrollTop === 0`)
   await window.click('.markdown a', 'next')
   await window.waitFor('.markdown h1', 'Next step')
+
+  await open('too-deep.md')
+  await window.waitFor('.structured-data-failure')
+  await window.waitFor('.document-mode', 'Source')
+  expect(app.pageErrors.splice(0).join()).toContain('Maximum call stack size exceeded')
 })
 
 test('a song stops at its end, and a film without a picture says so', async () => {
