@@ -102,6 +102,15 @@ test('a document with Japanese text is drawn, and found in where it was not yet 
     `for (let step = 0; step < 12; step++) document.querySelector('[aria-label="Zoom in"]').click()`,
   )
   expect(await textOf('.pdf-zoom-value')).toBe('600%')
+
+  await window.click('[aria-label="Fit width"]')
+  const fitted = await textOf('.pdf-zoom-value')
+  const show = (display: string) =>
+    window.evaluate(`document.querySelector('.document-surface:has(.pdf-preview)').style.display = '${display}'
+      new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)))`)
+  await show('none')
+  await show('')
+  expect(await textOf('.pdf-zoom-value')).toBe(fitted)
   await open('broken.pdf')
   await window.waitFor('.structured-data-failure', 'Could not display this PDF.')
 })

@@ -45,9 +45,7 @@ export function openPdf(
     annotationEditorMode: AnnotationEditorType.DISABLE,
   })
   linkService.setViewer(viewer)
-  bus.on('pagesinit', () => {
-    viewer.currentScaleValue = FIT_WIDTH
-  })
+  bus.on('pagesinit', () => keepWidthFitted(viewer))
   bus.on('pagechanging', ({ pageNumber }: { pageNumber: number }) => onPage(pageNumber))
   bus.on('scalechanging', ({ scale, presetValue }: { scale: number; presetValue?: string }) =>
     onScale(scale, presetValue === FIT_WIDTH),
@@ -87,4 +85,13 @@ export function openPdf(
       port.terminate()
     })
   }
+}
+
+/**
+ * Fits the pages to the width, unless the user has chosen a scale. Out of sight there is no width, and from a scale of
+ * nothing the viewer would never find back.
+ */
+export function keepWidthFitted(viewer: PDFViewer): void {
+  const isFitted = !viewer.currentScaleValue || viewer.currentScaleValue === FIT_WIDTH
+  if (isFitted && viewer.container.clientWidth > 0) viewer.currentScaleValue = FIT_WIDTH
 }

@@ -9,7 +9,7 @@ import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { type DefaultAppOpener, PreviewFailure } from '../preview-failure'
-import { FIT_WIDTH, openPdf, type ShownPdf } from './open-pdf'
+import { FIT_WIDTH, keepWidthFitted, openPdf, type ShownPdf } from './open-pdf'
 import { usePdfFind } from './use-pdf-find'
 import './pdf-preview.css'
 
@@ -70,9 +70,7 @@ function PdfPages({ content, onFailure }: PdfPagesProps) {
   useEffect(() => {
     if (!pdf) return
     const { viewer } = pdf
-    const sizes = new ResizeObserver(() => {
-      if (viewer.currentScaleValue === FIT_WIDTH) viewer.currentScaleValue = FIT_WIDTH
-    })
+    const sizes = new ResizeObserver(() => keepWidthFitted(viewer))
     sizes.observe(scroller.current!)
     return () => sizes.disconnect()
   }, [pdf])
