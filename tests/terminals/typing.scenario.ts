@@ -107,6 +107,16 @@ test('dropped files are typed as words for the shell, but none that could act th
   await expect.poll(() => read('listed')).toBe(`${odd}\n`)
 })
 
+test('a press on an empty spot of the rail leaves the keyboard to the terminal', async () => {
+  const { left, bottom } = await window.evaluate<{ left: number; bottom: number }>(
+    'document.querySelector(".workspace-list").getBoundingClientRect().toJSON()',
+  )
+  await window.pointer('mousePressed', { x: left + 40, y: bottom - 10 })
+  await window.type('echo kept > pressed\n')
+  await window.pointer('mouseReleased', { x: left + 40, y: bottom - 10 })
+  await expect.poll(() => read('pressed')).toBe('kept\n')
+})
+
 test('a composition is drawn at the cursor, and a paste follows it in one piece', async () => {
   await copy('글')
   await window.type('clear\necho ')
