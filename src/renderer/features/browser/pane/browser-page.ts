@@ -188,8 +188,9 @@ export class BrowserPage {
     this.focus()
   }
 
-  /** Puts the keyboard into the site. */
+  /** Puts the keyboard into the site, or onto the button that tries it again. */
   focus(): void {
+    if (this.status.getState().loadError) retryButton(this.#id)?.focus()
     if (!this.#isVisible) return
     // The site takes it a moment later, and only if the user has not gone elsewhere by then.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
@@ -199,6 +200,12 @@ export class BrowserPage {
   /** Does the same unless the user is typing an address, or what to find. */
   focusFromOutside(): void {
     if (!document.activeElement?.matches(`${leafSelector(this.#id)} input`)) this.focus()
+  }
+
+  /** Something new stands in the pane, and takes the keyboard unless the user types or works elsewhere. */
+  takeKeyboard(): void {
+    const isInFront = frontLeafId(shell.getState()) === this.#id
+    if (isInFront && !isEditableTarget(document.activeElement)) giveKeyboardTo(this.#id)
   }
 
   typeAddress(typedAddress: string | null): void {
@@ -358,8 +365,7 @@ export class BrowserPage {
     if (isVisible === this.#isVisible) return
     this.#isVisible = isVisible
     quilfen.setBrowserViewVisible(this.#id, isVisible).catch(ignore)
-    const isInFront = frontLeafId(shell.getState()) === this.#id
-    if (isVisible && isInFront && !isEditableTarget(document.activeElement)) giveKeyboardTo(this.#id)
+    if (isVisible) this.takeKeyboard()
   }
 
   #startRetry(): void {
@@ -408,6 +414,10 @@ function followPages(): void {
 /** Puts the keyboard into the address bar of a pane, over the whole address. */
 export function selectAddress(id: string): void {
   document.querySelector<HTMLInputElement>(`${leafSelector(id)} .browser-address input`)?.select()
+}
+
+function retryButton(id: string): HTMLElement | null {
+  return document.querySelector<HTMLElement>(`${leafSelector(id)} .browser-load-error button`)
 }
 
 function leafSelector(id: string): string {

@@ -1,4 +1,5 @@
 import { CircleAlert, LoaderCircle } from 'lucide-react'
+import { useEffect } from 'react'
 import { useStore } from 'zustand'
 import { describeBrowserLoadError } from '../../../../domain/browser/browser-load-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -9,6 +10,11 @@ export function LoadErrorPage({ page, error }: { page: BrowserPage; error: LoadE
   const { t } = useTranslator()
   const isRetrying = useStore(page.status, status => status.isRetrying)
   const { kind, technicalCode } = describeBrowserLoadError(error.description)
+
+  // The page had the keyboard, and so had the button while it was there.
+  useEffect(() => {
+    if (!isRetrying) page.takeKeyboard()
+  }, [page, isRetrying])
 
   return (
     <div className="browser-load-error" role="alert">
