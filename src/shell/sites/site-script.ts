@@ -28,6 +28,8 @@ export class SiteScript {
   readonly #page: Target
   readonly #report: (report: SiteReport, isTop: boolean) => void
   readonly #documents = new Map<string, SiteDocument>()
+  /** What gives the next documents their setup, by the session that reaches them. */
+  readonly #nextSetups = new Map<Session, Promise<{ identifier: string }>>()
   #taken: FrameSetup['taken'] = {}
   #focused: string | undefined
 
@@ -40,7 +42,7 @@ export class SiteScript {
   }
 
   /** The page itself, or a frame that runs in a process of its own. */
-  watch({ session }: Target): void {
+  watch({ session, ended }: Target): void {
     session.on('Page.frameAttached', ({ frameId }) => this.#enter(session, frameId))
     session.on('Page.frameNavigated', ({ frame }) => this.#enter(session, frame.id))
     session.on('Page.frameDetached', ({ frameId, reason }) => reason === 'remove' && this.#forget(frameId))
@@ -57,6 +59,8 @@ export class SiteScript {
       source: this.#source(),
       runImmediately: true,
     })
+    this.#setUpNext(session)
+    ended(() => this.#nextSetups.delete(session))
   }
 
   /** A popup has its first document before anything can be said to it. */
@@ -99,7 +103,7 @@ export class SiteScript {
       })
       this.#documents.set(frameId, { session, contextId })
       await session.send('Runtime.addBinding', { name: 'reportToShell', executionContextId: contextId })
-      // The script began with the setup of the time when it was added.
+      // The first document began before there was a setup.
       const expression = `${this.#setupAssignment()} globalThis.sendHeldReports?.()`
       await session.send('Runtime.evaluate', { contextId, expression })
     } catch {
@@ -124,6 +128,20 @@ export class SiteScript {
 
   #shareSetup(): void {
     this.#runEverywhere(this.#setupAssignment())
+    for (const session of this.#nextSetups.keys()) this.#setUpNext(session)
+  }
+
+  /** A document knows its keys from the start, so that none is lost that is pressed right after a load. */
+  #setUpNext(session: Session): void {
+    const earlier = this.#nextSetups.get(session)
+    const source = this.#setupAssignment()
+    const added = session.send('Page.addScriptToEvaluateOnNewDocument', { worldName: WORLD, source })
+    this.#nextSetups.set(session, added)
+    earlier?.then(
+      script => session.send('Page.removeScriptToEvaluateOnNewDocument', script),
+      // The session has ended.
+      () => {},
+    )
   }
 
   #runEverywhere(expression: string): void {
