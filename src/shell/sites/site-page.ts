@@ -34,6 +34,8 @@ export class SitePage implements BrowserPage {
   #isPopup = false
   #painting = 0
   #closeTools: (() => void) | undefined
+  /** Settles when the window's page shows this one as it was last told to. */
+  #styled: Promise<unknown> = Promise.resolve()
 
   /** Has to be made while the page still waits. */
   constructor(window: AppWindow, partition: string, target: Target) {
@@ -125,6 +127,8 @@ export class SitePage implements BrowserPage {
   }
 
   async load(url: string): Promise<void> {
+    // Many sites measure their viewport only while they start.
+    await this.#styled
     const { session } = this.target
     const ended = new Promise<void>(resolve => this.#targetEnded.on(resolve))
     const stopped = new Promise<void>(resolve => {
@@ -297,7 +301,7 @@ export class SitePage implements BrowserPage {
   }
 
   #style(style: SiteStyle): void {
-    void this.#ask('style', style)
+    this.#styled = this.#ask('style', style)
   }
 
   /** Does nothing when the window's page, or the element in it, has gone. */

@@ -49,6 +49,8 @@ export class SiteElement implements SiteActions {
     }
     if (shown !== undefined) classList.toggle('is-shown', shown)
     if (painting !== undefined) classList.toggle('is-painting', painting)
+    // The site learns its size from the layout, and may be loaded as soon as this has been answered.
+    if (box || anchor !== undefined) this.frame.getBoundingClientRect()
     // A hidden element keeps the keyboard otherwise.
     if (shown === false && document.activeElement === this.frame) this.frame.blur()
   }
