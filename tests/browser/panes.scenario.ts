@@ -8,7 +8,7 @@ import { launchApp } from '../launch-app'
 
 const server = createServer(({ url }, response) => {
   response.setHeader('content-type', 'text/html')
-  response.end(`<title>${url}</title><p>Some words on ${url}</p><a href="/popup" target="_blank">More</a>`)
+  response.end(`<title>${url}</title><p>Some words on ${url}</p>`)
 })
 const listen = (port: number) =>
   new Promise<void>(resolve => server.listen(port, '127.0.0.1', () => resolve()))
@@ -67,7 +67,7 @@ test('a page goes on while its view is moved, and the pages that it opens have t
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
   await window.click('.view-tab-select', 'localhost')
-  await site.evaluate('document.querySelector("a").click()')
+  await site.evaluate(`for (const url of ['mailto:a@example.org', '/popup']) open(url, '', 'noopener')`)
   await expect.poll(tabs).toBe(`shell, localhost:${port}, localhost:${port}`)
   await window.waitFor('.browser-address-display', '/popup')
   await window.click('.view-tab.is-active .view-tab-close')
@@ -86,7 +86,8 @@ test('what cannot be loaded is explained, and comes with the next try', async ()
   await window.press('Enter')
   await window.waitFor('.browser-load-error h2', 'The server refused the connection')
   await listen(port)
-  await window.click('button', 'Try again')
+  await window.waitFor('.browser-load-error button:focus')
+  await window.press('Enter')
   await site.waitUntil('document.title === "/late" && document.hasFocus()')
   await window.waitForGone('.browser-load-error')
 })

@@ -12,13 +12,12 @@ import { SitePage } from './site-page'
 /** All browser pages, oldest first. */
 export const openSites = new Set<SitePage>()
 
-/** What is known of a page's popups so far. Chromium and the window's page each tell of them in the same order. */
-interface Popups {
-  pages: SitePage[]
-  notices: Extract<SiteNotice, { type: 'popup' }>[]
-}
+type PopupNotice = Extract<SiteNotice, { type: 'popup' }>
 
-const popups = new WeakMap<SitePage, Popups>()
+/** Popups that Chromium has made. Of those that may not know their opener, neither may we. */
+const arrived: { target: Target; opener?: SitePage; page?: SitePage }[] = []
+/** Popups of which the window's page has told, in the same order. */
+const announced: { opener: SitePage; notice: PopupNotice }[] = []
 
 let lastKey = 0
 let lastOpening: Promise<unknown> = Promise.resolve()
@@ -79,14 +78,14 @@ export function serveSites(): void {
     if (type !== 'other' || target.parent) return
     const opener = [...openSites].find(page => page.target.info.targetId === openerId)
     if (opener) {
-      const popup = new SitePage(opener.window, opener.partition, target)
-      popup.begin()
-      popupsOf(opener).pages.push(popup)
-      matchPopups(opener)
-    } else if (!openerId) {
-      takeTarget?.(target)
+      const page = new SitePage(opener.window, opener.partition, target)
+      page.begin()
+      arrived.push({ target, opener, page })
+    } else if (takeTarget && !openerId) {
+      takeTarget(target)
       takeTarget = undefined
-    }
+    } else if (!openerId) arrived.push({ target })
+    setImmediate(matchPopups)
   })
   hear('shell:site-notice', ({ window }, key, notice) => {
     const page = [...openSites].find(site => site.window === window && site.key === key)
@@ -106,27 +105,34 @@ function siteAround(frame: Target): SitePage | undefined {
 
 function hearNotice(page: SitePage, notice: SiteNotice): void {
   if (notice.type === 'popup') {
-    popupsOf(page).notices.push(notice)
-    matchPopups(page)
+    announced.push({ opener: page, notice })
+    // What Chromium has told before may still be unread.
+    setImmediate(matchPopups)
   } else page.hearNotice(notice)
 }
 
-function popupsOf(opener: SitePage): Popups {
-  const known = popups.get(opener) ?? { pages: [], notices: [] }
-  popups.set(opener, known)
-  return known
+function matchPopups(): void {
+  for (const popup of [...announced]) {
+    const { opener, notice } = popup
+    const index = arrived.findIndex(other => !other.opener || other.opener === opener)
+    if (index < 0) continue
+    announced.splice(announced.indexOf(popup), 1)
+    const [{ target, page }] = arrived.splice(index, 1) as [(typeof arrived)[0]]
+    // A refused popup closes by itself.
+    if (notice.key === undefined) continue
+    adoptPopup(opener, page ?? followLate(opener, target), notice.key, notice)
+  }
 }
 
-function matchPopups(opener: SitePage): void {
-  const { pages, notices } = popupsOf(opener)
-  while (pages.length > 0 && notices.length > 0) {
-    const page = pages.shift()!
-    const { key, url, disposition } = notices.shift()!
-    // A refused popup closes by itself.
-    if (key === undefined) continue
-    page.key = key
-    addSite(page)
-    void page.beginAsPopup(url)
-    opener.tellPopup(page, url, disposition)
-  }
+function followLate({ window, partition }: SitePage, target: Target): SitePage {
+  const page = new SitePage(window, partition, target)
+  page.begin()
+  return page
+}
+
+function adoptPopup(opener: SitePage, page: SitePage, key: string, { url, disposition }: PopupNotice): void {
+  page.key = key
+  addSite(page)
+  void page.beginAsPopup(url)
+  opener.tellPopup(page, url, disposition)
 }
