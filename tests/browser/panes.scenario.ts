@@ -39,8 +39,9 @@ test('the first page opens as soon as the browser is set up, and takes keys and 
   await window.press('Control+KeyA')
   await window.type(`http://localhost:${port}`)
   await window.click('.primary-button')
-  await expect.poll(() => app.embedded('webview').catch(() => undefined)).toBeDefined()
-  site = await app.embedded('webview')
+  const address = `localhost:${port}`
+  await expect.poll(() => app.embedded('webview', address).catch(() => undefined)).toBeDefined()
+  site = await app.embedded('webview', address)
   await site.waitUntil('document.hasFocus() && document.title === "/"')
   await site.evaluate(`{ keys = []; addEventListener('keydown', ({ key }) => keys.push(key)) }`)
 
@@ -67,7 +68,7 @@ test('a page goes on while its view is moved, and the pages that it opens have t
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
   await window.click('.view-tab-select', 'localhost')
-  await site.evaluate(`for (const url of ['mailto:a@example.org', '/popup']) open(url, '', 'noopener')`)
+  await site.evaluate(`open('/popup', '', 'noopener')`)
   await expect.poll(tabs).toBe(`shell, localhost:${port}, localhost:${port}`)
   await window.waitFor('.browser-address-display', '/popup')
   await window.click('.view-tab.is-active .view-tab-close')

@@ -131,7 +131,7 @@ export class BrowserPage {
   /** Goes where the user wants, in the words of the tab's machine. */
   navigate(remoteURL: string): void {
     const url = this.#localForm(remoteURL)
-    if (!/^(https?:|about:blank$)/i.test(url)) return
+    if (!isPageURL(url)) return
     this.#change({ typedAddress: null, isLoading: true })
     const host = parseWebAddress(url)?.hostname ?? ''
     // The same name leads to this computer until the tab has its way to the other one.
@@ -341,7 +341,8 @@ export class BrowserPage {
   /** Lets all clients know where the page is. */
   #saveAddress(url: string): void {
     const tab = browserTab(this.#id)
-    if (!tab) return
+    // A site may try any other, and no tab could be opened with it again.
+    if (!tab || !isPageURL(url)) return
     const address = this.remoteForm(url)
     const record = { ...browserSessionRecord(tab), url: address, title: browserTitleFromURL(address) }
     editBrowserSession(tab.serviceId, record)
@@ -422,6 +423,10 @@ function retryButton(id: string): HTMLElement | null {
 
 function leafSelector(id: string): string {
   return `[data-workbench-leaf-id="${CSS.escape(id)}"]`
+}
+
+function isPageURL(url: string): boolean {
+  return /^(https?:|about:blank$)/i.test(url)
 }
 
 function isSameOrigin(url: string, other: string): boolean {
