@@ -56,7 +56,9 @@ async function createLayer(): Promise<HTMLElement> {
 function passDragsOver(pages: HTMLElement): void {
   const release = () => pages.classList.remove('is-passed-over')
   addEventListener('pointerdown', () => pages.classList.add('is-passed-over'), true)
-  for (const type of ['pointerup', 'dragend', 'blur']) addEventListener(type, release, true)
+  for (const type of ['pointerup', 'dragend']) addEventListener(type, release, true)
+  // The press itself takes the keyboard from the site, which is no reason to end.
+  addEventListener('blur', ({ target }) => target === window && release(), true)
   // A drag of the system's own begins with this, and ends with "dragend".
   addEventListener('pointercancel', ({ pointerType }) => pointerType === 'touch' && release(), true)
 }
