@@ -75,6 +75,10 @@ test('a page goes on while its view is moved, and the pages that it opens have t
   await expect.poll(tabs).toBe(`shell, localhost:${port}`)
   // It has the keyboard again, as if it had never been away.
   await site.waitUntil('isKept && document.hasFocus()')
+
+  // The site must not get the end of a drag that has begun elsewhere.
+  await window.drag('.view-tab.is-active', '.browser-viewport')
+  await window.waitForGone('.pointer-drag-ghost')
 })
 
 test('what cannot be loaded is explained, and comes with the next try', async () => {
