@@ -2,14 +2,16 @@ import { dictatedLine } from '../../../domain/voice/dictated-line'
 import { t } from '../../../locales/i18n'
 import { withControlOf } from '../../model/leases/tab-control'
 import { giveKeyboardTo } from '../../model/selection/leaf-keyboard'
+import { focusPane } from '../../model/selection/select-terminals'
 import { currentTab } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 
-/** Types a text into the focused terminal, also behind a document, and leaves it to the user to send it. */
+/** Types a text into the focused terminal, also behind a document, and shows it there for the user to send. */
 export async function insertTranscription(text: string): Promise<void> {
   const { tab, paneId } = requireTerminal()
   const line = new TextEncoder().encode(dictatedLine(text))
   await withControlOf(tab.id, epoch => quilfen.sendInput(paneId, epoch, line))
+  focusPane(paneId)
   giveKeyboardTo(paneId)
 }
 
