@@ -62,6 +62,11 @@ test('without the model or a terminal, the notice says what is missing', async (
   await window.waitForGone('.transcription')
 
   await openSettings()
+  const config = hub.files['config.json']!
+  hub.files['config.json'] = config.subarray(1)
+  await window.click('[aria-label="Download transcription model"]')
+  await window.waitFor('.modal-error')
+  hub.files['config.json'] = config
   await window.click('[aria-label="Download transcription model"]')
   await modelLoaded('[data-setting-id="transcribe.model"]', 'Loaded and ready')
   await window.press('Escape')

@@ -29,6 +29,7 @@ export async function startModelHub() {
   })
   const address = `http://127.0.0.1:${await listen(proxy)}`
   return {
+    files,
     /** What was asked for since the last look. */
     takeAsked: () => asked.splice(0),
     variables: { HTTPS_PROXY: address },

@@ -1,10 +1,10 @@
-import { cancelTranscription, submitTranscription } from './dictation'
+import { cancelTranscription, deleteModel, submitTranscription } from './dictation'
 import { followInstalledModel } from './speech-model'
 import { transcription } from './transcription-store'
 
 /** Comes before everything else that hears keys: none of it may see the ones that end a dictation. */
 export function keepVoiceInput(): () => void {
-  const stopFollowing = followInstalledModel()
+  const stopFollowing = followInstalledModel(deleteModel)
   addEventListener('keydown', followKey, true)
   return () => {
     stopFollowing()

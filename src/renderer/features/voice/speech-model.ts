@@ -16,9 +16,13 @@ let client: TranscriptionWorkerClient | undefined
 let idleTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Other windows may download and delete the model, too. */
-export function followInstalledModel(): () => void {
-  const read = () =>
-    transcription.setState({ installed: localStorage.getItem(TRANSCRIPTION_MODEL_INSTALLED_KEY) === 'true' })
+export function followInstalledModel(onDeleted: () => void): () => void {
+  const read = () => {
+    const wasInstalled = transcription.getState().installed
+    const installed = localStorage.getItem(TRANSCRIPTION_MODEL_INSTALLED_KEY) === 'true'
+    transcription.setState({ installed })
+    if (wasInstalled && !installed) onDeleted()
+  }
   read()
   addEventListener('storage', read)
   return () => removeEventListener('storage', read)
@@ -32,12 +36,14 @@ export async function loadModel(): Promise<void> {
   try {
     await worker.load()
   } catch (failure) {
+    const message = shownErrorMessage(failure) || t('shell.transcription.downloadFailed')
     if (worker === client) {
       releaseModel()
-      const message = shownErrorMessage(failure) || t('shell.transcription.downloadFailed')
       transcription.setState({ modelState: 'error', message })
+      // A damaged file would be taken from the cache again at every further try.
+      if (!transcription.getState().installed) await removeFiles()
     }
-    throw failure
+    throw new Error(message, { cause: failure })
   }
   localStorage.setItem(TRANSCRIPTION_MODEL_INSTALLED_KEY, 'true')
   transcription.setState({ installed: true, modelState: 'ready', progress: 100 })
@@ -71,12 +77,16 @@ export function releaseModelWhenIdle(): void {
 export async function removeModel(): Promise<void> {
   keepModel()
   releaseModel()
+  await removeFiles()
+  localStorage.removeItem(TRANSCRIPTION_MODEL_INSTALLED_KEY)
+  transcription.setState({ installed: false })
+}
+
+async function removeFiles(): Promise<void> {
   const cache = await caches.open(MODEL_CACHE)
   for (const request of await cache.keys()) {
     if (decodedAddress(request.url).includes(TRANSCRIPTION_MODEL)) await cache.delete(request)
   }
-  localStorage.removeItem(TRANSCRIPTION_MODEL_INSTALLED_KEY)
-  transcription.setState({ installed: false })
 }
 
 function startedClient(): TranscriptionWorkerClient {

@@ -49,7 +49,7 @@ export class TranscriptionWorkerClient {
   #settle(reply: Exclude<TranscriptionWorkerReply, { type: 'progress' }>): void {
     const answer = this.#waiting.get(reply.id)
     this.#waiting.delete(reply.id)
-    if (reply.type === 'error') answer?.reject(new Error(reply.message || t('shell.transcription.failed')))
+    if (reply.type === 'error') answer?.reject(new Error(reply.message))
     else answer?.resolve(reply.type === 'result' ? reply.text : '')
   }
 

@@ -19,7 +19,9 @@ async function onTranscriptionRequest(request: TranscriptionWorkerRequest): Prom
     if (request.type === 'load') reply({ id, type: 'loaded' })
     else reply({ id, type: 'result', text: await transcribe(request) })
   } catch (failure) {
-    reply({ id, type: 'error', message: shownErrorMessage(failure) })
+    // The browser's own words for a lost connection are not for people.
+    const message = failure instanceof TypeError ? undefined : shownErrorMessage(failure)
+    reply({ id, type: 'error', message })
   }
 }
 
