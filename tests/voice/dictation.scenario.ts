@@ -110,6 +110,19 @@ test('a cancelled dictation types nothing, and its keys reach nobody else', asyn
   await expect.poll(said).toMatch(/\nQuillfen world\n$/)
 })
 
+test('a recording that cannot begin closes the microphone', async () => {
+  await window.evaluate(`{
+    const { mediaDevices } = navigator
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    mediaDevices.getUserMedia = async wish => (globalThis.microphone = await open(wish))
+    MediaRecorder.prototype.start = () => { throw new Error('No encoder.') }
+  }`)
+  await window.press('Meta+KeyE')
+  await window.waitFor('.transcription.is-error', 'No encoder.')
+  expect(await window.evaluate('microphone.active')).toBe(false)
+  await window.press('Escape')
+})
+
 test('the model is loaded from this computer after a restart, and Enter meanwhile is the terminal’s', async () => {
   hub.takeAsked()
   window = await app.restart()

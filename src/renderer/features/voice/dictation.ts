@@ -52,6 +52,8 @@ async function startTranscription(): Promise<void> {
       return
     }
     recording = startRecording(stream, levels => transcription.setState({ levels }))
+    // It has been unplugged. What was said until then is kept, and the rest not spoken in vain.
+    stream.getAudioTracks()[0]!.addEventListener('ended', submitTranscription)
     transcription.setState({ sessionState: 'recording', message: null })
     followClock(performance.now())
   } catch (failure) {

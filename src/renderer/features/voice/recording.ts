@@ -10,8 +10,17 @@ export interface Recording {
 
 const SLICE_MS = 250
 
-/** Records until it is told to end. `onLevels` gets the loudness of each bar of a meter, up to 1. */
+/** Records until it is told to end, and closes the microphone then. `onLevels` gets the bars of a meter, up to 1. */
 export function startRecording(stream: MediaStream, onLevels: (levels: number[]) => void): Recording {
+  try {
+    return record(stream, onLevels)
+  } catch (failure) {
+    closeMicrophone(stream)
+    throw failure
+  }
+}
+
+function record(stream: MediaStream, onLevels: (levels: number[]) => void): Recording {
   const slices: Blob[] = []
   const recorder = new MediaRecorder(stream)
   const stopped = new Promise(resolve => recorder.addEventListener('stop', resolve))
