@@ -80,6 +80,11 @@ export class DrivenWindow {
       await this.#key('up', name, names.slice(0, index))
   }
 
+  /** Presses a key for long enough that it repeats. */
+  async hold(name: string): Promise<void> {
+    for (const direction of ['down', 'repeat', 'up'] as const) await this.#key(direction, name, [])
+  }
+
   async type(text: string): Promise<void> {
     for (const character of text) {
       const stroke = strokeFor(character)
@@ -275,13 +280,14 @@ export class DrivenWindow {
     }
   }
 
-  async #key(direction: 'down' | 'up', name: string, held: string[]): Promise<void> {
+  async #key(direction: 'down' | 'repeat' | 'up', name: string, held: string[]): Promise<void> {
     const { text, ...key } = findKey(name, held.includes('Shift'))
     const isTyping = text && !held.some(other => other === 'Control' || other === 'Meta' || other === 'Alt')
     await this.#session.send('Input.dispatchKeyEvent', {
       type: direction === 'up' ? 'keyUp' : isTyping ? 'keyDown' : 'rawKeyDown',
       ...key,
       text: isTyping ? text : undefined,
+      autoRepeat: direction === 'repeat',
       modifiers: held.reduce((flags, other) => flags | (MODIFIER_FLAGS[other] ?? 0), 0),
     })
   }

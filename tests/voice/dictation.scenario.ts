@@ -45,7 +45,7 @@ async function startRecording(): Promise<void> {
 
 async function dictate(): Promise<void> {
   await startRecording()
-  await window.press('Enter')
+  await window.hold('Enter')
   await window.waitForGone('.transcription')
 }
 
@@ -104,7 +104,7 @@ test('a cancelled dictation types nothing, and its keys reach nobody else', asyn
   await window.press('Enter')
   await window.press('Escape')
   await startRecording()
-  await window.press('Escape')
+  await window.hold('Escape')
   await dictate()
   await window.press('Enter')
   await expect.poll(said).toMatch(/\nQuillfen world\n$/)

@@ -48,8 +48,9 @@ function followKey(press: KeyboardEvent): void {
   if (isTyping || press.defaultPrevented || isDocumentSaveShortcut(press)) return
   if (command === 'refresh-document' && reloadsItself(press)) return
   press.preventDefault()
-  // A key that is held would close one view after the other.
-  if (!(press.repeat && command === 'close-view')) runAppCommand(command)
+  // A key that is held would close one view after the other, and turn the microphone on and off.
+  const isOncePerPress = command === 'close-view' || command === 'transcribe'
+  if (!(press.repeat && isOncePerPress)) runAppCommand(command)
 }
 
 /** The files' own key, and that of a browser page, which tells a fresh load by Shift. */

@@ -12,13 +12,22 @@ export function keepVoiceInput(): () => void {
   }
 }
 
+/** Held down, a key that ended a dictation repeats, and the terminal would take that for presses of its own. */
+let takenKey = ''
+
 function followKey(press: KeyboardEvent): void {
-  const { sessionState } = transcription.getState()
-  const isHeldWith = press.metaKey || press.ctrlKey || press.altKey || press.shiftKey
-  if (sessionState === 'idle' || isHeldWith) return
-  if (press.key === 'Escape') cancelTranscription()
-  else if (press.key === 'Enter' && sessionState === 'recording') void submitTranscription()
-  else return
+  if (!press.repeat) takenKey = endDictation(press) ? press.key : ''
+  if (press.key !== takenKey) return
   press.preventDefault()
   press.stopImmediatePropagation()
+}
+
+function endDictation(press: KeyboardEvent): boolean {
+  const { sessionState } = transcription.getState()
+  const isHeldWith = press.metaKey || press.ctrlKey || press.altKey || press.shiftKey
+  if (sessionState === 'idle' || isHeldWith) return false
+  if (press.key === 'Escape') cancelTranscription()
+  else if (press.key === 'Enter' && sessionState === 'recording') void submitTranscription()
+  else return false
+  return true
 }
