@@ -28,10 +28,9 @@ test('a busy loop shows as up to one core, and a server by its port', async () =
   const { coreUsagePercents, logicalCores, cpuUsagePercent } = details
   expect(coreUsagePercents).toHaveLength(logicalCores)
   expect(Math.max(...coreUsagePercents)).toBeGreaterThan(20)
-  expect(cpuUsagePercent * logicalCores).toBeCloseTo(
-    coreUsagePercents.reduce((sum, percent) => sum + percent),
-    -1,
-  )
+  // Each core counts whole hundredths of a second.
+  const ofCores = coreUsagePercents.reduce((sum, percent) => sum + percent) / logicalCores
+  expect(Math.abs(cpuUsagePercent - ofCores)).toBeLessThan(5)
   const root = details.disks.find(({ mountPoint }) => mountPoint === '/')!
   const shares = [
     [root.availableBytes, root.totalBytes],

@@ -19,7 +19,10 @@ export function watchKeyboard(): void {
         if (!owner) return
         event.stopImmediatePropagation()
         if (isBrowserAction(event)) event.preventDefault()
-        if (type === 'keydown') owner(event)
+        if (type !== 'keydown') return
+        owner(event)
+        // The rest of a key that has closed it would press the button that has the focus again.
+        if (owners.at(-1) !== owner) event.preventDefault()
       },
       true,
     )
