@@ -23,14 +23,14 @@ test.each([
 test.each([
   ['/home/me/.codex/skills/a', true],
   ['/home/me', false],
-  ['/home/me/work/', false],
-  ['/home/me/work/app/skills', true],
-  ['/home/me/work/../work/app', false],
+  ['/home/me/code/', false],
+  ['/home/me/code/app/skills', true],
+  ['/home/me/code/../code/app', false],
   ['/home/members', true],
   ['/home', false],
   ['/', false],
 ])('%s can be deleted: %s', (path, expected) => {
-  expect(isDeletable(path, ['/home/me', '/home/me/work/app/'])).toBe(expected)
+  expect(isDeletable(path, ['/home/me', '/home/me/code/app/'])).toBe(expected)
 })
 
 test.each([
