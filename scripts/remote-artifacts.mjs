@@ -6,6 +6,7 @@ import {
   cpSync,
   existsSync,
   mkdirSync,
+  mkdtempSync,
   readdirSync,
   readFileSync,
   readlinkSync,
@@ -72,13 +73,18 @@ const built = join(root, 'dist/resources/service')
 const artifacts = join(root, 'RemoteArtifacts')
 const manifestPath = join(artifacts, 'service-manifest.json')
 
+/** Of this machine, as the service calls it. */
+export const architecture = process.arch === 'x64' ? 'x86_64' : process.arch
+
 /** Does nothing when they were made from the present build. Without arguments: for machines like this one. */
 export async function makeRemoteArtifacts(
   os = process.platform === 'darwin' ? 'macos' : 'linux',
-  architecture = process.arch === 'x64' ? 'x86_64' : process.arch,
+  remoteArchitecture = architecture,
 ) {
-  const platform = `${os}-${architecture}`
-  if (!Object.hasOwn(PLATFORMS, platform)) throw new Error(`There is no artifact for ${os}/${architecture}.`)
+  const platform = `${os}-${remoteArchitecture}`
+  if (!Object.hasOwn(PLATFORMS, platform)) {
+    throw new Error(`There is no artifact for ${os}/${remoteArchitecture}.`)
+  }
   const build = readFileSync(join(built, PROGRAMS, 'build'), 'utf8')
   const isMade = () =>
     existsSync(manifestPath) && readFileSync(manifestPath, 'utf8').includes(`${build}/${platform}/`)
@@ -105,18 +111,8 @@ export async function makeRemoteArtifacts(
 
 /** Gives a folder with the two files. */
 function pack(platform, work) {
-  const { pty, node, integrity } = PLATFORMS[platform]
+  copyService(platform, work)
   const programs = join(work, PROGRAMS)
-  cpSync(built, work, { recursive: true, filter: path => !path.includes('/@lydell/node-pty-') })
-
-  const nodeFolder = fetchPackage(node, NODE_VERSION, integrity, work, 'package/bin/node', 'package/LICENSE')
-  renameSync(join(nodeFolder, 'bin/node'), join(programs, 'node'))
-  renameSync(join(nodeFolder, 'LICENSE'), join(programs, 'node.LICENSE'))
-  const ptyPath = `node_modules/@lydell/node-pty-${pty}`
-  const locked = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8')).packages[ptyPath]
-  const ptyFolder = fetchPackage(`@lydell/node-pty-${pty}`, locked.version, locked.integrity, work)
-  renameSync(ptyFolder, join(programs, ptyPath))
-
   const made = join(work, 'made')
   mkdirSync(made)
   cpSync(join(programs, FILES['session-keeper']), join(made, FILES['session-keeper']))
@@ -125,6 +121,30 @@ function pack(platform, work) {
     : [Buffer.from(SELF_EXTRACTION), archive(programs, '.')]
   writeFileSync(join(made, FILES.service), Buffer.concat(parts))
   return made
+}
+
+/** Puts the service into `folder`, with the Node.js and the terminal module of that platform. */
+export function copyService(platform, folder) {
+  const { pty, node, integrity } = PLATFORMS[platform]
+  const programs = join(folder, PROGRAMS)
+  cpSync(built, folder, { recursive: true, filter: path => !path.includes('/@lydell/node-pty-') })
+
+  const fetched = mkdtempSync(join(folder, 'packages-'))
+  const nodeFolder = fetchPackage(
+    node,
+    NODE_VERSION,
+    integrity,
+    fetched,
+    'package/bin/node',
+    'package/LICENSE',
+  )
+  renameSync(join(nodeFolder, 'bin/node'), join(programs, 'node'))
+  renameSync(join(nodeFolder, 'LICENSE'), join(programs, 'node.LICENSE'))
+  const ptyPath = `node_modules/@lydell/node-pty-${pty}`
+  const locked = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8')).packages[ptyPath]
+  const ptyFolder = fetchPackage(`@lydell/node-pty-${pty}`, locked.version, locked.integrity, fetched)
+  renameSync(ptyFolder, join(programs, ptyPath))
+  remove(fetched)
 }
 
 /** Gives the folder of the unpacked package. After the first time it comes out of npm's cache. */

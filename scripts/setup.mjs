@@ -18,7 +18,7 @@ export function setUp(programs = [], debianPackages = []) {
   if (missing.length > 0) installPrograms(missing)
 }
 
-function installPackages() {
+export function installPackages() {
   const lock = createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex')

@@ -46,6 +46,8 @@ import { PRODUCT_NAME } from './product'
 import { askToQuit } from './quit/ask-to-quit'
 import { confirmQuit, quitOnTerminationSignals } from './quit/quit-confirmation'
 import { terminalRequests } from './terminals/terminal-requests'
+import { UpdateManager } from './updates/update-manager'
+import { UpdateRecordStore } from './updates/update-state'
 import { sendTakenCommands } from './windows/app-commands'
 import { setApplicationMenu } from './windows/application-menu'
 import { answerLaterStart, MAIN_PAGE, openMainWindow } from './windows/open-main-window'
@@ -66,6 +68,7 @@ async function start(): Promise<void> {
   const windowState = new WindowStateStore(join(dataFolder, 'window-state.json'))
   const recoveries = new DocumentRecoveryStore(join(dataFolder, 'document-recovery.json'))
   const openedFiles = new OpenedFileCache(join(dataFolder, 'Cache/opened-files'))
+  const updateRecord = new UpdateRecordStore(join(dataFolder, 'update-state.json'))
   const savedMachines = new SavedMachines(dataFolder, secrets, () => cloudProfileBridge(computer.resources))
 
   guardQuit(() => confirmQuit(() => askToDiscard(windows('main'), recoveries, askToQuit)))
@@ -94,6 +97,7 @@ async function start(): Promise<void> {
   watchConnections(connections)
   const openWindow = () => openMainWindow(windowState, preferences)
   const openRequests = new OpenRequests(openWindow)
+  const updates = new UpdateManager(() => windows('main'), updateRecord)
   answerRequests({
     ...applicationRequests(connector),
     ...openRequests.handlers,
@@ -112,9 +116,10 @@ async function start(): Promise<void> {
     ...gitRequests(connections),
     ...documentRequests(recoveries),
     ...previewRequests(connections, openedFiles),
+    ...updates.handlers,
   })
 
-  const setMenu = () => setApplicationMenu(openRequests)
+  const setMenu = () => setApplicationMenu(openRequests, updates)
   setMenu()
   i18n.on('languageChanged', setMenu)
   setShellWords()
@@ -123,6 +128,7 @@ async function start(): Promise<void> {
 
   await openWindow()
   openRequests.openWords(words)
+  updates.scheduleAutomaticCheck()
   laterStart(words => {
     answerLaterStart(words, openWindow)
     openRequests.openWords(words)

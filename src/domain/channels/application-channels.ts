@@ -12,8 +12,6 @@ export const applicationChannels = {
   /** PNG or JPEG. */
   writeClipboardImage: request<(data: Uint8Array) => void>('clipboard:write-image'),
   openExternalURL: request<(url: string) => void>('external:open-url'),
-  getApplicationUpdateState: request<() => null>('application-update:get-state'),
-  getApplicationUpdateNotice: request<() => null>('application-update:get-notice'),
   getTelemetryStatus: request<() => TelemetryStatus>('telemetry:get-status'),
   setTelemetryConsent: request<(isGranted: boolean) => TelemetryStatus>('telemetry:set-consent'),
   /** Whether this computer lets the application record. Asks its user where the system does so. */

@@ -15,6 +15,7 @@ import { previewChannels } from './preview-channels'
 import { serverChannels, serverPushes } from './server-channels'
 import { terminalChannels } from './terminal-channels'
 import { transferChannels, transferPushes } from './transfer-channels'
+import { updateChannels, updatePushes } from './update-channels'
 import { workspaceChannels } from './workspace-channels'
 
 /** Every request that a main window's page can make, by the name of its bridge member. */
@@ -36,6 +37,7 @@ export const requests = {
   ...documentChannels,
   ...browserChannels,
   ...previewChannels,
+  ...updateChannels,
 }
 
 /** Everything the core pushes to main windows, by the name of the bridge member that subscribes to it. */
@@ -48,6 +50,7 @@ export const pushes = {
   ...serverPushes,
   ...transferPushes,
   ...browserPushes,
+  ...updatePushes,
 }
 
 export type Requests = {

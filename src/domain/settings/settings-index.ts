@@ -44,6 +44,7 @@ const SETTING_IDS = [
   'connections.apple-sync',
   'application.file-access',
   'application.file-cache',
+  'application.updates',
   'application.terminate',
 ] as const satisfies readonly `${SettingsTab}.${string}`[]
 

@@ -47,6 +47,7 @@ export async function startLocalServiceForCurrentBuild(build: ClientBuild): Prom
     throw new Error('Bundled Quillfen service artifacts are missing.')
   }
   if (build.packaged && process.platform === 'darwin') {
+    // The package's own Node.js runs this, signed like the rest of it.
     await verifySameTeam(process.execPath, [service, keeper])
   }
   await runServiceCommand(service, 'install-user-service', keeper)

@@ -29,9 +29,7 @@ export function applicationRequests(
     requestMicrophoneAccess: ({ window }) => requestMicrophoneAccess(window),
     openLocalAppDataAccessSettings: openFileAccessSettings,
 
-    // This build neither updates itself nor sends analytics.
-    getApplicationUpdateState: () => null,
-    getApplicationUpdateNotice: () => null,
+    // This build sends no analytics.
     getTelemetryStatus: () => ({ consent: 'undecided', configured: false }),
     setTelemetryConsent: () => {
       throw new Error('This build sends no usage data.')

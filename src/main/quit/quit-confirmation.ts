@@ -22,8 +22,16 @@ async function confirm(ask: () => Promise<boolean>): Promise<void> {
 
 /** For what the user has agreed to in another dialog already. */
 export function quitWithoutConfirmation(): void {
-  state = 'confirmed'
+  allowQuit()
   quit()
+}
+
+/** Lets the next wish to quit go on without a question. Returns how to ask again, should nothing come of it. */
+export function allowQuit(): () => void {
+  state = 'confirmed'
+  return () => {
+    state = 'idle'
+  }
 }
 
 export function quitOnTerminationSignals(): void {

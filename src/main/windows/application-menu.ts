@@ -6,15 +6,17 @@ import { hideApplications } from '../../shell/hide-applications'
 import type { EditAction, Item } from '../../shell/menu-item'
 import type { OpenRequests } from '../open-requests/open-requests'
 import { PRODUCT_NAME } from '../product'
+import type { UpdateManager } from '../updates/update-manager'
 import { requestAppearanceZoom, requestCloseView } from './app-commands'
 
 /** In the language of the moment, so it is set again whenever that changes. */
-export function setApplicationMenu(openRequests: OpenRequests): void {
+export function setApplicationMenu(openRequests: OpenRequests, updates: UpdateManager): void {
   setMenuBar([
     {
       label: PRODUCT_NAME,
       items: [
         { label: t('main.menu.about', { name: PRODUCT_NAME }), does: showAbout },
+        { label: t('main.menu.checkForUpdates'), does: () => updates.check() },
         'line',
         ...(process.platform === 'darwin' ? hidingItems() : []),
         { label: t('main.menu.quit', { name: PRODUCT_NAME }), stroke: 'Meta+Q', does: quit },

@@ -21,7 +21,9 @@ import { keepReconnecting } from '../../features/machines/keep-reconnecting'
 import { openTargetOnMachine } from '../../features/machines/open-target-on-machine'
 import { keepPortForwards } from '../../features/machines/routes/port-forwards'
 import { keepNotifications } from '../../features/notifications/keep-notifications'
+import { keepUpdateNotice } from '../../features/notifications/update-notice'
 import { keepOpeningRequestedItems } from '../../features/open-requests/open-requested-items'
+import { followApplicationUpdate } from '../../features/updates/follow-application-update'
 import { keepVoiceInput } from '../../features/voice/keep-voice-input'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { startWindowLocalization } from '../../kit/localization/start-window-localization'
@@ -62,6 +64,7 @@ export async function startPage(): Promise<void> {
   keepAgentAlarms()
   markForegroundAgentsSeen()
   keepNotifications()
+  keepUpdateNotice()
   keepAgentShortcutHint()
   keepTime()
   keepViewKinds(VIEW_KINDS)
@@ -88,6 +91,7 @@ export async function startPage(): Promise<void> {
   quilfen.onFileTransferProgress(followFileTransfer)
   quilfen.onCopyRescued(tellOfRescuedCopy)
   followZoomRequests()
+  followApplicationUpdate()
   void liftLaunchScreen()
   void loadTelemetryStatus()
   readAlarmPermission()

@@ -8,6 +8,7 @@ import { ServiceUpdateConsent } from '../../features/machines/service-update-con
 import { ServiceUpdateProgress } from '../../features/machines/service-update-progress'
 import { TerminalDropUploadDialog } from '../../features/terminals/drops/drop-upload-dialog'
 import { UnavailableTerminalsDialog } from '../../features/terminals/unavailable-terminals-dialog'
+import { OpenUpdateDialog } from '../../features/updates/open-update-dialog'
 import { MissingFolderPrompt } from '../../features/workspaces/missing-folder-prompt'
 import { WorkspaceDialogs } from '../../features/workspaces/workspace-dialogs'
 import { useShell } from '../../model/state/shell-store'
@@ -49,6 +50,7 @@ export function WindowDialogs() {
           <SearchEverything />
 
           <ServiceUpdateProgress />
+          <OpenUpdateDialog />
         </>
       )}
       {/* The launch itself may have to wait for its answer. */}

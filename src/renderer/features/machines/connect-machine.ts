@@ -65,8 +65,10 @@ interface Attempt {
 
 type Outcome =
   | ({ kind: 'connected' } & ConnectedMachine)
-  /** The user has refused the update, or has to update this client first. */
-  | { kind: 'stopped'; reason: string | null }
+  /** The user has refused the update, or has turned to another machine meanwhile. */
+  | { kind: 'stopped'; reason: null }
+  /** The machine needs a newer client than this one. */
+  | { kind: 'outdated'; reason: string }
   | { kind: 'failed'; reason: string }
 
 /** Attempts may overlap. Only the newest one changes what is shown. */
@@ -77,6 +79,7 @@ async function connect(machine: Machine, userInitiated: boolean): Promise<Servic
   const outcome = await outcomeOf(attempt)
   if (attempt !== newestAttempt) return undefined
   showOutcome(attempt, outcome)
+  if (outcome.kind === 'outdated') await quilfen.checkForApplicationUpdates()
   if (outcome.kind !== 'connected') return undefined
 
   if (shell.getState().preferences.lastActiveConnectionId !== machine.connectionId) {
@@ -121,7 +124,7 @@ async function outcomeOf(attempt: Attempt): Promise<Outcome> {
     const result = await machine.request(false)
     if ('clientUpdateRequired' in result) {
       const reason = clientTooOldMessage(name, result.serverVersion, result.clientVersion)
-      return userInitiated ? { kind: 'stopped', reason } : failed(reason)
+      return userInitiated ? { kind: 'outdated', reason } : failed(reason)
     }
     if (!('updateRequired' in result)) return { kind: 'connected', ...result }
 

@@ -1,9 +1,16 @@
 import type { AlarmResult } from '../../../domain/alarms/alarm'
 import type { ServiceNotification } from '../../../domain/notifications/service-notification'
+import type { UpdateNotice } from '../../../domain/updates/application-update'
+import { machineViewKey } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { raiseAlarm } from '../alarms/raise-alarm'
 import { notificationStore, stillConnected } from './notification-store'
-import { missedNotificationsAlarm, type NotificationAlarm, notificationAlarm } from './notification-wording'
+import {
+  missedNotificationsAlarm,
+  type NotificationAlarm,
+  notificationAlarm,
+  updateAlarm,
+} from './notification-wording'
 
 const MAX_NOTIFICATION_TOASTS = 3
 
@@ -21,6 +28,11 @@ export async function announceMissed(missed: readonly ServiceNotification[], key
   await announce(missedNotificationsAlarm(missed, key), [first.id, missed.length], [])
 }
 
+export function announceUpdate({ version }: UpdateNotice): Promise<void> {
+  const alarm = updateAlarm(version, machineViewKey(shell.getState()))
+  return announce(alarm, ['application-update', version], [], true)
+}
+
 export function dismissToast(dismissed: number): void {
   notificationStore.setState(({ toasts }) => ({ toasts: toasts.filter(({ key }) => key !== dismissed) }))
 }
@@ -29,13 +41,14 @@ async function announce(
   alarm: NotificationAlarm,
   event: (string | number)[],
   notificationIds: string[],
+  isUpdate = false,
 ): Promise<void> {
   if (!shell.getState().preferences.quillfenNotifications) return
   const isStillConnected = stillConnected()
   const { title, subtitle, body, target } = alarm
   const result = await raiseAlarm({ title, subtitle, body, target, category: 'notification', event })
   if (!isStillConnected() || !shouldShowNotificationToast(result)) return
-  const toast = { ...alarm, key: ++lastToastKey, notificationIds }
+  const toast = { ...alarm, key: ++lastToastKey, notificationIds, isUpdate }
   notificationStore.setState(({ toasts }) => ({
     toasts: [toast, ...toasts].slice(0, MAX_NOTIFICATION_TOASTS),
   }))

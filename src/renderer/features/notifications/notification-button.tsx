@@ -4,12 +4,14 @@ import { IconButton } from '../../kit/look/icon-button'
 import { useShell } from '../../model/state/shell-store'
 import { openNotifications } from './notification-list'
 import { hasUnread, notificationStore } from './notification-store'
+import { updateNotice } from './update-notice'
 import './notification-button.css'
 
 export function NotificationButton() {
   const { t } = useTranslator()
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
-  const unread = notificationStore.use(hasUnread)
+  const hasUnreadNotice = updateNotice.use(({ notice }) => notice?.seen === false)
+  const unread = notificationStore.use(hasUnread) || hasUnreadNotice
 
   return (
     <IconButton

@@ -12,6 +12,8 @@ import { NotificationEntry } from './notification-entry'
 import { closeNotifications, openNotifications } from './notification-list'
 import { notificationStore } from './notification-store'
 import { dayLabel } from './notification-wording'
+import { updateNotice } from './update-notice'
+import { UpdateNoticeEntry } from './update-notice-entry'
 import './notification-history-panel.css'
 
 /** What the machine's agents, scripts and workflows have told the user lately, day by day. */
@@ -22,6 +24,7 @@ export function NotificationHistoryPanel() {
   const machine = useShell(machineName)
   const notifications = notificationStore.use(state => state.notifications)
   const error = notificationStore.use(state => state.error)
+  const notice = updateNotice.use(state => state.notice)
   const [expandedId, setExpandedId] = useState<string | null>(null)
   const now = useMinute()
 
@@ -52,7 +55,8 @@ export function NotificationHistoryPanel() {
           </div>
         )}
         <div className="notification-days">
-          {notifications.length === 0 && !error && (
+          {notice && <UpdateNoticeEntry notice={notice} now={now} />}
+          {notifications.length === 0 && !error && !notice && (
             <div className="empty-note">
               <strong>{t('shell.notifications.history.empty')}</strong>
               <p>

@@ -16,6 +16,7 @@ export async function openNotifications(): Promise<void> {
   const isStillConnected = stillConnected()
   const isStillOpen = () => opening === openings && isStillConnected()
   notificationStore.setState({ opened: true, newIds: [], error: null })
+  markUpdateSeen()
   try {
     const notifications = await listNotifications()
     if (!isStillOpen()) return
@@ -48,6 +49,11 @@ export async function markSeen(ids: readonly string[]): Promise<void> {
   const isStillConnected = stillConnected()
   await quilfen.notifications('mark_seen', { ids })
   if (isStillConnected()) showAsSeen(ids)
+}
+
+/** After a failure the dot stays. */
+export function markUpdateSeen(): void {
+  quilfen.markApplicationUpdateNoticeSeen().catch(() => {})
 }
 
 export function showAsSeen(ids: readonly string[]): void {

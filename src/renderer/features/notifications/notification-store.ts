@@ -6,6 +6,8 @@ export interface NotificationToastRecord extends NotificationAlarm {
   key: number
   /** The entries that the user has seen once the toast is unfolded. */
   notificationIds: readonly string[]
+  /** It tells of a newer version of the application, which is seen then, too. */
+  isUpdate: boolean
 }
 
 interface NotificationState {

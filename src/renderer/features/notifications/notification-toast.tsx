@@ -6,7 +6,7 @@ import { IconButton } from '../../kit/look/icon-button'
 import { Markdown } from '../../kit/markdown/markdown'
 import { openTarget } from '../../model/targets/open-target'
 import { dismissToast } from './announce'
-import { markSeen } from './notification-list'
+import { markSeen, markUpdateSeen } from './notification-list'
 import type { NotificationToastRecord } from './notification-store'
 
 const NOTIFICATION_TOAST_MS = 6000
@@ -15,7 +15,7 @@ const NOTIFICATION_TOAST_MS = 6000
 export function NotificationToast({ toast }: { toast: NotificationToastRecord }) {
   const { t } = useTranslator()
   const [isUnfolded, setUnfolded] = useState(false)
-  const { key, title, subtitle, detail, target, notificationIds } = toast
+  const { key, title, subtitle, detail, target, notificationIds, isUpdate } = toast
 
   useEffect(() => {
     if (isUnfolded) return
@@ -28,6 +28,7 @@ export function NotificationToast({ toast }: { toast: NotificationToastRecord })
     setUnfolded(true)
     // After a failure the entry keeps its dot.
     markSeen(notificationIds).catch(() => {})
+    if (isUpdate) markUpdateSeen()
   }
   const open = () => {
     if (target) openTarget(target)

@@ -43,6 +43,18 @@ export function missedNotificationsAlarm(
   }
 }
 
+/** Leads to the notifications of the machine that is shown, if there is one. */
+export function updateAlarm(version: string, key: string | null): NotificationAlarm {
+  const text = t('shell.notifications.update.body', { version })
+  return {
+    title: t('shell.notifications.update.title'),
+    subtitle: t('shell.notifications.update.source'),
+    body: text,
+    detail: text,
+    ...(key !== null && { target: { notificationHistory: key } }),
+  }
+}
+
 /** Who has sent it, and how many more messages it stands for. */
 export function notificationSourceLabel({ source, merged }: ServiceNotification): string {
   const { kind, name } = notificationSource(source)

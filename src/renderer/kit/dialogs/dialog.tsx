@@ -10,6 +10,8 @@ interface DialogProps {
   explanation?: ReactNode
   /** One icon above the title. */
   icon?: ReactNode
+  /** Another one beside it. */
+  titleIcon?: ReactNode
   /** The buttons, the primary one last. It has the type "submit", so that Enter in a field presses it. */
   footer?: ReactNode
   onSubmit?: () => void
@@ -30,6 +32,7 @@ export function Dialog({
   label,
   explanation,
   icon,
+  titleIcon,
   footer,
   onSubmit,
   onClose,
@@ -60,7 +63,10 @@ export function Dialog({
     >
       <form className="dialog" onSubmit={submit}>
         {icon}
-        <h2 id={`${id}-title`}>{title}</h2>
+        <h2 id={`${id}-title`}>
+          {title}
+          {titleIcon}
+        </h2>
         {explanation && (
           <p id={`${id}-explanation`} className="dialog-explanation">
             {explanation}

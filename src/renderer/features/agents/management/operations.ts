@@ -14,6 +14,7 @@ export type ManagementOperation =
   | 'refresh'
   | 'install-all'
   | 'service'
+  | 'client-update'
   | `${AgentIntegrationProvider}:${WrittenAgentSkill}`
   | `validate-${LaunchAgent}`
 
@@ -77,14 +78,20 @@ export async function operate(
 
 export function refresh(): Promise<void> {
   return operate('refresh', async show => {
-    const [service, agentSettings] = await Promise.all([
-      quilfen.getAgentServiceInstallationStatus(),
+    const [{ state }, agentSettings] = await Promise.all([
+      showServiceStatus(show),
       quilfen.getAgentSettings(),
     ])
     adoptAgentSettings(agentSettings)
-    show({ service })
-    show({ integrations: service.state === 'READY' ? await readIntegrations() : [] })
+    show({ integrations: state === 'READY' ? await readIntegrations() : [] })
   })
+}
+
+/** Also while no machine is connected, which may be because its service needs another client. */
+async function showServiceStatus(show: (change: Partial<ManagementState>) => void) {
+  const service = await quilfen.getAgentServiceInstallationStatus()
+  show({ service })
+  return service
 }
 
 export async function installService(): Promise<void> {
@@ -94,6 +101,10 @@ export async function installService(): Promise<void> {
     isInstalled = true
   })
   if (isInstalled) await refresh()
+}
+
+export function updateClient(): Promise<void> {
+  return operate('client-update', () => quilfen.checkForApplicationUpdates())
 }
 
 export function installAllSkills(): Promise<void> {

@@ -24,6 +24,13 @@ export function ApplicationSettings() {
         action={clearFileCache}
       />
       <ButtonRow
+        id="application.updates"
+        description={t('settings.application.updatesDescription')}
+        button={t('settings.application.checkForUpdates')}
+        busyButton={t('settings.application.checking')}
+        action={() => quilfen.checkForApplicationUpdates()}
+      />
+      <ButtonRow
         id="application.terminate"
         description={t('settings.application.terminateDescription')}
         button={t('settings.application.terminateAndQuit')}

@@ -3,7 +3,7 @@ import type { AgentServiceStatus } from '../../../../../domain/agents/agent-serv
 import { AgentStatusIndicator } from '../../../../kit/agents/agent-status-indicator'
 import { TranslatedText } from '../../../../kit/localization/translated-text'
 import { useTranslator } from '../../../../kit/localization/use-translator'
-import { installService, management } from '../operations'
+import { installService, type ManagementOperation, management, updateClient } from '../operations'
 
 export function ServiceCard() {
   const { t } = useTranslator()
@@ -35,7 +35,7 @@ export function ServiceCard() {
       ) : (
         <ServiceStatusBadge state={service?.state} />
       )}
-      <InstallButton state={service?.state} isInstalling={isInstalling} isDisabled={busy !== null} />
+      <UpdateButton state={service?.state} busy={busy} />
     </section>
   )
 }
@@ -59,25 +59,33 @@ function ServiceStatusBadge({ state }: { state: AgentServiceStatus['state'] | un
   }
 }
 
-interface InstallButtonProps {
+interface UpdateButtonProps {
   state: AgentServiceStatus['state'] | undefined
-  isInstalling: boolean
-  isDisabled: boolean
+  busy: ManagementOperation | null
 }
 
-function InstallButton({ state, isInstalling, isDisabled }: InstallButtonProps) {
+/** Brings the service to this window's version, or this window to a newer service, which must not be replaced. */
+function UpdateButton({ state, busy }: UpdateButtonProps) {
   const { t } = useTranslator()
-  // A service that is newer than this window must not be replaced.
-  if (state === 'READY' || state === 'CLIENT_UPDATE_REQUIRED') return null
-  const label =
-    state === 'UPDATE_REQUIRED'
-      ? t('agents.management.service.updateService')
-      : t('agents.management.service.installService')
+  if (state === 'READY') return null
+  const isClientOutdated = state === 'CLIENT_UPDATE_REQUIRED'
+  const isBusy = busy === (isClientOutdated ? 'client-update' : 'service')
+  const busyLabel = isClientOutdated ? 'checking' : 'installingShort'
+  const label = isClientOutdated
+    ? 'updateTerminal'
+    : state === 'UPDATE_REQUIRED'
+      ? 'updateService'
+      : 'installService'
 
   return (
-    <button type="button" className="primary-button" disabled={isDisabled} onClick={installService}>
-      {isInstalling && <AgentStatusIndicator state="WORKING" />}
-      {isInstalling ? t('agents.management.service.installingShort') : label}
+    <button
+      type="button"
+      className="primary-button"
+      disabled={busy !== null}
+      onClick={isClientOutdated ? updateClient : installService}
+    >
+      {isBusy && <AgentStatusIndicator state="WORKING" />}
+      {t(`agents.management.service.${isBusy ? busyLabel : label}`)}
     </button>
   )
 }

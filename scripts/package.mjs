@@ -1,0 +1,93 @@
+// npm run package [-- FEED KEY]: makes an archive for Linux machines like this one, in dist/package. Given the address
+// of a feed and the path of an Ed25519 private key, the package updates itself from there, and a signed manifest
+// stands beside the archive.
+import { execFileSync } from 'node:child_process'
+import { createHash, createPrivateKey, createPublicKey, sign } from 'node:crypto'
+import { chmodSync, cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { basename, dirname, join, resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { architecture, copyService, makeRemoteArtifacts } from './remote-artifacts.mjs'
+import { root } from './root.mjs'
+import { installPackages } from './setup.mjs'
+
+const REMOTE_PLATFORMS = [
+  ['linux', 'x86_64'],
+  ['linux', 'arm64'],
+  ['macos', 'x86_64'],
+  ['macos', 'arm64'],
+]
+
+async function makePackage(feedAddress, keyPath) {
+  const key = keyPath && createPrivateKey(readFileSync(resolve(process.env.INIT_CWD ?? '', keyPath)))
+  installPackages()
+  const { build } = await import('./build.mjs')
+  await build()
+  console.log('Packing the service for remote machines…')
+  for (const platform of REMOTE_PLATFORMS) await makeRemoteArtifacts(...platform)
+
+  const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
+  const made = join(root, 'dist/package')
+  rmSync(made, { recursive: true, force: true })
+  const folder = join(made, `quillfen-terminal-${version}`)
+  console.log('Packing the application…')
+  fillPackage(folder, version, key && { address: feedAddress.replace(/\/$/, ''), key })
+  cpSync(join(root, 'RemoteArtifacts'), join(folder, 'resources/RemoteArtifacts'), { recursive: true })
+  const archive = writeRelease(folder, version, join(made, process.arch), key)
+  rmSync(folder, { recursive: true })
+  console.log(archive)
+}
+
+/** What the archive holds, apart from the service for remote machines. */
+export function fillPackage(folder, version, feed) {
+  const isNoService = path => path !== join(root, 'dist/resources/service')
+  for (const name of ['app', 'resources']) {
+    const options = { recursive: true, verbatimSymlinks: true, filter: isNoService }
+    cpSync(join(root, 'dist', name), join(folder, name), options)
+  }
+  copyService(`linux-${architecture}`, join(folder, 'resources/service'))
+  writeFileSync(join(folder, 'package.json'), '{ "type": "module" }\n')
+  if (feed) {
+    const publicKey = createPublicKey(feed.key).export({ type: 'spki', format: 'pem' })
+    const text = JSON.stringify({ address: feed.address, publicKey })
+    writeFileSync(join(folder, 'resources/release-feed.json'), text)
+  }
+  const programs = JSON.parse(readFileSync(join(root, 'src/shell/chromium/programs.json'), 'utf8'))
+  for (const name of ['install', 'quillfen-terminal']) {
+    const script = readFileSync(join(root, 'scripts/package', name), 'utf8')
+      .replace('@VERSION@', version)
+      .replace('@CHROMIUM@', programs.linux.join(' '))
+    writeFileSync(join(folder, name), script)
+    chmodSync(join(folder, name), 0o755)
+  }
+}
+
+/** Packs the folder into `target`, and publishes it there for those who have the key's other half. */
+export function writeRelease(folder, version, target, key) {
+  const file = `quillfen-terminal-${version}-linux-${process.arch}.tar.gz`
+  const archive = join(target, file)
+  mkdirSync(target, { recursive: true })
+  execFileSync('tar', ['-czf', archive, '-C', dirname(folder), basename(folder)])
+  if (key) {
+    const bytes = readFileSync(archive)
+    const sha512 = createHash('sha512').update(bytes).digest('base64')
+    const release = JSON.stringify({ version, file, size: bytes.length, sha512 })
+    const signature = sign(null, Buffer.from(release), key).toString('base64')
+    writeFileSync(join(target, 'linux.json'), JSON.stringify({ release, signature }))
+  }
+  return archive
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) {
+  const [feedAddress, keyPath] = process.argv.slice(2)
+  const wrong =
+    process.platform !== 'linux'
+      ? 'Packages are made on Linux. One for macOS would need a signing identity.'
+      : feedAddress && !keyPath
+        ? 'A package that updates itself needs a private key: npm run package -- FEED KEY'
+        : undefined
+  if (wrong) {
+    console.error(wrong)
+    process.exit(1)
+  }
+  await makePackage(feedAddress, keyPath)
+}

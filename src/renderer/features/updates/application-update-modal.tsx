@@ -1,0 +1,59 @@
+import { LoaderCircle } from 'lucide-react'
+import type { ApplicationUpdateState } from '../../../domain/updates/application-update'
+import { Dialog } from '../../kit/dialogs/dialog'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { formatUpdateProgress } from './update-progress-text'
+import './application-update-modal.css'
+
+/** Covers every window while an update runs. Only a failure can be closed, which closes it everywhere. */
+export function ApplicationUpdateModal({ update }: { update: ApplicationUpdateState }) {
+  const { t } = useTranslator()
+  const { phase } = update
+  const version = update.version ?? t('common.states.unknown')
+  const dismiss = () => {
+    quilfen.dismissApplicationUpdate().catch(() => {})
+  }
+
+  if (phase === 'failed') {
+    return (
+      <Dialog
+        role="alertdialog"
+        icon={<Logo />}
+        title={t('app.appUpdate.failedTitle')}
+        explanation={update.message}
+        onSubmit={dismiss}
+        onClose={dismiss}
+        footer={
+          <button type="submit" className="primary-button">
+            {t('common.actions.close')}
+          </button>
+        }
+      >
+        <small className="application-update-figures">{t('app.appUpdate.version', { version })}</small>
+      </Dialog>
+    )
+  }
+  const isDownloading = phase === 'downloading'
+  return (
+    <Dialog
+      role="alertdialog"
+      icon={<Logo />}
+      title={t(`app.appUpdate.${phase}Title`, { version })}
+      titleIcon={<LoaderCircle className="spinner" />}
+      explanation={t(`app.appUpdate.${phase}Detail`)}
+    >
+      <progress
+        max={100}
+        value={isDownloading ? Math.round(update.percent) : 100}
+        aria-label={t('app.appUpdate.progress')}
+      />
+      <small className="application-update-figures">
+        {isDownloading ? formatUpdateProgress(update) : t('app.appUpdate.restarting')}
+      </small>
+    </Dialog>
+  )
+}
+
+function Logo() {
+  return <img className="application-update-logo" src="/mark.svg" width={32} height={32} alt="" />
+}
