@@ -50,11 +50,11 @@ export function WindowDialogs() {
           <SearchEverything />
 
           <ServiceUpdateProgress />
-          <OpenUpdateDialog />
         </>
       )}
-      {/* The launch itself may have to wait for its answer. */}
+      {/* The launch itself may have to wait for these. */}
       <ServiceUpdateConsent />
+      <OpenUpdateDialog />
     </>
   )
 }

@@ -36,6 +36,7 @@ let requests: {
   fail(message: string): void
 }[] = []
 let toasts: string[] = []
+const checkForApplicationUpdates = vi.fn()
 
 beforeEach(() => {
   requests = []
@@ -49,6 +50,7 @@ beforeEach(() => {
   vi.stubGlobal('quilfen', {
     connectLocal: (installUpdate: boolean) => request('local', installUpdate),
     connectRemote: request,
+    checkForApplicationUpdates,
     getAgentSettings: async () => {
       throw new Error('no settings')
     },
@@ -118,13 +120,14 @@ test('another machine takes over only when it answers', async () => {
   expect(shell.getState().selectedSessionTabId).toBeNull()
 })
 
-test('a machine that is too new is left alone, and the shown one kept', async () => {
+test('a machine that is too new is left alone, the shown one kept, and an update looked for', async () => {
   await startConnected('a')
   const switching = connectToServer(server('b'))
   requests[0]!.answer(clientUpdateRequired)
   await switching
   expect(shown()).toBe('connected a null')
   expect(toasts).toEqual([expect.stringContaining('b-name runs Quillfen service 3.')])
+  expect(checkForApplicationUpdates).toHaveBeenCalledOnce()
 })
 
 test('nothing is installed without the consent', async () => {

@@ -1,6 +1,7 @@
 import { LoaderCircle } from 'lucide-react'
 import type { ApplicationUpdateState } from '../../../domain/updates/application-update'
 import { Dialog } from '../../kit/dialogs/dialog'
+import { useInitialFocus } from '../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { formatUpdateProgress } from './update-progress-text'
 import './application-update-modal.css'
@@ -23,11 +24,7 @@ export function ApplicationUpdateModal({ update }: { update: ApplicationUpdateSt
         explanation={update.message}
         onSubmit={dismiss}
         onClose={dismiss}
-        footer={
-          <button type="submit" className="primary-button">
-            {t('common.actions.close')}
-          </button>
-        }
+        footer={<CloseButton />}
       >
         <small className="application-update-figures">{t('app.appUpdate.version', { version })}</small>
       </Dialog>
@@ -51,6 +48,18 @@ export function ApplicationUpdateModal({ update }: { update: ApplicationUpdateSt
         {isDownloading ? formatUpdateProgress(update) : t('app.appUpdate.restarting')}
       </small>
     </Dialog>
+  )
+}
+
+/** The dialog was there before it had a button. */
+function CloseButton() {
+  const { t } = useTranslator()
+  const button = useInitialFocus<HTMLButtonElement>()
+
+  return (
+    <button ref={button} type="submit" className="primary-button">
+      {t('common.actions.close')}
+    </button>
   )
 }
 

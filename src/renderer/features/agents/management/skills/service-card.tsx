@@ -51,6 +51,7 @@ function ServiceStatusBadge({ state }: { state: AgentServiceStatus['state'] | un
         </span>
       )
     case 'UPDATE_REQUIRED':
+    case 'CLIENT_UPDATE_REQUIRED':
       return (
         <span className="service-status is-outdated">{t('agents.management.status.updateRequired')}</span>
       )
