@@ -25,7 +25,8 @@ async function makePackage(feedAddress, keyPath) {
   console.log('Packing the service for remote machines…')
   for (const platform of REMOTE_PLATFORMS) await makeRemoteArtifacts(...platform)
 
-  const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
+  const { parse } = await import('yaml')
+  const { desktop: version } = parse(readFileSync(join(root, 'version.yml'), 'utf8')).products
   const made = join(root, 'dist/package')
   rmSync(made, { recursive: true, force: true })
   const folder = join(made, `quillfen-terminal-${version}`)

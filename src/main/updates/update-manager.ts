@@ -140,8 +140,8 @@ export class UpdateManager {
       await Promise.all([installRelease(archive), sleep(INSTALL_RESTART_DELAY_MS)])
       await restart()
     } catch (error) {
-      this.#fail(version, error)
       await prune()
+      this.#fail(version, error)
     }
   }
 
