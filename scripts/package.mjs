@@ -18,7 +18,10 @@ const REMOTE_PLATFORMS = [
 ]
 
 async function makePackage(feedAddress, keyPath) {
-  const key = keyPath && createPrivateKey(readFileSync(resolve(process.env.INIT_CWD ?? '', keyPath)))
+  if (process.platform !== 'linux') {
+    throw new Error('Packages are made on Linux. One for macOS would need a signing identity.')
+  }
+  const key = feedAddress && readKey(feedAddress, keyPath)
   installPackages()
   const { build } = await import('./build.mjs')
   await build()
@@ -78,17 +81,20 @@ export function writeRelease(folder, version, target, key) {
   return archive
 }
 
+/** An installed package can only be updated with what it was made with, so a mistake here could not be mended. */
+function readKey(feedAddress, path) {
+  const isSafe = /^(https:\/\/|http:\/\/127\.0\.0\.1[:/])/.test(feedAddress) && URL.canParse(feedAddress)
+  if (!isSafe) throw new Error('The address of the feed must begin with https://.')
+  if (!path) throw new Error('A package that updates itself needs a private key: npm run package -- FEED KEY')
+  // npm runs this in the checkout, but a path is meant where it was typed.
+  const key = createPrivateKey(readFileSync(resolve(process.env.INIT_CWD ?? '', path)))
+  if (key.asymmetricKeyType !== 'ed25519') throw new Error(`${path} is no Ed25519 key.`)
+  return key
+}
+
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
-  const [feedAddress, keyPath] = process.argv.slice(2)
-  const wrong =
-    process.platform !== 'linux'
-      ? 'Packages are made on Linux. One for macOS would need a signing identity.'
-      : feedAddress && !keyPath
-        ? 'A package that updates itself needs a private key: npm run package -- FEED KEY'
-        : undefined
-  if (wrong) {
-    console.error(wrong)
-    process.exit(1)
-  }
-  await makePackage(feedAddress, keyPath)
+  await makePackage(...process.argv.slice(2)).catch(error => {
+    console.error(error.message)
+    process.exitCode = 1
+  })
 }
