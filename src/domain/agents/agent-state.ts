@@ -6,6 +6,10 @@ export function isAgentPresent(state: AgentState): boolean {
   return state !== 'EXITED'
 }
 
+export function isAgentBusyState(state: AgentState): boolean {
+  return state === 'STARTING' || state === 'WORKING'
+}
+
 /** Whether an agent has had nothing to do for a day. */
 export function isStaleIdleAgent({ state, observedAtUnixMs }: Agent, now: number): boolean {
   const observedAt = Number(observedAtUnixMs)

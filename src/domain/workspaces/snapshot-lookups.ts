@@ -72,6 +72,12 @@ export function paneAgentGoneKind(snapshot: ServiceSnapshot, paneId: string): st
   return pane.exited || state === 'EXITED' || state === 'FAILED' ? kind : null
 }
 
+/** Whether that very agent still runs in the pane. */
+export function hasLiveAgent(snapshot: ServiceSnapshot, paneId: string, agentId: string): boolean {
+  const agent = findPaneInSnapshot(snapshot, paneId)?.pane.agent
+  return agent?.id === agentId && paneAgentGoneKind(snapshot, paneId) === null
+}
+
 export function workspaceAgents(workspace: Workspace): AgentEntry[] {
   return agentsOfTabs(workspace.sessionTabs)
 }

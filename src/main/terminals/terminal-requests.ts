@@ -1,4 +1,5 @@
 import type { terminalChannels } from '../../domain/channels/terminal-channels'
+import { validateReviewImage } from '../../domain/prompts/review-image'
 import { isControlLeaseError, isEntityNotFoundError } from '../../domain/service/service-failures'
 import type { InputMarker } from '../../domain/terminals/terminal-requests'
 import type { Caller } from '../../shell/channel'
@@ -16,7 +17,7 @@ import type { SharedConnections } from '../machines/shared-connections'
 import { requirePaneSizes } from './pane-sizes'
 import { tellOfNewView } from './scrolled-view'
 import { requireTerminalAppearance } from './terminal-appearance'
-import { requireCapture, requireSmallImage } from './terminal-images'
+import { requireSmallImage } from './terminal-images'
 
 const LARGEST_WRITE_BYTES = 256 * 1024
 const MOST_PATH_CANDIDATES = 8
@@ -76,7 +77,7 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
         requireId(paneId, 'paneId'),
         requireIntegerString(leaseEpoch, 'leaseEpoch'),
         'png',
-        requireCapture(data),
+        validateReviewImage(data),
       ),
     resizeTerminals: (from, input) => {
       const resize = requireObject(input)

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { terminalKeySequence } from '../../domain/terminals/key-sequence'
-import { pastedText } from '../../domain/terminals/pasted-text'
+import { PAUSE_AFTER_PASTE_MS, pastedText } from '../../domain/terminals/pasted-text'
 import type { Agents } from '../agents/agents'
 import { cleanPath } from '../files/clean-path'
 import { invalidArgument } from '../requests/failure'
@@ -15,9 +15,6 @@ import { DEFAULT_WAIT_SECONDS, LONGEST_WAIT_SECONDS, MOST_LINES } from './operat
 import { isOpenedFrom, reachedPane, reachedTabs } from './reached-panes'
 import type { ToolHandlers } from './tool-verbs'
 import type { TypedCommands } from './typed-commands'
-
-/** Agents take an Enter that follows faster for a part of what was pasted. */
-const PAUSE_AFTER_PASTE_MS = 300
 
 const LONGEST_SHELL_START_MS = 10_000
 const LOOK_EVERY_MS = 50

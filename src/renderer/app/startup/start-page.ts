@@ -23,7 +23,9 @@ import { keepPortForwards } from '../../features/machines/routes/port-forwards'
 import { keepNotifications } from '../../features/notifications/keep-notifications'
 import { keepUpdateNotice } from '../../features/notifications/update-notice'
 import { keepOpeningRequestedItems } from '../../features/open-requests/open-requested-items'
+import { keepReviews } from '../../features/reviews/keep-reviews'
 import { followApplicationUpdate } from '../../features/updates/follow-application-update'
+
 import { keepVoiceInput } from '../../features/voice/keep-voice-input'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { startWindowLocalization } from '../../kit/localization/start-window-localization'
@@ -74,6 +76,7 @@ export async function startPage(): Promise<void> {
   keepDocuments()
   keepRepository()
   keepDiffTab()
+  keepReviews()
   closeFolderQuestionsWithConnection()
   hideRecoveryPromptWithWorkspace()
   reportActiveView()

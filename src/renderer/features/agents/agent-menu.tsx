@@ -1,4 +1,5 @@
 import type { Agent } from '../../../domain/agents/agent'
+import { isAgentBusyState } from '../../../domain/agents/agent-state'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { ContextMenu } from '../../kit/popups/context-menu'
 import { pointerMenuSlot } from '../../model/dialogs/pointer-menu-slot'
@@ -19,7 +20,7 @@ export function AgentMenu() {
 function OpenAgentMenu({ agent, x, y }: { agent: Agent; x: number; y: number }) {
   const { t } = useTranslator()
   const isNamed = useAgentName(agent) !== undefined
-  const isBusy = agent.state === 'WORKING' || agent.state === 'STARTING'
+  const isBusy = isAgentBusyState(agent.state)
   const stop = () =>
     stopAgent(agent.paneId).catch(failure => showErrorToast(t('app.errors.stopAgent'), failure))
 

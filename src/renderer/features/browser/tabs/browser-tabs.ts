@@ -7,7 +7,7 @@ import {
 } from '../../../../domain/browser/browser-tab'
 import { SessionEdits } from '../../../../domain/browser/session-edits'
 import type { ServiceSnapshot } from '../../../../domain/workspaces/snapshot'
-import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
+import { findPaneInSnapshot, scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
 import { featureStore } from '../../../model/state/feature-store'
 import { connectedServiceId } from '../../../model/state/selectors'
@@ -108,6 +108,23 @@ export function reopenBrowserTab(id: string): void {
   const { serviceId } = browserTabs.getState()
   const record = serviceId === null ? undefined : sessionEdits(serviceId).find(id)
   if (serviceId !== null && record?.closed) editBrowserSession(serviceId, { ...record, closed: false })
+}
+
+/** The closed tabs whose reviews went to the agent in that pane. */
+export function closedReviewBrowsers(state: ShellState, paneId: string): BrowserSessionRecord[] {
+  const serviceId = connectedServiceId(state)
+  if (serviceId === null || findPaneInSnapshot(state.snapshot, paneId)?.pane.exited !== false) return []
+  return sessionEdits(serviceId)
+    .records()
+    .filter(({ closed, reviewAgentPaneId }) => closed && reviewAgentPaneId === paneId)
+}
+
+/** A tab's reviews no longer go to that pane. */
+export function disconnectReviewAgent(id: string, paneId: string): void {
+  const { serviceId } = browserTabs.getState()
+  const record = serviceId === null ? undefined : sessionEdits(serviceId).find(id)
+  if (serviceId === null || record?.reviewAgentPaneId !== paneId) return
+  editBrowserSession(serviceId, { ...record, reviewAgentPaneId: null, reviewAgentId: null })
 }
 
 /** Works the tabs out anew, and ends the pages and routes of those that have gone. */

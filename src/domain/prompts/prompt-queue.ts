@@ -1,0 +1,96 @@
+import type { Agent, AgentState } from '../agents/agent'
+import { isAgentBusyState } from '../agents/agent-state'
+
+/** A prompt that waits until its agent is free, and then follows the agent's work on it. */
+export type PromptQueueItem = PromptDelivery & {
+  id: string
+  paneId: string
+  /** The agent that it was written for, or to which the user has sent it since. */
+  agentId: string
+  payload: string
+  /** Captures that go ahead of the text, as PNG data addresses. */
+  images: readonly string[]
+  createdAt: number
+}
+
+export type PromptDelivery =
+  | { status: 'queued' }
+  | { status: 'sending' }
+  /** Typed, with the time that the agent's state had then. */
+  | { status: 'awaiting-agent'; observedAtUnixMs: string }
+  | { status: 'processing' }
+  | { status: 'failed'; error: string }
+
+/** The agents of all panes, by the ids of these. */
+export type AgentsByPane = ReadonlyMap<string, Agent>
+
+/** The user may also answer a question with a prompt, or try an agent that does not tell what it does. */
+const SENDABLE_STATES: readonly AgentState[] = [
+  'IDLE',
+  'COMPLETED_UNREAD',
+  'UNKNOWN',
+  'NEEDS_ACTION',
+  'FAILED',
+]
+
+/** Whether the user may send a prompt into a terminal whose agent is in that state. */
+export function isAgentReadyState(state: AgentState | undefined): boolean {
+  return state !== undefined && SENDABLE_STATES.includes(state)
+}
+
+export function promptQueueForPane(queue: readonly PromptQueueItem[], paneId: string): PromptQueueItem[] {
+  return queue.filter(item => item.paneId === paneId)
+}
+
+/** Whether the user may send it now. */
+export function canSendQueuedPrompt(
+  queue: readonly PromptQueueItem[],
+  id: string,
+  state: AgentState | undefined,
+): boolean {
+  const item = queue.find(item => item.id === id)
+  if (item?.status !== 'queued' && item?.status !== 'failed') return false
+  return isAgentReadyState(state) && isFirstOfPane(queue, item)
+}
+
+/** What is to be typed by itself: only into an agent that surely waits for a prompt, and only the one it is meant for. */
+export function sendablePromptIds(queue: readonly PromptQueueItem[], agents: AgentsByPane): string[] {
+  return queue
+    .filter(item => {
+      const agent = agents.get(item.paneId)
+      const isWaiting = agent?.state === 'IDLE' || agent?.state === 'COMPLETED_UNREAD'
+      return item.status === 'queued' && isWaiting && agent.id === item.agentId && isFirstOfPane(queue, item)
+    })
+    .map(({ id }) => id)
+}
+
+/** The queue after what the agents have done. It is the same list when that changes nothing. */
+export function advancePromptQueue(
+  queue: readonly PromptQueueItem[],
+  agents: AgentsByPane,
+): readonly PromptQueueItem[] {
+  const advanced = queue
+    .map(item => advance(item, agents.get(item.paneId)))
+    .filter(item => item !== undefined)
+  const isSame = advanced.length === queue.length && advanced.every((item, index) => item === queue[index])
+  return isSame ? queue : advanced
+}
+
+/** Nothing when the agent is done with it. */
+function advance(item: PromptQueueItem, agent: Agent | undefined): PromptQueueItem | undefined {
+  if (!agent) return item
+  const isBusy = isAgentBusyState(agent.state)
+  if (item.status === 'processing') return isBusy ? item : undefined
+  if (item.status !== 'awaiting-agent') return item
+  if (agent.id !== item.agentId || agent.state === 'EXITED') {
+    return { ...item, status: 'failed', error: 'The selected agent terminal is no longer available.' }
+  }
+  if (isBusy) return { ...item, status: 'processing' }
+  // It was too quick to be seen at work. IDLE tells nothing: looking at an agent makes it so, too.
+  const hasEnded = agent.state === 'COMPLETED_UNREAD' || agent.state === 'FAILED'
+  return hasEnded && agent.observedAtUnixMs !== item.observedAtUnixMs ? undefined : item
+}
+
+function isFirstOfPane(queue: readonly PromptQueueItem[], item: PromptQueueItem): boolean {
+  return queue.find(({ paneId }) => paneId === item.paneId) === item
+}

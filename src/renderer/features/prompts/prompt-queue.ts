@@ -1,0 +1,139 @@
+import type { Agent } from '../../../domain/agents/agent'
+import { isAgentPresent } from '../../../domain/agents/agent-state'
+import { shownErrorMessage } from '../../../domain/error-message'
+import { InTurn } from '../../../domain/in-turn'
+import {
+  advancePromptQueue,
+  canSendQueuedPrompt,
+  type PromptDelivery,
+  type PromptQueueItem,
+  sendablePromptIds,
+} from '../../../domain/prompts/prompt-queue'
+import { PAUSE_AFTER_PASTE_MS } from '../../../domain/terminals/pasted-text'
+import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
+import { agentsInSnapshot, findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { withControlOf } from '../../model/leases/tab-control'
+import { revealPane } from '../../model/selection/select-terminals'
+import { featureStore } from '../../model/state/feature-store'
+import { isSnapshotCurrent } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { refreshSnapshot } from '../../model/state/snapshot'
+import { sendPromptWithScreenshots } from './type-prompt'
+
+const AGENT_GONE = 'The selected agent terminal is no longer available.'
+
+/** What the user, or the window, has to tell agents, in the order in which it was said. */
+export const promptQueue = featureStore<{ items: readonly PromptQueueItem[] }>(() => ({ items: [] }))
+
+/** Several panes of one tab share the control that typing takes. */
+const typing = new InTurn()
+
+/** Types each prompt as soon as its agent is free, and follows the agent's work on it. */
+export function keepPromptQueue(): () => void {
+  const stopFollowing = shell.subscribe(
+    state => (isSnapshotCurrent(state) ? state.snapshot : null),
+    snapshot => snapshot && advance(snapshot),
+  )
+  const stopListening = promptQueue.subscribe(() => {
+    const state = shell.getState()
+    if (state.snapshot && isSnapshotCurrent(state)) advance(state.snapshot)
+  })
+  return () => {
+    stopFollowing()
+    stopListening()
+  }
+}
+
+/** Lets an agent have a prompt when it is free, and shows its terminal. */
+export function queuePromptForAgent(paneId: string, payload: string, images: readonly string[] = []): void {
+  const agent = agentInPane(shell.getState().snapshot, paneId)
+  if (!agent || !isAgentPresent(agent.state)) throw new Error(AGENT_GONE)
+  revealPane(paneId)
+  addPrompt(agent, payload, images)
+}
+
+export function addPrompt({ id: agentId, paneId }: Agent, payload: string, images: readonly string[]): void {
+  const item: PromptQueueItem = {
+    id: crypto.randomUUID(),
+    paneId,
+    agentId,
+    payload,
+    images,
+    createdAt: Date.now(),
+    status: 'queued',
+  }
+  promptQueue.setState(({ items }) => ({ items: [...items, item] }))
+}
+
+export function removeQueuedPrompt(id: string): void {
+  promptQueue.setState(({ items }) => ({ items: items.filter(item => item.id !== id) }))
+}
+
+/** Types a prompt now, if its agent can take it. A failure stays with the prompt. */
+export async function sendQueuedPrompt(id: string): Promise<void> {
+  const { items } = promptQueue.getState()
+  const item = items.find(item => item.id === id)
+  const agent = item && agentInPane(shell.getState().snapshot, item.paneId)
+  if (!agent || !canSendQueuedPrompt(items, id, agent.state)) return
+  changeDelivery(id, { status: 'sending' }, agent.id)
+  try {
+    const { observedAtUnixMs } = await typing.run(() => typePrompt(item, agent))
+    changeDelivery(id, { status: 'awaiting-agent', observedAtUnixMs }, agent.id)
+  } catch (failure) {
+    changeDelivery(id, { status: 'failed', error: shownErrorMessage(failure) }, agent.id)
+  }
+}
+
+function advance(snapshot: ServiceSnapshot): void {
+  const { items } = promptQueue.getState()
+  if (items.length === 0) return
+  const agents = new Map(agentsInSnapshot(snapshot).map(({ agent, pane }) => [pane.id, agent]))
+  const hasExited = ({ paneId }: PromptQueueItem) => findPaneInSnapshot(snapshot, paneId)?.pane.exited
+  const advanced = advancePromptQueue(items, agents).filter(item => !hasExited(item))
+  if (advanced.length < items.length || advanced.some((item, index) => item !== items[index])) {
+    promptQueue.setState({ items: advanced })
+    return
+  }
+  for (const id of sendablePromptIds(items, agents)) void sendQueuedPrompt(id)
+}
+
+/** Answers the agent as it was when it got the prompt. */
+async function typePrompt({ paneId, payload, images }: PromptQueueItem, wanted: Agent): Promise<Agent> {
+  let agent = await readAgent(paneId, wanted)
+  const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)!.tab
+  await withControlOf(tab.id, epoch =>
+    sendPromptWithScreenshots(payload, images, {
+      write: data => quilfen.sendInput(paneId, epoch, data),
+      pasteImage: png => quilfen.pasteTerminalImage(paneId, epoch, png),
+      async beforeEnter() {
+        await new Promise(resolve => setTimeout(resolve, PAUSE_AFTER_PASTE_MS))
+        agent = await readAgent(paneId, wanted)
+      },
+    }),
+  )
+  return agent
+}
+
+/** Asks the service anew: an Enter would run the prompt in the shell of an agent that has ended, or answer a question. */
+async function readAgent(paneId: string, wanted: Agent): Promise<Agent> {
+  const agent = agentInPane(await refreshSnapshot(), paneId)
+  if (agent?.id !== wanted.id || agent.state === 'EXITED') throw new Error(AGENT_GONE)
+  if (agent.state === 'NEEDS_ACTION' && wanted.state !== 'NEEDS_ACTION') {
+    throw new Error('The agent has a question now. Answer it first.')
+  }
+  return agent
+}
+
+function agentInPane(snapshot: ServiceSnapshot | null, paneId: string): Agent | null | undefined {
+  return findPaneInSnapshot(snapshot, paneId)?.pane.agent
+}
+
+function changeDelivery(id: string, delivery: PromptDelivery, agentId: string): void {
+  promptQueue.setState(({ items }) => ({
+    items: items.map(item => {
+      if (item.id !== id) return item
+      const { paneId, payload, images, createdAt } = item
+      return { id, paneId, agentId, payload, images, createdAt, ...delivery }
+    }),
+  }))
+}
