@@ -43,6 +43,7 @@ import { terminalRequests } from './terminals/terminal-requests'
 import { TerminalViews } from './terminals/terminal-views'
 import { type KeeperAccess, Terminals } from './terminals/terminals'
 import { paneVerbs } from './tool/pane-verbs'
+import { reviewVerbs } from './tool/review-verbs'
 import { serveTool } from './tool/serve-tool'
 import { statusLineVerbs } from './tool/status-line-verbs'
 import { ToolCallers } from './tool/tool-callers'
@@ -163,9 +164,12 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     })
   })
 
+  const typedCommands = new TypedCommands(terminals, serviceSettings)
+  const panes = paneVerbs(layout, terminals, agents, views, closing, typedCommands)
   const verbs = {
     ...toolVerbs(layout, notifications, announcements),
-    ...paneVerbs(layout, terminals, agents, views, closing, new TypedCommands(terminals, serviceSettings)),
+    ...panes,
+    ...reviewVerbs(layout, announcements, panes),
     ...statusLineVerbs(heardLimits),
   }
   const callers = new ToolCallers(layout, terminals, notifications)

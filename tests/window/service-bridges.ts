@@ -11,6 +11,7 @@ import { SharedConnections } from '../../src/main/machines/shared-connections'
 import { terminalRequests } from '../../src/main/terminals/terminal-requests'
 import { standInWindow } from '../../src/main/testing/stand-in-window'
 import { workspaceRequests } from '../../src/main/workspaces/workspace-requests'
+import { writeReplayedAgent } from '../../src/service/agents/testing/replayed-agent'
 import { startTestService } from '../../src/service/testing/test-service'
 
 /** A real service, and for each computer a bridge to it that leads through the core's own handlers. */
@@ -18,6 +19,8 @@ export async function startServiceBridges() {
   const service = await startTestService()
   return {
     home: service.home,
+    /** A program with an agent's name, which says what the test wants. */
+    agent: (name: string) => writeReplayedAgent(service.home, name),
     async connect(computer: string) {
       const client = await service.connect(computer)
       const { serviceId } = await client.getSnapshot()

@@ -6,6 +6,7 @@ import { routeServiceEvent } from '../app/startup/route-service-event'
 import { VIEW_KINDS } from '../app/workbench/view-kind-list'
 import { keepBrowserTabs } from '../features/browser/tabs/keep-browser-tabs'
 import { keepDocuments } from '../features/documents/keep-documents'
+import { withControlOf } from '../model/leases/tab-control'
 import { keepPanes } from '../model/panes/keep-panes'
 import { resetFeatureStores } from '../model/state/feature-store'
 import { initialShellState } from '../model/state/shell-state'
@@ -14,10 +15,17 @@ import { keepViewKinds } from '../model/views/view-kinds'
 
 interface ServiceBridges {
   home: string
+  agent(name: string): { path: string; started: Promise<ReplayedAgent> }
   connect(computer: string): Promise<{
     ask(member: string, ...words: unknown[]): Promise<unknown>
     onEvent(listener: (event: ServiceEvent) => void): void
   }>
+}
+
+export interface ReplayedAgent {
+  say(output: string): void
+  heard(): string
+  exit(): void
 }
 
 // Not a plain import, since its types need those of Node, which pages must not see.
@@ -58,6 +66,13 @@ export async function openPage(kinds = VIEW_KINDS) {
     toasts,
     home: service.home,
     quilfen,
+    /** Starts an agent in a pane. It says and hears what the test wants. */
+    async startAgent(tabId: string, paneId: string): Promise<ReplayedAgent> {
+      const { path, started } = service.agent('codex')
+      const line = new TextEncoder().encode(`${path}\n`)
+      await withControlOf(tabId, epoch => quilfen.sendInput(paneId, epoch, line))
+      return started
+    },
     async anotherComputer(): Promise<{ quilfen: Quilfen; events: ServiceEvent[] }> {
       const other = await service.connect('another computer')
       const events: ServiceEvent[] = []

@@ -4,6 +4,7 @@ import {
   type WrittenAgentSkill,
 } from '../../domain/agents/agent-integration'
 import { versions } from '../../generated/versions'
+import changeReview from './skills/quilfen-change-review.md?raw'
 import terminalControl from './skills/quilfen-terminal-control.md?raw'
 
 export const MARKETPLACE = 'quilfen'
@@ -11,6 +12,7 @@ export const PLUG_IN = AGENT_INTEGRATION_PLUGIN_NAME
 
 export const SKILL_TEXTS: Readonly<Record<WrittenAgentSkill, string>> = {
   'quilfen-terminal-control': terminalControl,
+  'quilfen-change-review': changeReview,
 }
 
 /** What Codex leaves out of an MCP server's variables unless it is named. */
@@ -25,7 +27,7 @@ export function plugInFiles(
   const manifest = {
     name: PLUG_IN,
     version: versions.agentIntegration,
-    description: 'Lets agents use the terminals of Quillfen Terminal.',
+    description: 'Lets agents use the terminals of Quillfen Terminal, and have their changes reviewed there.',
   }
   const server = { command: tool, args: ['mcp'] }
   const texts = skills.map(skill => [skillFile(skill), SKILL_TEXTS[skill]])

@@ -31,12 +31,16 @@ export class Announcements {
 
   /** For what is to be shown: only the client that was used last hears of it, or every computer would jump. */
   tellUser(body: object): void {
+    this.tell(body, [this.requireUser()])
+  }
+
+  /** The client that was used last. Throws when there is none. */
+  requireUser(): Connection {
     const usedLast = this.controlConnections()
       .toSorted((one, other) => one.usedAt - other.usedAt)
-      .slice(-1)
-    if (usedLast.length === 0)
-      throw new Failure('NO_WINDOW', 'No window of Quillfen Terminal is connected to this machine.')
-    this.tell(body, usedLast)
+      .at(-1)
+    if (usedLast) return usedLast
+    throw new Failure('NO_WINDOW', 'No window of Quillfen Terminal is connected to this machine.')
   }
 
   /** Every such event makes each window fetch the whole snapshot, so several changes share one. */

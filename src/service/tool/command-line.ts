@@ -1,6 +1,6 @@
-import { resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 import { errorMessage } from '../../domain/error-message'
+import { withAbsolutePaths } from './absolute-paths'
 import { faultIn, isOperation, OPERATIONS, type OperationName, type Parameter } from './operations'
 import type { OperationCall } from './tool-messages'
 
@@ -46,7 +46,7 @@ function readCall(name: OperationName, args: string[]): OperationCall {
     takes.flatMap(([key, { type }]) => {
       const word = given[key]
       if (word === undefined || word === '') return []
-      return [[key, type === 'number' ? Number(word) : type === 'path' ? resolve(word) : word]]
+      return [[key, type === 'number' ? Number(word) : withAbsolutePaths(type, word)]]
     }),
   )
   const fault = faultIn(name, read)

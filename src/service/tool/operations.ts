@@ -21,6 +21,31 @@ export const OPERATIONS = {
     about: 'Shows the user a file in the window that was used last, in the workspace of this terminal.',
     takes: { path: { type: 'path', place: 'first', about: 'The file.' } },
   },
+  'review changes': {
+    about:
+      'Shows the user the files that you have changed, where they comment on the lines. Their comments come later, as ' +
+      'a prompt: end your turn after this.',
+    takes: {
+      title: { type: 'text', place: 'first', about: 'What the change is, in a few words.' },
+      files: {
+        type: 'places',
+        place: 'first',
+        about:
+          'One line for each change: the file, a colon and its lines as they are now, and what changes there, such as ' +
+          '"src/greeting.ts:12-18 Greets by name". A file without lines is shown without marks.',
+      },
+      summary: { type: 'text', place: 'optional', about: 'One sentence on the whole.' },
+    },
+  },
+  'review terminal': {
+    about:
+      'Opens a terminal for the user to look at, and answers its id. It stays listed with your own terminal, from where ' +
+      'the user can open it again.',
+    takes: {
+      command: { type: 'text', place: 'optional', about: 'What to run there; else it is a plain shell.' },
+      folder: { type: 'path', place: 'option', about: "Where it starts; else this terminal's folder." },
+    },
+  },
   'pane list': {
     about:
       'Lists the workspace of this terminal as JSON: its tabs, and in each the panes with their ids, titles, folders ' +
@@ -99,8 +124,11 @@ export interface Operation {
 }
 
 export interface Parameter {
-  /** A list has the words to choose from. A path may start at the caller's folder. */
-  type: 'text' | 'path' | 'number' | readonly string[]
+  /**
+   * A list has the words to choose from. A path may start at the caller's folder, and so may each of the lines that are
+   * places.
+   */
+  type: 'text' | 'path' | 'places' | 'number' | readonly string[]
   /** An optional word may be left out; an option is given by its name. Only what comes first is always needed. */
   place: 'first' | 'optional' | 'option'
   about: string

@@ -1,16 +1,16 @@
-import { resolve } from 'node:path'
 import { Server } from '@modelcontextprotocol/sdk/server/index.js'
 import { StdioServerTransport } from '@modelcontextprotocol/sdk/server/stdio.js'
 import { CallToolRequestSchema, ListToolsRequestSchema, type Tool } from '@modelcontextprotocol/sdk/types.js'
 import { errorMessage } from '../../domain/error-message'
 import { versions } from '../../generated/versions'
+import { withAbsolutePaths } from './absolute-paths'
 import { askService } from './ask-service'
 import { faultIn, isOperation, OPERATIONS, type OperationName, type Parameter } from './operations'
 import type { OperationCall } from './tool-messages'
 
 /** Some agents tell their model this alone, and the tools only when it looks for them. */
 const INSTRUCTIONS =
-  'Opens, uses, reads and closes terminals beside your own, where the user can watch. Shows the user files, and notifies them.'
+  'Opens, uses, reads and closes terminals beside your own, where the user can watch. Shows the user files, asks them to review changes, and notifies them.'
 
 /**
  * Agents start this in every terminal, whether it is one of ours or not. Elsewhere each tool answers in one sentence
@@ -72,7 +72,7 @@ function readCall(name: OperationName, given: Record<string, unknown>): Operatio
   const takes: Record<string, Parameter> = OPERATIONS[name].takes
   const absolute = Object.entries(given).map(([key, value]) => [
     key,
-    takes[key]!.type === 'path' ? resolve(value as string) : value,
+    withAbsolutePaths(takes[key]!.type, value),
   ])
   return { verb: name, given: Object.fromEntries(absolute) } as OperationCall
 }

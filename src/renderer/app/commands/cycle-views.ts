@@ -3,7 +3,7 @@ import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { t } from '../../../locales/i18n'
 import { selectWorkspace } from '../../model/selection/select-terminals'
 import { shell } from '../../model/state/shell-store'
-import { activeViewTab, selectViewTab, viewTabOrder } from '../../model/views/view-tabs'
+import { activeViewTab, selectViewTab, viewTabsOfWorkspace } from '../../model/views/view-tabs'
 import { showNavigationHUD } from './navigation-hud'
 
 type Step = 1 | -1
@@ -13,7 +13,7 @@ export function cycleViewTab(step: Step): void {
   const state = shell.getState()
   const current = activeViewTab(state) ?? null
   const next = cyclicNeighbour(
-    viewTabOrder(state).map(id => ({ id })),
+    viewTabsOfWorkspace(state).map(id => ({ id })),
     current,
     step,
   )
@@ -21,7 +21,7 @@ export function cycleViewTab(step: Step): void {
 }
 
 export function selectViewTabAt(index: number): void {
-  const key = viewTabOrder(shell.getState())[index]
+  const key = viewTabsOfWorkspace(shell.getState())[index]
   if (key) selectViewTab(key)
 }
 

@@ -8,3 +8,11 @@ export function revealEditorLine(editor: EditorView, line: number, column = 0): 
   editor.dispatch({ selection: { anchor }, effects: EditorView.scrollIntoView(anchor, { y: 'center' }) })
   editor.focus()
 }
+
+/** Shows a line in the middle of the view, and leaves the cursor and the keyboard where they are. */
+export function scrollEditorToLine(editor: EditorView | null, line: number): void {
+  if (!editor) return
+  const { doc } = editor.state
+  const { from } = doc.line(Math.max(1, Math.min(line, doc.lines)))
+  editor.dispatch({ effects: EditorView.scrollIntoView(from, { y: 'center' }) })
+}

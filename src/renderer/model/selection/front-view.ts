@@ -47,5 +47,6 @@ export function canStandInFront(state: ShellState, view: FrontView): boolean {
 }
 
 export function showCoveringView(key: string): void {
-  show(currentSelection(shell.getState()), { kind: 'covering', key })
+  const selection = coveringKindOf(key)?.selection?.(key) ?? currentSelection(shell.getState())
+  show(selection, { kind: 'covering', key })
 }

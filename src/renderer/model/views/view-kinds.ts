@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import type { WorkbenchItem } from '../../../domain/workbench/layout'
+import type { Selection } from '../../../domain/workspaces/initial-selection'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 
@@ -51,6 +52,8 @@ export interface CoveringKind {
   store?: Changing
   /** The keys of those that have a tab now. */
   tabs(state: ShellState): readonly string[]
+  /** What is selected with a view that has a tab in every workspace, though it belongs to one. */
+  selection?(key: string): Selection | undefined
   /** Whether one without a tab can come in front all the same. */
   canShow?(state: ShellState, key: string): boolean
   View: ComponentType<{ viewKey: string }>

@@ -13,6 +13,14 @@ export function viewTabOrder(state: ShellState): string[] {
   return arrangeViewTabs(state.arrangedViewTabs, groupIds, coveringKeys)
 }
 
+/** The same without those of other workspaces, for going from tab to tab. */
+export function viewTabsOfWorkspace(state: ShellState): string[] {
+  return viewTabOrder(state).filter(key => {
+    const selection = coveringKindOf(key)?.selection?.(key)
+    return !selection || selection.workspaceId === state.selectedWorkspaceId
+  })
+}
+
 export function activeViewTab(state: ShellState): string | undefined {
   return coveringKey(state) ?? activeGroup(state)?.id
 }

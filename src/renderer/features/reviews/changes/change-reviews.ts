@@ -6,12 +6,11 @@ import {
 } from '../../../../domain/reviews/change-review'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { showCoveringView } from '../../../model/selection/front-view'
-import { focusPane } from '../../../model/selection/select-terminals'
 import { featureStore } from '../../../model/state/feature-store'
 import { isSnapshotCurrent } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 
-const KEY_PREFIX = 'change-review:'
+export const CHANGE_REVIEW = 'change-review'
 
 /** The change reviews of all machines, with what the user has written in them. */
 export const changeReviews = featureStore<{ sessions: readonly ChangeReviewSession[] }>(() => ({
@@ -31,7 +30,7 @@ export function keepChangeReviews(): () => void {
 }
 
 export function changeReviewKey(id: string): string {
-  return KEY_PREFIX + id
+  return `${CHANGE_REVIEW}:${id}`
 }
 
 export function changeReviewOf(key: string): ChangeReviewSession | undefined {
@@ -43,7 +42,6 @@ export function receiveChangeReview(session: Omit<ChangeReviewSession, 'id' | 'd
   const received = { ...session, id: crypto.randomUUID(), draft: EMPTY_DRAFT }
   const sessions = upsertChangeReview(changeReviews.getState().sessions, received)
   changeReviews.setState({ sessions })
-  focusPane(session.paneId)
   showCoveringView(changeReviewKey(sessions.find(({ paneId }) => paneId === session.paneId)!.id))
 }
 

@@ -9,12 +9,29 @@ import { controlledTab } from '../../../model/leases/tab-control'
 import { canZoom, toggleZoom } from '../../../model/selection/select-terminals'
 import { useShell } from '../../../model/state/shell-store'
 import { dragView } from '../../../model/workbench/view-drag'
+import { type ReviewConnection, useReviewConnections } from '../../reviews/connections/review-connections'
+import { ReviewMenu } from '../../reviews/connections/review-menu'
 import { closePaneWithConfirm } from '../../workspaces/close-terminals'
 import { paneName } from './pane-name'
 import './pane-header.css'
 
-/** Tells the panes of a group apart, and is the handle that moves one. */
-export function PaneHeader({ paneId }: { paneId: string }) {
+interface PaneHeaderProps {
+  paneId: string
+  /** Nothing else is on the canvas. */
+  isAlone: boolean
+}
+
+/** Tells the panes of a group apart, and is the handle that moves one. Alone, a pane has it only for its reviews. */
+export function PaneHeader({ paneId, isAlone }: PaneHeaderProps) {
+  const reviews = useReviewConnections(paneId)
+  return (!isAlone || reviews.length > 0) && <Header paneId={paneId} isAlone={isAlone} reviews={reviews} />
+}
+
+interface HeaderProps extends PaneHeaderProps {
+  reviews: readonly ReviewConnection[]
+}
+
+function Header({ paneId, isAlone, reviews }: HeaderProps) {
   const { t } = useTranslator()
   const name = useShell(state => paneName(state, paneId))
   const directory = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.cwd)
@@ -22,7 +39,7 @@ export function PaneHeader({ paneId }: { paneId: string }) {
   const isZoomable = useShell(canZoom)
   const zoomStroke = useShell(({ preferences }) => preferences.keybindings['zoom-pane'])
   // Moving a pane changes the service's tabs, which only the window in control may do.
-  const isDraggable = useShell(state => controlledTab(state) !== undefined)
+  const isDraggable = useShell(state => !isAlone && controlledTab(state) !== undefined)
 
   return (
     <header
@@ -33,7 +50,8 @@ export function PaneHeader({ paneId }: { paneId: string }) {
       {agentState && <AgentStatusIndicator state={agentState} />}
       <span className="pane-title">{name}</span>
       <span className="pane-actions" data-drag-ghost-exclude onPointerDown={press => press.stopPropagation()}>
-        {isZoomable && (
+        {reviews.length > 0 && <ReviewMenu paneId={paneId} connections={reviews} />}
+        {isZoomable && !isAlone && (
           <IconButton
             label={t('shell.terminal.maximize')}
             title={
@@ -46,13 +64,15 @@ export function PaneHeader({ paneId }: { paneId: string }) {
             <Maximize2 />
           </IconButton>
         )}
-        <IconButton
-          className="pane-close"
-          label={t('shell.terminal.closePane')}
-          onClick={() => closePaneWithConfirm(paneId)}
-        >
-          <X />
-        </IconButton>
+        {!isAlone && (
+          <IconButton
+            className="pane-close"
+            label={t('shell.terminal.closePane')}
+            onClick={() => closePaneWithConfirm(paneId)}
+          >
+            <X />
+          </IconButton>
+        )}
       </span>
     </header>
   )

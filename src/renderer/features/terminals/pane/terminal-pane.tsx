@@ -1,3 +1,4 @@
+import { Unlink } from 'lucide-react'
 import { memo } from 'react'
 import { ErrorBoundary } from 'react-error-boundary'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
@@ -6,6 +7,8 @@ import { classNames } from '../../../kit/look/class-names'
 import { ViewFailure } from '../../../kit/look/view-notice'
 import { frontLeafId } from '../../../model/selection/front-view'
 import { useShell } from '../../../model/state/shell-store'
+import { AgentPrompts } from '../../prompts/agent-prompts'
+import { terminalReviews } from '../../reviews/terminals/terminal-reviews'
 import { TerminalSurface } from '../surface/terminal-surface'
 import { PaneHeader } from './pane-header'
 import './terminal-pane.css'
@@ -21,15 +24,25 @@ export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: Term
   const { t } = useTranslator()
   const isFocused = useShell(state => frontLeafId(state) === paneId)
   const isRestored = useShell(({ snapshot }) => !findPaneInSnapshot(snapshot, paneId)?.pane.restorationIssue)
+  const isDisconnected = terminalReviews.use(({ disconnectedPaneIds }) =>
+    disconnectedPaneIds.includes(paneId),
+  )
   const hasExited = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.exited)
 
   return (
     <section className={classNames('terminal-pane', { 'is-focused': isFocused })} data-pane-id={paneId}>
-      {!isAlone && <PaneHeader paneId={paneId} />}
+      <PaneHeader paneId={paneId} isAlone={isAlone} />
       {isRestored && (
         <ErrorBoundary FallbackComponent={ViewFailure}>
           <TerminalSurface paneId={paneId} />
         </ErrorBoundary>
+      )}
+      <AgentPrompts paneId={paneId} />
+      {isDisconnected && (
+        <p className="floating-label pane-disconnected" role="status">
+          <Unlink />
+          {t('shell.terminal.review.disconnected')}
+        </p>
       )}
       {isRestored && hasExited && (
         <p className="floating-label pane-exited" role="status">

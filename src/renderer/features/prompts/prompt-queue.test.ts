@@ -1,0 +1,73 @@
+import { expect, onTestFinished, test } from 'vitest'
+import type { AgentState } from '../../../domain/agents/agent'
+import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { shell } from '../../model/state/shell-store'
+import { openPage } from '../../testing/open-page'
+import { submitNewWorkspace } from '../workspaces/new-workspace'
+import { keepPromptQueue, promptQueue, queuePromptForAgent, sendQueuedPrompt } from './prompt-queue'
+
+const REPORTS = {
+  WORKING: 'working',
+  IDLE: 'idle',
+  NEEDS_ACTION: 'blocked:kind=permission',
+}
+
+async function openPageWithAgent() {
+  const page = await openPage()
+  onTestFinished(keepPromptQueue())
+  await submitNewWorkspace('app', page.home)
+  const { selectedSessionTabId: tabId, selectedPaneId: paneId } = shell.getState()
+  const agent = await page.startAgent(tabId!, paneId!)
+  const reaches = (state: AgentState) =>
+    expect.poll(() => findPaneInSnapshot(shell.getState().snapshot, paneId!)?.pane.agent?.state).toBe(state)
+  return {
+    ...page,
+    paneId: paneId!,
+    agent,
+    reaches,
+    async becomes(state: keyof typeof REPORTS) {
+      agent.say(`\x1b]7501;app=codex:state=${REPORTS[state]}\x1b\\`)
+      await reaches(state)
+    },
+  }
+}
+
+const statuses = () => promptQueue.getState().items.map(({ status }) => status)
+const pasted = (text: string) => `\x1b[200~${text}\x1b[201~\r`
+
+test('an agent gets one prompt for each of its turns, whole and as plain text', async () => {
+  const { paneId, agent, becomes } = await openPageWithAgent()
+  await becomes('WORKING')
+  const long = 'ü'.repeat(150_000)
+  queuePromptForAgent(paneId, 'one\x1b[201~\r\n\x03two')
+  queuePromptForAgent(paneId, long)
+  expect([statuses(), agent.heard()]).toEqual([['queued', 'queued'], ''])
+
+  await becomes('IDLE')
+  const first = pasted('one[201~\ntwo')
+  await expect.poll(agent.heard).toBe(first)
+  await expect.poll(statuses).toEqual(['awaiting-agent', 'queued'])
+  await becomes('WORKING')
+  expect(statuses()).toEqual(['processing', 'queued'])
+  await becomes('IDLE')
+  await expect.poll(() => agent.heard().length).toBe(first.length + pasted(long).length)
+  expect(agent.heard()).toBe(first + pasted(long))
+})
+
+test('no prompt answers a question by itself, and none reaches the shell of an agent that has ended', async () => {
+  const { paneId, agent, becomes, reaches, quilfen } = await openPageWithAgent()
+  await becomes('NEEDS_ACTION')
+  queuePromptForAgent(paneId, 'touch answered')
+  queuePromptForAgent(paneId, 'touch later')
+  expect(statuses()).toEqual(['queued', 'queued'])
+  await sendQueuedPrompt(promptQueue.getState().items[0]!.id)
+  await expect.poll(agent.heard).toBe(pasted('touch answered'))
+
+  agent.exit()
+  await reaches('EXITED')
+  expect(statuses()).toEqual(['failed', 'queued'])
+  for (const { id } of promptQueue.getState().items) await sendQueuedPrompt(id)
+  expect(() => queuePromptForAgent(paneId, 'touch never')).toThrow('no longer available')
+  const { grid } = (await quilfen.subscribeTerminal(paneId))!
+  expect(grid.lines.flatMap(({ runs }) => runs.map(({ text }) => text)).join('')).not.toContain('touch')
+})

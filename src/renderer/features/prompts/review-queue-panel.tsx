@@ -1,0 +1,107 @@
+import { Check, Clock, TriangleAlert, X } from 'lucide-react'
+import {
+  canSendQueuedPrompt,
+  isAgentReadyState,
+  type PromptQueueItem,
+  promptQueueForPane,
+} from '../../../domain/prompts/prompt-queue'
+import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { t } from '../../../locales/i18n'
+import { AgentStatusIndicator } from '../../kit/agents/agent-status-indicator'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { IconButton } from '../../kit/look/icon-button'
+import { useShell } from '../../model/state/shell-store'
+import { promptQueue, removeQueuedPrompt, sendQueuedPrompt } from './prompt-queue'
+import './review-queue-panel.css'
+
+const PROGRESS = {
+  sending: 'agents.reviewQueue.progress.sending',
+  'awaiting-agent': 'agents.reviewQueue.progress.starting',
+  processing: 'agents.reviewQueue.progress.inProgress',
+} as const
+
+/** The prompts that wait for a pane's agent, and how far each has come. */
+export function ReviewQueuePanel({ paneId }: { paneId: string }) {
+  const { t } = useTranslator()
+  const queue = promptQueue.use(({ items }) => items)
+  const state = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.agent?.state)
+  const items = promptQueueForPane(queue, paneId)
+
+  return (
+    <section className="review-queue" aria-label={t('agents.reviewQueue.label')}>
+      <header>
+        <strong>{t('agents.reviewQueue.title')}</strong>
+        <span>{t('agents.reviewQueue.subtitle')}</span>
+        <small>{items.length}</small>
+      </header>
+      {items.map((item, index) => {
+        const { id, status } = item
+        const title = reviewTitleFromMessage(item.payload)
+        const isInFlight = status === 'sending' || status === 'awaiting-agent' || status === 'processing'
+        return (
+          <div key={id} className="review-queue-item">
+            <StatusMark item={item} />
+            <span className="review-queue-text">
+              <span className="review-queue-title" title={title}>
+                {title}
+              </span>
+              <small role="status">
+                {reviewDeliveryStatusText(item, index > 0, isAgentReadyState(state))}
+              </small>
+            </span>
+            {isInFlight ? (
+              <small>{t(PROGRESS[status])}</small>
+            ) : (
+              <button
+                type="button"
+                className="button"
+                disabled={!canSendQueuedPrompt(queue, id, state)}
+                onClick={() => sendQueuedPrompt(id)}
+              >
+                {t(status === 'failed' ? 'common.actions.retry' : 'agents.reviewQueue.sendNow')}
+              </button>
+            )}
+            {status !== 'sending' && status !== 'processing' && (
+              <IconButton label={t('agents.reviewQueue.remove')} onClick={() => removeQueuedPrompt(id)}>
+                <X />
+              </IconButton>
+            )}
+          </div>
+        )
+      })}
+    </section>
+  )
+}
+
+function StatusMark({ item: { status } }: { item: PromptQueueItem }) {
+  if (status === 'queued') return <Clock />
+  if (status === 'failed') return <TriangleAlert className="review-queue-failed" />
+  return status === 'awaiting-agent' ? <Check /> : <AgentStatusIndicator state="WORKING" />
+}
+
+/** What a prompt is about, as far as its text says so. */
+function reviewTitleFromMessage(payload: string): string {
+  const lines = payload.split('\n')
+  for (const start of ['Review: ', '1. ']) {
+    const line = lines.find(line => line.startsWith(start))
+    if (line) return line.slice(start.length)
+  }
+  return t('agents.reviewQueue.fallbackReview')
+}
+
+function reviewDeliveryStatusText(item: PromptQueueItem, isBehind: boolean, isAgentReady: boolean): string {
+  switch (item.status) {
+    case 'sending':
+      return t('agents.reviewQueue.delivery.sending')
+    case 'awaiting-agent':
+      return t('agents.reviewQueue.delivery.awaitingAgent')
+    case 'processing':
+      return t('agents.reviewQueue.delivery.processing')
+    case 'failed':
+      return item.error || t('agents.reviewQueue.delivery.failed')
+    case 'queued':
+      return isBehind || !isAgentReady
+        ? t('agents.reviewQueue.delivery.queued')
+        : t('agents.reviewQueue.delivery.waitingForAgent')
+  }
+}

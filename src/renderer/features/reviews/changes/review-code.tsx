@@ -1,0 +1,127 @@
+import { EditorView } from '@codemirror/view'
+import { MessageSquarePlus } from 'lucide-react'
+import { type CSSProperties, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import {
+  type ChangeReviewFile,
+  type ChangeReviewSession,
+  isAboutFile,
+  type ReviewComposer,
+} from '../../../../domain/reviews/change-review'
+import { CodeEditor } from '../../../kit/editor/code-editor'
+import { scrollEditorToLine } from '../../../kit/editor/editor-lines'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { toStylePixels } from '../../../kit/look/style-pixels'
+import { changeReviewMarks } from './change-review-decorations'
+import { changeDraft } from './change-reviews'
+import { type CodeSelection, selectedCode } from './code-selection'
+import { CommentComposer } from './comment-composer'
+import { hasNothingToLose } from './comments'
+
+const BUTTON_ABOVE_TEXT = 36
+/** Where a composer stands that belongs to no selection. */
+const COMPOSER_PLACE = { left: 24, top: 12 }
+
+interface ReviewCodeProps {
+  session: ChangeReviewSession
+  file: ChangeReviewFile
+  activeChange: number
+}
+
+/** One file of a review, whose text can be selected and commented on. */
+export function ReviewCode({ session, file, activeChange }: ReviewCodeProps) {
+  const { t } = useTranslator()
+  const { comments, composer } = session.draft
+  const frame = useRef<HTMLDivElement>(null)
+  const [editor, setEditor] = useState<EditorView | null>(null)
+  const [selection, setSelection] = useState<CodeSelection | null>(null)
+  const line = file.changes[activeChange]?.startLine ?? 1
+
+  useEffect(() => scrollEditorToLine(editor, line), [editor, line])
+
+  const follow = useEffectEvent((changed: EditorView) => {
+    const selected = selectedCode(changed)
+    setSelection(selected)
+    if (!composer) return
+    const isNewHere = composer.commentId === null && isAboutFile(composer, file)
+    if (selected && isNewHere) changeDraft(session.id, { composer: { ...composer, ranges: selected.ranges } })
+    else if (hasNothingToLose(session.draft)) changeDraft(session.id, { composer: null })
+  })
+  const marks = useMemo(
+    () =>
+      changeReviewMarks(
+        file.changes,
+        comments.filter(comment => isAboutFile(comment, file)),
+      ),
+    [file, comments],
+  )
+  const extensions = useMemo(
+    () => [
+      marks,
+      EditorView.updateListener.of(({ selectionSet, view }) => {
+        // The place of the text on the screen can be read only after the update.
+        if (selectionSet) view.requestMeasure({ read: () => {}, write: () => follow(view) })
+      }),
+    ],
+    [marks],
+  )
+
+  const startComment = (ranges: ReviewComposer['ranges']) => {
+    const { revision } = file.file
+    changeDraft(session.id, {
+      composer: { path: file.relativePath, revision, ranges, text: '', commentId: null },
+    })
+  }
+  const endComment = () => {
+    if (editor) editor.dispatch({ selection: { anchor: editor.state.selection.main.to } })
+    editor?.focus()
+  }
+  const place = placeIn(frame.current, selection)
+
+  return (
+    <div ref={frame} className="review-code">
+      <CodeEditor
+        path={file.relativePath}
+        text={file.text}
+        readOnly
+        extensions={extensions}
+        onEditor={setEditor}
+      />
+      {selection?.start && !composer && (
+        <button
+          type="button"
+          className="button leave-review"
+          style={place}
+          onClick={() => startComment(selection.ranges)}
+        >
+          <MessageSquarePlus />
+          {t('files.changeReview.leaveReview')}
+        </button>
+      )}
+      {composer && (
+        <CommentComposer
+          key={composer.commentId}
+          session={session}
+          composer={composer}
+          style={
+            composer.commentId === null && isAboutFile(composer, file) ? place : stylesOf(COMPOSER_PLACE)
+          }
+          onSaved={endComment}
+        />
+      )}
+    </div>
+  )
+}
+
+/** Just above the selected text, as far as that is within the frame. */
+function placeIn(frame: HTMLElement | null, selection: CodeSelection | null): CSSProperties {
+  if (!frame || !selection?.start) return stylesOf(COMPOSER_PLACE)
+  const box = frame.getBoundingClientRect()
+  return stylesOf({
+    left: Math.max(12, toStylePixels(selection.start.left - box.left)),
+    top: Math.max(COMPOSER_PLACE.top, toStylePixels(selection.start.top - box.top) - BUTTON_ABOVE_TEXT),
+  })
+}
+
+function stylesOf({ left, top }: { left: number; top: number }): CSSProperties {
+  return { '--left': `${left}px`, '--top': `${top}px` }
+}

@@ -1,0 +1,94 @@
+import { stat } from 'node:fs/promises'
+import { relative, resolve } from 'node:path'
+import { isAgentPresent } from '../../domain/agents/agent-state'
+import { parentFolderPath } from '../../domain/files/paths'
+import type {
+  ChangeReviewRequest,
+  ReviewedChange,
+  ReviewedFile,
+  TerminalReviewRequest,
+} from '../../domain/service/service-event'
+import type { Announcements } from '../connections/announcements'
+import { cleanPath } from '../files/clean-path'
+import { runGit } from '../git/run-git'
+import { fileFailure, invalidArgument } from '../requests/failure'
+import type { Layout } from '../workspaces/layout'
+import type { paneVerbs } from './pane-verbs'
+import type { ToolCaller } from './tool-callers'
+import type { ToolHandlers } from './tool-verbs'
+
+/** Such as "/home/me/project/src/greeting.ts:12-18 Greets by name". */
+const PLACE_WITH_LINES = /^(.+?):(\d{1,9})(?:-(\d{1,9}))?(?:\s+(.*))?$/
+
+/** How agents ask the user to look at something. The answers come from the window, as prompts. */
+export function reviewVerbs(
+  layout: Layout,
+  announcements: Announcements,
+  panes: Pick<ReturnType<typeof paneVerbs>, 'pane open' | 'pane type'>,
+) {
+  const requireAgent = (caller: ToolCaller) => {
+    const pane = caller.requirePane()
+    if (!pane.agent || !isAgentPresent(pane.agent.state))
+      throw invalidArgument('Only an agent can ask for a review, since the answer goes to it.')
+    const { id: sessionTabId, workspaceId } = layout.tabWith(pane.id)
+    if (workspaceId === '')
+      throw invalidArgument('Reviews open in a workspace, and this terminal is in none.')
+    announcements.requireUser()
+    return { workspaceId, sessionTabId, paneId: pane.id }
+  }
+
+  return {
+    async 'review changes'({ title, files, summary = '' }, caller) {
+      const place = requireAgent(caller)
+      const changeReviewRequested: ChangeReviewRequest = {
+        ...place,
+        title: title.replace(/\s+/g, ' ').trim(),
+        summary,
+        files: await readPlaces(files),
+      }
+      announcements.tellUser({ changeReviewRequested })
+      return 'The user sees the review. Their comments come later, as a prompt.'
+    },
+
+    async 'review terminal'({ command = '', folder }, caller) {
+      const { workspaceId, sessionTabId, paneId } = requireAgent(caller)
+      const reviewPaneId = await panes['pane open']({ folder }, caller)
+      if (command !== '')
+        await panes['pane type']({ pane: reviewPaneId, text: command, key: 'enter' }, caller)
+      const terminalReviewRequested: TerminalReviewRequest = {
+        workspaceId,
+        ownerSessionTabId: sessionTabId,
+        ownerPaneId: paneId,
+        reviewSessionTabId: layout.tabWith(reviewPaneId).id,
+        reviewPaneId,
+        initialExecutable: '',
+        initialArguments: [],
+        initialShellScript: command,
+      }
+      announcements.tellUser({ terminalReviewRequested })
+      return reviewPaneId
+    },
+  } satisfies Partial<ToolHandlers>
+}
+
+/** One line for each change. A file stands where its first one does. */
+async function readPlaces(text: string): Promise<ReviewedFile[]> {
+  const changesByPath = new Map<string, ReviewedChange[]>()
+  for (const line of text.split('\n')) {
+    const [, path = line, start, end = start, summary = ''] = PLACE_WITH_LINES.exec(line) ?? []
+    const clean = cleanPath(path)
+    const changes = changesByPath.get(clean) ?? []
+    changesByPath.set(clean, changes)
+    if (start) changes.push({ startLine: Number(start), endLine: Number(end), summary })
+  }
+  return Promise.all([...changesByPath].map(([path, changes]) => reviewedFile(path, changes)))
+}
+
+async function reviewedFile(path: string, changes: ReviewedChange[]): Promise<ReviewedFile> {
+  const found = await stat(path).catch(error => Promise.reject(fileFailure(error, path)))
+  if (!found.isFile()) throw invalidArgument(`This is not a file: ${path}`)
+  const folder = parentFolderPath(path)
+  const wayUp = await runGit(folder, 'rev-parse', '--show-cdup').catch(() => '')
+  const worktreePath = resolve(folder, wayUp.trim())
+  return { worktreePath, relativePath: relative(worktreePath, path), changes }
+}
