@@ -42,7 +42,10 @@ test.on('close', () => process.exit())
   onTestFinished(() => void server.close())
   const started = once(server, 'connection').then(async ([socket]: Socket[]) => {
     let heard = ''
-    socket!.setEncoding('utf8').on('data', data => (heard += data)).on('error', () => {})
+    socket!
+      .setEncoding('utf8')
+      .on('data', data => (heard += data))
+      .on('error', () => {})
     await once(socket!, 'data')
     return {
       processId: Number.parseInt(heard, 10),

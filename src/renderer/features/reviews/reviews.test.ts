@@ -1,0 +1,186 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { CommentedRange } from '../../../domain/reviews/change-review'
+import type { ServiceEvent } from '../../../domain/service/service-event'
+import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { publishServiceEvent } from '../../model/events/service-events'
+import { coveringKey, showCoveringView } from '../../model/selection/front-view'
+import { focusPane, selectWorkspace } from '../../model/selection/select-terminals'
+import { shell } from '../../model/state/shell-store'
+import { closeFrontView } from '../../model/views/close-views'
+import { viewTabOrder, viewTabsOfWorkspace } from '../../model/views/view-tabs'
+import { openPage } from '../../testing/open-page'
+import { promptQueue } from '../prompts/prompt-queue'
+import { submitNewWorkspace } from '../workspaces/new-workspace'
+import { changeReviewKey, changeReviews, reopenChangeReview } from './changes/change-reviews'
+import { editComment, saveComment } from './changes/comments'
+import { sendChangeReview } from './changes/send-change-review'
+import { disconnectReviewConnection, openReviewConnection } from './connections/review-connections'
+import { keepReviews } from './keep-reviews'
+import { terminalReviews } from './terminals/terminal-reviews'
+
+const MIB = 1024 * 1024
+const range: CommentedRange = { startLine: 1, startColumn: 1, endLine: 1, endColumn: 2, selectedText: 'a' }
+
+/** A page whose shown terminal has an agent at work, with a folder for files. */
+async function openPageWithAgent() {
+  const page = await openPage()
+  const stored = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => stored.set(key, text),
+  })
+  onTestFinished(keepReviews())
+  await submitNewWorkspace('app', page.home)
+  const place = {
+    workspaceId: shell.getState().selectedWorkspaceId!,
+    sessionTabId: shell.getState().selectedSessionTabId!,
+    paneId: shell.getState().selectedPaneId!,
+  }
+  const agent = await page.startAgent(place.sessionTabId, place.paneId)
+  agent.say('\x1b]7501;app=codex:state=working\x1b\\')
+  const state = () => findPaneInSnapshot(shell.getState().snapshot, place.paneId)?.pane.agent?.state
+  await expect.poll(state).toBe('WORKING')
+  const write = async (name: string, text: string) => {
+    const path = `${page.home}/${name}`
+    const content = new TextEncoder().encode(text)
+    const { confirmationToken } = await page.quilfen.saveFile(path, 'none', content)
+    await page.quilfen.saveFile(path, 'none', content, confirmationToken)
+  }
+  const request = (title: string, ...names: string[]) => {
+    const changes = [{ startLine: 1, endLine: 9, summary: '' }]
+    const files = names.map(relativePath => ({ worktreePath: page.home, relativePath, changes }))
+    tell({ kind: 'changeReviewRequested', ...place, title, summary: '', files })
+  }
+  return { ...page, ...place, agent, state, write, request }
+}
+
+function tell(event: DistributedOmit<ServiceEvent, 'sequence'>): void {
+  publishServiceEvent({ ...event, sequence: '1' } as ServiceEvent)
+}
+
+type DistributedOmit<Record, Key extends PropertyKey> = Record extends unknown ? Omit<Record, Key> : never
+
+const session = () => changeReviews.getState().sessions[0]!
+const comment = (file: number, text: string) => {
+  const {
+    relativePath: path,
+    file: { revision },
+  } = session().files[file]!
+  saveComment(session(), { path, revision, ranges: [range], text, commentId: null })
+}
+
+test('comments stay with their review until the agent gets them', async () => {
+  const { request, write, paneId, toasts } = await openPageWithAgent()
+  for (const name of ['a', 'b']) await write(name, name)
+  await write('image', '\0')
+  request('First', 'a')
+  request('Second', 'a', 'b', 'image')
+  await expect.poll(() => changeReviews.getState().sessions).toHaveLength(1)
+  const { id, requestId } = session()
+  expect(session()).toMatchObject({ title: 'Second', skippedFiles: ['image'] })
+  expect(coveringKey(shell.getState())).toBe(changeReviewKey(id))
+
+  comment(0, 'Of a')
+  comment(1, 'Of b')
+  editComment(session(), session().draft.comments[0]!)
+  const { draft } = session()
+  focusPane(paneId)
+  showCoveringView(changeReviewKey(id))
+  closeFrontView()
+  expect(viewTabOrder(shell.getState())).not.toContain(changeReviewKey(id))
+  reopenChangeReview(id)
+  expect(session().draft).toBe(draft)
+
+  await write('b', 'changed')
+  await expect(sendChangeReview(session())).rejects.toThrow('1 reviewed file has changed')
+  request('Third', 'a', 'b')
+  await expect.poll(() => session().requestId).not.toBe(requestId)
+  expect(session()).toMatchObject({
+    id,
+    draft: { comments: [{ comment: 'Of a' }], composer: { text: 'Of a' } },
+  })
+  await sendChangeReview(session())
+  expect(promptQueue.getState().items).toMatchObject([{ paneId, status: 'queued' }])
+  expect(promptQueue.getState().items[0]!.payload).toContain('\na\n\n1. Of a\n')
+  expect(session()).toMatchObject({ open: false, draft: { comments: [], composer: null } })
+  expect(toasts).toEqual([])
+})
+
+test('what cannot be reviewed is told, and nothing of it is shown', async () => {
+  const { request, write, toasts } = await openPageWithAgent()
+  await write('image', '\0')
+  await write('large', ' '.repeat(5 * MIB))
+  const requests = [['image'], ['large'], ['gone']]
+  for (const [index, names] of requests.entries()) {
+    request('Title', ...names)
+    await expect.poll(() => toasts.length).toBe(index + 1)
+  }
+  expect(toasts).toEqual([
+    'Could not open change review: The change review does not contain any text files.',
+    'Could not open change review: large exceeds the 4 MiB change-review limit.',
+    expect.stringContaining('No such file or directory'),
+  ])
+  expect(changeReviews.getState().sessions).toEqual([])
+})
+
+test('a review has a tab in every workspace, and the keys pass over it in the others', async () => {
+  const { request, write, workspaceId } = await openPageWithAgent()
+  await write('a', 'a')
+  request('Title', 'a')
+  await expect.poll(() => changeReviews.getState().sessions).toHaveLength(1)
+  const key = changeReviewKey(session().id)
+  await submitNewWorkspace('other', '/tmp')
+  expect(viewTabOrder(shell.getState())).toContain(key)
+  expect(viewTabsOfWorkspace(shell.getState())).not.toContain(key)
+  showCoveringView(key)
+  expect([shell.getState().selectedWorkspaceId, coveringKey(shell.getState())]).toEqual([workspaceId, key])
+  selectWorkspace(shell.getState().snapshot!.workspaces[1]!.id)
+  expect(coveringKey(shell.getState())).toBeNull()
+})
+
+test('a closed terminal opens again with each of its arguments, for the agent that had asked for it', async () => {
+  const { agent, state, quilfen, workspaceId, sessionTabId, paneId, toasts } = await openPageWithAgent()
+  const gone = crypto.randomUUID()
+  tell({
+    kind: 'terminalReviewRequested',
+    workspaceId,
+    ownerSessionTabId: sessionTabId,
+    ownerPaneId: paneId,
+    reviewSessionTabId: gone,
+    reviewPaneId: gone,
+    initialExecutable: 'printf',
+    initialArguments: ['[%s]', '', "it's", 'c'],
+    initialShellScript: '',
+  })
+  const connection = () => terminalReviews.getState().connections[0]!
+  const shown = { id: connection().id, kind: 'terminal' as const, title: '', detail: '', open: false }
+  openReviewConnection(paneId, shown)
+  await expect.poll(() => connection().reviewPaneId).not.toBe(gone)
+  const { reviewPaneId } = connection()
+  const screen = async () => {
+    const { grid } = (await quilfen.subscribeTerminal(reviewPaneId))!
+    return grid.lines.flatMap(({ runs }) => runs.map(({ text }) => text)).join('')
+  }
+  await expect.poll(screen).toContain("[][it's][c]")
+  expect(promptQueue.getState().items[0]!.payload).toContain(
+    `Terminal pane: ${reviewPaneId}\nCommand: printf`,
+  )
+
+  agent.exit()
+  await expect.poll(state).toBe('EXITED')
+  expect(terminalReviews.getState().disconnectedPaneIds).toEqual([reviewPaneId])
+  tell({
+    kind: 'browserReviewRequested',
+    workspaceId,
+    sessionTabId,
+    paneId,
+    browserId: gone,
+    url: '',
+    openNew: true,
+  })
+  await expect
+    .poll(() => toasts)
+    .toEqual(['Could not open browser review: The browser review target is no longer available.'])
+  disconnectReviewConnection(paneId, shown)
+  expect(terminalReviews.getState().connections).toEqual([])
+})

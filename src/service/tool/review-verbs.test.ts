@@ -1,0 +1,66 @@
+import { execFileSync } from 'node:child_process'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import type { ServiceEvent } from '../../domain/service/service-event'
+import { openPane, report, writeReplayedAgent } from '../agents/testing/replayed-agent'
+import { screenOf, startTestService } from '../testing/test-service'
+import { callerIn } from './testing/caller-in'
+
+test('an agent shows its changes and its terminals to the window that was used last', async () => {
+  const service = await startTestService()
+  const client = await service.connect('a')
+  const { id: workspaceId } = await client.createWorkspace(service.home, 'Test')
+  const project = join(service.home, 'project')
+  mkdirSync(join(project, 'src'), { recursive: true })
+  execFileSync('git', ['init', '-q', project])
+  for (const path of ['project/src/a b.ts', 'notes.txt']) writeFileSync(join(service.home, path), 'text')
+
+  const own = await openPane(client, workspaceId, service.home)
+  const ask = await callerIn(service.home, own)
+  const files = `${project}/src/a b.ts:12-18 Greets: ../x\n${service.home}/notes.txt\n${project}/src/a b.ts:40`
+  await expect(ask('review', 'changes', 'Title', files)).rejects.toThrow('Only an agent')
+
+  const { path, started } = writeReplayedAgent(service.home, 'codex')
+  await own.type(`${path}\n`)
+  const agent = await started
+  agent.say(report('state=working:app=codex'))
+  await expect.poll(() => ask('pane', 'list')).toContain('WORKING')
+  await expect(ask('review', 'changes', 'Title', '/gone.ts:1')).rejects.toThrow('No such file')
+
+  const events: ServiceEvent[] = []
+  client.on('event', event => events.push(event))
+  const requested = (kind: ServiceEvent['kind']) => events.find(event => event.kind === kind)
+  await ask('review', 'changes', 'Title', files, 'Summary')
+  await expect
+    .poll(() => requested('changeReviewRequested'))
+    .toMatchObject({
+      workspaceId,
+      paneId: own.paneId,
+      title: 'Title',
+      summary: 'Summary',
+      files: [
+        {
+          worktreePath: project,
+          relativePath: 'src/a b.ts',
+          changes: [
+            { startLine: 12, endLine: 18, summary: 'Greets: ../x' },
+            { startLine: 40, endLine: 40, summary: '' },
+          ],
+        },
+        { worktreePath: service.home, relativePath: 'notes.txt', changes: [] },
+      ],
+    })
+
+  const reviewPaneId = await ask('review', 'terminal', "printf 'a%s\\n' 1 2")
+  await expect.poll(() => screenOf(service, reviewPaneId)).toMatch(/^a1\na2/m)
+  await expect
+    .poll(() => requested('terminalReviewRequested'))
+    .toMatchObject({
+      ownerPaneId: own.paneId,
+      reviewPaneId,
+      initialShellScript: "printf 'a%s\\n' 1 2",
+    })
+  client.close()
+  await expect(ask('review', 'terminal')).rejects.toThrow('No window')
+})
