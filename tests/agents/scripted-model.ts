@@ -9,6 +9,9 @@ const TITLE = 'Scripted title'
 /** What the command of "DO:shell" leaves in the agent's folder. */
 export const MADE_FILE = 'made-by-agent'
 
+/** The review that "DO:review" asks for. */
+const REVIEW = { title: 'Greeting', files: 'greeting.txt:2-3 Greets by name' }
+
 const COMMAND = `touch ${MADE_FILE}`
 const ESCALATED = { cmd: COMMAND, sandbox_permissions: 'require_escalated', justification: 'Make a file?' }
 const QUESTION = {
@@ -52,12 +55,18 @@ const TOOL_INPUTS: Record<string, Record<string, object | string>> = {
     request_user_input: { questions: [{ ...QUESTION, id: 'colour' }] },
   },
   pane: { exec: PANE_SCRIPT },
+  review: {
+    quilfen_review_changes: REVIEW,
+    exec: `const { name } = ALL_TOOLS.find(({ name }) => name.endsWith('quilfen_review_changes'))
+text((await tools[name](${JSON.stringify(REVIEW)})).content[0].text)`,
+  },
   spawn: { spawn_agent: { task_name: 'helper', message: 'Help out', fork_turns: 'none' } },
 }
 
 /**
  * A model on loopback. The last "DO:" in the prompts chooses its answer: "DO:shell" is a command that needs approval,
- * "DO:ask" a question to the user, "DO:pane" work in a second terminal, "DO:spawn" a sub-agent of Codex, "DO:slow" 20 s of text, "DO:fail" a refusal, and
+ * "DO:ask" a question to the user, "DO:pane" work in a second terminal, "DO:review" a review of changes,
+ * "DO:spawn" a sub-agent of Codex, "DO:slow" 20 s of text, "DO:fail" a refusal, and
  * any other word the greeting.
  */
 export async function startScriptedModel() {
@@ -128,8 +137,7 @@ function chooseAnswer({ turns, tools, wantsJson }: ReturnType<(typeof VENDORS)[n
   if (act === 'fail') return undefined
   // Gemini CLI would take a text that repeats itself for a loop.
   if (act === 'slow') return say(Array.from({ length: 40 }, (_, count) => `word${count}`).join(' '), 500)
-  const tool = tools.find(({ name }) => TOOL_INPUTS[act]?.[name])
-  return tool
-    ? { ...say('I will use a tool.'), call: { tool, input: TOOL_INPUTS[act]![tool.name]! } }
-    : say(GREETING)
+  const inputFor = (name: string) => TOOL_INPUTS[act]?.[name.split('__').at(-1)!]
+  const tool = tools.find(({ name }) => inputFor(name))
+  return tool ? { ...say('I will use a tool.'), call: { tool, input: inputFor(tool.name)! } } : say(GREETING)
 }

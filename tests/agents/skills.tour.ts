@@ -16,7 +16,7 @@ test('agents work in a second terminal once they have the skill, and keep their 
   const before = settings()
 
   const installed = await window.evaluate('quilfen.installAllAgentIntegrations()')
-  const installedSkills = ['quilfen-terminal-control']
+  const installedSkills = ['quilfen-terminal-control', 'quilfen-change-review'] as const
   expect(installed).toMatchObject(['codex', 'claude-code'].map(provider => ({ provider, installedSkills })))
   // Claude Code goes on without its copy.
   rmSync(at('.claude/plugins/cache/quilfen'), { recursive: true })
@@ -40,7 +40,7 @@ test('agents work in a second terminal once they have the skill, and keep their 
   }
 
   for (const provider of ['codex', 'claude-code'] as const) {
-    await client.setAgentIntegrationSkill(provider, 'quilfen-terminal-control', false)
+    for (const skill of installedSkills) await client.setAgentIntegrationSkill(provider, skill, false)
   }
   const { claude, codex } = settings()
   // Codex has added notes of its own.

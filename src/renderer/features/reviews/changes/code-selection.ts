@@ -4,8 +4,8 @@ import type { CommentedRange } from '../../../../domain/reviews/change-review'
 export interface CodeSelection {
   /** In the order in which they stand in the text. */
   ranges: CommentedRange[]
-  /** Where the chosen one begins on the screen, if that is in sight. */
-  start: { left: number; top: number } | null
+  /** Where the chosen one stands on the screen, if its start is in sight. */
+  place: { left: number; top: number; bottom: number } | null
 }
 
 /** What is selected in an editor. Null when it is nothing. */
@@ -24,5 +24,7 @@ export function selectedCode(editor: EditorView): CodeSelection | null {
       selectedText: doc.sliceString(from, to),
     }
   })
-  return { ranges, start: editor.coordsAtPos(primary.from) }
+  const start = editor.coordsAtPos(primary.from)
+  const end = editor.coordsAtPos(primary.to, -1)
+  return { ranges, place: start && { left: start.left, top: start.top, bottom: (end ?? start).bottom } }
 }

@@ -44,6 +44,7 @@ export function CommentComposer({ session, composer, style, onSaved }: CommentCo
         aria-label={t('files.changeReview.commentPlaceholder')}
         placeholder={t('files.changeReview.commentPlaceholder')}
         value={text}
+        onFocus={({ currentTarget }) => currentTarget.setSelectionRange(text.length, text.length)}
         onChange={({ target }) => changeDraft(session.id, { composer: { ...composer, text: target.value } })}
       />
       <footer>

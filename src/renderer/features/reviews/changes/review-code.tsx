@@ -18,8 +18,6 @@ import { CommentComposer } from './comment-composer'
 import { hasNothingToLose } from './comments'
 
 const BUTTON_ABOVE_TEXT = 36
-/** Where a composer stands that belongs to no selection. */
-const COMPOSER_PLACE = { left: 24, top: 12 }
 
 interface ReviewCodeProps {
   session: ChangeReviewSession
@@ -38,8 +36,7 @@ export function ReviewCode({ session, file, activeChange }: ReviewCodeProps) {
 
   useEffect(() => scrollEditorToLine(editor, line), [editor, line])
 
-  const follow = useEffectEvent((changed: EditorView) => {
-    const selected = selectedCode(changed)
+  const follow = useEffectEvent((selected: CodeSelection | null) => {
     setSelection(selected)
     if (!composer) return
     const isNewHere = composer.commentId === null && isAboutFile(composer, file)
@@ -59,7 +56,7 @@ export function ReviewCode({ session, file, activeChange }: ReviewCodeProps) {
       marks,
       EditorView.updateListener.of(({ selectionSet, view }) => {
         // The place of the text on the screen can be read only after the update.
-        if (selectionSet) view.requestMeasure({ read: () => {}, write: () => follow(view) })
+        if (selectionSet) view.requestMeasure({ read: selectedCode, write: follow })
       }),
     ],
     [marks],
@@ -75,7 +72,7 @@ export function ReviewCode({ session, file, activeChange }: ReviewCodeProps) {
     if (editor) editor.dispatch({ selection: { anchor: editor.state.selection.main.to } })
     editor?.focus()
   }
-  const place = placeIn(frame.current, selection)
+  const styles = stylesBeside(frame.current, selection?.place)
 
   return (
     <div ref={frame} className="review-code">
@@ -86,11 +83,11 @@ export function ReviewCode({ session, file, activeChange }: ReviewCodeProps) {
         extensions={extensions}
         onEditor={setEditor}
       />
-      {selection?.start && !composer && (
+      {selection?.place && !composer && (
         <button
           type="button"
           className="button leave-review"
-          style={place}
+          style={styles.button}
           onClick={() => startComment(selection.ranges)}
         >
           <MessageSquarePlus />
@@ -102,9 +99,7 @@ export function ReviewCode({ session, file, activeChange }: ReviewCodeProps) {
           key={composer.commentId}
           session={session}
           composer={composer}
-          style={
-            composer.commentId === null && isAboutFile(composer, file) ? place : stylesOf(COMPOSER_PLACE)
-          }
+          style={composer.commentId === null && isAboutFile(composer, file) ? styles.composer : {}}
           onSaved={endComment}
         />
       )}
@@ -112,16 +107,21 @@ export function ReviewCode({ session, file, activeChange }: ReviewCodeProps) {
   )
 }
 
-/** Just above the selected text, as far as that is within the frame. */
-function placeIn(frame: HTMLElement | null, selection: CodeSelection | null): CSSProperties {
-  if (!frame || !selection?.start) return stylesOf(COMPOSER_PLACE)
+/** The button stands just above the selected text, and the composer where it has more room, above or below. */
+function stylesBeside(
+  frame: HTMLElement | null,
+  place: CodeSelection['place'] = null,
+): { button: CSSProperties; composer: CSSProperties } {
+  if (!frame || !place) return { button: {}, composer: {} }
   const box = frame.getBoundingClientRect()
-  return stylesOf({
-    left: Math.max(12, toStylePixels(selection.start.left - box.left)),
-    top: Math.max(COMPOSER_PLACE.top, toStylePixels(selection.start.top - box.top) - BUTTON_ABOVE_TEXT),
-  })
-}
-
-function stylesOf({ left, top }: { left: number; top: number }): CSSProperties {
-  return { '--left': `${left}px`, '--top': `${top}px` }
+  const left = `${Math.max(12, toStylePixels(place.left - box.left))}px`
+  const [top, bottom] = [toStylePixels(place.top - box.top), toStylePixels(place.bottom - box.top)]
+  const height = toStylePixels(box.height)
+  return {
+    button: { '--left': left, top: `${Math.max(12, top - BUTTON_ABOVE_TEXT)}px` },
+    composer:
+      top > height - bottom
+        ? { '--left': left, top: 'auto', bottom: `${Math.max(4, height - top + 4)}px` }
+        : { '--left': left, top: `${bottom + 4}px` },
+  }
 }

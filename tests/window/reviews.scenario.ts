@@ -1,0 +1,82 @@
+import { execFile } from 'node:child_process'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { expect, test } from 'vitest'
+import { report, writeReplayedAgent } from '../../src/service/agents/testing/replayed-agent'
+import { testEnvironment } from '../../src/service/testing/test-environment'
+import { connectedWindow } from '../driver/connected-window'
+import { launchApp } from '../launch-app'
+
+const LINES = Array.from({ length: 80 }, (_, index) => `const line${index + 1} = ${index + 1}`)
+
+test('comments on the lines of a change reach the agent that has made it, once it is free', async () => {
+  const app = await launchApp()
+  const window = await connectedWindow(app)
+  const project = join(app.home, 'project')
+  mkdirSync(project)
+  writeFileSync(join(project, 'greeting.ts'), LINES.join('\n'))
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(project)}, 'Project')`)
+  await window.click('.terminal-webgl-canvas')
+  await window.waitFor('.terminal-native-input:focus')
+
+  const { path, started } = writeReplayedAgent(app.home, 'codex')
+  await window.enter(`env > ../environment; ${path}`)
+  await window.press('Enter')
+  const agent = await started
+  agent.say(report('state=working:app=codex'))
+  await window.waitFor('.agent-status-indicator.working')
+  const variables = readFileSync(join(app.home, 'environment'), 'utf8').match(/^QUILFEN_PANE_\w+=.*$/gm)!
+  const env = { ...testEnvironment(app.home), ...Object.fromEntries(variables.map(line => line.split('='))) }
+  const files = 'greeting.ts:50-52 Greets by name\ngreeting.ts:70'
+  await promisify(execFile)(join(app.home, '.local/bin/quilfen'), ['review', 'changes', 'Greeting', files], {
+    env,
+    cwd: project,
+  })
+
+  await window.waitFor('.cm-change-review-line', LINES[49])
+  const comment = async (line: string, text: string) => {
+    await window.click('.cm-line', line)
+    await window.press('Shift+Home')
+    await window.click('.leave-review')
+    await window.enter(text)
+  }
+  await comment(LINES[50]!, 'Shorter')
+  await window.screenshot('/tmp/h/shot-composer.png')
+  await window.click('.comment-composer [type=submit]')
+  await comment(LINES[51]!, 'Half a th')
+  const isKept = () =>
+    window.waitUntil('document.querySelector(".comment-composer textarea")?.value === "Half a th"')
+  await window.click('.view-tab:not(.is-active) .view-tab-select')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.screenshot('/tmp/h/shot-pane.png')
+  await window.click('.view-tab:not(.is-active) .view-tab-select')
+  await isKept()
+  await window.screenshot('/tmp/h/shot-back.png')
+  await window.click('.view-tab.is-active .view-tab-close')
+  await window.click('.review-button')
+  await window.screenshot('/tmp/h/shot-menu.png')
+  await window.click('.review-menu [role=menuitem]', 'Greeting')
+  await isKept()
+  await window.click('.comment-composer textarea')
+  await window.enter('ought')
+  await window.press('Control+Enter')
+  await window.waitFor('.review-comment', 'Half a thought')
+
+  await window.screenshot('/tmp/h/shot-comments.png')
+  await window.click('.change-review > footer > .primary-button')
+  await window.screenshot('/tmp/h/shot-send.png')
+  await window.press('Control+Enter')
+  await window.waitFor('.review-queue', 'Waiting in queue')
+  await window.screenshot('/tmp/h/shot-queue.png')
+  expect(agent.heard()).not.toContain('Shorter')
+  agent.say(report('state=idle:app=codex'))
+  await expect.poll(agent.heard).toContain('\r')
+  expect(agent.heard()).toMatch(
+    /\[200~Quillfen change review\n.*1\. Shorter\n.* 51:1-51:18\n.*2\. Half a thought\n.* 52:1-52:18\n.*\[201~\r$/s,
+  )
+  agent.say(report('state=working:app=codex'))
+  await window.waitFor('.review-queue', 'Review in progress')
+  agent.say(report('state=idle:app=codex'))
+  await window.waitForGone('.review-queue')
+})
