@@ -32,6 +32,9 @@ async function openPageWithAgent() {
   }
 }
 
+const PNG =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
 const statuses = () => promptQueue.getState().items.map(({ status }) => status)
 const pasted = (text: string) => `\x1b[200~${text}\x1b[201~\r`
 
@@ -52,6 +55,23 @@ test('an agent gets one prompt for each of its turns, whole and as plain text', 
   await becomes('IDLE')
   await expect.poll(() => agent.heard().length).toBe(first.length + pasted(long).length)
   expect(agent.heard()).toBe(first + pasted(long))
+})
+
+test('pictures go ahead of their text, all or none', async () => {
+  const { paneId, agent, becomes } = await openPageWithAgent()
+  await becomes('IDLE')
+  queuePromptForAgent(paneId, 'Look', [PNG, 'data:image/png;base64,AAAA'])
+  await expect
+    .poll(() => promptQueue.getState().items)
+    .toMatchObject([{ status: 'failed', error: 'Capture must be a PNG image.' }])
+  promptQueue.setState({ items: [] })
+  queuePromptForAgent(paneId, 'Look', [PNG, PNG])
+  await expect.poll(agent.heard).toContain('\r')
+  const picture = (number: number) =>
+    `\\[200~Screenshot ${number}: \x1b\\[201~[^\x1b]*\\S+\\.png \x1b\\[200~\n\x1b\\[201~`
+  expect(agent.heard()).toMatch(
+    new RegExp(`^\x1b${picture(1)}\x1b${picture(2)}\x1b\\[200~Look\x1b\\[201~\r$`),
+  )
 })
 
 test('no prompt answers a question by itself, and none reaches the shell of an agent that has ended', async () => {
