@@ -54,9 +54,13 @@ export function ReviewCode({ session, file, activeChange }: ReviewCodeProps) {
   const extensions = useMemo(
     () => [
       marks,
-      EditorView.updateListener.of(({ selectionSet, view }) => {
-        // The place of the text on the screen can be read only after the update.
+      // The place of the text on the screen can be read only after the update.
+      EditorView.updateListener.of(({ selectionSet, geometryChanged, view }) => {
         if (selectionSet) view.requestMeasure({ read: selectedCode, write: follow })
+        else if (geometryChanged) view.requestMeasure({ read: selectedCode, write: setSelection })
+      }),
+      EditorView.domEventObservers({
+        scroll: (_, view) => view.requestMeasure({ read: selectedCode, write: setSelection }),
       }),
     ],
     [marks],
@@ -107,7 +111,7 @@ export function ReviewCode({ session, file, activeChange }: ReviewCodeProps) {
   )
 }
 
-/** The button stands just above the selected text, and the composer where it has more room, above or below. */
+/** The button stands just above the selected text, below it at the top, and the composer where it has more room. */
 function stylesBeside(
   frame: HTMLElement | null,
   place: CodeSelection['place'] = null,
@@ -118,7 +122,8 @@ function stylesBeside(
   const [top, bottom] = [toStylePixels(place.top - box.top), toStylePixels(place.bottom - box.top)]
   const height = toStylePixels(box.height)
   return {
-    button: { '--left': left, top: `${Math.max(12, top - BUTTON_ABOVE_TEXT)}px` },
+    // It must not take the next press on the text.
+    button: { '--left': left, top: `${top < BUTTON_ABOVE_TEXT ? bottom + 4 : top - BUTTON_ABOVE_TEXT}px` },
     composer:
       top > height - bottom
         ? { '--left': left, top: 'auto', bottom: `${Math.max(4, height - top + 4)}px` }
