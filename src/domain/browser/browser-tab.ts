@@ -1,4 +1,6 @@
 import { parseWebAddress } from '../web-address'
+import type { ServiceSnapshot } from '../workspaces/snapshot'
+import { findPaneInSnapshot, hasLiveAgent } from '../workspaces/snapshot-lookups'
 import { rebaseURL } from './browser-route'
 import type { BrowserSessionRecord } from './browser-session'
 import { shouldRouteRemoteURL } from './remote-address'
@@ -16,6 +18,8 @@ export interface BrowserTabView extends BrowserSessionRecord {
   /** The address on this computer's end of the route. */
   routeEndpoint: string | null
   routeReady: boolean
+  /** The kind of the agent that its reviews go to, while that agent is gone. */
+  reviewDisconnectedAgentKind: string | null
   /** Rises when the user asks for the page to be loaded again. */
   reloadRequest: number
 }
@@ -44,10 +48,22 @@ export function browserTabView(
     routeForwardId: route?.routeForwardId ?? null,
     routeEndpoint: endpoint,
     routeReady: !isRouted || Boolean(route?.routeForwardId),
+    reviewDisconnectedAgentKind: record.reviewAgentPaneId
+      ? (previous?.reviewDisconnectedAgentKind ?? null)
+      : null,
     reloadRequest: previous?.reloadRequest ?? 0,
   }
   // An unchanged tab keeps its identity, so that nothing is drawn anew for it.
   return previous && isSameView(view, previous) ? previous : view
+}
+
+/** Notes whether the agent that the tab's reviews go to still lives. */
+export function withReviewAgent(view: BrowserTabView, snapshot: ServiceSnapshot): BrowserTabView {
+  const { reviewAgentPaneId: paneId, reviewAgentId: agentId, reviewDisconnectedAgentKind: before } = view
+  if (!paneId || !agentId) return view
+  const kind = findPaneInSnapshot(snapshot, paneId)?.pane.agent?.kind ?? before ?? 'unknown'
+  const reviewDisconnectedAgentKind = hasLiveAgent(snapshot, paneId, agentId) ? null : kind
+  return reviewDisconnectedAgentKind === before ? view : { ...view, reviewDisconnectedAgentKind }
 }
 
 /** Taking, changing or losing a route never changes the record. */

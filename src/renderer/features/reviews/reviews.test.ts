@@ -9,6 +9,8 @@ import { shell } from '../../model/state/shell-store'
 import { closeFrontView } from '../../model/views/close-views'
 import { viewTabOrder, viewTabsOfWorkspace } from '../../model/views/view-tabs'
 import { openPage } from '../../testing/open-page'
+import { browserTab, changeBrowserTab, closeBrowserTab } from '../browser/tabs/browser-tabs'
+import { openBrowserView } from '../browser/tabs/open-browser-view'
 import { promptQueue } from '../prompts/prompt-queue'
 import { submitNewWorkspace } from '../workspaces/new-workspace'
 import { changeReviewKey, changeReviews, reopenChangeReview } from './changes/change-reviews'
@@ -136,6 +138,27 @@ test('a review has a tab in every workspace, and the keys pass over it in the ot
   expect([shell.getState().selectedWorkspaceId, coveringKey(shell.getState())]).toEqual([workspaceId, key])
   selectWorkspace(shell.getState().snapshot!.workspaces[1]!.id)
   expect(coveringKey(shell.getState())).toBeNull()
+})
+
+test('a page whose reviews go to an agent opens again while that lives, and tells when it has gone', async () => {
+  const { agent, state, paneId } = await openPageWithAgent()
+  const id = openBrowserView('http://localhost:1/')!
+  const { id: reviewAgentId } = findPaneInSnapshot(shell.getState().snapshot, paneId)!.pane.agent!
+  changeBrowserTab(id, { reviewAgentPaneId: paneId, reviewAgentId })
+  const closed = { id, kind: 'browser' as const, title: '', detail: '', open: false }
+  closeBrowserTab(id)
+  expect(browserTab(id)).toBeUndefined()
+  focusPane(paneId)
+  openReviewConnection(paneId, closed)
+  expect(browserTab(id)?.reviewDisconnectedAgentKind).toBeNull()
+  expect(shell.getState().frontView).toEqual({ kind: 'leaf', leafId: id })
+
+  agent.exit()
+  await expect.poll(state).toBe('EXITED')
+  await expect.poll(() => browserTab(id)?.reviewDisconnectedAgentKind).toBe('codex')
+  closeBrowserTab(id)
+  openReviewConnection(paneId, closed)
+  expect(browserTab(id)).toBeUndefined()
 })
 
 test('a closed terminal opens again with each of its arguments, for the agent that had asked for it', async () => {

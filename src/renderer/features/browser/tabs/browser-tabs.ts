@@ -4,6 +4,7 @@ import {
   type BrowserTabView,
   browserSessionRecord,
   browserTabView,
+  withReviewAgent,
 } from '../../../../domain/browser/browser-tab'
 import { SessionEdits } from '../../../../domain/browser/session-edits'
 import type { ServiceSnapshot } from '../../../../domain/workspaces/snapshot'
@@ -136,14 +137,10 @@ function showTabs(serviceId: string): void {
   const tabs = sessionEdits(serviceId)
     .records()
     .filter(({ closed, workspaceId }) => !closed && scopeTabs(snapshot, workspaceId) !== undefined)
-    .map(record =>
-      browserTabView(
-        record,
-        serviceId,
-        activeConnectionId,
-        previous.find(({ id }) => id === record.id),
-      ),
-    )
+    .map(record => {
+      const before = previous.find(({ id }) => id === record.id)
+      return withReviewAgent(browserTabView(record, serviceId, activeConnectionId, before), snapshot)
+    })
   const isSame = tabs.length === previous.length && tabs.every((tab, index) => tab === previous[index])
   if (!isSame || browserTabs.getState().serviceId !== serviceId) browserTabs.setState({ serviceId, tabs })
   letGo(previous, tabs)
