@@ -40,9 +40,11 @@ export function reviewVerbs(
   return {
     async 'review changes'({ title, files, summary = '' }, caller) {
       const place = requireAgent(caller)
+      const line = title.replace(/\s+/g, ' ').trim()
+      if (line === '' || files === '') throw invalidArgument('A review needs a title and files.')
       const changeReviewRequested: ChangeReviewRequest = {
         ...place,
-        title: title.replace(/\s+/g, ' ').trim(),
+        title: line,
         summary,
         files: await readPlaces(files),
       }

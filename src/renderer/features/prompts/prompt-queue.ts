@@ -77,8 +77,11 @@ export async function sendQueuedPrompt(id: string): Promise<void> {
   if (!agent || !canSendQueuedPrompt(items, id, agent.state)) return
   changeDelivery(id, { status: 'sending' }, agent.id)
   try {
-    const { observedAtUnixMs } = await typing.run(() => typePrompt(item, agent))
-    changeDelivery(id, { status: 'awaiting-agent', observedAtUnixMs }, agent.id)
+    const asked = await typing.run(() => typePrompt(item, agent))
+    const delivery: PromptDelivery = asked
+      ? { status: 'awaiting-agent', observedAtUnixMs: asked.observedAtUnixMs }
+      : { status: 'queued' }
+    changeDelivery(id, delivery, agent.id)
   } catch (failure) {
     changeDelivery(id, { status: 'failed', error: shownErrorMessage(failure) }, agent.id)
   }
@@ -97,9 +100,14 @@ function advance(snapshot: ServiceSnapshot): void {
   for (const id of sendablePromptIds(items, agents)) void sendQueuedPrompt(id)
 }
 
-/** Answers the agent as it was when it got the prompt. */
-async function typePrompt({ paneId, payload, images }: PromptQueueItem, wanted: Agent): Promise<Agent> {
-  let agent = await readAgent(paneId, wanted)
+/** Answers the agent as it was when it got the prompt, or nothing when it has moved on before. */
+async function typePrompt(
+  { paneId, payload, images }: PromptQueueItem,
+  wanted: Agent,
+): Promise<Agent | undefined> {
+  // The page's snapshot may be older than what the agent does.
+  let agent = agentInPane(await refreshSnapshot(), paneId)
+  if (agent?.id !== wanted.id || agent.state !== wanted.state) return undefined
   const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)!.tab
   await withControlOf(tab.id, epoch =>
     sendPromptWithScreenshots(payload, images, {
@@ -107,21 +115,20 @@ async function typePrompt({ paneId, payload, images }: PromptQueueItem, wanted: 
       pasteImage: png => quilfen.pasteTerminalImage(paneId, epoch, png),
       async beforeEnter() {
         await new Promise(resolve => setTimeout(resolve, PAUSE_AFTER_PASTE_MS))
-        agent = await readAgent(paneId, wanted)
+        agent = agentInPane(await refreshSnapshot(), paneId)
+        requireTaker(agent, wanted)
       },
     }),
   )
   return agent
 }
 
-/** Asks the service anew: an Enter would run the prompt in the shell of an agent that has ended, or answer a question. */
-async function readAgent(paneId: string, wanted: Agent): Promise<Agent> {
-  const agent = agentInPane(await refreshSnapshot(), paneId)
+/** Else Enter would run the prompt in the shell of an agent that has ended, or answer a question. */
+function requireTaker(agent: Agent | null | undefined, wanted: Agent): void {
   if (agent?.id !== wanted.id || agent.state === 'EXITED') throw new Error(AGENT_GONE)
   if (agent.state === 'NEEDS_ACTION' && wanted.state !== 'NEEDS_ACTION') {
     throw new Error('The agent has a question now. Answer it first.')
   }
-  return agent
 }
 
 function agentInPane(snapshot: ServiceSnapshot | null, paneId: string): Agent | null | undefined {
