@@ -41,7 +41,7 @@ const pasted = (text: string) => `\x1b[200~${text}\x1b[201~\r`
 test('an agent gets one prompt for each of its turns, whole and as plain text', async () => {
   const { paneId, agent, becomes } = await openPageWithAgent()
   await becomes('WORKING')
-  const long = 'ü'.repeat(150_000)
+  const long = 'ü'.repeat(160_000)
   queuePromptForAgent(paneId, 'one\x1b[201~\r\n\x03two')
   queuePromptForAgent(paneId, long)
   expect([statuses(), agent.heard()]).toEqual([['queued', 'queued'], ''])

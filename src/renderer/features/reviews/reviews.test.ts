@@ -73,10 +73,10 @@ const comment = (file: number, text: string) => {
 
 test('comments stay with their review until the agent gets them', async () => {
   const { request, write, paneId, toasts } = await openPageWithAgent()
-  for (const name of ['a', 'b']) await write(name, name)
+  for (const name of ['a', 'b', 'c']) await write(name, name)
   await write('image', '\0')
   request('First', 'a')
-  request('Second', 'a', 'b', 'image')
+  request('Second', 'a', 'b', 'c', 'image')
   await expect.poll(() => changeReviews.getState().sessions).toHaveLength(1)
   const { id, requestId } = session()
   expect(session()).toMatchObject({ title: 'Second', skippedFiles: ['image'] })
@@ -93,8 +93,8 @@ test('comments stay with their review until the agent gets them', async () => {
   reopenChangeReview(id)
   expect(session().draft).toBe(draft)
 
-  await write('b', 'changed')
-  await expect(sendChangeReview(session())).rejects.toThrow('1 reviewed file has changed')
+  for (const name of ['b', 'c']) await write(name, 'changed')
+  await expect(sendChangeReview(session())).rejects.toThrow('2 reviewed files have changed')
   request('Third', 'a', 'b')
   await expect.poll(() => session().requestId).not.toBe(requestId)
   expect(session()).toMatchObject({
@@ -109,7 +109,9 @@ test('comments stay with their review until the agent gets them', async () => {
 })
 
 test('what cannot be reviewed is told, and nothing of it is shown', async () => {
-  const { request, write, toasts } = await openPageWithAgent()
+  const { request, write, toasts, count, home } = await openPageWithAgent()
+  tell({ kind: 'fileOpenRequested', workspaceId: crypto.randomUUID(), path: home })
+  expect(count('openFile')).toBe(0)
   await write('image', '\0')
   await write('large', ' '.repeat(5 * MIB))
   const requests = [['image'], ['large'], ['gone']]

@@ -92,7 +92,7 @@ export function ChangeReviewSurface({ session }: { session: ChangeReviewSession 
             {t(isReviewed ? 'files.changeReview.reviewed' : 'files.changeReview.markReviewed')}
           </button>
         </header>
-        <ReviewCode key={logicalPath} session={session} file={file} activeChange={active.change} />
+        <ReviewCode key={logicalPath} session={session} file={file} active={active} />
       </div>
       <CommentList session={session} onEdit={edit} />
       <footer>

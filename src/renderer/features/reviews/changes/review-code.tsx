@@ -7,6 +7,7 @@ import {
   isAboutFile,
   type ReviewComposer,
 } from '../../../../domain/reviews/change-review'
+import type { ChangePlace } from '../../../../domain/reviews/change-steps'
 import { CodeEditor } from '../../../kit/editor/code-editor'
 import { scrollEditorToLine } from '../../../kit/editor/editor-lines'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -22,19 +23,22 @@ const BUTTON_ABOVE_TEXT = 36
 interface ReviewCodeProps {
   session: ChangeReviewSession
   file: ChangeReviewFile
-  activeChange: number
+  /** Another object for every move, also for one that leads to the same change. */
+  active: ChangePlace
 }
 
 /** One file of a review, whose text can be selected and commented on. */
-export function ReviewCode({ session, file, activeChange }: ReviewCodeProps) {
+export function ReviewCode({ session, file, active }: ReviewCodeProps) {
   const { t } = useTranslator()
   const { comments, composer } = session.draft
   const frame = useRef<HTMLDivElement>(null)
   const [editor, setEditor] = useState<EditorView | null>(null)
   const [selection, setSelection] = useState<CodeSelection | null>(null)
-  const line = file.changes[activeChange]?.startLine ?? 1
 
-  useEffect(() => scrollEditorToLine(editor, line), [editor, line])
+  useEffect(
+    () => scrollEditorToLine(editor, file.changes[active.change]?.startLine ?? 1),
+    [editor, file, active],
+  )
 
   const follow = useEffectEvent((selected: CodeSelection | null) => {
     setSelection(selected)
