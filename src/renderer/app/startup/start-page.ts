@@ -25,7 +25,6 @@ import { keepUpdateNotice } from '../../features/notifications/update-notice'
 import { keepOpeningRequestedItems } from '../../features/open-requests/open-requested-items'
 import { keepReviews } from '../../features/reviews/keep-reviews'
 import { followApplicationUpdate } from '../../features/updates/follow-application-update'
-
 import { keepVoiceInput } from '../../features/voice/keep-voice-input'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { startWindowLocalization } from '../../kit/localization/start-window-localization'
