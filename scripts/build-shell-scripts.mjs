@@ -4,6 +4,7 @@ import { root } from './root.mjs'
 
 const SOURCES = [
   'src/shell/page/first-script.ts',
+  'src/shell/page/panel-script.ts',
   'src/shell/page/frame-script.ts',
   'src/shell/page/site-script.ts',
   'src/bridges/browser-page-script.ts',

@@ -1,4 +1,4 @@
-import type { AppWindow } from './app-window'
+import type { AppWindow, WindowRole } from './app-window'
 import type { Services } from './messages/connection'
 import { changeSharedSetup, findPage } from './window/window-page'
 
@@ -9,18 +9,37 @@ export interface Caller {
 
 type Work = (from: Caller, ...args: unknown[]) => unknown
 
+/** The windows whose pages may use a channel, and what the others are told. */
+export interface Audience {
+  roles: readonly WindowRole[]
+  refusal?: string
+}
+
+const MAIN_WINDOWS: Audience = { roles: ['main'] }
+
 const answers = new Map<string, Work>()
 const hearers = new Map<string, Work>()
 const presets: Record<string, unknown> = {}
 
 /** Answers the requests of window pages on one channel. */
-export function answer(channel: string, work: Work): void {
-  answers.set(channel, work)
+export function answer(channel: string, work: Work, audience = MAIN_WINDOWS): void {
+  answers.set(channel, onlyFor(audience, channel, work))
 }
 
 /** Hears the notices of window pages on one channel; they get no reply. */
-export function hear(channel: string, work: (from: Caller, ...args: unknown[]) => void): void {
-  hearers.set(channel, work)
+export function hear(
+  channel: string,
+  work: (from: Caller, ...args: unknown[]) => void,
+  audience = MAIN_WINDOWS,
+): void {
+  hearers.set(channel, onlyFor(audience, channel, work))
+}
+
+function onlyFor({ roles, refusal }: Audience, channel: string, work: Work): Work {
+  return (from, ...args) => {
+    if (roles.includes(from.window.role)) return work(from, ...args)
+    throw new Error(refusal ?? `The channel "${channel}" is not meant for this window.`)
+  }
 }
 
 /** Reaches the document that a page shows now. While it loads or closes, the value is dropped. */

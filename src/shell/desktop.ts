@@ -2,8 +2,7 @@ import { spawn } from 'node:child_process'
 import { dirname } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { AppWindow } from './app-window'
-import type { Box } from './box'
-import { notAvailable } from './not-available'
+import type { Display } from './display'
 import type { On } from './subscription'
 import { watchWaking } from './waking'
 import { askAnyPage, windowOf } from './window/application-window'
@@ -54,9 +53,9 @@ const FILE_MANAGER = {
 /** The computer has resumed, or the screen has been unlocked. */
 export const woke: On<'resumed' | 'unlocked'> = watchWaking
 
-/** The displays, the primary one first. */
-export function displays(): Promise<{ bounds: Box; workArea: Box }[]> {
-  return notAvailable()
+/** The displays, the primary one first. Only pages know them, so it needs an open window. */
+export async function displays(): Promise<Display[]> {
+  return (await askAnyPage('shell:displays')) as Display[]
 }
 
 /** On some desktops the opener lives as long as the program it has started. */

@@ -1,7 +1,7 @@
 import type { AppWindow, WindowRole } from './app-window'
 import type { Box } from './box'
-import { notAvailable } from './not-available'
-import { ApplicationWindow, openWindows } from './window/application-window'
+import { launchPanel } from './chromium/native-window'
+import { ApplicationWindow, dismissed, openWindows } from './window/application-window'
 import { changeScheme } from './window/window-page'
 
 export interface WindowOptions {
@@ -13,12 +13,32 @@ export interface WindowOptions {
   scale?: number
 }
 
+/** The user has closed a panel. One that goes with the page that opened it is only closed. */
+export const panelDismissed = dismissed.on
+
+/**
+ * A panel stays above the windows of all programs. It can only open while a main window has the focus, which it gives
+ * back, and goes when that window's page does.
+ */
 export async function openWindow({ role, file, box, scale = 1 }: WindowOptions): Promise<AppWindow> {
-  if (role === 'panel') notAvailable()
+  if (role === 'panel') return openPanel(file, box)
   const window = new ApplicationWindow(role, file)
   window.scale(scale)
   await window.launch(box)
   return window
+}
+
+async function openPanel(file: string, box: Partial<Box>): Promise<AppWindow> {
+  const opener = openWindows.find(({ role, state }) => role === 'main' && state.focused)?.target
+  if (!opener) throw new Error('No main window has the focus.')
+  const panel = new ApplicationWindow('panel', file)
+  try {
+    await panel.launch(box, prepare => launchPanel(opener, file, prepare))
+  } catch (error) {
+    panel.end()
+    throw error
+  }
+  return panel
 }
 
 /** The open windows, oldest first. */

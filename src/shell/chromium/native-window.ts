@@ -2,6 +2,7 @@ import type { Protocol } from 'devtools-protocol'
 import type { Box } from '../box'
 import { createEvent } from '../subscription'
 import { browserSession, type Target, targetAttached } from './browser'
+import { type OpenerDocument, openPanel } from './panel'
 import type { Session } from './protocol'
 import { APP_ORIGIN, MANIFEST_ID } from './web-app'
 
@@ -14,11 +15,14 @@ export class NativeWindow {
   readonly closeWanted = createEvent()
   /** The process of the page has died. The window stays, without a document. */
   readonly crashed = createEvent()
+  /** The document that has opened the window, and takes it along when it goes. */
+  readonly opener: OpenerDocument | undefined
   readonly #browser: Session
   readonly #windowId: Promise<number>
 
-  constructor(browser: Session, target: Target) {
+  constructor(browser: Session, target: Target, opener?: OpenerDocument) {
     this.target = target
+    this.opener = opener
     this.#browser = browser
     const { targetId } = target.info
     this.#windowId = browser.send('Browser.getWindowForTarget', { targetId }).then(({ windowId }) => windowId)
@@ -94,26 +98,55 @@ export class NativeWindow {
   }
 }
 
-let lastLaunch: Promise<unknown> = Promise.resolve()
-let takeTarget: ((target: Target) => void) | undefined
+/** Readies a page for its first document, while the page still waits. */
+export type PreparePage = (target: Target) => void
 
-/** Opens a page in a new window. `prepare` runs while the page still waits. */
-export function launchWindow(file: string, prepare: (target: Target) => void): Promise<NativeWindow> {
-  // Chromium does not say which page a launch has opened, so there is one launch at a time.
-  const launch = lastLaunch.then(async () => {
-    const browser = await browserSession()
-    const launched = new Promise<Target>(resolve => {
-      takeTarget = target => {
-        takeTarget = undefined
-        prepare(target)
-        resolve(target)
-      }
-    })
+interface Launch {
+  prepare: PreparePage
+  /** Pages that others have opened come with the opener's id. */
+  openerId?: string
+  taken(target: Target): void
+}
+
+let lastLaunch: Promise<unknown> = Promise.resolve()
+let runningLaunch: Launch | undefined
+
+/** Opens a page in a new window. */
+export function launchWindow(file: string, prepare: PreparePage): Promise<NativeWindow> {
+  return launch({ prepare }, async (browser, launched) => {
     await browser.send('PWA.launch', { manifestId: MANIFEST_ID, url: `${APP_ORIGIN}/${file}` })
     return new NativeWindow(browser, await launched)
   })
-  lastLaunch = launch.catch(() => {})
-  return launch
+}
+
+/**
+ * Opens a page in a small window that stays above those of all programs. Only a page with the keyboard can do that. The
+ * new window takes the keyboard, and gives it back.
+ */
+export function launchPanel(opener: Target, file: string, prepare: PreparePage): Promise<NativeWindow> {
+  return launch({ prepare, openerId: opener.info.targetId }, async (browser, launched) => {
+    const document = await openPanel(opener.session, `${APP_ORIGIN}/${file}`)
+    opener.session.send('Page.bringToFront')
+    return new NativeWindow(browser, await launched, document)
+  })
+}
+
+/** Chromium does not say which page a launch has opened, so there is one launch at a time. */
+function launch(
+  expected: Omit<Launch, 'taken'>,
+  open: (browser: Session, launched: Promise<Target>) => Promise<NativeWindow>,
+): Promise<NativeWindow> {
+  const launching = lastLaunch.then(async () => {
+    const browser = await browserSession()
+    const launched = new Promise<Target>(taken => {
+      runningLaunch = { ...expected, taken }
+    })
+    return open(browser, launched).finally(() => {
+      runningLaunch = undefined
+    })
+  })
+  lastLaunch = launching.catch(() => {})
+  return launching
 }
 
 /** Gives pages to the launches that wait for them, and closes the windows that nobody has asked for. */
@@ -121,7 +154,13 @@ export function watchWindows(): void {
   targetAttached.on(target => {
     const { type, url, openerId } = target.info
     if (target.parent || (type !== 'page' && type !== 'app') || url.startsWith('devtools:')) return
-    if (takeTarget && !openerId) takeTarget(target)
-    else target.session.send('Page.close')
+    const launch = runningLaunch
+    if (!launch || launch.openerId !== openerId) {
+      target.session.send('Page.close')
+      return
+    }
+    runningLaunch = undefined
+    launch.prepare(target)
+    launch.taken(target)
   })
 }

@@ -54,7 +54,7 @@ async function askUntilClosed(window: ApplicationWindow, channel: string, model:
 }
 
 function centredBox(): Partial<Box> {
-  const behind = openWindows.find(window => window.state.focused) ?? openWindows[0]
+  const behind = openWindows.find(({ role, state }) => role !== 'panel' && state.focused) ?? openWindows[0]
   if (!behind) return FIRST_SIZE
   const { x, y, width, height } = behind.state.box
   return {

@@ -6,3 +6,15 @@ export function reportMoves(): void {
   for (const type of ['move', 'resize']) addEventListener(type, report)
   document.addEventListener('visibilitychange', report)
 }
+
+const PANEL_CHECK_MS = 250
+
+/** A panel is not told that it is moved. */
+export function reportPanelMoves(): void {
+  let reported = ''
+  setInterval(() => {
+    const place = [screenX, screenY, outerWidth, outerHeight].join()
+    if (place !== reported) tellCore('shell:moved')
+    reported = place
+  }, PANEL_CHECK_MS)
+}

@@ -1,3 +1,4 @@
+import type { Display } from '../display'
 import { answerCore, onPush } from './core-connection'
 import { focusedFrame } from './focused-frame'
 import { serveNotices } from './notices'
@@ -12,6 +13,7 @@ export function serveCore(): void {
   )
   answerCore('shell:read-image', readImage)
   answerCore('shell:can-record', canRecord)
+  answerCore('shell:displays', listDisplays)
   serveNotices()
 }
 
@@ -21,6 +23,27 @@ async function readImage(): Promise<Uint8Array | null> {
     return new Uint8Array(await (await item.getType('image/png')).arrayBuffer())
   }
   return null
+}
+
+/** Not yet among TypeScript's types. */
+declare function getScreenDetails(): Promise<{ screens: ScreenDetailed[] }>
+
+interface ScreenDetailed extends Screen {
+  left: number
+  top: number
+  availLeft: number
+  availTop: number
+  isPrimary: boolean
+}
+
+async function listDisplays(): Promise<Display[]> {
+  const { screens } = await getScreenDetails()
+  return screens
+    .toSorted((one, other) => Number(other.isPrimary) - Number(one.isPrimary))
+    .map(({ left, top, width, height, availLeft, availTop, availWidth, availHeight }) => ({
+      bounds: { x: left, y: top, width, height },
+      workArea: { x: availLeft, y: availTop, width: availWidth, height: availHeight },
+    }))
 }
 
 /** Without any microphone there is nothing to refuse. */

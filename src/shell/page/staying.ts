@@ -10,7 +10,7 @@ export function keepPage(): void {
   let reloads = false
   navigation.addEventListener('navigate', event => {
     reloads = event.navigationType === 'reload'
-    if (!reloads && !event.destination.sameDocument && event.downloadRequest === null) event.preventDefault()
+    refuseNewDocument(event)
   })
   addEventListener(
     'beforeunload',
@@ -30,7 +30,24 @@ export function keepPage(): void {
     return null
   }
   for (const type of ['click', 'auxclick'] as const) addEventListener(type, followLink)
-  // A dropped file or link would open in place of the page.
+  refuseDrops()
+}
+
+/** A panel's page goes nowhere either, and opens nothing. */
+export function keepPanelPage(): void {
+  navigation.addEventListener('navigate', refuseNewDocument)
+  window.open = () => null
+  refuseDrops()
+}
+
+function refuseNewDocument(event: NavigateEvent): void {
+  const { navigationType, destination, downloadRequest } = event
+  if (navigationType !== 'reload' && !destination.sameDocument && downloadRequest === null)
+    event.preventDefault()
+}
+
+/** A dropped file or link would open in place of the page. */
+function refuseDrops(): void {
   for (const type of ['dragover', 'drop'] as const) addEventListener(type, refuseDrop)
 }
 

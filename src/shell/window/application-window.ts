@@ -2,7 +2,8 @@ import { isDeepStrictEqual } from 'node:util'
 import type { AppWindow, WindowRole, WindowState } from '../app-window'
 import type { Box } from '../box'
 import { servicesFor } from '../channel'
-import { launchWindow, type NativeWindow, type WindowMode } from '../chromium/native-window'
+import type { Target } from '../chromium/browser'
+import { launchWindow, type NativeWindow, type PreparePage, type WindowMode } from '../chromium/native-window'
 import { modifierMoved, strokeTaken } from '../keys'
 import type { FrameReport } from '../page/frame-report'
 import { createEvent } from '../subscription'
@@ -25,6 +26,9 @@ export const closeWanted = createEvent<CloseWish>()
 
 /** Chromium has closed a window without a question. */
 export const closedUnasked = createEvent<ApplicationWindow>()
+
+/** The user has closed a panel by Chromium's own button. */
+export const dismissed = createEvent<AppWindow>()
 
 export const pageCrashed = createEvent<NativeWindow>()
 
@@ -66,10 +70,14 @@ export class ApplicationWindow implements AppWindow {
   constructor(role: WindowRole, file: string) {
     this.role = role
     this.#file = file
-    this.contents = new WindowPage(servicesFor(this))
+    this.contents = new WindowPage(role, servicesFor(this))
     openWindows.push(this)
   }
 
+  /** The document side of its browser window, once that is open. */
+  get target(): Target | undefined {
+    return this.#native?.target
+  }
   get page(): number {
     return this.contents.number
   }
@@ -90,9 +98,12 @@ export class ApplicationWindow implements AppWindow {
   }
 
   /** Opens the window, or opens it again after its browser has died. */
-  async launch(box: Partial<Box>): Promise<void> {
+  async launch(
+    box: Partial<Box>,
+    open = (prepare: PreparePage) => launchWindow(this.#file, prepare),
+  ): Promise<void> {
     this.#stopWatching()
-    const native = await launchWindow(this.#file, target => {
+    const native = await open(target => {
       this.#frames = new WindowFrames(
         target,
         report => this.hear(report),
@@ -103,13 +114,17 @@ export class ApplicationWindow implements AppWindow {
     this.#native = native
     native.closeWanted.on(() => closeWanted.emit({ window: this, by: 'user' }))
     native.crashed.on(() => {
+      // A panel lives in its opener's process, and comes back with it.
+      if (native.opener) return
       // Chromium's notice of the crash takes the keyboard, and gives it to nobody when the page is back.
       if (this.#state.focused) this.#raiseWhenLoaded()
       pageCrashed.emit(native)
     })
-    native.target.ended(() => {
+    native.target.ended(async () => {
+      const wasDismissed = await native.opener?.isThere()
       if (!this.#state.open) return
       this.#finish()
+      if (wasDismissed) dismissed.emit(this)
       closedUnasked.emit(this)
     })
     await native.place(box)
@@ -125,6 +140,8 @@ export class ApplicationWindow implements AppWindow {
   }
 
   async relaunch(): Promise<void> {
+    // Whoever wants a panel opens it again when a main window has the keyboard.
+    if (this.role === 'panel') return this.end()
     const { normalBox, maximised, fullScreen } = this.#state
     await this.launch(normalBox)
     if (fullScreen || maximised) await this.#native?.setMode(fullScreen ? 'fullscreen' : 'maximized')
@@ -219,7 +236,7 @@ export class ApplicationWindow implements AppWindow {
 
   /** What a frame or a site in the window reports. */
   hear(report: FrameReport): void {
-    if (this.dialogCount > 0) return
+    if (this.dialogCount > 0 || this.role === 'panel') return
     switch (report.type) {
       case 'taken':
         strokeTaken.emit({ window: this, name: report.name })
@@ -242,7 +259,8 @@ export class ApplicationWindow implements AppWindow {
 
 /** Asks a page for something that only pages can do, and only while they have the keyboard. */
 export async function askAnyPage(channel: string, ...args: unknown[]): Promise<unknown> {
-  const window = openWindows.find(({ state }) => state.focused) ?? openWindows[0]
+  const able = openWindows.filter(({ role }) => role !== 'panel')
+  const window = able.find(({ state }) => state.focused) ?? able[0]
   if (!window) throw new Error('No window is open.')
   return window.contents.askWithFocus(channel, ...args)
 }

@@ -1,14 +1,23 @@
-import { answer, hear } from '../channel'
+import { type Audience, answer, hear } from '../channel'
 import { openAddress } from '../desktop'
 import { listFolder, makeFolder } from '../dialogs/path-listing'
 import { windowOf } from './application-window'
 
+const EVERY_WINDOW: Audience = { roles: ['main', 'panel', 'dialog'] }
+const WINDOWS_WITH_DIALOGS: Audience = { roles: ['main', 'dialog'] }
+
 /** What the page half of the shell asks for. */
 export function servePages(): void {
   hear('shell:open-address', (_from, address) => openAddress(address as string))
-  hear('shell:fit', ({ window }, height) => windowOf(window).place({ height: height as number }))
-  hear('shell:moved', ({ window }) => windowOf(window).checkBounds())
+  hear('shell:fit', ({ window }, height) => windowOf(window).place({ height: height as number }), {
+    roles: ['dialog'],
+  })
+  hear('shell:moved', ({ window }) => windowOf(window).checkBounds(), EVERY_WINDOW)
   answer('shell:path-of', ({ window }, number) => windowOf(window).contents.pathOfFile(number as number))
-  answer('shell:list-folder', (_from, path) => listFolder(path as string))
-  answer('shell:make-folder', (_from, parent, name) => makeFolder(parent as string, name as string))
+  answer('shell:list-folder', (_from, path) => listFolder(path as string), WINDOWS_WITH_DIALOGS)
+  answer(
+    'shell:make-folder',
+    (_from, parent, name) => makeFolder(parent as string, name as string),
+    WINDOWS_WITH_DIALOGS,
+  )
 }

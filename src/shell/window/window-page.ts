@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { WebSocket } from 'ws'
+import type { WindowRole } from '../app-window'
 import type { Session } from '../chromium/protocol'
 import { PAGE_HOST } from '../chromium/web-app'
 import { Connection, DocumentEnded, type Services } from '../messages/connection'
@@ -26,6 +27,7 @@ export class WindowPage {
   readonly number = ++lastNumber
   readonly token = randomBytes(24).toString('hex')
   readonly #ended = createEvent()
+  readonly #role: WindowRole
   readonly #services: Services
   #session: Session | undefined
   #script: Promise<string | undefined> | undefined
@@ -33,7 +35,8 @@ export class WindowPage {
   #paced: PacedPushes | undefined
   #scale = 1
 
-  constructor(services: Services) {
+  constructor(role: WindowRole, services: Services) {
+    this.#role = role
     this.#services = services
     pages.add(this)
   }
@@ -141,7 +144,7 @@ export class WindowPage {
     const session = this.#session
     const earlier = this.#script
     this.#script = session
-      ?.send('Page.addScriptToEvaluateOnNewDocument', { source: firstScript(this.#setup()) })
+      ?.send('Page.addScriptToEvaluateOnNewDocument', { source: firstScript(this.#role, this.#setup()) })
       .then(
         ({ identifier }) => identifier,
         () => undefined,
@@ -183,7 +186,10 @@ export function changeScheme(chosen: '' | 'light' | 'dark'): void {
   for (const page of pages) page.applyScheme()
 }
 
-/** Frames run this script as well, and must learn nothing from it. */
-function firstScript(setup: PageSetup): string {
-  return `if (top === self) { const shellSetup = ${JSON.stringify(setup)};\n${injectedScript('first-script')}\n}`
+/** All frames of the window run this script, and only the window's own page may learn something from it. */
+function firstScript(role: WindowRole, setup: PageSetup): string {
+  const isPanel = role === 'panel'
+  const isPage = isPanel ? 'top !== self && top === parent' : 'top === self'
+  const script = injectedScript(isPanel ? 'panel-script' : 'first-script')
+  return `if (${isPage}) { const shellSetup = ${JSON.stringify(setup)};\n${script}\n}`
 }

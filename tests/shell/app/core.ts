@@ -16,7 +16,7 @@ import type { BrowserPage } from '../../../src/shell/browser-page'
 import { openPage } from '../../../src/shell/browser-pages'
 import { answer, preset, push } from '../../../src/shell/channel'
 import { PAGE_HOST } from '../../../src/shell/chromium/web-app'
-import { clipboard } from '../../../src/shell/desktop'
+import { clipboard, displays } from '../../../src/shell/desktop'
 import {
   choose,
   overlay,
@@ -30,7 +30,7 @@ import {
 import { type KeyRule, modifiers, takeKeys, taken } from '../../../src/shell/keys'
 import { downloads, partition } from '../../../src/shell/partitions'
 import { findPage } from '../../../src/shell/window/window-page'
-import { openWindow, setScheme, windows } from '../../../src/shell/windows'
+import { openWindow, panelDismissed, setScheme, windows } from '../../../src/shell/windows'
 
 const dataFolder = join(computer.applicationData, 'Quilfen Terminal')
 if (!(await claim(dataFolder, process.argv.slice(2)))) process.exit(0)
@@ -51,6 +51,7 @@ guardClose(async () => {
   return false
 })
 
+panelDismissed(() => console.log('panel: dismissed'))
 downloads(({ state, path }) => console.log(`download: ${state} ${path}`))
 taken(({ name }) => console.log(`taken: ${name}`))
 modifiers(({ press, key }) => console.log(`${press ? 'press' : 'release'}: ${key || 'another key'}`))
@@ -138,6 +139,16 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
     window.place({ x, y, width, height }),
   state: window => window.state,
   openWindow: () => openMainWindow(),
+  displays: () => displays(),
+  openPanel: async () => {
+    const panel = await openWindow({
+      role: 'panel',
+      file: 'index.html',
+      box: { x: 900, y: 20, width: 300, height: 200 },
+    })
+    panel.closed(() => console.log('panel: closed'))
+    return panel.state
+  },
   allowQuit: () => {
     mayQuit = true
   },
