@@ -137,6 +137,27 @@ export class DrivenApp {
     return new DrivenWindow(session)
   }
 
+  /** The panel above all windows, as soon as its page has been loaded. That page stands in a frame. */
+  async panel(): Promise<DrivenWindow> {
+    const deadline = Date.now() + LIMIT_MS
+    while (Date.now() < deadline) {
+      const protocol = await this.#connect()
+      const { targetInfos } = await protocol.browser.send('Target.getTargets')
+      const target = targetInfos.find(({ type, openerId }) => type === 'page' && openerId !== undefined)
+      if (target) {
+        const session = await attach(protocol, target.targetId)
+        let panel: DrivenWindow | undefined
+        session.on('Runtime.executionContextCreated', ({ context: { id, auxData, origin } }) => {
+          if (auxData?.isDefault && auxData.frameId !== target.targetId) panel = new DrivenWindow(session, id)
+        })
+        await this.#collectErrors(session)
+        if (await panel?.isLoaded()) return panel!
+      }
+      await sleep(20)
+    }
+    throw new Error('No panel is open.')
+  }
+
   /** The web addresses and files that the application has given to the desktop. */
   opened(): string[] {
     const log = join(this.home, OPENED_LOG)

@@ -13,11 +13,14 @@ const NEXT_TRY_MS = 20
 /** One window of the running application, used as a person would use it. */
 export class DrivenWindow {
   readonly #session: Session
+  /** The document, where it is not the window's own. */
+  readonly #contextId: number | undefined
   /** The modifiers that are held during a use of the pointer. */
   #heldModifiers = 0
 
-  constructor(session: Session) {
+  constructor(session: Session, contextId?: number) {
     this.#session = session
+    this.#contextId = contextId
   }
 
   /** A new window starts with an empty document, and sometimes one that has missed the first script. */
@@ -31,6 +34,7 @@ export class DrivenWindow {
   async evaluate<Value = unknown>(expression: string): Promise<Value> {
     const { result, exceptionDetails } = await this.#session.send('Runtime.evaluate', {
       expression,
+      contextId: this.#contextId,
       awaitPromise: true,
       returnByValue: true,
       userGesture: true,

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { call, launchTestApp } from './test-app'
@@ -113,3 +113,28 @@ const TRIES = `async address => {
   }
   return reached
 }`
+
+test('a panel takes no keyboard, may not use the channels of main windows, and goes with its opener', async () => {
+  await window.click('#field')
+  await call(window, 'openPanel')
+  const panel = await app.panel()
+  expect(await panel.evaluate('[innerWidth, innerHeight, typeof parent.opener?.pageShell]')).toEqual([
+    292,
+    162,
+    'undefined',
+  ])
+  await expect(panel.evaluate('pageShell.ask("shell", "state")')).rejects.toThrow('not meant for this window')
+  await expect(panel.evaluate('pageShell.ask("shell:list-folder", "/")')).rejects.toThrow(
+    'not meant for this window',
+  )
+  await window.waitUntil('document.hasFocus()')
+  await window.type('abc')
+  expect(await window.evaluate('field.value')).toBe('abc')
+
+  await window.reload()
+  await vi.waitFor(() => expect(app.output).toContain('panel: closed'))
+  expect(app.output).not.toContain('panel: dismissed')
+  await call(window, 'openPanel')
+  await (await app.panel()).pressCloseButton()
+  await vi.waitFor(() => expect(app.output).toContain('panel: dismissed'))
+})

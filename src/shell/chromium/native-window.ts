@@ -2,7 +2,7 @@ import type { Protocol } from 'devtools-protocol'
 import type { Box } from '../box'
 import { createEvent } from '../subscription'
 import { browserSession, type Target, targetAttached } from './browser'
-import { type OpenerDocument, openPanel } from './panel'
+import { Panel } from './panel'
 import type { Session } from './protocol'
 import { APP_ORIGIN, MANIFEST_ID } from './web-app'
 
@@ -15,14 +15,13 @@ export class NativeWindow {
   readonly closeWanted = createEvent()
   /** The process of the page has died. The window stays, without a document. */
   readonly crashed = createEvent()
-  /** The document that has opened the window, and takes it along when it goes. */
-  readonly opener: OpenerDocument | undefined
+  readonly panel: Panel | undefined
   readonly #browser: Session
   readonly #windowId: Promise<number>
 
-  constructor(browser: Session, target: Target, opener?: OpenerDocument) {
+  constructor(browser: Session, target: Target, panel?: Panel) {
     this.target = target
-    this.opener = opener
+    this.panel = panel
     this.#browser = browser
     const { targetId } = target.info
     this.#windowId = browser.send('Browser.getWindowForTarget', { targetId }).then(({ windowId }) => windowId)
@@ -125,9 +124,13 @@ export function launchWindow(file: string, prepare: PreparePage): Promise<Native
  */
 export function launchPanel(opener: Target, file: string, prepare: PreparePage): Promise<NativeWindow> {
   return launch({ prepare, openerId: opener.info.targetId }, async (browser, launched) => {
-    const document = await openPanel(opener.session, `${APP_ORIGIN}/${file}`)
+    const panel = await Panel.open(opener.session)
     opener.session.send('Page.bringToFront')
-    return new NativeWindow(browser, await launched, document)
+    const target = await launched
+    // What has prepared the page is in force when this is answered.
+    await target.session.send('Runtime.evaluate', { expression: '0' })
+    await panel.show(`${APP_ORIGIN}/${file}`)
+    return new NativeWindow(browser, target, panel)
   })
 }
 

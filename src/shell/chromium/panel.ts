@@ -3,37 +3,58 @@ import type { Session } from './protocol'
 /** What Chromium draws above and below a panel's page: a strip with the page's address, and a border. */
 export const PANEL_FRAME_HEIGHT = 38
 
-/** The document of a window that has opened a panel. */
-export interface OpenerDocument {
-  isThere(): Promise<boolean>
-}
+/** An empty panel, in the hands of the document that has opened it. */
+export class Panel {
+  readonly #opener: Session
+  readonly #objectId: string
 
-/** Has a window's page open a panel with another page in it. */
-export async function openPanel(opener: Session, address: string): Promise<OpenerDocument> {
-  const { result, exceptionDetails } = await opener.send('Runtime.evaluate', {
-    expression: `(${SHOW_IN_PANEL})(${JSON.stringify(address)})`,
-    userGesture: true,
-    awaitPromise: true,
-  })
-  const { objectId } = result
-  if (exceptionDetails || !objectId)
-    throw new Error(exceptionDetails?.exception?.description ?? 'Chromium has opened no panel.')
-  return {
-    // The object goes with its document.
-    isThere: () =>
-      opener.send('Runtime.callFunctionOn', { objectId, functionDeclaration: '() => {}' }).then(
-        () => true,
-        () => false,
-      ),
+  private constructor(opener: Session, objectId: string) {
+    this.#opener = opener
+    this.#objectId = objectId
+  }
+
+  static async open(opener: Session): Promise<Panel> {
+    const { result, exceptionDetails } = await opener.send('Runtime.evaluate', {
+      expression: OPEN_PANEL,
+      userGesture: true,
+      awaitPromise: true,
+    })
+    if (exceptionDetails || !result.objectId)
+      throw new Error(exceptionDetails?.exception?.description ?? 'Chromium has opened no panel.')
+    return new Panel(opener, result.objectId)
+  }
+
+  /** The panel's own document can go nowhere, so the page stands in a frame. */
+  async show(address: string): Promise<void> {
+    await this.#call(SHOW_PAGE, address)
+  }
+
+  /** A panel goes with the document that has opened it. */
+  isOpenerThere(): Promise<boolean> {
+    return this.#call('() => {}').then(
+      () => true,
+      () => false,
+    )
+  }
+
+  async #call(functionDeclaration: string, ...values: unknown[]): Promise<void> {
+    await this.#opener.send('Runtime.callFunctionOn', {
+      objectId: this.#objectId,
+      functionDeclaration,
+      arguments: values.map(value => ({ value })),
+    })
   }
 }
 
-/** The panel's own document can go nowhere, so the page stands in a frame. */
-const SHOW_IN_PANEL = `async address => {
-  const { document } = await documentPictureInPicture.requestWindow({ disallowReturnToOpener: true })
-  const page = document.createElement('iframe')
+const OPEN_PANEL = `documentPictureInPicture
+  .requestWindow({ disallowReturnToOpener: true })
+  .then(({ document }) => ({ document }))`
+
+/** Without an opener, the page does not reach the window's own channel. */
+const SHOW_PAGE = `function (address) {
+  this.document.defaultView.opener = null
+  const page = this.document.createElement('iframe')
   page.src = address
   page.style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%; border: 0'
-  document.body.append(page)
-  return {}
+  this.document.body.append(page)
 }`

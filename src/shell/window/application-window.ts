@@ -115,13 +115,13 @@ export class ApplicationWindow implements AppWindow {
     native.closeWanted.on(() => closeWanted.emit({ window: this, by: 'user' }))
     native.crashed.on(() => {
       // A panel lives in its opener's process, and comes back with it.
-      if (native.opener) return
+      if (native.panel) return
       // Chromium's notice of the crash takes the keyboard, and gives it to nobody when the page is back.
       if (this.#state.focused) this.#raiseWhenLoaded()
       pageCrashed.emit(native)
     })
     native.target.ended(async () => {
-      const wasDismissed = await native.opener?.isThere()
+      const wasDismissed = await native.panel?.isOpenerThere()
       if (!this.#state.open) return
       this.#finish()
       if (wasDismissed) dismissed.emit(this)
