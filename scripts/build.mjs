@@ -31,30 +31,33 @@ export async function build() {
 }
 
 async function buildPages() {
+  await buildPage('app', [preloadMainWindow], { codeSplitting: { groups: FILES_OF_THE_START } })
+  // Built by itself, so that it loads nothing of the main window.
+  await buildPage('monitor')
+  // The PDF worker looks for its decoder of JPEG 2000 pictures beside itself, under this very name.
+  const decoder = 'openjpeg_nowasm_fallback.js'
+  cpSync(join(root, 'node_modules/pdfjs-dist/wasm', decoder), join(root, 'dist/app/pages/assets', decoder))
+}
+
+async function buildPage(name, plugins = [], output = {}) {
   const { build } = await import('vite')
   const { default: react } = await import('@vitejs/plugin-react')
   await build({
     configFile: false,
     logLevel: 'warn',
     root: join(root, 'src/renderer'),
-    plugins: [react(), preloadMainWindow],
+    plugins: [react(), ...plugins],
     // The other one is for graphics cards, and four times as large.
     resolve: { alias: { 'onnxruntime-web/webgpu': 'onnxruntime-web/wasm' } },
     worker: { format: 'es' },
     build: {
       outDir: join(root, 'dist/app/pages'),
-      emptyOutDir: true,
+      emptyOutDir: name === 'app',
       target: 'chrome150',
       modulePreload: { polyfill: false },
-      rolldownOptions: {
-        input: { app: join(root, 'src/renderer/app/index.html') },
-        output: { codeSplitting: { groups: FILES_OF_THE_START } },
-      },
+      rolldownOptions: { input: { [name]: join(root, `src/renderer/${name}/index.html`) }, output },
     },
   })
-  // The PDF worker looks for its decoder of JPEG 2000 pictures beside itself, under this very name.
-  const decoder = 'openjpeg_nowasm_fallback.js'
-  cpSync(join(root, 'node_modules/pdfjs-dist/wasm', decoder), join(root, 'dist/app/pages/assets', decoder))
 }
 
 /** Without these, every module that the start shares with something loaded late is a request of its own. */

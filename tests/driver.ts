@@ -147,7 +147,7 @@ export class DrivenApp {
       if (target) {
         const session = await attach(protocol, target.targetId)
         let panel: DrivenWindow | undefined
-        session.on('Runtime.executionContextCreated', ({ context: { id, auxData, origin } }) => {
+        session.on('Runtime.executionContextCreated', ({ context: { id, auxData } }) => {
           if (auxData?.isDefault && auxData.frameId !== target.targetId) panel = new DrivenWindow(session, id)
         })
         await this.#collectErrors(session)

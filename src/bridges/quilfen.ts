@@ -2,8 +2,9 @@ import { type Pushes, pushes, type Requests, requests } from '../domain/channels
 import { NETWORK_CHANGED } from '../domain/channels/machine-channels'
 import type { InputMarker, TerminalInputResult } from '../domain/terminals/terminal-requests'
 import type { UsageRangeDays, UsageRefresh } from '../domain/usage/usage-records'
-import { ask, on, presets, tell } from '../shell/page/channel'
+import { ask, on, tell } from '../shell/page/channel'
 import { mediaAddress, mediaUrl, pathOf } from '../shell/page/files'
+import { initialLanguage } from './initial-language'
 
 type Asked = {
   [Member in keyof Requests]: (
@@ -43,7 +44,7 @@ export function createQuilfen(): Quilfen {
     getUsageSnapshot: (rangeDays: UsageRangeDays, refresh: UsageRefresh = 'cached') =>
       ask(requests.getUsageSnapshot.name, rangeDays, refresh),
     sendInput,
-    initialLanguage: typeof presets.language === 'string' ? presets.language : 'en',
+    initialLanguage: initialLanguage(),
     getPathForFile: pathOf,
     mediaSource: async (path: string) => mediaUrl((await ask(requests.mediaSource.name, path)) as string),
     releaseMediaSource: (url: string) => ask(requests.releaseMediaSource.name, mediaAddress(url)),

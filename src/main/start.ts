@@ -1,5 +1,7 @@
 import { join } from 'node:path'
 import { chromiumBrandList, chromiumUserAgent } from '../domain/browser/browser-identity'
+import { agentMonitorChannels } from '../domain/channels/agent-monitor-channels'
+import { requests } from '../domain/channels/channels'
 import { errorMessage } from '../domain/error-message'
 import { versions } from '../generated/versions'
 import { ClientIdentityStore } from '../infrastructure/client-identity'
@@ -11,6 +13,7 @@ import { serveMedia } from '../shell/files'
 import { secrets } from '../shell/secrets/secrets'
 import { windows } from '../shell/windows'
 import { agentRequests } from './agents/agent-requests'
+import { startAgentMonitor } from './agents/monitor/start-agent-monitor'
 import { alarmRequests } from './alarms/alarm-requests'
 import { applicationRequests } from './application/application-requests'
 import { browserRequests } from './browser/browser-requests'
@@ -50,7 +53,7 @@ import { UpdateManager } from './updates/update-manager'
 import { UpdateRecordStore } from './updates/update-state'
 import { sendTakenCommands } from './windows/app-commands'
 import { setApplicationMenu } from './windows/application-menu'
-import { answerLaterStart, MAIN_PAGE, openMainWindow } from './windows/open-main-window'
+import { answerLaterStart, MAIN_PAGE, openMainWindow, SMALLEST_MAIN_WINDOW } from './windows/open-main-window'
 import { setShellWords } from './windows/shell-words'
 import { WindowStateStore } from './windows/window-state-store'
 import { workspaceRequests } from './workspaces/workspace-requests'
@@ -65,7 +68,7 @@ async function start(): Promise<void> {
   const preferences = new AppPreferenceStore(join(dataFolder, 'preferences.json'))
   const onboarding = new AppOnboardingStore(join(dataFolder, 'onboarding.json'))
   const identities = new ClientIdentityStore(join(dataFolder, 'client-identity.json'))
-  const windowState = new WindowStateStore(join(dataFolder, 'window-state.json'))
+  const windowState = new WindowStateStore(join(dataFolder, 'window-state.json'), SMALLEST_MAIN_WINDOW)
   const recoveries = new DocumentRecoveryStore(join(dataFolder, 'document-recovery.json'))
   const openedFiles = new OpenedFileCache(join(dataFolder, 'Cache/opened-files'))
   const updateRecord = new UpdateRecordStore(join(dataFolder, 'update-state.json'))
@@ -95,10 +98,19 @@ async function start(): Promise<void> {
   // A new installation connects to nothing before its user has chosen a language.
   if (!languageOnboarding(onboarding).pending) connectAhead(connector, identities, preferences.read())
   watchConnections(connections)
-  const openWindow = () => openMainWindow(windowState, preferences)
+  const agentMonitor = startAgentMonitor(
+    join(dataFolder, 'agent-monitor-window-state.json'),
+    preferences,
+    connections,
+    connector,
+    identities,
+    savedMachines,
+  )
+  const openWindow = async () =>
+    agentMonitor.registerMainWindow(await openMainWindow(windowState, preferences))
   const openRequests = new OpenRequests(openWindow)
   const updates = new UpdateManager(() => windows('main'), updateRecord)
-  answerRequests({
+  answerRequests(requests, {
     ...applicationRequests(connector),
     ...openRequests.handlers,
     ...alarmRequests(connections),
@@ -110,6 +122,7 @@ async function start(): Promise<void> {
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),
+    ...agentMonitor.feedRequests,
     ...fileRequests(connections),
     ...explorerRequests(connections),
     ...transferRequests(connections, openedFiles, openedFiles.pruneAtStart()),
@@ -118,6 +131,7 @@ async function start(): Promise<void> {
     ...previewRequests(connections, openedFiles),
     ...updates.handlers,
   })
+  answerRequests(agentMonitorChannels, agentMonitor.requests)
 
   const setMenu = () => setApplicationMenu(openRequests, updates)
   setMenu()

@@ -13,6 +13,9 @@ export interface WindowOptions {
   scale?: number
 }
 
+/** What Chromium draws above and below a panel's page: a strip with the page's address, and a border. */
+export const PANEL_FRAME_HEIGHT = 38
+
 /** The user has closed a panel. One that goes with the page that opened it is only closed. */
 export const panelDismissed = dismissed.on
 

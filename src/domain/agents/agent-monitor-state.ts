@@ -1,4 +1,5 @@
 import type { AlarmPane } from '../alarms/alarm'
+import { cutText } from '../cut-text'
 import type { AppPreferences } from '../preferences/app-preferences'
 import type { ServiceSnapshot } from '../workspaces/snapshot'
 import { workspaceAgents } from '../workspaces/snapshot-lookups'
@@ -31,8 +32,10 @@ export interface AgentMonitorItem {
   state: AgentState
   /** Its pane is the selected one of the window that tells of it. */
   active: boolean
-  target: AlarmPane & { machineId: string }
+  target: AgentMonitorTarget
 }
+
+export type AgentMonitorTarget = AlarmPane & { machineId: string }
 
 export const AGENT_MONITOR_THEMES = ['light', 'dark'] as const
 export type AgentMonitorTheme = (typeof AGENT_MONITOR_THEMES)[number]
@@ -45,6 +48,9 @@ export const AGENT_MONITOR_CONNECTIONS = [
   'failed',
 ] as const
 export type AgentMonitorConnection = (typeof AGENT_MONITOR_CONNECTIONS)[number]
+
+/** In UTF-16 units. One longer title, and the core refuses all that a page tells of its machine. */
+export const LONGEST_MONITOR_TITLE = 200
 
 export interface ProjectedMachine {
   machineId: string
@@ -67,7 +73,7 @@ export function projectAgentMonitorMachine(
       .map(({ agent, tab }) => ({
         id: agent.id,
         kind: agent.kind,
-        title: titleOf(agent, workspace.id),
+        title: cutText(titleOf(agent, workspace.id), LONGEST_MONITOR_TITLE),
         workspaceName: workspaceName(workspace),
         state: agent.state,
         active: agent.paneId === activePaneId,

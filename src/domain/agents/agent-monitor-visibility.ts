@@ -1,10 +1,13 @@
-/** The monitor floats above other programs, for as long as the user looks at none of the main windows. */
-export function shouldShowAgentMonitor(window: {
+/**
+ * The monitor floats above other programs for as long as it is on. Opening it takes the keyboard for a moment, so it
+ * only does while a main window has that.
+ */
+export function shouldShowAgentMonitor(monitor: {
   enabled: boolean
-  hasMainWindows: boolean
+  isOpen: boolean
   mainWindowFocused: boolean
 }): boolean {
-  return window.enabled && window.hasMainWindows && !window.mainWindowFocused
+  return monitor.enabled && (monitor.isOpen || monitor.mainWindowFocused)
 }
 
 export interface ForegroundAgent {

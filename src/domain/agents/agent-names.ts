@@ -7,6 +7,8 @@ export type AgentNames = Readonly<Record<string, string>>
 
 const MAX_AGENT_NAMES = 200
 export const MAX_AGENT_NAME_CHARS = 80
+const MAX_AGENT_KEY_CHARS = 400
+const INVALID_NAMES = 'Agent names are invalid.'
 
 export function agentNameKey({ paneId, kind, sessionId }: Agent): string {
   return [paneId, kind, sessionId].join('\0')
@@ -30,6 +32,21 @@ export function rekeyAgentNames(names: AgentNames, agents: readonly Agent[]): Ag
       rekeyed = { ...others, [agentNameKey(agent)]: others[agentNameKey(agent)] ?? name }
   }
   return rekeyed
+}
+
+/** Takes names from another process, all or none. */
+export function parseAgentNames(value: unknown): AgentNames {
+  if (!isPlainRecord(value)) throw new Error(INVALID_NAMES)
+  const entries = Object.entries(value)
+  if (entries.length > MAX_AGENT_NAMES) throw new Error('Too many agent names.')
+  const isValid = ([key, name]: [string, unknown]) =>
+    isTextWithin(key, MAX_AGENT_KEY_CHARS) && isTextWithin(name, MAX_AGENT_NAME_CHARS)
+  if (!entries.every(isValid)) throw new Error(INVALID_NAMES)
+  return Object.fromEntries(entries) as AgentNames
+}
+
+function isTextWithin(value: unknown, most: number): boolean {
+  return typeof value === 'string' && value.trim() !== '' && value.length <= most
 }
 
 /** Reads what the page stored; anything else than names is left out. */

@@ -1,3 +1,4 @@
+import { cutText } from '../cut-text'
 import type { AlarmRequest } from './alarm'
 
 /** In UTF-16 units. A longer alarm is refused. */
@@ -17,10 +18,4 @@ export function fitAlarm(alarm: AlarmRequest): AlarmRequest {
 /** Any text as one line that fits. */
 export function compactAlarmBody(text: string): string {
   return cutText(text.replace(/\s+/g, ' ').trim(), LONGEST_ALARM_BODY)
-}
-
-function cutText(text: string, longest: number): string {
-  if (text.length <= longest) return text
-  const firstLeftOut = new Intl.Segmenter().segment(text).containing(longest - 1)
-  return `${text.slice(0, firstLeftOut?.index)}…`
 }

@@ -1,4 +1,10 @@
 import { agentChannels } from './agent-channels'
+import {
+  agentMonitorChannels,
+  agentMonitorFeedChannels,
+  agentMonitorFeedPushes,
+  agentMonitorPushes,
+} from './agent-monitor-channels'
 import { alarmChannels, alarmPushes } from './alarm-channels'
 import { applicationChannels, applicationPushes } from './application-channels'
 import { browserChannels, browserPushes } from './browser-channels'
@@ -30,6 +36,7 @@ export const requests = {
   ...workspaceChannels,
   ...terminalChannels,
   ...agentChannels,
+  ...agentMonitorFeedChannels,
   ...fileChannels,
   ...explorerChannels,
   ...transferChannels,
@@ -47,10 +54,28 @@ export const pushes = {
   ...alarmPushes,
   ...preferencePushes,
   ...machinePushes,
+  ...agentMonitorFeedPushes,
   ...serverPushes,
   ...transferPushes,
   ...browserPushes,
   ...updatePushes,
+}
+
+/**
+ * What the page of each kind of window may ask for, and what it is told. A request on any other channel is refused, and
+ * a push does not reach it.
+ */
+export const channelsByWindow = {
+  main: [requests, pushes],
+  panel: [agentMonitorChannels, agentMonitorPushes],
+} as const
+
+/** The kinds of windows whose pages use a channel. */
+export function windowsUsing(channel: string): (keyof typeof channelsByWindow)[] {
+  const kinds = Object.keys(channelsByWindow) as (keyof typeof channelsByWindow)[]
+  return kinds.filter(kind =>
+    channelsByWindow[kind].some(channels => Object.values(channels).some(({ name }) => name === channel)),
+  )
 }
 
 export type Requests = {

@@ -12,7 +12,7 @@ export const SETTINGS_TABS = [
 ] as const
 
 /** The same of agent management. What stands here can be searched for. */
-export const AGENT_MANAGEMENT_TABS = ['usage', 'skills', 'rules', 'skill', 'resume'] as const
+export const AGENT_MANAGEMENT_TABS = ['usage', 'skills', 'rules', 'skill', 'resume', 'activity'] as const
 
 export type SettingsTab = (typeof SETTINGS_TABS)[number]
 export type AgentManagementTab = (typeof AGENT_MANAGEMENT_TABS)[number]

@@ -1,5 +1,5 @@
-import type { RequestChannel } from '../../domain/channels/channel'
-import { type Requests, requests } from '../../domain/channels/channels'
+import type { RequestChannel, Signature } from '../../domain/channels/channel'
+import { windowsUsing } from '../../domain/channels/channels'
 import { answer, type Caller } from '../../shell/channel'
 
 /** The core's side of a table of channels. What a page sends is not to be trusted until it has been checked. */
@@ -9,19 +9,23 @@ export type RequestHandlers<Channels> = {
     : never
 }
 
-/** Compiles only when every request that pages can make has its handler, and when none is left over. */
-export function answerRequests<Handlers extends RequestHandlers<typeof requests>>(
-  handlers: Handlers & Record<Exclude<keyof Handlers, keyof Requests>, never>,
+type Channels = Record<string, RequestChannel<Signature>>
+
+/** Compiles only when every request of the table has its handler, and when none is left over. */
+export function answerRequests<Table extends Channels, Handlers extends RequestHandlers<Table>>(
+  table: Table,
+  handlers: Handlers & Record<Exclude<keyof Handlers, keyof Table>, never>,
 ): void {
-  for (const [member, { name }] of Object.entries(requests)) {
-    const handler: Handler = handlers[member as keyof Requests]
-    answer(name, async (from, ...words) => {
+  for (const [member, { name, refusal }] of Object.entries(table)) {
+    const handler = handlers[member as keyof Table] as Handler
+    const answerSafely: Handler = async (from, ...words) => {
       try {
         return await handler(from, ...words)
       } catch (error) {
         throw withServiceCode(error)
       }
-    })
+    }
+    answer(name, answerSafely, { roles: windowsUsing(name), refusal })
   }
 }
 

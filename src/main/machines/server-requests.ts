@@ -11,6 +11,7 @@ import {
 } from '../../domain/machines/local-connection-override'
 import { cloudSyncStatus, syncProfiles } from '../../infrastructure/cloud/profile-sync'
 import { isStorableSecret } from '../../infrastructure/machines/keychain-credential-store'
+import { createEvent } from '../../shell/subscription'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireId, requireObject, requireOneOf, requirePort } from '../hub/validators'
 import { pushToWindows } from '../windows/push-to-windows'
@@ -18,13 +19,21 @@ import { type SavedMachines, SETTINGS_CHANGED } from './saved-machines'
 import { remoteConnectionKey, type SharedConnections } from './shared-connections'
 import type { SSHTunnels } from './ssh-tunnels'
 
+const profilesAnnounced = createEvent()
+
+/** The list of saved machines may have changed. */
+export const savedMachinesChanged = profilesAnnounced.on
+
 /** The answers to what pages ask in order to add, edit, find and forget servers. */
 export function serverRequests(
   connections: SharedConnections,
   { profiles, overrides, syncedCredentials, findCloudHelper }: SavedMachines,
   tunnels: SSHTunnels,
 ): RequestHandlers<typeof serverChannels> {
-  const announceProfiles = () => pushToWindows(serverPushes.onConnectionProfilesChanged.name, profiles.list())
+  const announceProfiles = () => {
+    pushToWindows(serverPushes.onConnectionProfilesChanged.name, profiles.list())
+    profilesAnnounced.emit()
+  }
   const disconnect = (id: string, reason: string) => {
     connections.dismiss(remoteConnectionKey(id), reason)
     tunnels.closeForProfile(id)

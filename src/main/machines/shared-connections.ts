@@ -5,6 +5,7 @@ import { WAKE_HEALTH_CHECK_TIMEOUT_MS } from '../../infrastructure/service-clien
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import type { AppWindow } from '../../shell/app-window'
 import { push, pushNewest } from '../../shell/channel'
+import { createEvent } from '../../shell/subscription'
 import { SharedUses } from './shared-uses'
 
 export const LOCAL_CONNECTION_KEY = 'local'
@@ -38,6 +39,10 @@ export class SharedConnections {
   private readonly connections = new Map<string, OpenConnection>()
   private readonly activeKeys = new Map<number, string>()
   private readonly followed = new WeakSet<AppWindow>()
+  private readonly heard = createEvent<{ machineId: string; event: ServiceEvent }>()
+
+  /** Every event of an open connection but frames. A lost connection is closed by then. */
+  readonly onEvent = this.heard.on
 
   get(key: string): SharedConnection | undefined {
     return this.connections.get(key)
@@ -56,6 +61,10 @@ export class SharedConnections {
     this.follow(window)
     if (this.activeKeys.get(window.page) !== key) this.releaseWindow(window.page)
     this.activeKeys.set(window.page, key)
+  }
+
+  isShown(key: string): boolean {
+    return this.pagesShowing(key).length > 0
   }
 
   activeConnection(page: number): OpenConnection | undefined {
@@ -116,6 +125,7 @@ export class SharedConnections {
     }
     const pages = this.pagesShowing(connection.key)
     if (event.kind === 'disconnected') this.disconnect(connection.key)
+    this.heard.emit({ machineId: machineIdOf(connection.key), event })
     for (const page of pages) push(page, channel, event)
   }
 
@@ -146,6 +156,11 @@ export function remoteConnectionKey(profileId: string): string {
 /** What pages call the machine: "local", or the id of its profile. */
 export function machineIdOf(key: string): string {
   return key.replace(/^remote:/, '')
+}
+
+/** The other way round. */
+export function connectionKeyOf(machineId: string): string {
+  return machineId === LOCAL_CONNECTION_KEY ? machineId : remoteConnectionKey(machineId)
 }
 
 export function isRemoteKey(key: string): boolean {

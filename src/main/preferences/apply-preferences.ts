@@ -3,9 +3,15 @@ import type { LanguageCode } from '../../domain/localization/languages'
 import type { AppPreferences } from '../../domain/preferences/app-preferences'
 import { i18n, setLanguage } from '../../locales/i18n'
 import { preset } from '../../shell/channel'
+import { createEvent } from '../../shell/subscription'
 import { setScheme, windows } from '../../shell/windows'
 import { takeCommandKeys } from '../windows/command-keys'
 import { pushToWindows } from '../windows/push-to-windows'
+
+const stored = createEvent<AppPreferences>()
+
+/** Follows every record that is stored, before the windows hear of it. */
+export const preferencesStored = stored.on
 
 /** What the shell does for all windows, those to come included. */
 export function applyPreferences({ colorTheme, keybindings }: AppPreferences): void {
@@ -16,6 +22,7 @@ export function applyPreferences({ colorTheme, keybindings }: AppPreferences): v
 /** Puts a stored record into effect in every window. Pages hear of a new language before the record. */
 export function broadcastAppPreferences(preferences: AppPreferences): void {
   applyPreferences(preferences)
+  stored.emit(preferences)
   for (const window of windows('main')) window.scale(preferences.appScale)
   applyLanguage(preferences.language)
   pushToWindows(preferencePushes.onAppPreferencesChanged.name, preferences)

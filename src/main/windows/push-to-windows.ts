@@ -1,6 +1,8 @@
+import { windowsUsing } from '../../domain/channels/channels'
 import { push } from '../../shell/channel'
 import { windows } from '../../shell/windows'
 
+/** Reaches all windows that the channel is meant for. */
 export function pushToWindows(channel: string, value: unknown): void {
-  for (const { page } of windows()) push(page, channel, value)
+  for (const role of windowsUsing(channel)) for (const { page } of windows(role)) push(page, channel, value)
 }

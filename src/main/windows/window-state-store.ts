@@ -3,9 +3,17 @@ import { isWholeNumber } from '../../domain/whole-number'
 import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
 import type { Box } from '../../shell/box'
 
-/** Keeps where main windows open. All of them share one record, and the last one changed wins. */
+interface Size {
+  width: number
+  height: number
+}
+
+/** Keeps where windows open. All of a kind share one record, and the last one changed wins. */
 export class WindowStateStore {
-  constructor(private readonly path: string) {}
+  constructor(
+    private readonly path: string,
+    private readonly least: Size,
+  ) {}
 
   /** Only the fields that are usable. */
   read(): Partial<Box> {
@@ -13,8 +21,8 @@ export class WindowStateStore {
     return {
       ...(isWholeNumber(x, -100_000, 100_000) && { x }),
       ...(isWholeNumber(y, -100_000, 100_000) && { y }),
-      ...(isWholeNumber(width, 980, 10_000) && { width }),
-      ...(isWholeNumber(height, 640, 10_000) && { height }),
+      ...(isWholeNumber(width, this.least.width, 10_000) && { width }),
+      ...(isWholeNumber(height, this.least.height, 10_000) && { height }),
     }
   }
 

@@ -1,8 +1,5 @@
 import type { Session } from './protocol'
 
-/** What Chromium draws above and below a panel's page: a strip with the page's address, and a border. */
-export const PANEL_FRAME_HEIGHT = 38
-
 /** An empty panel, in the hands of the document that has opened it. */
 export class Panel {
   readonly #opener: Session

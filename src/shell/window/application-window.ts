@@ -122,9 +122,9 @@ export class ApplicationWindow implements AppWindow {
     })
     native.target.ended(async () => {
       const wasDismissed = await native.panel?.isOpenerThere()
+      if (wasDismissed && this.#state.open) dismissed.emit(this)
       if (!this.#state.open) return
       this.#finish()
-      if (wasDismissed) dismissed.emit(this)
       closedUnasked.emit(this)
     })
     await native.place(box)

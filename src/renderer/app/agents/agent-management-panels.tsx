@@ -1,5 +1,6 @@
-import { Blocks, ChartColumn, ScrollText, Sparkles, SquareTerminal } from 'lucide-react'
+import { Blocks, ChartColumn, Radar, ScrollText, Sparkles, SquareTerminal } from 'lucide-react'
 import type { AgentManagementTab } from '../../../domain/settings/settings-pages'
+import { LiveActivitySettings } from '../../features/agents/management/activity/live-activity-settings'
 import { AgentManagementDialog } from '../../features/agents/management/agent-management-dialog'
 import { AgentLaunchSettings } from '../../features/agents/management/launch/agent-launch-settings'
 import { QuillfenSkills } from '../../features/agents/management/skills/quillfen-skills'
@@ -28,6 +29,7 @@ export function AgentManagementWithPanels({ initialTab }: { initialTab: AgentMan
         },
         { tab: 'skill', icon: <Blocks />, content: <QuillfenSkills /> },
         { tab: 'resume', icon: <SquareTerminal />, content: <AgentLaunchSettings /> },
+        { tab: 'activity', icon: <Radar />, content: <LiveActivitySettings /> },
       ]}
     />
   )

@@ -1,6 +1,7 @@
 import { FolderPlus, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { EMPTY_WORKSPACES } from '../../../domain/workspaces/snapshot-lookups'
+import { MonitorActivationNotice, MonitorSwitch } from '../../features/agents/monitor/monitor-switch'
 import { openNewWorkspaceDialog } from '../../features/workspaces/new-workspace'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
@@ -29,6 +30,7 @@ export function WorkspaceNavigation() {
         <span className="rail-section-title">{t('app.sidebar.workspaces')}</span>
         <span className="rail-section-count">{workspaces.length}</span>
         <div className="rail-section-actions">
+          <MonitorSwitch />
           <IconButton
             className="rail-section-add"
             label={t('app.sidebar.newWorkspace')}
@@ -39,6 +41,7 @@ export function WorkspaceNavigation() {
           </IconButton>
         </div>
       </div>
+      <MonitorActivationNotice />
       <div className={classNames('workspace-list', listStates)} data-guide="workspaces" data-guide-content>
         {workspaces.map(workspace => (
           <WorkspaceRailRow

@@ -3,6 +3,7 @@ import { keepAgentNames } from '../../features/agents/agent-names'
 import { forgetAgentHistoryWithConnection } from '../../features/agents/history/agent-history'
 import { keepConversationTitles } from '../../features/agents/history/conversation-titles'
 import { markForegroundAgentsSeen } from '../../features/agents/mark-agents-seen'
+import { feedAgentMonitor } from '../../features/agents/monitor/feed-agent-monitor'
 import { playChime } from '../../features/alarms/chime'
 import { keepBrowserTabs } from '../../features/browser/tabs/keep-browser-tabs'
 import { keepDocuments } from '../../features/documents/keep-documents'
@@ -64,6 +65,7 @@ export async function startPage(): Promise<void> {
   keepConversationTitles()
   keepAgentAlarms()
   markForegroundAgentsSeen()
+  feedAgentMonitor()
   keepNotifications()
   keepUpdateNotice()
   keepAgentShortcutHint()
@@ -89,6 +91,7 @@ export async function startPage(): Promise<void> {
   quilfen.onAppPreferencesChanged(followPreferences)
   quilfen.onConnectionProfilesChanged(followConnectionProfiles)
   quilfen.onAlarmActivated(openTargetOnMachine)
+  quilfen.onAgentMonitorActivated(openTargetOnMachine)
   quilfen.onChimeRequested(playChime)
   quilfen.onFileTransferProgress(followFileTransfer)
   quilfen.onCopyRescued(tellOfRescuedCopy)

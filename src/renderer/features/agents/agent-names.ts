@@ -1,4 +1,4 @@
-import { useCallback } from 'react'
+import { useMemo } from 'react'
 import type { Agent } from '../../../domain/agents/agent'
 import type { AgentNames } from '../../../domain/agents/agent-names'
 import {
@@ -12,7 +12,12 @@ import { agentsInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { featureStore } from '../../model/state/feature-store'
 import { keepInStorage } from '../../model/state/keep-in-storage'
 import { shell } from '../../model/state/shell-store'
-import { useConversationTitle, useConversationTitles } from './history/conversation-titles'
+import {
+  conversationTitles,
+  followConversationTitles,
+  useConversationTitle,
+  useConversationTitles,
+} from './history/conversation-titles'
 
 const agentNames = featureStore<{ names: AgentNames }>(() => ({ names: {} }))
 
@@ -42,13 +47,32 @@ export type AgentTitles = (agent: Agent, workspaceId: string) => string | null
 export function useAgentTitles(): AgentTitles {
   const names = agentNames.use(({ names }) => names)
   const titles = useConversationTitles()
-  return useCallback(
-    (agent, workspaceId) => {
-      const title = titles[conversationTitleKey(workspaceId, agent.kind, agent.sessionId)]
-      return agentSessionTitle(names[agentNameKey(agent)], title)
-    },
-    [names, titles],
-  )
+  return useMemo(() => titlesFrom(names, titles), [names, titles])
+}
+
+/** The same outside components, as they are now. */
+export function agentTitles(): AgentTitles {
+  return titlesFrom(agentNames.getState().names, conversationTitles())
+}
+
+/** Calls the listener whenever `agentTitles` would give another title. */
+export function followAgentTitles(listener: () => void): () => void {
+  const stops = [agentNames.subscribe(listener), followConversationTitles(listener)]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
+
+/** Calls the listener with the names of now, and again with every change. */
+export function followAgentNames(listener: (names: AgentNames) => void): () => void {
+  return agentNames.subscribe(({ names }) => names, listener, { fireImmediately: true })
+}
+
+function titlesFrom(names: AgentNames, titles: Readonly<Record<string, string>>): AgentTitles {
+  return (agent, workspaceId) => {
+    const title = titles[conversationTitleKey(workspaceId, agent.kind, agent.sessionId)]
+    return agentSessionTitle(names[agentNameKey(agent)], title)
+  }
 }
 
 /** What the user calls the agent's conversation, if anything. */

@@ -27,6 +27,14 @@ export function useConversationTitles(): Readonly<Record<string, string>> {
   return known.use(({ titles }) => titles)
 }
 
+export function conversationTitles(): Readonly<Record<string, string>> {
+  return known.getState().titles
+}
+
+export function followConversationTitles(listener: () => void): () => void {
+  return known.subscribe(listener)
+}
+
 /** Reads the titles of a workspace's conversations whenever one of its agents has begun or finished something. */
 export function keepConversationTitles(): () => void {
   const refreshed = new Map<string, string>()

@@ -1,11 +1,12 @@
-import { AGENT_STATES } from '../../domain/agents/agent'
+import { AGENT_STATES } from '../../../domain/agents/agent'
 import {
   AGENT_MONITOR_CONNECTIONS,
   AGENT_MONITOR_THEMES,
   type AgentMonitorItem,
   type AgentMonitorMachineState,
-} from '../../domain/agents/agent-monitor-state'
-import { requireBoolean, requireIds, requireObject, requireOneOf, requireText } from '../hub/validators'
+  LONGEST_MONITOR_TITLE,
+} from '../../../domain/agents/agent-monitor-state'
+import { requireBoolean, requireIds, requireObject, requireOneOf, requireText } from '../../hub/validators'
 
 const MOST_AGENTS = 5000
 const INVALID_MACHINE = 'Agent monitor state is invalid.'
@@ -30,7 +31,7 @@ function requireAgent(value: unknown, machineId: string): AgentMonitorItem {
   return {
     id: requireText(id, 1, 200, INVALID_AGENT),
     kind: requireText(kind, 0, 80, INVALID_AGENT),
-    title: requireText(title, 0, 200, INVALID_AGENT),
+    title: requireText(title, 0, LONGEST_MONITOR_TITLE, INVALID_AGENT),
     workspaceName: requireText(workspaceName, 0, 300, INVALID_AGENT),
     state: requireOneOf(state, AGENT_STATES, INVALID_AGENT),
     active: requireBoolean(active, INVALID_AGENT),

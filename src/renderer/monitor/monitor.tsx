@@ -1,0 +1,8 @@
+import { createRoot } from 'react-dom/client'
+import { startWindowLocalization } from '../kit/localization/start-window-localization'
+import { LiveAgentMonitor } from './live-agent-monitor'
+
+const root = document.getElementById('root')
+if (!root) throw new Error('Agent Monitor root is missing.')
+startWindowLocalization(agentMonitor, 'agents.monitor.windowTitle')
+createRoot(root).render(<LiveAgentMonitor />)
