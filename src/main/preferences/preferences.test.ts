@@ -18,8 +18,11 @@ vi.mock('../../shell/channel', () => ({
 }))
 vi.mock('../../shell/windows', () => ({
   setScheme: (scheme: string) => told.push(['scheme', scheme]),
-  windows: () =>
-    [1, 2].map(page => ({ page, scale: (factor: number) => told.push([page, 'scale', factor]) })),
+  windows: (role: string) =>
+    (role === 'main' ? [1, 2] : []).map(page => ({
+      page,
+      scale: (factor: number) => told.push([page, 'scale', factor]),
+    })),
 }))
 
 const folder = mkdtempSync(join(tmpdir(), 'preferences-'))

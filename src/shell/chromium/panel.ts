@@ -43,9 +43,11 @@ export class Panel {
   }
 }
 
-const OPEN_PANEL = `documentPictureInPicture
-  .requestWindow({ disallowReturnToOpener: true })
-  .then(({ document }) => ({ document }))`
+/** Until it has its page, a panel would be white in the dark scheme, too. */
+const OPEN_PANEL = `documentPictureInPicture.requestWindow({ disallowReturnToOpener: true }).then(({ document }) => {
+  document.documentElement.style.colorScheme = 'light dark'
+  return { document }
+})`
 
 /** Without an opener, the page does not reach the window's own channel. */
 const SHOW_PAGE = `function (address) {
