@@ -5,21 +5,30 @@ import { servicePaths } from '../../src/service/service-paths'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { serveNotifications } from '../driver/notification-service'
+import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
 import { launchApp } from '../launch-app'
 import { type SSHHost, startSSHHost } from './ssh-host'
 import { withServers } from './with-servers'
 
 let host: SSHHost
+let bus: PrivateBus
+let desktop: Awaited<ReturnType<typeof serveNotifications>>
 let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
   host = await startSSHHost()
   host.installService()
-  app = await launchApp(withServers([host], { chromiumFlags: ['--force-prefers-reduced-motion'] }))
+  bus = await startPrivateBus()
+  desktop = await serveNotifications(bus)
+  app = await launchApp(withServers([host], { variables: bus.environment }))
   window = await connectedWindow(app)
 })
-afterAll(() => host?.stop())
+afterAll(() => {
+  desktop.stop()
+  return Promise.all([host.stop(), bus.stop()])
+})
 
 async function startAgent(home: string, name: string) {
   const client = await connectClient(servicePaths(home).socket, 'another computer')
@@ -72,6 +81,13 @@ test('the monitor lists the agents of a shown and of another machine, and a clic
   await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', 'Server 1')
   await window.waitFor(`[data-workbench-leaf-id="${there.paneId}"]`)
   await panel.waitFor('.monitor-agent.is-active')
+
+  here.say('done')
+  await expect
+    .poll(() => desktop.notices)
+    .toMatchObject([{ title: 'Agent Done', body: 'This Mac · Work of claude\nClaude Code' }])
+  desktop.click(0)
+  await window.waitFor(`[data-workbench-leaf-id="${here.paneId}"]`)
 
   await expect(window.evaluate('pageShell.ask("agent-monitor:get-state")')).rejects.toThrow(
     'This operation is restricted to the Agent Monitor window.',
