@@ -1,5 +1,6 @@
 /** Runs before every other script of a panel's page. It leaves that page the way to the core, and nothing else. */
 import { askCore, connectToCore, onPush, tellCore } from './core-connection'
+import { namePanel } from './panel-title'
 import { followPresets, presets } from './presets'
 import { reportPanelMoves } from './report-moves'
 import { receiveSetup, setup } from './setup'
@@ -13,4 +14,5 @@ followPresets()
 Object.assign(globalThis, { pageShell: { presets, ask: askCore, tell: tellCore, on: onPush } })
 
 keepPanelPage()
+namePanel()
 reportPanelMoves()

@@ -19,7 +19,8 @@ export function recoverFromDeaths(launchBrowser: () => void): void {
     countDeath('Chromium has ended twice within a minute.')
     launchBrowser()
     try {
-      await Promise.all(openWindows.map(window => window.relaunch()))
+      // A panel leaves the list instead.
+      await Promise.all([...openWindows].map(window => window.relaunch()))
     } catch (error) {
       fail(errorMessage(error))
     }

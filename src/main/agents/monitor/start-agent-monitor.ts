@@ -113,7 +113,9 @@ export function startAgentMonitor(
       }
       if ('updateRequired' in result) {
         throw new Error(
-          `The ${isLocal ? 'local' : 'remote'} service must be updated before it can be monitored.`,
+          isLocal
+            ? 'The local service must be updated before it can be monitored.'
+            : 'The remote service must be updated before it can be monitored.',
         )
       }
     }
