@@ -76,18 +76,40 @@ test('the monitor lists the agents of a shown and of another machine, and a clic
   await window.click('.app-select-trigger', 'Summary counts')
   await window.click('[role=option]', 'Live activity')
   await window.press('Escape')
+  // While the panel grows, its rows move.
+  await panel.waitUntil('innerHeight === 322')
 
   await panel.click('.monitor-agent:has(.completed-unread)')
   await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', 'Server 1')
   await window.waitFor(`[data-workbench-leaf-id="${there.paneId}"]`)
   await panel.waitFor('.monitor-agent.is-active')
 
+  await window.evaluate('void quilfen.onChimeRequested(() => { globalThis.hasChimed = true })')
   here.say('done')
-  await expect
-    .poll(() => desktop.notices)
-    .toMatchObject([{ title: 'Agent Done', body: 'This Mac · Work of claude\nClaude Code' }])
+  // Then the application knows the notice, and a click on it.
+  await window.waitUntil('globalThis.hasChimed')
+  expect(desktop.notices).toMatchObject([
+    { title: 'Agent Done', body: 'This Mac · Work of claude\nClaude Code' },
+  ])
   desktop.click(0)
   await window.waitFor(`[data-workbench-leaf-id="${here.paneId}"]`)
+
+  // What the window tells of its machine stands, though the core watches the machine as well.
+  await panel.waitFor('.monitor-agent.is-active .agent-kind-icon.kind-claude')
+  await panel.evaluate(`{
+    globalThis.shown = new Set()
+    agentMonitor.onStateChanged(({ machines: [{ connectionState, agents: [agent] }] }) =>
+      shown.add(connectionState + ' ' + agent.active))
+  }`)
+  for (const [state, mark] of [
+    ['working', 'working'],
+    ['blocked', 'needs-action'],
+    ['working', 'working'],
+  ]) {
+    here.say(state!)
+    await panel.waitFor(`.monitor-agent.is-active .${mark}`)
+  }
+  expect(await panel.evaluate('[...shown]')).toEqual(['connected true'])
 
   await expect(window.evaluate('pageShell.ask("agent-monitor:get-state")')).rejects.toThrow(
     'This operation is restricted to the Agent Monitor window.',

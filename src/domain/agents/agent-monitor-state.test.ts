@@ -46,6 +46,12 @@ test('a machine is projected to its agents, in the order of its panes', () => {
   ])
 })
 
+test('a title that would be refused is cut between two characters', () => {
+  const titleOf = () => `${'x'.repeat(198)}👩‍💻 and more`
+  const [agent] = projectAgentMonitorMachine({ ...machine, includeExited: false }, titleOf).agents
+  expect(agent!.title).toBe(`${'x'.repeat(198)}…`)
+})
+
 test('the chosen machines are shown, also those that are not there', () => {
   const known = projectAgentMonitorMachine({ ...machine, includeExited: true }, () => '')
   const { machines } = combineAgentMonitorState(

@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import type { Agent } from './agent'
-import { agentNameKey, readAgentNames, rekeyAgentNames, renameAgentInNames } from './agent-names'
+import {
+  agentNameKey,
+  parseAgentNames,
+  readAgentNames,
+  rekeyAgentNames,
+  renameAgentInNames,
+} from './agent-names'
 
 test('names are trimmed and cut, and empty ones taken away', () => {
   const names = renameAgentInNames({ a: 'first' }, 'b', ` ${'x'.repeat(90)}`)
@@ -26,6 +32,18 @@ test.each([
   [null, {}],
 ])('%s is read as %j', (text, names) => {
   expect(readAgentNames(text)).toEqual(names)
+})
+
+test.each([
+  [{ key: 'name' }, undefined],
+  [{ key: ' ' }, 'Agent names are invalid.'],
+  [{ key: 'n'.repeat(81) }, 'Agent names are invalid.'],
+  [{ ['k'.repeat(401)]: 'name' }, 'Agent names are invalid.'],
+  [['name'], 'Agent names are invalid.'],
+  [Object.fromEntries(Array.from({ length: 201 }, (_, key) => [key, 'name'])), 'Too many agent names.'],
+])('from another process %j is taken whole or not at all', (value, refusal) => {
+  if (refusal) expect(() => parseAgentNames(value)).toThrow(refusal)
+  else expect(parseAgentNames(value)).toEqual(value)
 })
 
 test('a name follows its conversation when the id becomes known, and replaces no other', () => {

@@ -166,7 +166,8 @@ export class AgentMonitorController {
 
   private async open(): Promise<void> {
     const saved = this.bounds.read()
-    const height = this.displayMode === 'summary' ? this.summaryHeight() : saved.height
+    const { displayMode } = this
+    const height = displayMode === 'summary' ? this.summaryHeight() : saved.height
     const box = resolveAgentMonitorBounds({ ...saved, height }, await displays())
     const panel = await openWindow({ role: 'panel', file: 'monitor/index.html', box })
     this.panel = panel
@@ -177,7 +178,9 @@ export class AgentMonitorController {
       // The window that took the panel along may be one of several that close.
       setTimeout(() => this.updateVisibility())
     })
-    if (!this.enabled) panel.close()
+    // The preferences may have changed meanwhile.
+    if (this.enabled) await this.resizeForDisplayMode(displayMode)
+    else panel.close()
   }
 
   private async resizeForDisplayMode(formerMode: AgentMonitorState['displayMode']): Promise<void> {
