@@ -8,6 +8,7 @@ const SOURCES = [
   'src/shell/page/frame-script.ts',
   'src/shell/page/site-script.ts',
   'src/bridges/browser-page-script.ts',
+  'src/bridges/browser-page-command.ts',
 ]
 
 /** The scripts that the desktop shell puts into documents: one file each, without imports. */

@@ -2,14 +2,22 @@
  * Runs in every document of the sites in browser panes, beside the shell's own script and in its world, where no site
  * can see it. It reports what the user does there; what scripts have made up does not count.
  */
+
 import { HUMAN_INPUT, HUMAN_SCROLL, USER_ACTION } from '../domain/browser/page-messages'
+import { isBrowserChallengeFrame } from '../domain/browser-automation/challenge-frames'
+import { PASSWORD_MEMORY_PRESET } from '../domain/browser-automation/page-names'
 import type { SiteShell } from '../shell/page/site-script'
+import { rememberPasswords } from './password-memory'
 
 declare const siteShell: SiteShell
 
-report('wheel', HUMAN_SCROLL)
-report('touchstart', HUMAN_INPUT)
-for (const type of ['pointerdown', 'keydown']) report(type, USER_ACTION)
+// Bot checks are between the user and the site.
+if (!isBrowserChallengeFrame(location.href)) {
+  report('wheel', HUMAN_SCROLL)
+  report('touchstart', HUMAN_INPUT)
+  for (const type of ['pointerdown', 'keydown']) report(type, USER_ACTION)
+  rememberPasswords(String(siteShell.presets[PASSWORD_MEMORY_PRESET]))
+}
 
 /** First of all listeners, and without holding up the page. */
 function report(type: string, message: string): void {

@@ -1,5 +1,3 @@
-import type { BrowserPage } from './browser-page'
-import { notAvailable } from './not-available'
 import type { Off, On } from './subscription'
 
 export interface PageFrame {
@@ -38,8 +36,4 @@ export interface PageTools {
   userInput: On<UserInput>
   pretendFocus(): Off
   nextFileChooser(limitMs: number): Promise<FileChooser | null>
-}
-
-export function pageTools(_page: BrowserPage): PageTools {
-  return notAvailable()
 }

@@ -1,5 +1,5 @@
-import type { BrowserAutomationCommand } from '../../domain/browser/browser-automation'
 import type { ProfileLeaseMode } from '../../domain/browser/profile-lease'
+import type { BrowserAutomationCommand } from '../../domain/browser-automation/automation-relay'
 import { FILE_CHUNK_BYTES } from './file-transfers'
 import type { ServiceConnection } from './service-connection'
 

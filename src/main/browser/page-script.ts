@@ -1,5 +1,7 @@
+import { PASSWORD_MEMORY_PRESET } from '../../domain/browser-automation/page-names'
 import { pageScript } from '../../shell/browser-pages'
 import { injectedScript } from '../../shell/window/injected-script'
+import { passwordMemoryEvent } from '../browser-automation/run-page-command'
 
 let isGiven = false
 
@@ -7,5 +9,8 @@ let isGiven = false
 export function givePageScript(): void {
   if (isGiven) return
   isGiven = true
-  pageScript({ source: injectedScript('browser-page-script'), presets: {} })
+  pageScript({
+    source: injectedScript('browser-page-script'),
+    presets: { [PASSWORD_MEMORY_PRESET]: passwordMemoryEvent },
+  })
 }

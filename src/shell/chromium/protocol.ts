@@ -11,6 +11,13 @@ export interface Session {
     ...params: Commands[Method]['paramsType']
   ): Promise<Commands[Method]['returnType']>
   on<Name extends keyof Events>(name: Name, listener: (params: Events[Name][0]) => void): Off
+  /** Hears everything. */
+  onAny(listener: (event: ProtocolEvent) => void): Off
+}
+
+export interface ProtocolEvent {
+  method: string
+  params: unknown
 }
 
 interface Message {
@@ -29,6 +36,9 @@ interface OpenCall {
   reject: (reason: Error) => void
 }
 
+/** Stands for the names of all events. */
+const ANY = '*'
+
 /** The DevTools protocol, whatever carries its texts. */
 export class Protocol {
   readonly browser = this.session()
@@ -43,6 +53,12 @@ export class Protocol {
   }
 
   session(sessionId?: string): Session {
+    const listen = (name: string, listener: (value: never) => void) => {
+      const key = `${sessionId ?? ''}:${name}`
+      const event = this.#events.get(key) ?? createEvent<never>()
+      this.#events.set(key, event)
+      return event.on(listener)
+    }
     return {
       send: (method, ...[params]) => {
         const id = ++this.#lastId
@@ -55,12 +71,8 @@ export class Protocol {
         answer.catch(() => {})
         return answer
       },
-      on: (name, listener) => {
-        const key = `${sessionId ?? ''}:${name}`
-        const event = this.#events.get(key) ?? createEvent<never>()
-        this.#events.set(key, event)
-        return event.on(listener as (params: never) => void)
-      },
+      on: (name, listener) => listen(name, listener),
+      onAny: listener => listen(ANY, listener),
     }
   }
 
@@ -68,6 +80,7 @@ export class Protocol {
     const message = JSON.parse(text) as Message
     if (message.id === undefined) {
       this.#events.get(`${message.sessionId ?? ''}:${message.method}`)?.emit(message.params as never)
+      this.#events.get(`${message.sessionId ?? ''}:${ANY}`)?.emit(message as never)
       if (message.method === 'Target.detachedFromTarget') {
         this.#forget((message.params as { sessionId: string }).sessionId)
       }

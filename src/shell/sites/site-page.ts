@@ -2,6 +2,7 @@ import type { AppWindow } from '../app-window'
 import type { Box } from '../box'
 import type { BrowserPage, BrowserPageState, PageEvent } from '../browser-page'
 import { browserSession, type Target } from '../chromium/browser'
+import type { Session } from '../chromium/protocol'
 import { type KeyRule, namesByStroke } from '../keys'
 import type { SiteActions, SiteLogin, SiteNotice, SiteStyle } from '../page/site-messages'
 import type { SiteReport } from '../page/site-report'
@@ -26,6 +27,8 @@ export class SitePage implements BrowserPage {
   readonly target: Target
   readonly ended = createEvent()
   readonly #targetEnded = createEvent()
+  readonly #processes = new Set<Target>()
+  readonly #processAdded = createEvent<Target>()
   readonly #events = createPatientEvent<PageEvent>()
   readonly #loading: SiteLoading
   readonly #script: SiteScript
@@ -63,12 +66,27 @@ export class SitePage implements BrowserPage {
 
   /** The page itself, or a frame of it that runs in a process of its own. */
   watchFrame(target: Target): void {
+    this.#processes.add(target)
+    target.ended(() => this.#processes.delete(target))
     if (target !== this.target) this.#script.watch(target)
+    this.#processAdded.emit(target)
     answerLogins(target.session, this.partition, host => this.#askForLogin(host))
   }
 
   hasFrame(frameId: string): boolean {
-    return frameId === this.target.info.targetId || this.#script.hasFrame(frameId)
+    return this.sessionOf(frameId) !== undefined
+  }
+
+  sessionOf(frameId: string): Session | undefined {
+    return frameId === this.target.info.targetId ? this.target.session : this.#script.sessionOf(frameId)
+  }
+
+  /** The page, and each frame that runs in a process of its own. */
+  get processes(): ReadonlySet<Target> {
+    return this.#processes
+  }
+  get processAdded() {
+    return this.#processAdded.on
   }
 
   /** A popup that only gives the user a file has nothing to show. */

@@ -71,8 +71,9 @@ export class SiteScript {
       await this.#enter(session, frame.id)
   }
 
-  hasFrame(frameId: string): boolean {
-    return this.#documents.has(frameId)
+  /** What reaches the documents of a frame, as long as there is one. */
+  sessionOf(frameId: string): Session | undefined {
+    return this.#documents.get(frameId)?.session
   }
 
   /** The strokes that are taken before the site sees them, with their names. */

@@ -2,7 +2,13 @@ import { readFileSync } from 'node:fs'
 
 const sources = new Map<string, string>()
 
-type InjectedScript = 'first-script' | 'panel-script' | 'frame-script' | 'site-script' | 'browser-page-script'
+type InjectedScript =
+  | 'first-script'
+  | 'panel-script'
+  | 'frame-script'
+  | 'site-script'
+  | 'browser-page-script'
+  | 'browser-page-command'
 
 /** A script of the page half that runs in documents without being part of them. The build puts it beside the core. */
 export function injectedScript(name: InjectedScript): string {

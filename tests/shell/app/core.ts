@@ -2,6 +2,12 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import type { PageCommand } from '../../../src/domain/browser-automation/page-command'
+import { givePageScript } from '../../../src/main/browser/page-script'
+import {
+  createBrowserPageEvaluator,
+  type EvaluatePage,
+} from '../../../src/main/browser-automation/browser-page-evaluator'
 import type { AppWindow } from '../../../src/shell/app-window'
 import {
   claim,
@@ -13,7 +19,7 @@ import {
   start,
 } from '../../../src/shell/application'
 import type { BrowserPage } from '../../../src/shell/browser-page'
-import { openPage } from '../../../src/shell/browser-pages'
+import { openPage, pageTools } from '../../../src/shell/browser-pages'
 import { answer, preset, push } from '../../../src/shell/channel'
 import { PAGE_HOST } from '../../../src/shell/chromium/web-app'
 import { clipboard, displays } from '../../../src/shell/desktop'
@@ -88,7 +94,9 @@ setMenuBar([
   { label: 'View', items: [{ label: 'Toggle Full Screen', stroke: 'F11', does: 'toggleFullScreen' }] },
 ])
 
+givePageScript()
 const sites = new Map<number, BrowserPage>()
+const evaluators = new Map<number, EvaluatePage>()
 
 /** A page's events end up in the output, as they would in a window. */
 function follow(site: BrowserPage): number {
@@ -105,6 +113,14 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
   openSite: async (window, partition: string) => follow(await openPage(window, partition)),
   /** Calls a member of a browser page. */
   site: (_window, id: number, member: 'load', ...args: [never]) => sites.get(id)?.[member](...args),
+  /** Gives a page command, as an agent's command would. */
+  evaluate: (_window, id: number, command: PageCommand) => {
+    const evaluate = evaluators.get(id) ?? createBrowserPageEvaluator(sites.get(id)!, () => true)
+    evaluators.set(id, evaluate)
+    return evaluate(command)
+  },
+  toolsOf: (_window, id: number, member: 'send', ...args: [never]) =>
+    pageTools(sites.get(id)!)[member](...args),
   siteState: (_window, id: number) => sites.get(id)?.state,
   route: (_window, name: string, socksPort: number | null) => partition(name).route(socksPort),
   cookieNames: async (_window, name: string) => (await partition(name).cookies()).map(cookie => cookie.name),

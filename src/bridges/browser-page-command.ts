@@ -1,0 +1,63 @@
+/**
+ * Runs in the documents of a browser pane, in a world of its own, when an agent looks at the page. It is evaluated once
+ * in each document, and called with one command at a time.
+ */
+import type { PageAnswer, PageCommand } from '../domain/browser-automation/page-command'
+import { errorMessage } from '../domain/error-message'
+import { arm, diff, disarm, settle, waitCondition } from './page-command/change-watch'
+import { forgetFindings } from './page-command/command-cache'
+import { beginDocumentState } from './page-command/document-state'
+import { elementAt } from './page-command/element-tests'
+import { inspect } from './page-command/inspect'
+import { cover, look } from './page-command/look'
+import { collect, overview } from './page-command/observe'
+import { removeOverlay } from './page-command/overlay'
+import { learnPasswords } from './page-command/password-fields'
+
+declare global {
+  /** Gives the answer as JSON, with the name of the document's references. */
+  var answerPageCommand: (command: string, passwordMemory: string) => string
+}
+
+const ACTIONS: Record<string, (command: PageCommand) => unknown> = {
+  disarm,
+  arm,
+  settle,
+  diff,
+  'wait-condition': waitCondition,
+  viewport: () => ({ width: innerWidth, height: innerHeight }),
+  'frame-at': ({ x, y }) => elementAt(Number(x), Number(y))?.localName === 'iframe',
+  'remove-marks': () => {
+    removeOverlay()
+    return {}
+  },
+  overview,
+  inspect,
+  collect,
+  look,
+  cover,
+}
+
+globalThis.answerPageCommand = (text, passwordMemory) => {
+  const command = JSON.parse(text) as PageCommand
+  beginDocumentState(command.frame === true)
+  learnPasswords(passwordMemory)
+  const generation = globalThis.quillfenBrowser?.generation
+  return JSON.stringify({ ...guarded(command), generation })
+}
+
+function guarded(command: PageCommand): PageAnswer {
+  try {
+    return { value: browserPageCommand(command) }
+  } catch (error) {
+    return { error: errorMessage(error) }
+  } finally {
+    forgetFindings()
+  }
+}
+
+function browserPageCommand(command: PageCommand): unknown {
+  const act = Object.hasOwn(ACTIONS, command.action) ? ACTIONS[command.action] : undefined
+  if (!act) throw new Error(`A page cannot do "${command.action}".`)
+  return act(command)
+}

@@ -1,0 +1,73 @@
+import { reference } from './document-state'
+import { composedContains, isField, isRendered } from './element-tests'
+import { descriptionOf, nameOf, textOf } from './element-text'
+import { isDialog, type Region } from './regions'
+import type { Walk } from './walk'
+
+const TEXT_MAX = 120
+
+export interface Dialog {
+  root: Element
+  /** Of its first region. */
+  ref: string
+  name: string
+}
+
+/** What a reader should know before anything else: dialogs, alerts, mistakes, and what still goes on. */
+export function attentionItems(
+  { order }: Walk,
+  regions: readonly Region[],
+  dialogs: readonly Dialog[],
+): string[] {
+  const items = dialogs.map(({ name, ref }) =>
+    ['dialog', ...(name ? [JSON.stringify(name)] : []), ref, '(expanded below)'].join(' '),
+  )
+  for (const element of order.keys()) {
+    const found = [
+      messageOf(element),
+      mistakeIn(element),
+      progressOf(element, dialogs),
+      busyRegion(element, regions),
+    ]
+    items.push(...found.filter(item => item !== undefined))
+  }
+  return items
+}
+
+function messageOf(element: Element): string | undefined {
+  const role = element.getAttribute('role') ?? ''
+  if (!['alert', 'status', 'log'].includes(role) || !isRendered(element)) return undefined
+  const text = textOf(element, TEXT_MAX)
+  return text ? `${role} ${JSON.stringify(text)}` : undefined
+}
+
+function mistakeIn(element: Element): string | undefined {
+  if (element.getAttribute('aria-invalid') !== 'true' || !isField(element) || !isRendered(element))
+    return undefined
+  const description = descriptionOf(element, 'aria-errormessage', 'aria-describedby')
+  return `invalid ${reference(element)} ${JSON.stringify(nameOf(element))} — ${JSON.stringify(description)}`
+}
+
+function progressOf(element: Element, dialogs: readonly Dialog[]): string | undefined {
+  const isBar = element.getAttribute('role') === 'progressbar'
+  if ((!isBar && element.localName !== 'progress') || !isRendered(element)) return undefined
+  const hasValue = element.hasAttribute('aria-valuenow') || element.hasAttribute('value')
+  const isNews =
+    !hasValue ||
+    dialogs.some(({ root }) => isDialog(root) && composedContains(root, element)) ||
+    element.closest('[aria-live], [role=status]') !== null
+  if (!isNews) return undefined
+  const value = ['aria-valuetext', 'aria-valuenow', 'value']
+    .map(name => element.getAttribute(name))
+    .find(Boolean)
+  const most = element.getAttribute('aria-valuemax')
+  const isPercentage = most === '100' || (isBar && most === null)
+  const state = value ? ` ${value}${isPercentage ? '%' : ''}` : ' (in progress)'
+  return `progress ${reference(element)} ${JSON.stringify(nameOf(element))}${state}`
+}
+
+function busyRegion(element: Element, regions: readonly Region[]): string | undefined {
+  if (element.getAttribute('aria-busy') !== 'true' || !isRendered(element)) return undefined
+  const region = regions.find(({ root }) => root === element)
+  return region && `busy ${region.summary.ref}`
+}

@@ -1,0 +1,153 @@
+import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { AGENT_OWNED_PREFIX } from '../../domain/browser-automation/page-names'
+import type {
+  BrowserElementDescriptor,
+  BrowserPageDiff,
+  BrowserPageObservation,
+  ElementChange,
+  PageNavigated,
+  PageSettleState,
+} from '../../domain/browser-automation/page-observation'
+import { connectedElement, resolve, wasIssued } from './document-state'
+import { isOwned, isRendered } from './element-tests'
+import { isUnreadable, withSingleSpaces } from './element-text'
+import { collect } from './observe'
+
+interface ChangeWatch {
+  baseline: BrowserPageObservation
+  target?: string
+  region?: string
+  observer: MutationObserver
+  mutations: number
+  lastMutation: number
+}
+
+let watch: ChangeWatch | undefined
+
+/** From now on, `diff` tells what has changed. */
+export function arm(command: PageCommand): BrowserPageObservation {
+  const { ref, allowGone } = command
+  watch?.observer.disconnect()
+  const baseline = collect(command)
+  if (ref !== undefined && !(allowGone && wasIssued(ref))) resolve(ref)
+  const target = ref === undefined ? undefined : String(ref)
+  const armed: ChangeWatch = {
+    baseline,
+    target,
+    region: baseline.elements.find(element => element.ref === target)?.region,
+    observer: new MutationObserver(records => {
+      const count = records.filter(isOfPage).length
+      if (count === 0) return
+      armed.mutations += count
+      armed.lastMutation = Date.now()
+    }),
+    mutations: 0,
+    lastMutation: Date.now(),
+  }
+  watch = armed
+  for (const root of openTrees(document)) {
+    armed.observer.observe(root, { subtree: true, childList: true, attributes: true, characterData: true })
+  }
+  return baseline
+}
+
+export function disarm(): object {
+  watch?.observer.disconnect()
+  watch = undefined
+  return {}
+}
+
+export function settle(): PageSettleState | PageNavigated {
+  if (!watch) return { navigated: true }
+  const { lastMutation, mutations } = watch
+  const places = [document.documentElement, document.body, document.querySelector('main')]
+  const busy = places.some(place => place?.getAttribute('aria-busy') === 'true')
+  return { lastMutation, mutations, busy }
+}
+
+export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
+  if (!watch) return { navigated: true }
+  const { baseline: before, region, target } = watch
+  const after = collect(command)
+  const inRegion = ({ elements }: BrowserPageObservation) =>
+    region === undefined ? elements : elements.filter(element => element.region === region)
+  const earlier = new Set(inRegion(before).map(({ ref }) => ref))
+  const present = new Set(inRegion(after).map(({ ref }) => ref))
+  return {
+    before,
+    after,
+    region,
+    added: inRegion(after).filter(({ ref }) => !earlier.has(ref)),
+    removed: [...earlier].filter(ref => !present.has(ref)).length,
+    changed: [...changesBetween(before, after), ...goneTarget(before, target)],
+  }
+}
+
+function changesBetween(before: BrowserPageObservation, after: BrowserPageObservation): ElementChange[] {
+  const earlier = new Map(before.elements.map(element => [element.ref, element]))
+  return after.elements.flatMap(element => {
+    const known = earlier.get(element.ref)
+    const changes = known ? stateChanges(known, element) : []
+    return changes.length > 0 ? [{ element, changes }] : []
+  })
+}
+
+function stateChanges(before: BrowserElementDescriptor, after: BrowserElementDescriptor): string[] {
+  const changes: string[] = []
+  if (before.disabled !== after.disabled) changes.push(after.disabled ? 'disabled' : 'enabled')
+  for (const state of ['checked', 'expanded', 'selected'] as const) {
+    if (before[state] !== after[state]) changes.push(`${state}=${after[state]}`)
+  }
+  if (before.valueLength !== after.valueLength && after.valueLength !== undefined) {
+    changes.push(`value length=${after.valueLength}`)
+  }
+  return changes
+}
+
+function goneTarget({ elements }: BrowserPageObservation, target: string | undefined): ElementChange[] {
+  const element = elements.find(({ ref }) => ref === target)
+  return element && !connectedElement(target) ? [{ element, changes: ['isConnected=false'] }] : []
+}
+
+/** What we draw for an agent and its user is no change of the page. */
+function isOfPage({ type, target, attributeName, addedNodes, removedNodes }: MutationRecord): boolean {
+  const element = target instanceof Element ? target : target.parentElement
+  if (element && isOwned(element)) return false
+  if (type === 'attributes') return !attributeName?.startsWith(AGENT_OWNED_PREFIX)
+  if (type === 'characterData') return true
+  return ![...addedNodes, ...removedNodes].every(node => node instanceof Element && isOwned(node))
+}
+
+/** The document, and every open shadow root in it. */
+function openTrees(root: Document | ShadowRoot): (Document | ShadowRoot)[] {
+  const inner = [...root.querySelectorAll('*')].flatMap(({ shadowRoot }) => shadowRoot ?? [])
+  return [root, ...inner.filter(({ host }) => !isOwned(host)).flatMap(openTrees)]
+}
+
+export function waitCondition(command: PageCommand): boolean {
+  if (command.for === 'gone') {
+    const element = connectedElement(command.ref)
+    return !element || !isRendered(element)
+  }
+  const wanted = withSingleSpaces(String(command.text)).toLowerCase()
+  return (
+    collect(command).attention.some(item => item.toLowerCase().includes(wanted)) ||
+    withSingleSpaces(visibleTexts(document).join(' ')).toLowerCase().includes(wanted)
+  )
+}
+
+function visibleTexts(parent: ParentNode): string[] {
+  const texts: string[] = []
+  const read = (node: Node) => {
+    if (node instanceof Text) {
+      if (node.parentElement && isRendered(node.parentElement)) texts.push(node.data)
+    } else if (node instanceof Element && !isUnreadable(node)) {
+      const { display, visibility } = getComputedStyle(node)
+      if (display === 'none' || visibility === 'hidden') return
+      node.shadowRoot?.childNodes.forEach(read)
+      node.childNodes.forEach(read)
+    }
+  }
+  parent.childNodes.forEach(read)
+  return texts
+}

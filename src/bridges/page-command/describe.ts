@@ -1,0 +1,63 @@
+import type { BrowserElementDescriptor } from '../../domain/browser-automation/page-observation'
+import { reference } from './document-state'
+import {
+  isDisabled,
+  isEditingHost,
+  isField,
+  isFileInput,
+  isFormField,
+  isRendered,
+  isSensitive,
+} from './element-tests'
+import { linkHint, nameOf } from './element-text'
+
+/** What the observation knows of an element beyond the element itself. */
+export interface Surroundings {
+  clickable: ReadonlySet<Element>
+  focused: Element | undefined
+  regionOf: ReadonlyMap<Element, string>
+}
+
+export function describe(element: Element, around: Surroundings): BrowserElementDescriptor {
+  const attribute = (name: string) => element.getAttribute(name) ?? undefined
+  const input = element instanceof HTMLInputElement ? element : undefined
+  const isSecret = isSensitive(element)
+  const { x, y, width, height } = element.getBoundingClientRect()
+  const isOffscreen = x + width <= 0 || y + height <= 0 || x >= innerWidth || y >= innerHeight
+  const descriptor: BrowserElementDescriptor = {
+    ref: reference(element),
+    tag: element.localName,
+    role: element.getAttribute('role'),
+    name: nameOf(element) || linkHint(element),
+    connected: element.isConnected,
+    x: Math.round(x + width / 2),
+    y: Math.round(y + height / 2),
+    checked: attribute('aria-checked') ?? checkedState(element),
+    expanded: attribute('aria-expanded'),
+    selected: attribute('aria-selected'),
+    type: input?.type,
+    region: around.regionOf.get(element),
+  }
+  if (around.clickable.has(element)) descriptor.clickable = true
+  if (isEditingHost(element)) descriptor.editable = true
+  if (isFileInput(element)) {
+    descriptor.accept = element.accept
+    if (element.multiple) descriptor.multiple = true
+    if (!isRendered(element)) descriptor.hidden = true
+  }
+  if (isDisabled(element)) descriptor.disabled = true
+  if (isSecret) descriptor.sensitive = true
+  if (element === around.focused) descriptor.focused = true
+  if (isOffscreen) descriptor.offscreen = true
+  if (isField(element)) {
+    if (isFormField(element) && element.localName !== 'select' && !isSecret) {
+      descriptor.valueLength = element.value.length
+    }
+  } else descriptor.value = attribute('aria-valuetext') ?? attribute('aria-valuenow')
+  return descriptor
+}
+
+function checkedState(element: Element): string | undefined {
+  const isCheckable = element instanceof HTMLInputElement && ['checkbox', 'radio'].includes(element.type)
+  return isCheckable ? String(element.checked) : undefined
+}

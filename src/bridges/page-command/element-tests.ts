@@ -1,0 +1,103 @@
+import { AGENT_OWNED_PREFIX } from '../../domain/browser-automation/page-names'
+import { cachedForCommand } from './command-cache'
+import { wasPassword } from './password-fields'
+
+/** The parent as the page is put together: of what stands at the top of a shadow tree, its host. */
+export function composedParent(element: Element): Element | null {
+  const parent = element.parentNode
+  return parent instanceof ShadowRoot ? parent.host : element.parentElement
+}
+
+/** The nearest element that passes, the given one included. */
+export function closestComposed(
+  start: Element | null,
+  passes: (element: Element) => boolean,
+): Element | undefined {
+  for (let element = start; element; element = composedParent(element)) if (passes(element)) return element
+  return undefined
+}
+
+/** True for the element itself as well. */
+export function composedContains(outer: Element, inner: Element): boolean {
+  return closestComposed(inner, element => element === outer) !== undefined
+}
+
+/** Whether the element is drawn, be it within the viewport or not. */
+export const isRendered = cachedForCommand(element => {
+  const { width, height } = element.getBoundingClientRect()
+  return width > 0 && height > 0 && getComputedStyle(element).visibility !== 'hidden'
+})
+
+export function isFormField(
+  element: Element,
+): element is HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement {
+  return ['input', 'textarea', 'select'].includes(element.localName) && element instanceof HTMLElement
+}
+
+/** What holds a text or choice of the user's, and everything inside an editable region. */
+export function isField(element: Element): boolean {
+  return isFormField(element) || isInEditable(element)
+}
+
+function isInEditable(element: Element | null): boolean {
+  return element instanceof HTMLElement && element.isContentEditable
+}
+
+/** The outermost element of an editable region. */
+export function isEditingHost(element: Element): boolean {
+  return isInEditable(element) && !isInEditable(element.parentElement)
+}
+
+export function isFileInput(element: Element): element is HTMLInputElement {
+  return element instanceof HTMLInputElement && element.type === 'file'
+}
+
+const CARD_FIELDS = ['cc-number', 'cc-csc', 'cc-exp', 'cc-exp-month', 'cc-exp-year']
+
+/** Passwords, codes and card details are the user's alone. */
+export function isSensitive(element: Element): boolean {
+  if (!(element instanceof HTMLInputElement)) return false
+  if (wasPassword(element)) return true
+  const purpose = (element.getAttribute('autocomplete') ?? '').trim().toLowerCase()
+  return (
+    purpose.includes('password') ||
+    purpose === 'one-time-code' ||
+    purpose.split(/\s+/).some(token => CARD_FIELDS.includes(token))
+  )
+}
+
+/** Whether we have drawn the element into the page ourselves. */
+export function isAgentOwned(element: Element): boolean {
+  // Elements of ours are rare and most others have few attributes, so this is the quickest way.
+  const { attributes } = element
+  for (let index = 0; index < attributes.length; index++) {
+    if (attributes[index]!.name.startsWith(AGENT_OWNED_PREFIX)) return true
+  }
+  return false
+}
+
+export function isOwned(element: Element): boolean {
+  return closestComposed(element, isAgentOwned) !== undefined
+}
+
+export function isDisabled(element: Element): boolean {
+  return element.matches(':disabled') || element.getAttribute('aria-disabled') === 'true'
+}
+
+/** The element that has the keyboard, also inside open shadow roots. A frame without it has none. */
+export function focusedElement(isFrame: boolean): Element | undefined {
+  if (isFrame && !document.hasFocus()) return undefined
+  let focused = document.activeElement
+  while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement
+  return focused ?? undefined
+}
+
+/** The topmost element at a point of the viewport, also inside open shadow roots. */
+export function elementAt(x: number, y: number): Element | null {
+  let element = document.elementFromPoint(x, y)
+  for (;;) {
+    const inner = element?.shadowRoot?.elementFromPoint(x, y)
+    if (!inner || inner === element) return element
+    element = inner
+  }
+}

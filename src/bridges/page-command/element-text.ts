@@ -1,0 +1,105 @@
+import { cachedForCommand } from './command-cache'
+import { closestComposed, isAgentOwned, isField, isFormField } from './element-tests'
+
+export const NAME_MAX = 180
+const LINK_HINT_MAX = 80
+const HIDDEN_TAGS = ['script', 'style', 'noscript', 'template']
+
+/** What stands in fields is never read, and neither is what we have drawn ourselves. */
+export function isUnreadable(element: Element): boolean {
+  return HIDDEN_TAGS.includes(element.localName) || isField(element) || isAgentOwned(element)
+}
+
+export function withSingleSpaces(text: string): string {
+  return text.replace(/\s+/g, ' ')
+}
+
+/** The text of an element as a reader would see it in one line. */
+export function textOf(element: Element, limit: number): string {
+  if (closestComposed(element, isUnreadable)) return ''
+  let text = ''
+  let lastBlock: Element | null | undefined
+  let hasBreak = false
+  const read = (parent: Element) => {
+    for (let node = parent.firstChild; node && text.length < limit; node = node.nextSibling) {
+      if (node instanceof Text) {
+        const block = blockAround(parent)
+        const isApart = hasBreak || (lastBlock !== undefined && block !== lastBlock)
+        const piece = withSingleSpaces(isApart ? ` ${node.data}` : node.data)
+        // Spaces of the source must not use up the limit.
+        text += text === '' || text.endsWith(' ') ? piece.trimStart() : piece
+        lastBlock = block
+        hasBreak = false
+      } else if (node instanceof Element) {
+        if (node.localName === 'br') hasBreak = true
+        else if (!isUnreadable(node)) read(node)
+      }
+    }
+  }
+  read(element)
+  return text.slice(0, limit).trimEnd()
+}
+
+const blockAround: (element: Element) => Element | null = cachedForCommand(element => {
+  const { display } = getComputedStyle(element)
+  if (!display.startsWith('inline') && display !== 'contents') return element
+  return element.parentElement && blockAround(element.parentElement)
+})
+
+/** The texts of the elements that an attribute names by their ids. */
+export function relatedText(element: Element, attribute: string): string {
+  return joined(relatedElements(element, attribute).map(related => textOf(related, NAME_MAX)))
+}
+
+export function relatedElements(element: Element, attribute: string): Element[] {
+  const ids = element.getAttribute(attribute)?.split(/\s+/).filter(Boolean) ?? []
+  const tree = element.getRootNode()
+  if (!(tree instanceof Document || tree instanceof ShadowRoot)) return []
+  return ids.flatMap(id => tree.getElementById(id) ?? [])
+}
+
+export function labelTexts(element: Element): string {
+  if (!isFormField(element)) return ''
+  return joined([...(element.labels ?? [])].map(label => textOf(label, NAME_MAX)))
+}
+
+export const nameOf = cachedForCommand(element => {
+  const attribute = (name: string) => tidy(element.getAttribute(name) ?? '')
+  return (
+    attribute('aria-label') ||
+    tidy(relatedText(element, 'aria-labelledby')) ||
+    tidy(labelTexts(element)) ||
+    attribute('alt') ||
+    textOf(element, NAME_MAX) ||
+    attribute('title') ||
+    attribute('placeholder') ||
+    attribute('aria-placeholder')
+  )
+})
+
+/** The name that an author has given to a part of the page. */
+export function accessibleName(element: Element): string {
+  return tidy(element.getAttribute('aria-label') ?? '') || relatedText(element, 'aria-labelledby')
+}
+
+export function descriptionOf(element: Element, ...attributes: string[]): string {
+  const texts = attributes.map(attribute => relatedText(element, attribute))
+  if (attributes.includes('aria-labelledby')) texts.push(labelTexts(element))
+  return joined(texts)
+}
+
+/** Where a link leads that has no name. */
+export function linkHint(element: Element): string {
+  const address = element.getAttribute('href')
+  if (!address || !URL.canParse(address, document.baseURI)) return ''
+  const { origin, host, pathname, search } = new URL(address, document.baseURI)
+  return (origin === location.origin ? pathname + search : host + pathname).slice(0, LINK_HINT_MAX)
+}
+
+function tidy(text: string): string {
+  return withSingleSpaces(text).trim().slice(0, NAME_MAX)
+}
+
+function joined(texts: readonly string[]): string {
+  return texts.filter(Boolean).join(' ')
+}

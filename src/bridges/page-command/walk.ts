@@ -1,0 +1,156 @@
+import type { BoxSides, PageCommand } from '../../domain/browser-automation/page-command'
+import { COLLECTION_MAX } from '../../domain/browser-automation/page-observation'
+import {
+  composedParent,
+  isAgentOwned,
+  isEditingHost,
+  isField,
+  isFileInput,
+  isRendered,
+  isSensitive,
+} from './element-tests'
+import { nameOf } from './element-text'
+
+const KNOWN_ROLES = new Set(
+  `button link checkbox radio switch tab menuitem menuitemcheckbox menuitemradio option combobox textbox searchbox
+  slider spinbutton listbox treeitem heading dialog alertdialog row gridcell columnheader rowheader cell img tabpanel
+  menu alert status progressbar meter tooltip log`.split(/\s+/),
+)
+/** Roles of what an agent can read but not operate. */
+const PASSIVE_ROLES = new Set(
+  'heading img alert status log tooltip progressbar meter row cell tabpanel dialog alertdialog'.split(' '),
+)
+const OPERABLE_TAGS = new Set('a button input textarea select summary iframe'.split(' '))
+const SEMANTIC_TAGS = new Set([...OPERABLE_TAGS, ...'h1 h2 h3 label video canvas'.split(' ')])
+
+/** What a document consists of, in the order in which it is put together. */
+export interface Walk {
+  /** Every element that has been visited, with its place in the order. */
+  order: ReadonlyMap<Element, number>
+  fileInputs: readonly HTMLInputElement[]
+  /** Of all fields, also those beyond the limit of controls. */
+  sensitiveFields: readonly Element[]
+  controls: readonly Element[]
+  /** Controls that only look as if one could click them. */
+  clickable: ReadonlySet<Element>
+  isTruncated: boolean
+}
+
+export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>): Walk {
+  const order = new Map<Element, number>()
+  const fileInputs: HTMLInputElement[] = []
+  const sensitiveFields: Element[] = []
+  const collected: Element[] = []
+  const clickable = new Set<Element>()
+  const claimed = new Set<Element>()
+  const listens = listeningTest(listeners)
+
+  const visitChildren = (parent: ParentNode, isClaimed: boolean) => {
+    for (let child = parent.firstElementChild; child; child = child.nextElementSibling) {
+      if (!isAgentOwned(child)) visit(child, isClaimed)
+    }
+  }
+  const visit = (element: Element, isInsideClaimed: boolean) => {
+    order.set(element, order.size)
+    if (isFileInput(element)) fileInputs.push(element)
+    if (isSensitive(element)) sensitiveFields.push(element)
+    if (collected.length < COLLECTION_MAX) collect(element, isInsideClaimed)
+    if (isField(element)) return
+    const isClaimed = isInsideClaimed || claimed.has(element)
+    if (element.shadowRoot) visitChildren(element.shadowRoot, isClaimed)
+    visitChildren(element, isClaimed)
+  }
+  const collect = (element: Element, isInsideClaimed: boolean) => {
+    if (isSemantic(element)) {
+      if (!isRendered(element) && !isFileInput(element)) return
+      collected.push(element)
+      if (isOperable(element)) claimed.add(element)
+    } else if (!isInsideClaimed && looksClickable(element, listens)) {
+      collected.push(element)
+      clickable.add(element)
+      claimed.add(element)
+    }
+  }
+
+  visitChildren(document, false)
+  const isTruncated = collected.length >= COLLECTION_MAX
+  const containers = clickableContainers(claimed, clickable)
+  for (const container of containers) clickable.delete(container)
+  return {
+    order,
+    fileInputs,
+    sensitiveFields,
+    controls: collected.filter(element => !containers.has(element)),
+    clickable,
+    isTruncated,
+  }
+}
+
+/** A card that holds a link is no control beside the link. */
+function clickableContainers(claimed: ReadonlySet<Element>, clickable: ReadonlySet<Element>): Set<Element> {
+  const containers = new Set<Element>()
+  const visited = new Set<Element>()
+  for (const control of claimed) {
+    if (clickable.has(control)) continue
+    for (let outer = composedParent(control); outer && !visited.has(outer); outer = composedParent(outer)) {
+      visited.add(outer)
+      if (clickable.has(outer)) containers.add(outer)
+    }
+  }
+  return containers
+}
+
+export function rolesOf(element: Element): string[] {
+  return element.getAttribute('role')?.split(/\s+/).filter(Boolean) ?? []
+}
+
+function isSemantic(element: Element): boolean {
+  const isEditable = element.hasAttribute('contenteditable')
+  if (isEditable && !isEditingHost(element)) return false
+  const qualifies =
+    isEditable ||
+    (SEMANTIC_TAGS.has(element.localName) &&
+      !(element instanceof HTMLInputElement && element.type === 'hidden')) ||
+    (element.localName === 'img' && Boolean(element.getAttribute('alt')))
+  return qualifies || rolesOf(element).some(role => KNOWN_ROLES.has(role))
+}
+
+export function isOperable(element: Element): boolean {
+  return (
+    OPERABLE_TAGS.has(element.localName) ||
+    element.hasAttribute('contenteditable') ||
+    rolesOf(element).some(role => !PASSIVE_ROLES.has(role))
+  )
+}
+
+/** Many pages make buttons of any element. */
+function looksClickable(element: Element, listens: (element: Element) => boolean): boolean {
+  if (!(element instanceof HTMLElement)) return false
+  if (['html', 'body', 'option', 'optgroup'].includes(element.localName)) return false
+  const hasHandler =
+    element.hasAttribute('onclick') ||
+    (element.hasAttribute('tabindex') && element.tabIndex >= 0) ||
+    listens(element)
+  if (!hasHandler) {
+    const parent = composedParent(element)
+    // Children take over the pointer of the element that it was meant for.
+    if (!hasPointer(element) || (parent && hasPointer(parent))) return false
+  }
+  return isRendered(element) && nameOf(element) !== ''
+}
+
+function hasPointer(element: Element): boolean {
+  return getComputedStyle(element).cursor === 'pointer'
+}
+
+/** Whether an element is one of those that listen for clicks, which only their boxes tell. */
+function listeningTest(listeners: readonly BoxSides[]): (element: Element) => boolean {
+  if (listeners.length === 0) return () => false
+  const boxes = new Set(listeners.map(box => box.map(Math.round).join()))
+  const halfViewport = (innerWidth * innerHeight) / 2
+  return element => {
+    const { x, y, width, height } = element.getBoundingClientRect()
+    // What is that large listens for the page as a whole.
+    return width * height < halfViewport && boxes.has([x, y, width, height].map(Math.round).join())
+  }
+}

@@ -1,0 +1,33 @@
+/**
+ * What the page command script is asked to do in one document. Most fields come from an agent as they are, and the
+ * script checks those that its action reads.
+ */
+export interface PageCommand {
+  action: string
+  ref?: unknown
+  region?: unknown
+  x?: unknown
+  y?: unknown
+  /** The document is an embedded frame. */
+  frame?: boolean
+  /** Border boxes of the elements that listen for clicks, as x, y, width and height. */
+  listeners?: readonly BoxSides[]
+  prepare?: boolean
+  option?: unknown
+  nonce?: string
+  allowGone?: boolean
+  for?: unknown
+  text?: unknown
+  query?: unknown
+  all?: unknown
+  marks?: unknown
+  detail?: unknown
+  scroll?: unknown
+  /** Boxes of the viewport that no picture may show. */
+  covers?: readonly BoxSides[]
+}
+
+export type BoxSides = readonly [x: number, y: number, width: number, height: number]
+
+/** What the script leaves in the page: its value, or the sentence of its failure. */
+export type PageAnswer = { value: unknown } | { error: string }

@@ -1,0 +1,124 @@
+/** Flags are present only when they are true, and other optional fields only where they apply. */
+export interface BrowserElementDescriptor {
+  ref: string
+  tag: string
+  role: string | null
+  clickable?: true
+  type?: string
+  editable?: true
+  name: string
+  hidden?: true
+  accept?: string
+  multiple?: true
+  disabled?: true
+  sensitive?: true
+  focused?: true
+  checked?: string
+  expanded?: string
+  selected?: string
+  connected: boolean
+  valueLength?: number
+  value?: string
+  /** The centre, in CSS pixels of the viewport. */
+  x: number
+  y: number
+  offscreen?: true
+  region?: string
+}
+
+export interface PageBox {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+export interface BrowserRegionSummary {
+  ref: string
+  box: PageBox
+  tag: string
+  name: string
+  /** One of several parts of what belongs together. */
+  split: boolean
+  position: string
+  inView: boolean
+  controls: number
+  fields: number
+  files: number
+  disabled: number
+  cues: string[]
+}
+
+export interface PageViewport {
+  width: number
+  height: number
+  scrollX: number
+  scrollY: number
+  pageHeight: number
+}
+
+export interface BrowserPageObservation {
+  action: string
+  url: string
+  title: string
+  viewport: PageViewport
+  regions: BrowserRegionSummary[]
+  attention: string[]
+  dialogs: string[]
+  dialogElements: Record<string, BrowserElementDescriptor[]>
+  focus?: BrowserElementDescriptor
+  truncated: boolean
+  /** How many embedded documents are large enough to matter. */
+  frames: number
+  elements: BrowserElementDescriptor[]
+  inline?: boolean
+  region?: BrowserRegionSummary
+  remaining?: number
+  text?: string
+  description?: string
+  html?: string
+  target?: string
+  name?: string
+  rect?: PageBox
+  partial?: string
+  /** Pixels of the delivered picture for one CSS pixel. */
+  scale?: number
+}
+
+export interface ElementChange {
+  element: BrowserElementDescriptor
+  changes: string[]
+}
+
+export interface BrowserPageDiff {
+  before: BrowserPageObservation
+  after: BrowserPageObservation
+  region?: string
+  added: BrowserElementDescriptor[]
+  removed: number
+  changed: ElementChange[]
+  /** What embedded documents have done. */
+  events?: string[]
+}
+
+/** The document has been replaced since. */
+export interface PageNavigated {
+  navigated: true
+}
+
+export interface PageSettleState {
+  lastMutation: number
+  mutations: number
+  busy: boolean
+}
+
+/** An overview lists up to this many controls by themselves. */
+export const INLINE_MAX_CONTROLS = 60
+export const INSPECT_QUERY_MAX = 20
+export const INSPECT_ALL_MAX = 500
+
+/** Of one document. */
+export const COLLECTION_MAX = 2000
+
+export const REFERENCE_EXPIRED = 'Element reference expired. Run overview or inspect again.'
+export const NO_VISIBLE_AREA = 'Target has no visible area.'

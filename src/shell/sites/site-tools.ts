@@ -1,0 +1,82 @@
+import type { Protocol } from 'devtools-protocol'
+import type { Target } from '../chromium/browser'
+import type { Session } from '../chromium/protocol'
+import { notAvailable } from '../not-available'
+import type { PageFrame, PageTools, ProtocolMessage } from '../page-tools'
+import { createEvent } from '../subscription'
+import type { SitePage } from './site-page'
+
+/** These have one owner, or would show themselves to the site. */
+const OWN_COMMANDS = /^(Target\.setAutoAttach|Fetch\..*|Page\.reload|Runtime\.enable)$/
+
+export function createSiteTools(page: SitePage): PageTools {
+  const pageFrame = page.target.info.targetId
+  const protocol = createEvent<ProtocolMessage>()
+  const follow = ({ session, info }: Target) => {
+    const frame = info.targetId === pageFrame ? undefined : info.targetId
+    session.onAny(({ method, params }) => protocol.emit({ method, params, frame }))
+  }
+  page.processes.forEach(follow)
+  page.processAdded(follow)
+
+  const sessionOf = (frame = pageFrame): Session => {
+    const session = page.sessionOf(frame)
+    if (!session || page.hasEnded) throw new Error('The page has gone.')
+    return session
+  }
+
+  return {
+    async run(code, { world, frame = pageFrame, gesture = false } = {}) {
+      const session = sessionOf(frame)
+      const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
+        contextId: world === undefined ? undefined : await worldOf(session, frame, world),
+        expression: code,
+        userGesture: gesture,
+        awaitPromise: true,
+        returnByValue: true,
+      })
+      if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+      return result.value
+    },
+    async frames() {
+      const trees = await Promise.all(
+        [...page.processes].map(process => framesOf(process, process === page.target)),
+      )
+      return trees.flat()
+    },
+    async send(method, params, frame) {
+      if (OWN_COMMANDS.test(method)) throw new Error(`${method} is the desktop shell's own.`)
+      return sessionOf(frame).send(method as 'Page.enable', params as never)
+    },
+    protocol: protocol.on,
+    input: notAvailable,
+    userInput: notAvailable,
+    pretendFocus: notAvailable,
+    nextFileChooser: notAvailable,
+  }
+}
+
+/** Chromium gives the same world for a name as long as the document lives. */
+async function worldOf(session: Session, frameId: string, worldName: string): Promise<number> {
+  return (await session.send('Page.createIsolatedWorld', { frameId, worldName })).executionContextId
+}
+
+/** Of one process; each knows only its own. Frames come and go meanwhile, but a page has to answer. */
+async function framesOf({ session, info }: Target, isPage: boolean): Promise<PageFrame[]> {
+  try {
+    const { frameTree } = await session.send('Page.getFrameTree')
+    return flattened(frameTree).map(({ id, parentId, url, urlFragment = '' }) => ({
+      id,
+      parent: parentId,
+      processRoot: info.targetId,
+      url: url + urlFragment,
+    }))
+  } catch (error) {
+    if (isPage) throw error
+    return []
+  }
+}
+
+function flattened({ frame, childFrames = [] }: Protocol.Page.FrameTree): Protocol.Page.Frame[] {
+  return [frame, ...childFrames.flatMap(flattened)]
+}
