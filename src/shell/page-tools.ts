@@ -1,3 +1,4 @@
+import type { UserInput } from './page/site-report'
 import type { Off, On } from './subscription'
 
 export interface PageFrame {
@@ -11,13 +12,6 @@ export interface ProtocolMessage {
   method: string
   params: unknown
   frame?: string
-}
-
-export interface UserInput {
-  type: string
-  position?: { x: number; y: number }
-  key?: string
-  modifiers: number
 }
 
 export interface FileChooser {

@@ -42,3 +42,16 @@ export function createPatientEvent<Value>(): Event<Value> {
     },
   }
 }
+
+/** Turns something on for as long as anybody holds it. Each hold ends with the function that it gives. */
+export function createHold(turn: (on: boolean) => void): () => Off {
+  const holds = new Set<symbol>()
+  return () => {
+    const hold = Symbol()
+    holds.add(hold)
+    if (holds.size === 1) turn(true)
+    return () => {
+      if (holds.delete(hold) && holds.size === 0) turn(false)
+    }
+  }
+}

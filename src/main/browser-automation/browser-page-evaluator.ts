@@ -22,6 +22,7 @@ import {
   browserFrameRouter,
 } from './browser-frame-router'
 import { evaluateTopDocument, requireControl } from './evaluate-top-document'
+import { untilPainted } from './until-painted'
 
 const OBSERVATIONS = ['overview', 'inspect', 'look', 'collect']
 /** What these find is better for knowing which elements listen for clicks. */
@@ -257,7 +258,18 @@ class PageEvaluator {
 
   /** A picture shows all documents, so each covers what is the user's alone, whichever is looked at. */
   async #look(command: PageCommand, owner: string | undefined): Promise<BrowserPageObservation> {
-    if (owner !== undefined) return this.#lookIntoFrame(command, owner)
+    const observation = await (owner === undefined
+      ? this.#lookAtPage(command)
+      : this.#lookIntoFrame(command, owner))
+    await untilPainted(
+      this.#page,
+      this.#marked.map(({ id }) => id),
+    )
+    this.#requireControl()
+    return observation
+  }
+
+  async #lookAtPage(command: PageCommand): Promise<BrowserPageObservation> {
     const top = await this.#top<BrowserPageObservation>(command)
     const listing = await this.#router.frames()
     const { marks } = command

@@ -3,7 +3,18 @@ import type { FrameReport } from './frame-report'
 /** What the script in a site's documents tells the shell. */
 export type SiteReport =
   | FrameReport
+  | { type: 'input'; input: UserInput }
   | { type: 'title'; title: string }
   | { type: 'found'; match: number; matches: number }
   /** A message of the page script that the core has given. */
   | { type: 'script'; name: string; value: unknown }
+
+/** What somebody has done to a document with mouse, wheel, finger or keys. */
+export interface UserInput {
+  type: 'mouseDown' | 'mouseWheel' | 'touchStart' | 'keyDown'
+  /** In the page; unknown for what happens in an embedded document. */
+  position?: { x: number; y: number }
+  key?: string
+  /** As the protocol counts them: 1 Alt, 2 Control, 4 Meta, 8 Shift. */
+  modifiers: number
+}

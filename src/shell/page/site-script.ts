@@ -6,6 +6,7 @@ import { createEvent, type Event, type Off } from '../subscription'
 import { watchDocument } from './document-events'
 import { createFinder, type FindText } from './site-finder'
 import type { SiteReport } from './site-report'
+import { watchUserInput } from './user-input'
 
 /** What the page script finds in its world. */
 export interface SiteShell {
@@ -42,6 +43,7 @@ globalThis.siteShell = {
   },
 }
 
+watchUserInput(input => report({ type: 'input', input }))
 watchDocument('site', report)
 for (const type of ['focus', 'blur']) {
   addEventListener(

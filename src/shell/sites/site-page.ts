@@ -5,8 +5,8 @@ import { browserSession, type Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import { type KeyRule, namesByStroke } from '../keys'
 import type { SiteActions, SiteLogin, SiteNotice, SiteStyle } from '../page/site-messages'
-import type { SiteReport } from '../page/site-report'
-import { createEvent, createPatientEvent, type Off } from '../subscription'
+import type { SiteReport, UserInput } from '../page/site-report'
+import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, windowOf } from '../window/application-window'
 import { watchTools } from './developer-tools'
 import { SiteLoading } from './site-loading'
@@ -26,16 +26,23 @@ export class SitePage implements BrowserPage {
   key = ''
   readonly target: Target
   readonly ended = createEvent()
+  readonly keepPainting = createHold(painting => this.#style({ painting }))
+  /** Only then does the protocol tell of requests. */
+  readonly watchNetwork = createHold(on => {
+    this.#watchesNetwork = on
+    for (const process of this.#processes) this.#followNetwork(process)
+  })
+  #watchesNetwork = false
   readonly #targetEnded = createEvent()
   readonly #processes = new Set<Target>()
   readonly #processAdded = createEvent<Target>()
+  readonly #inputHeard = createEvent<UserInput>()
   readonly #events = createPatientEvent<PageEvent>()
   readonly #loading: SiteLoading
   readonly #script: SiteScript
   readonly #own = { focused: false, devTools: false, zoom: 1, gone: false }
   #hasEnded = false
   #isPopup = false
-  #painting = 0
   #closeTools: (() => void) | undefined
   /** Settles when the window's page shows this one as it was last told to. */
   #styled: Promise<unknown> = Promise.resolve()
@@ -69,8 +76,15 @@ export class SitePage implements BrowserPage {
     this.#processes.add(target)
     target.ended(() => this.#processes.delete(target))
     if (target !== this.target) this.#script.watch(target)
+    if (this.#watchesNetwork) this.#followNetwork(target)
     this.#processAdded.emit(target)
     answerLogins(target.session, this.partition, host => this.#askForLogin(host))
+  }
+
+  #followNetwork({ session }: Target): void {
+    if (this.#watchesNetwork) {
+      session.send('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0 })
+    } else session.send('Network.disable')
   }
 
   hasFrame(frameId: string): boolean {
@@ -87,6 +101,10 @@ export class SitePage implements BrowserPage {
   }
   get processAdded() {
     return this.#processAdded.on
+  }
+  /** Everything done to the site, by whomever. */
+  get inputHeard() {
+    return this.#inputHeard.on
   }
 
   /** A popup that only gives the user a file has nothing to show. */
@@ -120,18 +138,6 @@ export class SitePage implements BrowserPage {
 
   show(on: boolean): void {
     this.#style({ shown: on })
-  }
-
-  keepPainting(): Off {
-    this.#painting += 1
-    if (this.#painting === 1) this.#style({ painting: true })
-    let isOver = false
-    return () => {
-      if (isOver) return
-      isOver = true
-      this.#painting -= 1
-      if (this.#painting === 0) this.#style({ painting: false })
-    }
   }
 
   focus(): void {
@@ -177,12 +183,12 @@ export class SitePage implements BrowserPage {
   async reload(fresh = false): Promise<void> {
     const { session } = this.target
     if (fresh) {
-      await session.send('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0 })
+      const release = this.watchNetwork()
       await session.send('Network.setCacheDisabled', { cacheDisabled: true })
       const stop = session.on('Page.loadEventFired', () => {
         stop()
         session.send('Network.setCacheDisabled', { cacheDisabled: false })
-        session.send('Network.disable')
+        release()
       })
     }
     // Chromium's own command would reload the window around the page.
@@ -281,6 +287,9 @@ export class SitePage implements BrowserPage {
         this.#own.focused = report.on
         this.#windowAround.followSiteFocus(this, report.on)
         if (report.on) this.#tell({ type: 'focus' })
+        break
+      case 'input':
+        this.#inputHeard.emit(report.input)
         break
       case 'title':
         this.#loading.state.title = report.title

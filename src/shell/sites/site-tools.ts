@@ -1,9 +1,11 @@
 import type { Protocol } from 'devtools-protocol'
+import { errorMessage } from '../../domain/error-message'
 import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
-import { notAvailable } from '../not-available'
 import type { PageFrame, PageTools, ProtocolMessage } from '../page-tools'
-import { createEvent } from '../subscription'
+import { createEvent, createHold } from '../subscription'
+import { nextFileChooser } from './file-chooser'
+import { createSiteInput } from './site-input'
 import type { SitePage } from './site-page'
 
 /** These have one owner, or would show themselves to the site. */
@@ -19,6 +21,11 @@ export function createSiteTools(page: SitePage): PageTools {
   page.processes.forEach(follow)
   page.processAdded(follow)
 
+  let pretendsFocus = false
+  const emulateFocus = ({ session }: Target) =>
+    session.send('Emulation.setFocusEmulationEnabled', { enabled: pretendsFocus })
+  page.processAdded(process => pretendsFocus && emulateFocus(process))
+
   const sessionOf = (frame = pageFrame): Session => {
     const session = page.sessionOf(frame)
     if (!session || page.hasEnded) throw new Error('The page has gone.')
@@ -28,12 +35,18 @@ export function createSiteTools(page: SitePage): PageTools {
   return {
     async run(code, { world, frame = pageFrame, gesture = false } = {}) {
       const session = sessionOf(frame)
-      const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
-        contextId: world === undefined ? undefined : await worldOf(session, frame, world),
-        expression: code,
-        userGesture: gesture,
-        awaitPromise: true,
-        returnByValue: true,
+      const evaluate = async () =>
+        session.send('Runtime.evaluate', {
+          contextId: world === undefined ? undefined : await worldOf(session, frame, world),
+          expression: code,
+          userGesture: gesture,
+          awaitPromise: true,
+          returnByValue: true,
+        })
+      const { result, exceptionDetails } = await evaluate().catch(error => {
+        // The document has been replaced since its world was asked for, and nothing has run yet.
+        if (/Cannot find context/.test(errorMessage(error))) return evaluate()
+        throw error
       })
       if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
       return result.value
@@ -48,11 +61,18 @@ export function createSiteTools(page: SitePage): PageTools {
       if (OWN_COMMANDS.test(method)) throw new Error(`${method} is the desktop shell's own.`)
       return sessionOf(frame).send(method as 'Page.enable', params as never)
     },
-    protocol: protocol.on,
-    input: notAvailable,
-    userInput: notAvailable,
-    pretendFocus: notAvailable,
-    nextFileChooser: notAvailable,
+    protocol: listener => {
+      const offs = [protocol.on(listener), page.watchNetwork()]
+      return () => {
+        for (const off of offs) off()
+      }
+    },
+    ...createSiteInput(page),
+    pretendFocus: createHold(on => {
+      pretendsFocus = on
+      page.processes.forEach(emulateFocus)
+    }),
+    nextFileChooser: limitMs => nextFileChooser(page, limitMs),
   }
 }
 

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { PageCommand } from '../../../src/domain/browser-automation/page-command'
 import { givePageScript } from '../../../src/main/browser/page-script'
+import { lookAtBrowserPage } from '../../../src/main/browser-automation/browser-look'
 import {
   createBrowserPageEvaluator,
   type EvaluatePage,
@@ -118,6 +119,15 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
     const evaluate = evaluators.get(id) ?? createBrowserPageEvaluator(sites.get(id)!, () => true)
     evaluators.set(id, evaluate)
     return evaluate(command)
+  },
+  look: (_window, id: number, fields: object) => {
+    const evaluate = createBrowserPageEvaluator(sites.get(id)!, () => true)
+    return lookAtBrowserPage(sites.get(id)!, { action: 'look', ...fields }, evaluate, () => true)
+  },
+  giveFiles: async (_window, id: number, paths: string[]) => {
+    const chooser = await pageTools(sites.get(id)!).nextFileChooser(5000)
+    await chooser?.give(paths)
+    return chooser?.several
   },
   toolsOf: (_window, id: number, member: 'send', ...args: [never]) =>
     pageTools(sites.get(id)!)[member](...args),

@@ -1,0 +1,42 @@
+import type { UserInput } from './site-report'
+
+const TYPES = {
+  mousedown: 'mouseDown',
+  wheel: 'mouseWheel',
+  touchstart: 'touchStart',
+  keydown: 'keyDown',
+} as const
+
+/** One turn of a wheel is many events. */
+const WHEEL_PAUSE_MS = 100
+
+/** Tells of each input before the document gets it. */
+export function watchUserInput(tell: (input: UserInput) => void): void {
+  let lastWheel = 0
+  for (const [name, type] of Object.entries(TYPES)) {
+    addEventListener(name, event => hear(type, event as MouseEvent | TouchEvent | KeyboardEvent), {
+      capture: true,
+      passive: true,
+    })
+  }
+
+  function hear(type: UserInput['type'], event: MouseEvent | TouchEvent | KeyboardEvent): void {
+    if (!event.isTrusted || (event instanceof KeyboardEvent && event.repeat)) return
+    if (type === 'mouseWheel') {
+      if (event.timeStamp - lastWheel < WHEEL_PAUSE_MS) return
+      lastWheel = event.timeStamp
+    }
+    const { altKey, ctrlKey, metaKey, shiftKey } = event
+    const modifiers = [altKey, ctrlKey, metaKey, shiftKey].reduce(
+      (sum, held, bit) => sum + (held ? 1 << bit : 0),
+      0,
+    )
+    tell({
+      type,
+      modifiers,
+      key: event instanceof KeyboardEvent ? event.key : undefined,
+      position:
+        event instanceof MouseEvent && top === self ? { x: event.clientX, y: event.clientY } : undefined,
+    })
+  }
+}
