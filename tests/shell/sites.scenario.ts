@@ -1,12 +1,13 @@
 import { once } from 'node:events'
-import { readdirSync } from 'node:fs'
+import { readdirSync, writeFileSync } from 'node:fs'
 import { createServer, get, type IncomingMessage, type ServerResponse } from 'node:http'
-import { type AddressInfo, connect, createServer as createSocketServer } from 'node:net'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { chromiumProcesses } from '../driver/processes'
+import { openLocalTunnel } from './local-tunnel'
 import { call, launchTestApp } from './test-app'
 
 type Answer = (request: IncomingMessage, response: ServerResponse) => void
@@ -122,6 +123,30 @@ test('a site reaches none of the application’s own files', async () => {
   expect(answer).toBe('refused')
 })
 
+test('what an agent does to a page is told from what its user does, and no dialog asks for its files', async () => {
+  answers['/upload'] = (_request, response) =>
+    response.end(`<style>button { position: fixed; inset: 0 0 50% }</style><button>Choose</button><script>
+      document.querySelector('button').onclick = () => {
+        const input = Object.assign(document.createElement('input'), { type: 'file', multiple: true })
+        input.onchange = () => { document.title = [...input.files].map(file => file.name) }
+        input.click()
+      }</script>`)
+  await load('/upload')
+  const file = join(app.home, 'given.txt')
+  writeFileSync(file, 'contents')
+  app.output = ''
+  const given = call(window, 'giveFiles', id, [file])
+  for (const type of ['mousePressed', 'mouseReleased']) {
+    const press = { type, x: 60.5, y: 20.5, button: 'left', clickCount: 1 }
+    await call(window, 'toolsOf', id, 'input', 'Input.dispatchMouseEvent', press)
+  }
+  expect(await given).toEqual({ several: true })
+  await expect.poll(async () => (await state()).title).toBe('given.txt')
+  await window.click('.shell-site')
+  await expect.poll(() => app.output).toContain('user input: mouseDown')
+  expect(app.output.match(/user input/g)).toHaveLength(1)
+})
+
 test('a popup comes from its opener, and outlives it', async () => {
   const opener = await call<number>(window, 'openSite', 'persist:one')
   await on(opener, 'load', `http://127.0.0.1:${port}/opener`)
@@ -181,18 +206,8 @@ test('a download gets the next free name', async () => {
 })
 
 test('a partition has its own route, and nobody else may use the proxy', async () => {
-  const tunnel = createSocketServer(client => {
-    client.once('data', () => client.write(Buffer.from([5, 0])))
-    client.once('data', () =>
-      client.once('data', () => {
-        const far = connect(port, '127.0.0.1')
-        client.write(Buffer.from([5, 0, 0, 1, 0, 0, 0, 0, 0, 0]))
-        client.pipe(far).pipe(client)
-      }),
-    )
-  })
-  await new Promise<void>(resolve => tunnel.listen(0, '127.0.0.1', resolve))
-  await call(window, 'route', 'persist:one', (tunnel.address() as AddressInfo).port)
+  const tunnel = await openLocalTunnel(port)
+  await call(window, 'route', 'persist:one', tunnel.port)
   await on(id, 'load', 'http://site.test/there')
   expect(await state()).toMatchObject({ url: 'http://site.test/there', title: '/there' })
   expect(heard.find(({ url }) => url === '/there')!.headers).not.toHaveProperty('proxy-authorization')

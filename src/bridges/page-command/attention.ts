@@ -15,14 +15,14 @@ export interface Dialog {
 
 /** What a reader should know before anything else: dialogs, alerts, mistakes, and what still goes on. */
 export function attentionItems(
-  { order }: Walk,
+  { notable }: Walk,
   regions: readonly Region[],
   dialogs: readonly Dialog[],
 ): string[] {
   const items = dialogs.map(({ name, ref }) =>
     ['dialog', ...(name ? [JSON.stringify(name)] : []), ref, '(expanded below)'].join(' '),
   )
-  for (const element of order.keys()) {
+  for (const element of notable) {
     const found = [
       messageOf(element),
       mistakeIn(element),

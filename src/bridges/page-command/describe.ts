@@ -1,6 +1,7 @@
 import type { BrowserElementDescriptor } from '../../domain/browser-automation/page-observation'
 import { reference } from './document-state'
 import {
+  boxOf,
   isDisabled,
   isEditingHost,
   isField,
@@ -22,7 +23,7 @@ export function describe(element: Element, around: Surroundings): BrowserElement
   const attribute = (name: string) => element.getAttribute(name) ?? undefined
   const input = element instanceof HTMLInputElement ? element : undefined
   const isSecret = isSensitive(element)
-  const { x, y, width, height } = element.getBoundingClientRect()
+  const { x, y, width, height } = boxOf(element)
   const isOffscreen = x + width <= 0 || y + height <= 0 || x >= innerWidth || y >= innerHeight
   const descriptor: BrowserElementDescriptor = {
     ref: reference(element),

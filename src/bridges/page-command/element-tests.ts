@@ -1,4 +1,5 @@
 import { AGENT_OWNED_PREFIX } from '../../domain/browser-automation/page-names'
+import type { PageBox } from '../../domain/browser-automation/page-observation'
 import { cachedForCommand } from './command-cache'
 import { wasPassword } from './password-fields'
 
@@ -22,9 +23,15 @@ export function composedContains(outer: Element, inner: Element): boolean {
   return closestComposed(inner, element => element === outer) !== undefined
 }
 
+/** In the viewport. */
+export const boxOf = cachedForCommand((element): PageBox => {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  return { x, y, width, height }
+})
+
 /** Whether the element is drawn, be it within the viewport or not. */
 export const isRendered = cachedForCommand(element => {
-  const { width, height } = element.getBoundingClientRect()
+  const { width, height } = boxOf(element)
   return width > 0 && height > 0 && getComputedStyle(element).visibility !== 'hidden'
 })
 
@@ -49,7 +56,7 @@ export function isEditingHost(element: Element): boolean {
 }
 
 export function isFileInput(element: Element): element is HTMLInputElement {
-  return element instanceof HTMLInputElement && element.type === 'file'
+  return element.localName === 'input' && (element as HTMLInputElement).type === 'file'
 }
 
 const CARD_FIELDS = ['cc-number', 'cc-csc', 'cc-exp', 'cc-exp-month', 'cc-exp-year']
@@ -66,14 +73,11 @@ export function isSensitive(element: Element): boolean {
   )
 }
 
-/** Whether we have drawn the element into the page ourselves. */
+/** Whether we have drawn the element into the page ourselves. Such elements stand directly in its root. */
 export function isAgentOwned(element: Element): boolean {
-  // Elements of ours are rare and most others have few attributes, so this is the quickest way.
-  const { attributes } = element
-  for (let index = 0; index < attributes.length; index++) {
-    if (attributes[index]!.name.startsWith(AGENT_OWNED_PREFIX)) return true
-  }
-  return false
+  const parent = element.parentNode
+  if (parent && parent !== document.documentElement) return false
+  return element.getAttributeNames().some(name => name.startsWith(AGENT_OWNED_PREFIX))
 }
 
 export function isOwned(element: Element): boolean {

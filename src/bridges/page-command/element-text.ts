@@ -1,5 +1,5 @@
 import { cachedForCommand } from './command-cache'
-import { closestComposed, isAgentOwned, isField, isFormField } from './element-tests'
+import { composedParent, isAgentOwned, isField, isFormField } from './element-tests'
 
 export const NAME_MAX = 180
 const LINK_HINT_MAX = 80
@@ -10,13 +10,18 @@ export function isUnreadable(element: Element): boolean {
   return HIDDEN_TAGS.includes(element.localName) || isField(element) || isAgentOwned(element)
 }
 
+const isInsideUnreadable: (element: Element) => boolean = cachedForCommand(element => {
+  const parent = composedParent(element)
+  return isUnreadable(element) || (parent !== null && isInsideUnreadable(parent))
+})
+
 export function withSingleSpaces(text: string): string {
   return text.replace(/\s+/g, ' ')
 }
 
 /** The text of an element as a reader would see it in one line. */
 export function textOf(element: Element, limit: number): string {
-  if (closestComposed(element, isUnreadable)) return ''
+  if (isInsideUnreadable(element)) return ''
   let text = ''
   let lastBlock: Element | null | undefined
   let hasBreak = false

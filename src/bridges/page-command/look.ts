@@ -4,8 +4,9 @@ import {
   NO_VISIBLE_AREA,
   type PageBox,
 } from '../../domain/browser-automation/page-observation'
+import { forgetFindings } from './command-cache'
 import { resolve } from './document-state'
-import { isRendered } from './element-tests'
+import { boxOf, isRendered } from './element-tests'
 import { nameOf } from './element-text'
 import { regionWith } from './inspect'
 import { type Observed, observe } from './observe'
@@ -87,16 +88,13 @@ function broughtIntoView({ measure, element }: Target): PageBox {
     block: height > innerHeight ? 'start' : 'center',
     inline: 'center',
   })
+  // Everything lies elsewhere now.
+  forgetFindings()
   return measure()
 }
 
 function viewport(): PageBox {
   return { x: 0, y: 0, width: innerWidth, height: innerHeight }
-}
-
-function boxOf(element: Element): PageBox {
-  const { x, y, width, height } = element.getBoundingClientRect()
-  return { x, y, width, height }
 }
 
 function withPadding({ x, y, width, height }: PageBox): PageBox {

@@ -2,7 +2,7 @@ import type { BrowserRegionSummary, PageBox } from '../../domain/browser-automat
 import { browserRegionPosition } from '../../domain/browser-automation/region-position'
 import { cachedForCommand } from './command-cache'
 import { regionReference } from './document-state'
-import { composedParent, isDisabled, isField, isRendered } from './element-tests'
+import { boxOf, composedParent, isDisabled, isField, isRendered } from './element-tests'
 import { accessibleName, nameOf, textOf } from './element-text'
 import { rolesOf, type Walk } from './walk'
 
@@ -94,7 +94,7 @@ function regionRootOf(element: Element): Element {
   return isBoundary(element) && !NEVER_ROOTS.has(element.localName) ? element : ownerOf(element)
 }
 
-function groupControls({ controls, fileInputs, order }: Walk): Map<Element, Element[]> {
+function groupControls({ controls, fileInputs, notable }: Walk): Map<Element, Element[]> {
   const groups = Map.groupBy(controls, regionRootOf)
   const add = (element: Element) => {
     const root = regionRootOf(element)
@@ -102,7 +102,7 @@ function groupControls({ controls, fileInputs, order }: Walk): Map<Element, Elem
   }
   fileInputs.forEach(add)
   // A dialog has something to say even when it holds no control, and so has what is busy.
-  for (const element of order.keys()) {
+  for (const element of notable) {
     const isNotable = isDialog(element) || element.getAttribute('aria-busy') === 'true'
     if (isNotable && isBoundary(element)) add(element)
   }
@@ -113,8 +113,8 @@ function isHeading(element: Element): boolean {
   return ['h1', 'h2', 'h3'].includes(element.localName) || element.getAttribute('role') === 'heading'
 }
 
-function headingsByOwner({ order }: Walk): Map<Element, Element[]> {
-  const headings = [...order.keys()].filter(element => isHeading(element) || element.localName === 'legend')
+function headingsByOwner({ notable }: Walk): Map<Element, Element[]> {
+  const headings = notable.filter(element => isHeading(element) || element.localName === 'legend')
   return Map.groupBy(headings, ownerOf)
 }
 
@@ -203,12 +203,12 @@ function summarise(
 /** Of the controls that are drawn, or else of the whole part of the page. */
 export function boxAround(root: Element, controls: readonly Element[]): PageBox {
   const drawn = controls.filter(isRendered)
-  const boxes = (drawn.length > 0 ? drawn : [root]).map(element => element.getBoundingClientRect())
-  const x = Math.min(...boxes.map(({ left }) => left))
-  const y = Math.min(...boxes.map(({ top }) => top))
-  const width = Math.max(...boxes.map(({ right }) => right)) - x
-  const height = Math.max(...boxes.map(({ bottom }) => bottom)) - y
-  return { x, y, width, height }
+  const boxes = (drawn.length > 0 ? drawn : [root]).map(boxOf)
+  const left = Math.min(...boxes.map(({ x }) => x))
+  const top = Math.min(...boxes.map(({ y }) => y))
+  const right = Math.max(...boxes.map(({ x, width }) => x + width))
+  const bottom = Math.max(...boxes.map(({ y, height }) => y + height))
+  return { x: left, y: top, width: right - left, height: bottom - top }
 }
 
 function isButton(element: Element): boolean {

@@ -1,11 +1,13 @@
 import type { BoxSides, PageCommand } from '../../domain/browser-automation/page-command'
 import { COLLECTION_MAX } from '../../domain/browser-automation/page-observation'
 import {
+  boxOf,
   composedParent,
   isAgentOwned,
   isEditingHost,
   isField,
   isFileInput,
+  isFormField,
   isRendered,
   isSensitive,
 } from './element-tests'
@@ -23,9 +25,14 @@ const PASSIVE_ROLES = new Set(
 const OPERABLE_TAGS = new Set('a button input textarea select summary iframe'.split(' '))
 const SEMANTIC_TAGS = new Set([...OPERABLE_TAGS, ...'h1 h2 h3 label video canvas'.split(' ')])
 
+/** What can divide a page or say something about it. Most elements do neither. */
+const NOTABLE = `body, form, header, nav, main, aside, footer, section, dialog, progress, h1, h2, h3, legend,
+  [role], [aria-modal], [aria-busy], [aria-invalid]`
+
 /** What a document consists of, in the order in which it is put together. */
 export interface Walk {
-  /** Every element that has been visited, with its place in the order. */
+  notable: readonly Element[]
+  /** The places of controls and of what is notable. */
   order: ReadonlyMap<Element, number>
   fileInputs: readonly HTMLInputElement[]
   /** Of all fields, also those beyond the limit of controls. */
@@ -37,7 +44,9 @@ export interface Walk {
 }
 
 export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>): Walk {
+  const notable: Element[] = []
   const order = new Map<Element, number>()
+  let place = 0
   const fileInputs: HTMLInputElement[] = []
   const sensitiveFields: Element[] = []
   const collected: Element[] = []
@@ -47,29 +56,36 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
 
   const visitChildren = (parent: ParentNode, isClaimed: boolean) => {
     for (let child = parent.firstElementChild; child; child = child.nextElementSibling) {
-      if (!isAgentOwned(child)) visit(child, isClaimed)
+      if (parent !== document.documentElement || !isAgentOwned(child)) visit(child, isClaimed)
     }
   }
   const visit = (element: Element, isInsideClaimed: boolean) => {
-    order.set(element, order.size)
-    if (isFileInput(element)) fileInputs.push(element)
+    place += 1
+    if (element.matches(NOTABLE)) {
+      notable.push(element)
+      order.set(element, place)
+    }
+    if (isFileInput(element)) {
+      fileInputs.push(element)
+      order.set(element, place)
+    }
     if (isSensitive(element)) sensitiveFields.push(element)
-    if (collected.length < COLLECTION_MAX) collect(element, isInsideClaimed)
-    if (isField(element)) return
+    if (collected.length < COLLECTION_MAX && collect(element, isInsideClaimed)) order.set(element, place)
+    if (beginsField(element)) return
     const isClaimed = isInsideClaimed || claimed.has(element)
     if (element.shadowRoot) visitChildren(element.shadowRoot, isClaimed)
     visitChildren(element, isClaimed)
   }
-  const collect = (element: Element, isInsideClaimed: boolean) => {
+  const collect = (element: Element, isInsideClaimed: boolean): boolean => {
     if (isSemantic(element)) {
-      if (!isRendered(element) && !isFileInput(element)) return
-      collected.push(element)
+      if (!isRendered(element) && !isFileInput(element)) return false
       if (isOperable(element)) claimed.add(element)
     } else if (!isInsideClaimed && looksClickable(element, listens)) {
-      collected.push(element)
       clickable.add(element)
       claimed.add(element)
-    }
+    } else return false
+    collected.push(element)
+    return true
   }
 
   visitChildren(document, false)
@@ -77,6 +93,7 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
   const containers = clickableContainers(claimed, clickable)
   for (const container of containers) clickable.delete(container)
   return {
+    notable,
     order,
     fileInputs,
     sensitiveFields,
@@ -84,6 +101,14 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
     clickable,
     isTruncated,
   }
+}
+
+/** The same as `isField` for an element that stands in none, but much quicker. */
+function beginsField(element: Element): boolean {
+  return (
+    isFormField(element) ||
+    ((element.hasAttribute('contenteditable') || document.designMode === 'on') && isField(element))
+  )
 }
 
 /** A card that holds a link is no control beside the link. */
@@ -149,7 +174,7 @@ function listeningTest(listeners: readonly BoxSides[]): (element: Element) => bo
   const boxes = new Set(listeners.map(box => box.map(Math.round).join()))
   const halfViewport = (innerWidth * innerHeight) / 2
   return element => {
-    const { x, y, width, height } = element.getBoundingClientRect()
+    const { x, y, width, height } = boxOf(element)
     // What is that large listens for the page as a whole.
     return width * height < halfViewport && boxes.has([x, y, width, height].map(Math.round).join())
   }

@@ -125,9 +125,11 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
     return lookAtBrowserPage(sites.get(id)!, { action: 'look', ...fields }, evaluate, () => true)
   },
   giveFiles: async (_window, id: number, paths: string[]) => {
-    const chooser = await pageTools(sites.get(id)!).nextFileChooser(5000)
+    const tools = pageTools(sites.get(id)!)
+    tools.userInput(({ type }) => console.log(`user input: ${type}`))
+    const chooser = await tools.nextFileChooser(5000)
     await chooser?.give(paths)
-    return chooser?.several
+    return chooser && { several: chooser.several }
   },
   toolsOf: (_window, id: number, member: 'send', ...args: [never]) =>
     pageTools(sites.get(id)!)[member](...args),
