@@ -1,6 +1,6 @@
 import { formatBrowserObservation } from '../../domain/browser-automation/browser-observation-format'
 import type { PageCommand } from '../../domain/browser-automation/page-command'
-import type { BrowserPageObservation } from '../../domain/browser-automation/page-observation'
+import type { BrowserPageObservation, PageBox } from '../../domain/browser-automation/page-observation'
 import type { BrowserPage } from '../../shell/browser-page'
 import type { EvaluatePage } from './browser-page-evaluator'
 import { requireControl } from './evaluate-top-document'
@@ -27,7 +27,8 @@ export async function lookAtBrowserPage(
   try {
     const observation = await evaluate<BrowserPageObservation>(command)
     const longestEdge = command.detail === 'high' ? LOOK_HIGH_MAX_EDGE : LOOK_MAX_EDGE
-    const picture = await page.picture({ area: observation.rect, longestEdge })
+    const area = inWindowPixels(observation.rect!, page.state.zoom)
+    const picture = await page.picture({ area, longestEdge })
     requireControl(page, active)
     if (!picture) throw new Error('The page cannot be seen. Ask the user to show its window.')
     const image = Buffer.from(picture)
@@ -42,6 +43,15 @@ export async function lookAtBrowserPage(
       // They have gone with the page.
     })
     stopPainting()
+  }
+}
+
+function inWindowPixels({ x, y, width, height }: PageBox, zoom: number): PageBox {
+  return {
+    x: Math.floor(x * zoom),
+    y: Math.floor(y * zoom),
+    width: Math.ceil(width * zoom),
+    height: Math.ceil(height * zoom),
   }
 }
 

@@ -343,13 +343,20 @@ export class SitePage implements BrowserPage {
     return (await this.#ask('askForLogin', host)) as SiteLogin | undefined
   }
 
+  /** The protocol measures pictures in pixels of the window, and pages in their own. */
   async #clip(area: Box | undefined, longestEdge = Number.POSITIVE_INFINITY) {
+    const { zoom } = this.#own
     const { cssVisualViewport } = await this.target.session.send('Page.getLayoutMetrics')
     const { pageX, pageY, clientWidth, clientHeight } = cssVisualViewport
-    const { x, y, width, height } = area ?? { x: 0, y: 0, width: clientWidth, height: clientHeight }
+    const { x, y, width, height } = area ?? {
+      x: 0,
+      y: 0,
+      width: clientWidth * zoom,
+      height: clientHeight * zoom,
+    }
     return {
-      x: pageX + x,
-      y: pageY + y,
+      x: pageX * zoom + x,
+      y: pageY * zoom + y,
       width,
       height,
       scale: Math.min(1, longestEdge / Math.max(width, height)),

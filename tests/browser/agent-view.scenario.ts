@@ -1,0 +1,264 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { PNG } from 'pngjs'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import {
+  formatBrowserChanges,
+  formatBrowserObservation,
+} from '../../src/domain/browser-automation/browser-observation-format'
+import { FRAME_WORLD } from '../../src/domain/browser-automation/page-names'
+import type {
+  BrowserPageDiff,
+  BrowserPageObservation,
+} from '../../src/domain/browser-automation/page-observation'
+import type { BrowserPicture } from '../../src/main/browser-automation/browser-look'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { openLocalTunnel } from '../shell/local-tunnel'
+import { call, launchTestApp } from '../shell/test-app'
+
+/** Everything has a place that does not depend on the fonts of the computer. */
+const STYLE = `<style>
+  * { margin: 0; padding: 0; border: 0; box-sizing: border-box; font: 10px/20px monospace }
+  body *:not(b, i, br, script, option, dialog) { display: block; width: 200px; height: 20px; overflow: hidden }
+  form, nav, dialog { height: auto !important; overflow: visible !important }
+  input, textarea { background: red }
+  iframe { height: 100px !important }
+</style>`
+const pages: Record<string, string> = {}
+const server = createServer(({ headers, url }, response) => {
+  response.setHeader('content-type', 'text/html')
+  response.end(`<!doctype html>${STYLE}${pages[`${headers.host}${url}`] ?? ''}`)
+})
+let app: DrivenApp
+let window: DrivenWindow
+let site: DrivenWindow
+let id: number
+
+const evaluate = <Value = BrowserPageObservation>(action: string, fields = {}) =>
+  call<Value>(window, 'evaluate', id, { action, ...fields })
+const look = (fields = {}) => call<BrowserPicture>(window, 'look', id, fields)
+/** What an agent reads, without the names that change from document to document. */
+const read = async (action: string, fields = {}) =>
+  formatBrowserObservation(await evaluate(action, fields)).replace(/\b(f?)[a-z0-9]{3}:([er])/g, '$1$2')
+
+beforeAll(async () => {
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  const tunnel = await openLocalTunnel((server.address() as AddressInfo).port)
+  app = await launchTestApp()
+  window = await app.mainWindow()
+  id = await call<number>(window, 'openSite', 'persist:agent')
+  await call(window, 'route', 'persist:agent', tunnel.port)
+  await call(window, 'site', id, 'place', { x: 0, y: 60, width: 800, height: 600 })
+  await call(window, 'site', id, 'show', true)
+  return () => tunnel.close()
+})
+afterAll(() => void server.close())
+
+async function show(markup: string, frames: Record<string, string> = {}): Promise<void> {
+  Object.assign(pages, frames, { 'shop.test/': markup })
+  await call(window, 'site', id, 'load', 'http://shop.test/')
+  site = await app.embedded('webview', 'shop.test')
+  await expect
+    .poll(async () => (await call<unknown[]>(window, 'toolsOf', id, 'frames')).length)
+    .toBe(1 + Object.keys(frames).length)
+}
+
+test('a page reads as a few lines, whatever it is made of', async () => {
+  await show(`<title>Shop</title><h1>Wel<b>come</b></h1>
+    <nav aria-label="Main"><a href="/a">Fruit</a><a href="/b?c=1"></a></nav>
+    <form><h2>Order</h2><label>Name <input value="x"></label><input type="checkbox" aria-label="Gift" checked>
+      <select title="Size"><option>Small</option></select><input type="file" accept=".pdf" style="display:none">
+      <button disabled>Send</button></form>
+    <div style="cursor: pointer"><a href="/c">Card</a></div><div tabindex="0">Drawn button</div>
+    <div id="heard">Heard</div><script>heard.addEventListener('click', () => {})</script>
+    <div id="host"></div><script>host.attachShadow({ mode: 'open' }).innerHTML =
+      '<button style="display: block; width: 200px; height: 20px">Inside</button>'</script>
+    <div role="alert">No <i>more</i><br>pears</div>`)
+  expect(await read('overview')).toMatchInlineSnapshot(`
+    "page: Shop  http://shop.test/
+    viewport 800x600 · scroll 0/600 · focus: none
+    attention:
+      ! alert "No more pears"
+    elements:
+    e4 h1 "Welcome" @100,10 (r1)
+    e5 a "Fruit" @100,30 (r2)
+    e6 a "/b?c=1" @100,50 (r2)
+    e7 h2 "Order" @100,70 (r3)
+    e8 label "Name" @100,90 (r3)
+    e9 input "Name" @100,110 (r3)
+    e10 input[checkbox] "Gift" checked=true @100,110 (r3)
+    e11 select "Size" @100,130 (r3)
+    e12 input[file] hidden accept=".pdf" offscreen @0,0 (r3)
+    e13 button "Send" disabled @100,150 (r3)
+    e14 a "Card" @100,170 (r1)
+    e15 div[clickable] "Drawn button" @100,190 (r1)
+    e16 div[clickable] "Heard" @100,210 (r1)
+    e17 button "Inside" @100,230 (r1)
+    e18 div[alert] "No more pears" @100,250 (r1)"
+  `)
+  expect(await read('inspect', { query: 'fru' })).toMatchInlineSnapshot(`"e5 a "Fruit" @100,30 (r2)"`)
+  await site.evaluate(
+    `document.body.insertAdjacentHTML('beforeend', '<dialog aria-label="Sure?"><button>Yes</button></dialog>')`,
+  )
+  await evaluate('arm')
+  await site.evaluate(
+    `{ document.querySelector('dialog').showModal(); document.querySelector('button').disabled = false }`,
+  )
+  const diff = await evaluate<BrowserPageDiff>('diff')
+  expect(formatBrowserChanges('clicked', diff).replace(/\b[a-z0-9]{3}:([er])/g, '$1')).toMatchInlineSnapshot(`
+    "clicked
+    changes:
+      + dialog "Sure?" r19 (1 control: "Yes")
+      ~ e13 button "Send" enabled
+      + 1 control in document: e20 button "Yes" @100,10
+      focus → e20 button "Yes""
+  `)
+  expect(await read('overview')).toMatchInlineSnapshot(`
+    "page: Shop  http://shop.test/
+    viewport 800x600 · scroll 0/600 · focus: e20 button "Yes" focused @100,10 (r19)
+    attention:
+      ! dialog "Sure?" r19 (expanded below)
+      ! alert "No more pears"
+    regions:
+      r1 page in view left · 6 controls · "Drawn button", "Heard", "Inside"
+      r2 nav "Main" in view left · 2 controls
+      r3 form "Order" in view left · 7 controls, 4 fields, 1 file input · "Name", "Gift", "Size"
+      r19 dialog "Sure?" in view left · 1 control · "Yes"
+    dialog r19:
+    e20 button "Yes" focused @100,10 (r19)"
+  `)
+})
+
+test('controls are listed up to 60, and keep their names as long as their document lives', async () => {
+  const buttons = (count: number) => '<button>Go</button>'.repeat(count)
+  await show(buttons(60))
+  const { elements, inline } = await evaluate('overview')
+  expect([elements.length, inline]).toEqual([60, true])
+  await site.evaluate(`document.body.insertAdjacentHTML('beforeend', '<button>Last</button>')`)
+  expect(await evaluate('overview')).toMatchObject({
+    inline: false,
+    elements: [],
+    regions: [
+      { name: 'part (1/2)', controls: 31 },
+      { name: 'part (2/2)', controls: 30 },
+    ],
+  })
+  const [first] = (await evaluate('inspect', { all: true })).elements
+  expect(first!.ref).toBe(elements[0]!.ref)
+
+  const gone = elements[1]!.ref
+  await site.evaluate(`document.querySelectorAll('button')[1].remove()`)
+  const expired = 'Element reference expired. Run overview or inspect again.'
+  await expect(evaluate('inspect', { ref: gone })).rejects.toThrow(expired)
+  await expect(evaluate('arm', { ref: gone })).rejects.toThrow(expired)
+  await evaluate('arm', { ref: gone, allowGone: true })
+  expect(await evaluate('wait-condition', { for: 'gone', ref: gone })).toBe(true)
+  await show(buttons(1))
+  expect(await evaluate('diff')).toEqual({ navigated: true })
+  await expect(evaluate('inspect', { ref: first!.ref })).rejects.toThrow(expired)
+})
+
+const SECRET = 'hunter2'
+const FIELDS = `<form aria-label="Fields"><input type="password" value="${SECRET}"><input value="${SECRET}">
+  <input autocomplete="section-a CC-Number" value="${SECRET}"><textarea>${SECRET}</textarea>
+  <select><option>${SECRET}</option></select><div contenteditable><b>${SECRET}</b></div><button>Send</button></form>`
+
+test('what stands in fields is in no text and no picture', async () => {
+  await show(
+    `${FIELDS}<iframe src="http://pay.test/"></iframe><iframe src="http://pay.test/low" scrolling="no" style="height: 19px !important"></iframe>`,
+    {
+      'pay.test/': `<iframe src="http://bank.test/"></iframe>`,
+      'pay.test/low': `<input autocomplete="cc-csc" value="${SECRET}">`,
+      'bank.test/': FIELDS,
+    },
+  )
+  // The user looks at the password, which makes plain text of it.
+  await site.evaluate(`document.querySelector('[type=password]').type = 'text'`)
+  const texts = [await read('overview'), await read('inspect', { all: true })]
+  const { elements, regions } = await evaluate('overview')
+  for (const { ref } of elements) texts.push(await read('inspect', { ref }))
+  for (const { ref } of regions) texts.push(await read('inspect', { region: ref }))
+  await evaluate('arm')
+  await site.evaluate(`for (const field of document.querySelectorAll('input')) field.value += '${SECRET}'`)
+  texts.push(formatBrowserChanges('typed', await evaluate<BrowserPageDiff>('diff')))
+  expect(texts.at(-1)).toContain('value length=14')
+
+  const [white, red] = ['ffffff', 'ff0000']
+  const card = elements.findLast(({ sensitive }) => sensitive)!
+  const inFrame = { 150: white, 170: red, 190: white }
+  for (const [fields, expected] of [
+    [{}, { 10: white, 30: red, 50: white, 70: red, 250: white, ...inFrame }],
+    [{ marks: false }, { 10: white, 30: red, 50: white, 70: red, 250: white, ...inFrame }],
+    [{ ref: card.ref }, { 190: white }],
+    [{ ref: elements[0]!.ref }, { 10: white }],
+  ] as const) {
+    const { image, observation } = await look(fields)
+    texts.push(observation)
+    expect(coloursAt(150, Object.keys(expected).map(Number), image, observation)).toEqual(
+      Object.values(expected),
+    )
+  }
+  expect(texts.filter(text => text.includes(SECRET))).toEqual([])
+  // Nothing of it stays in the page.
+  expect(await site.evaluate(`document.documentElement.children.length`)).toBe(2)
+})
+
+/** The colours of a column of the page in a picture of a part of it. */
+function coloursAt(x: number, rows: readonly number[], image: string, observation: string): string[] {
+  const { width, data } = PNG.sync.read(Buffer.from(image, 'base64'))
+  const [left = 0, top = 0] = /from @(\d+),(\d+)/.exec(observation)!.slice(1).map(Number)
+  return rows.map(y => {
+    const start = ((y - top) * width + x - left) * 4
+    return data.subarray(start, start + 3).toString('hex')
+  })
+}
+
+test('frames are part of the page, and bot checks are the user’s alone', async () => {
+  await show(
+    `<button>Outside</button><iframe src="http://pay.test/"></iframe><iframe src="http://hcaptcha.com/"></iframe>
+    <iframe src="http://hcaptcha.com/again"></iframe>`,
+    {
+      'pay.test/': `<button>Middle</button><iframe src="http://bank.test/"></iframe>`,
+      'bank.test/': `<button>Innermost</button><div role="status">Ready</div>`,
+      'hcaptcha.com/': '<button>I am human</button>',
+      'hcaptcha.com/again': '<button>I am human</button>',
+    },
+  )
+  expect(await read('overview')).toMatchInlineSnapshot(`
+    "page:   http://shop.test/
+    viewport 800x600 · scroll 0/600 · focus: none
+    attention:
+      ! verification frame hcaptcha.com — only the user can complete it
+      ! frame bank.test: status "Ready"
+    elements:
+    e2 button "Outside" @100,10 (r1)
+    e3 iframe @100,70 (r1)
+    e4 iframe @100,170 (r1)
+    e5 iframe @100,270 (r1)
+    fe2 button "Middle" @100,30 (fr1)
+    fe3 iframe @100,90 (fr1)
+    fe2 button "Innermost" @100,50 (fr1)
+    fe3 div[status] "Ready" @100,70 (fr1)"
+  `)
+  const { elements } = await evaluate('overview')
+  const { ref, y } = elements.find(({ name }) => name === 'Innermost')!
+  expect(await evaluate('inspect', { ref })).toMatchObject({ elements: [{ name: 'Innermost', x: 100, y }] })
+  await evaluate('arm', { ref })
+  expect(await evaluate('wait-condition', { for: 'text', text: 'READY' })).toBe(true)
+  await site.evaluate(`document.querySelector('iframe').remove()`)
+  expect(await evaluate('wait-condition', { for: 'gone', ref })).toBe(true)
+  expect(await evaluate('diff')).toMatchObject({
+    events: ['frame pay.test loaded a new page', 'frame bank.test loaded a new page'],
+  })
+  await expect(evaluate('inspect', { ref })).rejects.toThrow('Element reference expired.')
+  await look()
+
+  const frames = await call<{ id: string; url: string }[]>(window, 'toolsOf', id, 'frames')
+  const challenges = frames.filter(({ url }) => url.includes('captcha'))
+  expect(challenges).toHaveLength(2)
+  for (const { id: frame } of challenges) {
+    const world = { world: FRAME_WORLD, frame }
+    expect(await call(window, 'toolsOf', id, 'run', 'typeof answerPageCommand', world)).toBe('undefined')
+  }
+})
