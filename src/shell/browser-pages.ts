@@ -1,7 +1,8 @@
 import type { AppWindow } from './app-window'
 import type { BrowserPage } from './browser-page'
 import type { PageTools } from './page-tools'
-import { openSite, openSites } from './sites/open-sites'
+import { openSite } from './sites/open-sites'
+import type { SitePage } from './sites/site-page'
 import { setPageScript } from './sites/site-script'
 import { createSiteTools } from './sites/site-tools'
 
@@ -21,9 +22,8 @@ const tools = new WeakMap<BrowserPage, PageTools>()
 export function pageTools(page: BrowserPage): PageTools {
   const known = tools.get(page)
   if (known) return known
-  const site = [...openSites].find(({ id }) => id === page.id)
-  if (!site) throw new Error('The page has gone.')
-  const created = createSiteTools(site)
+  // There is one kind of browser page.
+  const created = createSiteTools(page as SitePage)
   tools.set(page, created)
   return created
 }

@@ -61,7 +61,7 @@ async function show(markup: string, frames: Record<string, string> = {}): Promis
   site = await app.embedded('webview', 'shop.test')
   await expect
     .poll(async () => (await call<unknown[]>(window, 'toolsOf', id, 'frames')).length)
-    .toBe(1 + Object.keys(frames).length)
+    .toBe([markup, ...Object.values(frames)].join().split('<iframe').length)
 }
 
 test('a page reads as a few lines, whatever it is made of', async () => {
@@ -214,10 +214,12 @@ function coloursAt(x: number, rows: readonly number[], image: string, observatio
   })
 }
 
+const LETTER = `<button style='display: block; width: 200px; height: 20px'>Letter</button>`
+
 test('frames are part of the page, and bot checks are the user’s alone', async () => {
   await show(
     `<button>Outside</button><iframe src="http://pay.test/"></iframe><iframe src="http://hcaptcha.com/"></iframe>
-    <iframe src="http://hcaptcha.com/again"></iframe>`,
+    <iframe src="http://hcaptcha.com/again"></iframe><iframe sandbox srcdoc="${LETTER}"></iframe>`,
     {
       'pay.test/': `<button>Middle</button><iframe src="http://bank.test/"></iframe>`,
       'bank.test/': `<button>Innermost</button><div role="status">Ready</div>`,
@@ -236,8 +238,10 @@ test('frames are part of the page, and bot checks are the user’s alone', async
     e3 iframe @100,70 (r1)
     e4 iframe @100,170 (r1)
     e5 iframe @100,270 (r1)
+    e6 iframe @100,370 (r1)
     fe2 button "Middle" @100,30 (fr1)
     fe3 iframe @100,90 (fr1)
+    fe2 button "Letter" @108,338 (fr1)
     fe2 button "Innermost" @100,50 (fr1)
     fe3 div[status] "Ready" @100,70 (fr1)"
   `)

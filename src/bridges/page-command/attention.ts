@@ -1,7 +1,7 @@
 import { reference } from './document-state'
 import { composedContains, isField, isRendered } from './element-tests'
 import { descriptionOf, nameOf, textOf } from './element-text'
-import { isDialog, type Region } from './regions'
+import type { Region } from './regions'
 import type { Walk } from './walk'
 
 const TEXT_MAX = 120
@@ -54,7 +54,7 @@ function progressOf(element: Element, dialogs: readonly Dialog[]): string | unde
   const hasValue = element.hasAttribute('aria-valuenow') || element.hasAttribute('value')
   const isNews =
     !hasValue ||
-    dialogs.some(({ root }) => isDialog(root) && composedContains(root, element)) ||
+    dialogs.some(({ root }) => composedContains(root, element)) ||
     element.closest('[aria-live], [role=status]') !== null
   if (!isNews) return undefined
   const value = ['aria-valuetext', 'aria-valuenow', 'value']

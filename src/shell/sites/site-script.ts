@@ -42,7 +42,7 @@ export class SiteScript {
   }
 
   /** The page itself, or a frame that runs in a process of its own. */
-  watch({ session, ended }: Target): void {
+  watch({ session, info, ended }: Target): void {
     session.on('Page.frameAttached', ({ frameId }) => this.#enter(session, frameId))
     session.on('Page.frameNavigated', ({ frame }) => this.#enter(session, frame.id))
     session.on('Page.frameDetached', ({ frameId, reason }) => reason === 'remove' && this.#forget(frameId))
@@ -60,6 +60,8 @@ export class SiteScript {
       runImmediately: true,
     })
     this.#setUpNext(session)
+    // A frame of markup that stands in the page itself tells of no navigation.
+    if (session !== this.#page.session) this.#enter(session, info.targetId)
     ended(() => this.#nextSetups.delete(session))
   }
 

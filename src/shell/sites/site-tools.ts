@@ -35,14 +35,7 @@ export function createSiteTools(page: SitePage): PageTools {
   return {
     async run(code, { world, frame = pageFrame, gesture = false } = {}) {
       const session = sessionOf(frame)
-      const evaluate = async () =>
-        session.send('Runtime.evaluate', {
-          contextId: world === undefined ? undefined : await worldOf(session, frame, world),
-          expression: code,
-          userGesture: gesture,
-          awaitPromise: true,
-          returnByValue: true,
-        })
+      const evaluate = () => evaluateIn(session, frame, world, code, gesture)
       const { result, exceptionDetails } = await evaluate().catch(error => {
         // The document has been replaced since its world was asked for, and nothing has run yet.
         if (/Cannot find context/.test(errorMessage(error))) return evaluate()
@@ -76,9 +69,32 @@ export function createSiteTools(page: SitePage): PageTools {
   }
 }
 
-/** Chromium gives the same world for a name as long as the document lives. */
-async function worldOf(session: Session, frameId: string, worldName: string): Promise<number> {
-  return (await session.send('Page.createIsolatedWorld', { frameId, worldName })).executionContextId
+async function evaluateIn(
+  session: Session,
+  frameId: string,
+  worldName: string | undefined,
+  expression: string,
+  userGesture: boolean,
+): Promise<Protocol.Runtime.EvaluateResponse> {
+  const options = { userGesture, awaitPromise: true, returnByValue: true }
+  if (worldName !== undefined) {
+    // Chromium gives the same world for a name as long as the document lives.
+    const { executionContextId } = await session.send('Page.createIsolatedWorld', { frameId, worldName })
+    return session.send('Runtime.evaluate', { contextId: executionContextId, expression, ...options })
+  }
+  const { frameTree } = await session.send('Page.getFrameTree')
+  if (frameTree.frame.id === frameId) return session.send('Runtime.evaluate', { expression, ...options })
+  // The site's own world in a frame has no name; only its document leads there.
+  const { backendNodeId } = await session.send('DOM.getFrameOwner', { frameId })
+  const { node } = await session.send('DOM.describeNode', { backendNodeId, pierce: true })
+  const { object } = await session.send('DOM.resolveNode', {
+    backendNodeId: node.contentDocument?.backendNodeId,
+  })
+  return session.send('Runtime.callFunctionOn', {
+    objectId: object.objectId,
+    functionDeclaration: `function () { return (${expression}\n) }`,
+    ...options,
+  })
 }
 
 /** Of one process; each knows only its own. Frames come and go meanwhile, but a page has to answer. */
