@@ -15,13 +15,11 @@ import {
   REFERENCE_EXPIRED,
 } from '../../domain/browser-automation/page-observation'
 import type { BrowserPage } from '../../shell/browser-page'
-import {
-  type BrowserFrameEntry,
-  type BrowserFrameListing,
-  type BrowserFrameRouter,
-  browserFrameRouter,
-} from './browser-frame-router'
+import { pageTools } from '../../shell/browser-pages'
+import { type BrowserFrameListing, type BrowserFrameRouter, browserFrameRouter } from './browser-frame-router'
+import { clickListenerBoxes } from './click-listeners'
 import { evaluateTopDocument, requireControl } from './evaluate-top-document'
+import type { BrowserFrameEntry } from './locate-frames'
 import { untilPainted } from './until-painted'
 
 const OBSERVATIONS = ['overview', 'inspect', 'look', 'collect']
@@ -98,7 +96,9 @@ class PageEvaluator {
 
   async #top<Value>(command: PageCommand): Promise<Value> {
     const isListening = LISTENING_ACTIONS.includes(command.action)
-    const complete = isListening ? { ...command, listeners: await this.#router.listenerBoxes() } : command
+    const complete = isListening
+      ? { ...command, listeners: await clickListenerBoxes(pageTools(this.#page)) }
+      : command
     return evaluateTopDocument<Value>(this.#page, complete, this.#active)
   }
 

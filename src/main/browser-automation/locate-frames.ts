@@ -1,0 +1,99 @@
+import type { Protocol } from 'devtools-protocol'
+import { browserFrameHost, isBrowserChallengeFrame } from '../../domain/browser-automation/challenge-frames'
+import type { PageBox } from '../../domain/browser-automation/page-observation'
+import type { PageFrame, PageTools } from '../../shell/page-tools'
+import { boxOfQuad } from './box-of-quad'
+
+/** A document embedded in a page. */
+export interface BrowserFrameEntry {
+  id: string
+  parentId: string
+  host: string
+  /** 1 for a frame of the page itself. */
+  depth: number
+  /** Where its viewport lies in that of the page. */
+  box: PageBox
+}
+
+export interface LocatedFrames {
+  entries: BrowserFrameEntry[]
+  /** The hosts of bot checks. */
+  challenges: string[]
+}
+
+/** Finds out where the frames of a page lie at this moment. */
+export async function locateFrames(tools: PageTools): Promise<LocatedFrames> {
+  return new FrameMap(tools, await tools.frames()).locateAll()
+}
+
+class FrameMap {
+  readonly #tools: PageTools
+  readonly #frames: ReadonlyMap<string, PageFrame>
+  readonly #located = new Map<string, Promise<BrowserFrameEntry | undefined>>()
+  readonly #challenges: string[] = []
+
+  constructor(tools: PageTools, frames: readonly PageFrame[]) {
+    this.#tools = tools
+    this.#frames = new Map(frames.map(frame => [frame.id, frame]))
+  }
+
+  async locateAll(): Promise<LocatedFrames> {
+    const entries = await Promise.all([...this.#frames.values()].map(frame => this.#locate(frame)))
+    return {
+      entries: entries.filter(entry => entry !== undefined),
+      challenges: [...new Set(this.#challenges)],
+    }
+  }
+
+  #locate(frame: PageFrame): Promise<BrowserFrameEntry | undefined> {
+    const known = this.#located.get(frame.id)
+    if (known) return known
+    const located = this.#find(frame).catch(() => undefined)
+    this.#located.set(frame.id, located)
+    return located
+  }
+
+  /** Nothing for the page itself, for what is not drawn, and for what belongs to the user alone. */
+  async #find({ id, parent: parentId, url }: PageFrame): Promise<BrowserFrameEntry | undefined> {
+    const parent = this.#frames.get(parentId ?? '')
+    if (!parent) return undefined
+    const around = parent.parent === undefined ? undefined : await this.#locate(parent)
+    if (parent.parent !== undefined && !around) return undefined
+    const host = browserFrameHost(url)
+    if (isBrowserChallengeFrame(url)) {
+      this.#challenges.push(host)
+      return undefined
+    }
+    const box = await this.#measure(id, parent)
+    const offset = await this.#offsetOf(parent.processRoot)
+    if (!offset) return undefined
+    return {
+      id,
+      parentId: parent.id,
+      host,
+      depth: (around?.depth ?? 0) + 1,
+      box: { ...box, x: box.x + offset.x, y: box.y + offset.y },
+    }
+  }
+
+  async #measure(frameId: string, { id: parentId }: PageFrame): Promise<PageBox> {
+    const { backendNodeId } = (await this.#tools.send(
+      'DOM.getFrameOwner',
+      { frameId },
+      parentId,
+    )) as Protocol.DOM.GetFrameOwnerResponse
+    const { model } = (await this.#tools.send(
+      'DOM.getBoxModel',
+      { backendNodeId },
+      parentId,
+    )) as Protocol.DOM.GetBoxModelResponse
+    return boxOfQuad(model.content)
+  }
+
+  /** A process measures from the outermost of its own frames. */
+  async #offsetOf(processRoot: string): Promise<{ x: number; y: number } | undefined> {
+    const root = this.#frames.get(processRoot)
+    if (root?.parent === undefined) return { x: 0, y: 0 }
+    return (await this.#locate(root))?.box
+  }
+}
