@@ -266,3 +266,14 @@ test('frames are part of the page, and bot checks are the user’s alone', async
     expect(await call(window, 'toolsOf', id, 'run', 'typeof answerPageCommand', world)).toBe('undefined')
   }
 })
+
+test('a frame that is too busy to hide its secrets is hidden as a whole', async () => {
+  await show('<iframe src="http://busy.test/"></iframe><button>Go</button>', {
+    'busy.test/': `<input type="password"><div style="background: red">${SECRET}</div>`,
+  })
+  const frame = await app.embedded('iframe', 'busy.test')
+  void frame.evaluate('for (;;);').catch(() => {})
+  const { image, observation } = await look()
+  expect(observation).toContain('button "Go"')
+  expect(coloursAt(150, [10, 30], image, observation)).toEqual(['ffffff', 'ffffff'])
+})

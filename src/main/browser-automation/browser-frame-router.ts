@@ -2,6 +2,7 @@ import type { PageCommand } from '../../domain/browser-automation/page-command'
 import { FRAME_WORLD } from '../../domain/browser-automation/page-names'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
+import { inTime } from '../../shell/in-time'
 import type { PageTools } from '../../shell/page-tools'
 import { type BrowserFrameEntry, locateFrames } from './locate-frames'
 import { runPageCommand } from './run-page-command'
@@ -17,6 +18,8 @@ export interface BrowserFrameListing {
 
 const FRAME_MIN_EDGE = 20
 const FRAME_DEPTH_MAX = 3
+/** One busy frame must not keep an agent from the rest of the page. */
+const RUN_LIMIT_MS = 2000
 
 const routers = new WeakMap<BrowserPage, BrowserFrameRouter>()
 
@@ -61,11 +64,12 @@ export class BrowserFrameRouter {
   }
 
   async run(frameId: string, command: PageCommand): Promise<unknown> {
-    const { answer, generation } = await runPageCommand({ ...command, frame: true }, code =>
+    const running = runPageCommand({ ...command, frame: true }, code =>
       this.#tools.run(code, { world: FRAME_WORLD, frame: frameId, gesture: true }),
-    ).catch(error => {
-      throw new Error('The embedded page could not be read. Run overview again.', { cause: error })
-    })
+    )
+    const result = await inTime(running, RUN_LIMIT_MS).catch(() => undefined)
+    if (!result) throw new Error('The embedded page could not be read. Run overview again.')
+    const { answer, generation } = result
     this.#generations.set(generation, frameId)
     if ('error' in answer) throw new Error(answer.error)
     return answer.value

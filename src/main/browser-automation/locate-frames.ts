@@ -1,6 +1,7 @@
 import type { Protocol } from 'devtools-protocol'
 import { browserFrameHost, isBrowserChallengeFrame } from '../../domain/browser-automation/challenge-frames'
 import type { PageBox } from '../../domain/browser-automation/page-observation'
+import { inTime } from '../../shell/in-time'
 import type { PageFrame, PageTools } from '../../shell/page-tools'
 import { boxOfQuad } from './box-of-quad'
 
@@ -26,6 +27,9 @@ export async function locateFrames(tools: PageTools): Promise<LocatedFrames> {
   return new FrameMap(tools, await tools.frames()).locateAll()
 }
 
+/** A frame around others may be busy for ever. */
+const LIMIT_MS = 1000
+
 class FrameMap {
   readonly #tools: PageTools
   readonly #frames: ReadonlyMap<string, PageFrame>
@@ -48,7 +52,7 @@ class FrameMap {
   #locate(frame: PageFrame): Promise<BrowserFrameEntry | undefined> {
     const known = this.#located.get(frame.id)
     if (known) return known
-    const located = this.#find(frame).catch(() => undefined)
+    const located = inTime(this.#find(frame), LIMIT_MS).catch(() => undefined)
     this.#located.set(frame.id, located)
     return located
   }

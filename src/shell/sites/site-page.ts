@@ -3,6 +3,7 @@ import type { Box } from '../box'
 import type { BrowserPage, BrowserPageState, PageEvent } from '../browser-page'
 import { browserSession, type Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
+import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import type { SiteActions, SiteLogin, SiteNotice, SiteStyle } from '../page/site-messages'
 import type { SiteReport, UserInput } from '../page/site-report'
@@ -232,21 +233,14 @@ export class SitePage implements BrowserPage {
     longestEdge?: number
   } = {}): Promise<Uint8Array | null> {
     const stopPainting = this.keepPainting()
-    let tooLate: NodeJS.Timeout | undefined
     try {
       const clip = longestEdge || area ? await this.#clip(area, longestEdge) : undefined
-      const limit = new Promise<null>(resolve => {
-        tooLate = setTimeout(resolve, PICTURE_LIMIT_MS, null)
-      })
-      const shot = await Promise.race([
-        this.target.session.send('Page.captureScreenshot', { format: 'png', optimizeForSpeed: true, clip }),
-        limit,
-      ])
-      return shot && Buffer.from(shot.data, 'base64')
+      const capture = { format: 'png', optimizeForSpeed: true, clip } as const
+      const shot = await inTime(this.target.session.send('Page.captureScreenshot', capture), PICTURE_LIMIT_MS)
+      return shot ? Buffer.from(shot.data, 'base64') : null
     } catch {
       return null
     } finally {
-      clearTimeout(tooLate)
       stopPainting()
     }
   }

@@ -2,6 +2,7 @@ import type { Protocol } from 'devtools-protocol'
 import { errorMessage } from '../../domain/error-message'
 import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
+import { inTime } from '../in-time'
 import type { PageFrame, PageTools, ProtocolMessage } from '../page-tools'
 import { createEvent, createHold } from '../subscription'
 import { nextFileChooser } from './file-chooser'
@@ -10,6 +11,8 @@ import type { SitePage } from './site-page'
 
 /** These have one owner, or would show themselves to the site. */
 const OWN_COMMANDS = /^(Target\.setAutoAttach|Fetch\..*|Page\.reload|Runtime\.enable)$/
+
+const FRAME_LIMIT_MS = 1000
 
 export function createSiteTools(page: SitePage): PageTools {
   const pageFrame = page.target.info.targetId
@@ -97,14 +100,18 @@ async function evaluateIn(
   })
 }
 
-/** Of one process; each knows only its own. Frames come and go meanwhile, but a page has to answer. */
+/** Of one process; each knows only its own. */
 async function framesOf({ session, info }: Target, isPage: boolean): Promise<PageFrame[]> {
+  const processRoot = info.targetId
+  const answer = session.send('Page.getFrameTree')
   try {
-    const { frameTree } = await session.send('Page.getFrameTree')
-    return flattened(frameTree).map(({ id, parentId, url, urlFragment = '' }) => ({
+    const tree = await (isPage ? answer : inTime(answer, FRAME_LIMIT_MS))
+    // A frame that is busy for ever is there all the same.
+    if (!tree) return [{ id: processRoot, parent: info.parentFrameId, processRoot, url: info.url }]
+    return flattened(tree.frameTree).map(({ id, parentId, url, urlFragment = '' }) => ({
       id,
       parent: parentId,
-      processRoot: info.targetId,
+      processRoot,
       url: url + urlFragment,
     }))
   } catch (error) {
