@@ -33,20 +33,27 @@ try {
   for (const size of SIZES) {
     await call('site', id, 'load', `http://127.0.0.1:${server.address().port}/${size}`)
     const page = await app.embedded('webview')
+    const ask = (method, params) => call('toolsOf', id, 'send', method, params)
+    await ask('Performance.enable', { timeDomain: 'threadTicks' })
+    /** What the page's thread has worked, however busy the computer is. */
+    const workedMs = async () => {
+      const { metrics } = await ask('Performance.getMetrics', {})
+      return 1000 * metrics.find(({ name }) => name === 'ThreadTime').value
+    }
+    const measure = async (name, work) => {
+      const [started, before] = [performance.now(), await workedMs()]
+      await work()
+      note(`${size} elements, ${name}, ms of work`, (await workedMs()) - before)
+      note(`${size} elements, ${name}, ms`, performance.now() - started)
+    }
     for (let round = 0; round < Number(process.argv[2] ?? 7); round++) {
-      const plain = await page.evaluate(`{
-        const started = performance.now()
-        for (const element of document.querySelectorAll('*')) {
+      await measure('read once', () =>
+        page.evaluate(`for (const element of document.querySelectorAll('*')) {
           element.getBoundingClientRect().width + getComputedStyle(element).cursor
-        }
-        performance.now() - started
-      }`)
-      note(`${size} elements, read once, ms`, plain)
-      // The first shows what the way there costs, on which other programs are as well.
-      for (const action of ['viewport', 'overview', 'collect']) {
-        const started = performance.now()
-        await call('evaluate', id, { action })
-        note(`${size} elements, ${action}, ms`, performance.now() - started)
+        }`),
+      )
+      for (const action of ['overview', 'collect']) {
+        await measure(action, () => call('evaluate', id, { action }))
       }
     }
   }

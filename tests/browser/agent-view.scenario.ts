@@ -195,6 +195,10 @@ test('what stands in fields is in no text and no picture', async () => {
   ] as const) {
     const { image, observation } = await look(fields)
     texts.push(observation)
+    // The second control has its badge above it, over the first.
+    if (!('ref' in fields)) {
+      expect(coloursAt(2, [14], image, observation)).toEqual(['marks' in fields ? white : '5b78e0'])
+    }
     expect(coloursAt(150, Object.keys(expected).map(Number), image, observation)).toEqual(
       Object.values(expected),
     )
