@@ -7,6 +7,8 @@ import { HUMAN_INPUT, HUMAN_SCROLL, USER_ACTION } from '../domain/browser/page-m
 import { isBrowserChallengeFrame } from '../domain/browser-automation/challenge-frames'
 import { PASSWORD_MEMORY_PRESET } from '../domain/browser-automation/page-names'
 import type { SiteShell } from '../shell/page/site-script'
+import { reportSwipes } from './browser-page/report-swipes'
+import { reportZoom } from './browser-page/report-zoom'
 import { rememberPasswords } from './password-memory'
 
 declare const siteShell: SiteShell
@@ -17,6 +19,10 @@ if (!isBrowserChallengeFrame(location.href)) {
   report('touchstart', HUMAN_INPUT)
   for (const type of ['pointerdown', 'keydown']) report(type, USER_ACTION)
   rememberPasswords(String(siteShell.presets[PASSWORD_MEMORY_PRESET]))
+}
+if (top === self) {
+  reportZoom(siteShell)
+  reportSwipes(siteShell)
 }
 
 /** First of all listeners, and without holding up the page. */

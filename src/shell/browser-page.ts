@@ -5,6 +5,8 @@ import type { Off, On } from './subscription'
 
 export type SiteRight = 'microphone' | 'camera' | 'location' | 'notifications'
 
+export type ScrollPhase = 'begins' | 'flings' | 'ends'
+
 export type PageEvent =
   | { type: 'starts'; url: string }
   | { type: 'arrived'; url: string; sameDocument: boolean }
@@ -17,6 +19,8 @@ export type PageEvent =
   | { type: 'devTools'; open: boolean }
   | { type: 'popup'; page: BrowserPage; url: string; inBackground: boolean }
   | { type: 'script'; name: string; value: unknown; top: boolean; reply?: (value: unknown) => void }
+  /** The fingers touch down, throw the page or lift. A stock Chromium does not tell; only tests do. */
+  | { type: 'scroll'; phase: ScrollPhase }
   | { type: 'wants'; right: SiteRight }
   | { type: 'gone'; crashed: boolean }
 
@@ -51,8 +55,11 @@ export interface BrowserPage {
   reload(fresh?: boolean): void
   /** Marks a text in the page; '' ends the search. */
   find(text: string, options?: { backwards?: boolean; next?: boolean }): void
+  /** Holds for all documents of this page, and for no other page. */
   setZoom(factor: number): void
   magnify(factor: number): void
+  /** Shows a picture for screens of twice the density in the bottom left corner, until the next document comes. */
+  showCard(picture: string | null): void
   toggleDevTools(): Promise<boolean>
   picture(options?: { area?: Box; longestEdge?: number }): Promise<Uint8Array | null>
   rules(rules: { keys?: KeyRule[]; grants?: { origin: string; allow: SiteRight[] }[] }): void

@@ -95,6 +95,25 @@ test('find, the address and the commands of the window work from within a site',
   expect(await site.evaluate('seen')).toEqual(['Escape', 'Control'])
 })
 
+test('a page has a zoom of its own, with a map beside it, until it is loaded anew', async () => {
+  const site = await app.embedded('webview')
+  const zoomed = (scale: number) => ({ overview: expect.objectContaining({ scale }) })
+  await ask('navigateBrowserView', id, `${origin}/zoomed`)
+  await ask('focusBrowserView', id)
+  await site.waitUntil('document.hasFocus()')
+  await window.press('Control+Equal')
+  await untilTold(zoomed(1.2))
+  await window.waitUntil(`document.querySelector('.shell-site > img').naturalWidth === 172`)
+  // Another host, and yet the same page.
+  await ask('navigateBrowserView', id, `${origin.replace('127.0.0.1', 'localhost')}/there`)
+  expect(await site.evaluate('firstWidth')).toBe(417)
+  await window.waitFor('.shell-site > img')
+  await site.evaluate('void location.reload()')
+  await untilTold(zoomed(1))
+  await site.waitUntil('innerWidth === 500')
+  await window.waitForGone('.shell-site > img')
+})
+
 test('a server that does not answer is named, and its page comes as soon as it can', async () => {
   const url = `${origin}/late`
   const port = Number(new URL(origin).port)

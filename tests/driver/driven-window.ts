@@ -189,14 +189,14 @@ export class DrivenWindow {
     }
   }
 
-  /** Turns the wheel over an element; a positive distance scrolls down. */
-  async wheel(selector: string, distance: number): Promise<void> {
+  /** Turns the wheel over an element; positive distances scroll down and to the right. */
+  async wheel(selector: string, distance: number, sideways = 0): Promise<void> {
     const { x, y } = await this.#free(selector)
     await this.#session.send('Input.dispatchMouseEvent', {
       type: 'mouseWheel',
       x,
       y,
-      deltaX: 0,
+      deltaX: sideways,
       deltaY: distance,
       modifiers: this.#heldModifiers,
     })

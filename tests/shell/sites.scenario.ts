@@ -33,8 +33,9 @@ const on = <Value = unknown>(page: number, member: string, ...args: unknown[]) =
   call<Value>(window, 'site', page, member, ...args)
 const load = (path: string) => on(id, 'load', `http://127.0.0.1:${port}${path}`)
 const state = (page = id) => call<Record<string, unknown>>(window, 'siteState', page)
-/** What the page has told so far. */
-const events = (page = id) =>
+/** What the page has told so far, apart from the messages of its script. */
+const events = (page = id) => allEvents(page).filter(({ type }) => type !== 'script')
+const allEvents = (page = id) =>
   app.output
     .split('\n')
     .filter(line => line.startsWith(`site ${page}: `))
@@ -190,6 +191,38 @@ test('what a site asks stands over its page, and its login is its own', async ()
   await loaded
   const logins = heard.filter(({ url }) => url === '/secret').map(({ headers }) => headers.authorization)
   expect(logins).toEqual([undefined, `Basic ${Buffer.from('me:word').toString('base64')}`])
+})
+
+test('two fingers lead through the history, once and only where the page does not scroll itself', async () => {
+  answers['/carousel'] = (_request, response) =>
+    response.end(
+      `<title>/carousel</title><div style="height: 100vh; overflow: auto"><p style="width: 900px">`,
+    )
+  await load('/before')
+  await load('/swiped')
+  const told = () => allEvents().filter(({ name }) => name === 'browser:navigation-wheel')
+  /** In one go, since a quick second move would be a fling. */
+  const swipe = async (distance: number) => {
+    app.output = ''
+    await call(window, 'swipe', id, 'begins')
+    await window.wheel('.shell-site', 0, distance)
+    await site.evaluate('new Promise(done => requestAnimationFrame(() => done(0)))')
+    await call(window, 'swipe', id, 'ends')
+  }
+  const arrivals = () =>
+    events()
+      .filter(({ type }) => type === 'arrived')
+      .map(({ url }) => new URL(url as string).pathname)
+  for (const distance of [-150, 200]) {
+    await swipe(distance)
+    expect([told().length, arrivals()]).toEqual([1, []])
+  }
+  await swipe(-200)
+  await expect.poll(arrivals).toEqual(['/before'])
+
+  await load('/carousel')
+  await swipe(200)
+  expect(told()).toEqual([])
 })
 
 test('a download gets the next free name', async () => {

@@ -1,3 +1,5 @@
+import type { ZoomOverviewGeometry } from './zoom-overview'
+
 /** A pane's rectangle in the window's page. */
 export interface BrowserBounds {
   x: number
@@ -54,6 +56,7 @@ export type BrowserViewEvent = { id: string } & (
     }
   | { type: 'load-error'; code: number; description: string; url: string; followed: boolean }
   | { type: 'devtools-changed'; open: boolean }
+  | { type: 'zoom-overview'; overview: ZoomOverviewGeometry }
 )
 
 /** The CSS anchor that a pane gives to its viewport element. The page of that id follows its box in every frame. */

@@ -19,7 +19,7 @@ export function requireBounds(value: unknown): BrowserBounds {
   throw new Error('Browser bounds are invalid.')
 }
 
-function isCoordinate(value: unknown): value is number {
+export function isCoordinate(value: unknown): value is number {
   return typeof value === 'number' && Math.abs(value) < 100_000
 }
 

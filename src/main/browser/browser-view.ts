@@ -6,12 +6,16 @@ import {
   browserAnchor,
 } from '../../domain/browser/browser-view'
 import { nextBrowserZoomFactor } from '../../domain/browser/browser-zoom'
-import { USER_ACTION } from '../../domain/browser/page-messages'
+import { NAVIGATION_WHEEL, RELOADED, USER_ACTION, ZOOM_OVERVIEW } from '../../domain/browser/page-messages'
+import { isMagnified } from '../../domain/browser/zoom-overview'
+import { isPlainRecord } from '../../domain/plain-record'
 import type { AppWindow } from '../../shell/app-window'
 import type { BrowserPage, PageEvent } from '../../shell/browser-page'
 import { sendAppCommand } from '../windows/app-commands'
 import { currentKeybindings, keybindingsChanged } from '../windows/command-keys'
 import { commandOf, type PageAction, pageKeys } from './page-keys'
+import { SwipeNavigation } from './swipe-navigation'
+import { isZoomCard, readZoomOverview } from './zoom-overview'
 
 /** Many sites measure their viewport only while they start, so the first load waits until the pane keeps still. */
 const INITIAL_NAVIGATION_SETTLE_MS = 120
@@ -46,6 +50,7 @@ export class BrowserView {
   #followedURL: string | null = null
   /** Whether the user has done anything since the page was led somewhere. */
   #hasUserActed = false
+  #swipe: SwipeNavigation | undefined
   readonly #stopFollowingKeys: () => void
 
   constructor(id: string, page: BrowserPage, around: ViewSurroundings) {
@@ -97,6 +102,7 @@ export class BrowserView {
 
   show(visible: boolean): void {
     this.#isVisible = visible
+    if (!visible) this.#swipe?.reset()
     this.page.show(visible)
   }
 
@@ -119,8 +125,8 @@ export class BrowserView {
   }
 
   go(step: -1 | 1): void {
-    this.#hasUserActed = true
-    this.page.go(step)
+    this.#swipe?.reset()
+    this.#go(step)
   }
 
   reload(fresh: boolean): void {
@@ -144,8 +150,14 @@ export class BrowserView {
     this.page.close()
   }
 
+  #go(step: -1 | 1): void {
+    this.#hasUserActed = true
+    this.page.go(step)
+  }
+
   #forget(): void {
     clearTimeout(this.#timer)
+    this.#swipe?.forget()
     this.#stopFollowingKeys()
   }
 
@@ -162,6 +174,7 @@ export class BrowserView {
 
   async #load(url: string): Promise<void> {
     clearTimeout(this.#timer)
+    this.#swipe?.reset()
     this.#pendingURL = null
     await this.page.load(url)
   }
@@ -205,10 +218,42 @@ export class BrowserView {
         break
       case 'script':
         if (event.name === USER_ACTION) this.#hasUserActed = true
+        else if (event.top) this.#hearScript(event.name, event.value)
+        break
+      case 'scroll':
+        this.#swipe ??= new SwipeNavigation(
+          this.page,
+          () => this.#bounds?.width ?? 0,
+          step => this.#go(step),
+        )
+        this.#swipe.hearScroll(event.phase)
         break
       case 'gone':
         this.#tellEnd(event.crashed)
     }
+  }
+
+  #hearScript(name: string, value: unknown): void {
+    switch (name) {
+      case NAVIGATION_WHEEL:
+        if (this.#isVisible) this.#swipe?.hearWheel(value)
+        break
+      case ZOOM_OVERVIEW:
+        this.#hearZoomOverview(value)
+        break
+      case RELOADED:
+        // Chromium brings back the zoom that the page had before.
+        this.page.setZoom(1)
+        this.page.magnify(1)
+    }
+  }
+
+  #hearZoomOverview(value: unknown): void {
+    const { geometry, picture } = isPlainRecord(value) ? value : {}
+    const overview = readZoomOverview(geometry)
+    if (!overview) return
+    this.page.showCard(isMagnified(overview) && isZoomCard(picture) ? picture : null)
+    this.#around.tell({ type: 'zoom-overview', overview })
   }
 
   #tellArrival(url: string): void {

@@ -14,7 +14,8 @@ export interface SiteActions {
   style(style: SiteStyle): void
   focus(): void
   reload(): void
-  zoom(factor: number): Promise<void>
+  zoom(factor: number): void
+  card(picture: string | null): void
   clear(what: 'cache' | 'site-data'): Promise<void>
   askForLogin(host: string): Promise<SiteLogin | undefined>
   close(): void

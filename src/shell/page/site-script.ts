@@ -11,6 +11,8 @@ import { watchUserInput } from './user-input'
 /** What the page script finds in its world. */
 export interface SiteShell {
   readonly presets: Readonly<Record<string, unknown>>
+  /** Of the whole page. "zoom" is told when it changes. */
+  readonly zoom: number
   tell(name: string, value?: unknown): void
   on(name: string, listener: (value: unknown) => void): Off
 }
@@ -19,6 +21,7 @@ declare global {
   var siteShell: SiteShell
   /** The shell puts this in front of the script. */
   var sitePresets: Record<string, unknown>
+  var siteZoom: number
   /** Called by the shell when it can hear reports. */
   var sendHeldReports: () => void
   var hearCore: (name: string, value: unknown) => void
@@ -35,6 +38,9 @@ globalThis.sendHeldReports = () => {
 globalThis.hearCore = (name, value) => messages.get(name)?.emit(value)
 globalThis.siteShell = {
   presets: globalThis.sitePresets ?? {},
+  get zoom() {
+    return globalThis.siteZoom
+  },
   tell: (name, value) => report({ type: 'script', name, value }),
   on(name, listener) {
     const event = messages.get(name) ?? createEvent<unknown>()

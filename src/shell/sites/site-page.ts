@@ -44,6 +44,7 @@ export class SitePage implements BrowserPage {
   readonly #own = { focused: false, devTools: false, zoom: 1, gone: false }
   #hasEnded = false
   #isPopup = false
+  #card: string | null = null
   #closeTools: (() => void) | undefined
   /** Settles when the window's page shows this one as it was last told to. */
   #styled: Promise<unknown> = Promise.resolve()
@@ -55,6 +56,7 @@ export class SitePage implements BrowserPage {
     this.target = target
     this.#loading = new SiteLoading(target, partition, event => this.#tell(event))
     this.#script = new SiteScript(target, (report, isTop) => this.#hear(report, isTop))
+    this.#script.topEntered.on(() => this.showCard(null))
     this.watchFrame(target)
     target.session.send('Inspector.enable')
     target.session.on('Inspector.targetCrashed', () => this.#tell({ type: 'gone', crashed: true }))
@@ -201,8 +203,16 @@ export class SitePage implements BrowserPage {
   }
 
   setZoom(factor: number): void {
+    if (factor === this.#own.zoom) return
     this.#own.zoom = factor
+    this.#script.setZoom(factor)
     void this.#ask('zoom', factor)
+  }
+
+  showCard(picture: string | null): void {
+    if (picture === this.#card) return
+    this.#card = picture
+    void this.#ask('card', picture)
   }
 
   magnify(factor: number): void {

@@ -2,6 +2,7 @@ import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import type { FrameSetup } from '../page/frame-report'
 import type { SiteReport } from '../page/site-report'
+import { createEvent } from '../subscription'
 import { frameSetupChanged, menuBarStrokes } from '../window/frame-scripts'
 import { injectedScript } from '../window/injected-script'
 
@@ -30,7 +31,10 @@ export class SiteScript {
   readonly #documents = new Map<string, SiteDocument>()
   /** What gives the next documents their setup, by the session that reaches them. */
   readonly #nextSetups = new Map<Session, Promise<{ identifier: string }>>()
+  /** A new document can be heard. Nothing comes from the earlier one any more. */
+  readonly topEntered = createEvent()
   #taken: FrameSetup['taken'] = {}
+  #zoom = 1
   #focused: string | undefined
 
   /** Has to be made while the page still waits. */
@@ -84,6 +88,13 @@ export class SiteScript {
     this.#shareSetup()
   }
 
+  /** The zoom of the whole page, which no script can find out by itself. */
+  setZoom(factor: number): void {
+    this.#zoom = factor
+    this.#shareSetup()
+    this.tell('zoom', factor)
+  }
+
   /** Runs code in our world of the top document. */
   async run(expression: string): Promise<unknown> {
     const document = this.#documents.get(this.#page.info.targetId)
@@ -105,6 +116,7 @@ export class SiteScript {
         worldName: WORLD,
       })
       this.#documents.set(frameId, { session, contextId })
+      if (frameId === this.#page.info.targetId) this.topEntered.emit()
       await session.send('Runtime.addBinding', { name: 'reportToShell', executionContextId: contextId })
       // The first document began before there was a setup.
       const expression = `${this.#setupAssignment()} globalThis.sendHeldReports?.()`
@@ -154,7 +166,8 @@ export class SiteScript {
   }
 
   #setupAssignment(): string {
-    return `frameSetup = ${JSON.stringify({ taken: this.#taken, menu: menuBarStrokes() })};`
+    const setup = { taken: this.#taken, menu: menuBarStrokes() }
+    return `frameSetup = ${JSON.stringify(setup)}; siteZoom = ${this.#zoom};`
   }
 
   #source(): string {

@@ -2,8 +2,10 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { NAVIGATION_WHEEL } from '../../../src/domain/browser/page-messages'
 import type { PageCommand } from '../../../src/domain/browser-automation/page-command'
 import { givePageScript } from '../../../src/main/browser/page-script'
+import { SwipeNavigation } from '../../../src/main/browser/swipe-navigation'
 import { lookAtBrowserPage } from '../../../src/main/browser-automation/browser-look'
 import {
   createBrowserPageEvaluator,
@@ -19,7 +21,7 @@ import {
   quit,
   start,
 } from '../../../src/shell/application'
-import type { BrowserPage } from '../../../src/shell/browser-page'
+import type { BrowserPage, ScrollPhase } from '../../../src/shell/browser-page'
 import { openPage, pageTools } from '../../../src/shell/browser-pages'
 import { answer, preset, push } from '../../../src/shell/channel'
 import { PAGE_HOST } from '../../../src/shell/chromium/web-app'
@@ -110,6 +112,28 @@ function follow(site: BrowserPage): number {
   return site.id
 }
 
+const swipes = new Map<number, SwipeNavigation>()
+
+/** No Chromium tells when fingers touch down and lift, so the scenario does. */
+function swipe(_window: AppWindow, id: number, phase: ScrollPhase): void {
+  const site = sites.get(id)!
+  const known = swipes.get(id)
+  const navigation =
+    known ??
+    new SwipeNavigation(
+      site,
+      () => 800,
+      step => site.go(step),
+    )
+  if (!known) {
+    site.events(event => {
+      if (event.type === 'script' && event.name === NAVIGATION_WHEEL) navigation.hearWheel(event.value)
+    })
+  }
+  swipes.set(id, navigation)
+  navigation.hearScroll(phase)
+}
+
 const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown> = {
   openSite: async (window, partition: string) => follow(await openPage(window, partition)),
   /** Calls a member of a browser page. */
@@ -134,6 +158,7 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
   toolsOf: (_window, id: number, member: 'send', ...args: [never]) =>
     pageTools(sites.get(id)!)[member](...args),
   siteState: (_window, id: number) => sites.get(id)?.state,
+  swipe,
   route: (_window, name: string, socksPort: number | null) => partition(name).route(socksPort),
   cookieNames: async (_window, name: string) => (await partition(name).cookies()).map(cookie => cookie.name),
   clearSites: (_window, name: string) => partition(name).clear('site-data'),

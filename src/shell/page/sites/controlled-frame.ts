@@ -3,8 +3,6 @@ export interface ControlledFrame extends HTMLElement {
   partition: string
   src: string
   reload(): void
-  setZoom(factor: number): Promise<void>
-  setZoomMode(mode: 'per-view'): Promise<void>
   clearData(options: { since: number }, types: Record<string, boolean>): Promise<void>
 }
 

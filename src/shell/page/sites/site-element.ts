@@ -15,6 +15,7 @@ type Listener = (event: never) => void
 export class SiteElement implements SiteActions {
   readonly frame: ControlledFrame
   readonly #box = element('div', { className: 'shell-site' })
+  readonly #card = element('img', { alt: '', hidden: true })
   readonly #dialogs: SiteDialogs
   readonly #tell: (notice: SiteNotice) => void
   readonly #openPopup: (event: NewWindowEvent) => string
@@ -30,9 +31,9 @@ export class SiteElement implements SiteActions {
     this.#tell = tell
     this.#openPopup = openPopup
     this.frame = element('controlledframe', { partition })
+    this.#box.append(this.frame, this.#card)
     this.#dialogs = new SiteDialogs(this.#box)
     this.#listen()
-    this.#box.prepend(this.frame)
     layer.append(this.#box)
   }
 
@@ -65,8 +66,14 @@ export class SiteElement implements SiteActions {
     this.frame.reload()
   }
 
-  async zoom(factor: number): Promise<void> {
-    await this.frame.setZoom(factor)
+  /** The element's own zoom would change all pages of the same host, and end with the host. */
+  zoom(factor: number): void {
+    this.frame.style.zoom = String(factor)
+  }
+
+  card(picture: string | null): void {
+    this.#card.hidden = picture === null
+    this.#card.srcset = picture === null ? '' : `${picture} 2x`
   }
 
   async clear(what: 'cache' | 'site-data'): Promise<void> {
