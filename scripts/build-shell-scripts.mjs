@@ -7,6 +7,7 @@ const SOURCES = [
   'src/shell/page/panel-script.ts',
   'src/shell/page/frame-script.ts',
   'src/shell/page/site-script.ts',
+  'src/shell/page/site-wishes.ts',
   'src/bridges/browser-page-script.ts',
   'src/bridges/browser-page-command.ts',
 ]

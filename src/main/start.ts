@@ -118,7 +118,7 @@ async function start(): Promise<void> {
     ...machineRequests(connections, connector, identities, savedMachines),
     ...serverRequests(connections, savedMachines, tunnels),
     ...portRequests(connections, savedMachines, tunnels, preferences),
-    ...browserRequests(connections, savedMachines, tunnels, join(dataFolder, 'browser-history.json')),
+    ...browserRequests(connections, savedMachines, tunnels, dataFolder),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),

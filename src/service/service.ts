@@ -10,6 +10,7 @@ import { plugInHosts } from './agent-skills/plug-in-hosts'
 import { skillRequests } from './agent-skills/skill-requests'
 import { agentRequests } from './agents/agent-requests'
 import { Agents } from './agents/agents'
+import { BrowserProfileList } from './browser/browser-profile-list'
 import { browserRequests } from './browser/browser-requests'
 import { BrowserSessions } from './browser/browser-sessions'
 import { Announcements } from './connections/announcements'
@@ -96,6 +97,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   )
   const workbenchViews = new WorkbenchViews(join(paths.state, 'workbench-views.json'), layout)
   const browserSessions = new BrowserSessions(join(paths.state, 'browser-sessions.json'))
+  const browserProfiles = new BrowserProfileList(join(paths.state, 'browser-profiles.json'))
   const receivedFiles = new ReceivedFiles(paths.droppedFiles, paths.pastedFiles)
   const leases = new ControlLeases(announcements)
   const terminals = new Terminals(keeper, layout, serviceSettings, announcements)
@@ -113,11 +115,18 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const notifications = new Notifications(join(paths.state, 'notifications.json'), announcements)
 
   const snapshot = () =>
-    takeSnapshot(serviceId, layout, workbenchViews.texts(), browserSessions.texts(), attempts.newestFirst())
+    takeSnapshot(
+      serviceId,
+      layout,
+      workbenchViews.texts(),
+      browserSessions.texts(),
+      browserProfiles.text(),
+      attempts.newestFirst(),
+    )
   const handlers: RequestHandlers = {
     getSnapshot: () => ({ snapshot: snapshot() }),
     ...workbenchRequests(workbenchViews, announcements, snapshot),
-    ...browserRequests(browserSessions, announcements, snapshot),
+    ...browserRequests(browserSessions, browserProfiles, announcements, snapshot),
     ...settingsRequests(serviceSettings, agentSettings, terminals, announcements),
     ...workspaceRequests(layout, terminals),
     ...sessionTabRequests(layout, terminals, paths.home),
@@ -193,6 +202,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
           agentSettings,
           workbenchViews,
           browserSessions,
+          browserProfiles,
           owners,
           notifications,
           heardLimits,

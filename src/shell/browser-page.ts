@@ -1,9 +1,24 @@
+import type { BrowserPermission, SiteCertificate } from '../domain/browser/site-info'
 import type { AppWindow } from './app-window'
 import type { Box } from './box'
 import type { KeyRule } from './keys'
 import type { Off, On } from './subscription'
 
-export type SiteRight = 'microphone' | 'camera' | 'location' | 'notifications'
+/** Chromium lets no site share the screen. */
+export type SiteRight = Exclude<BrowserPermission, 'screen'>
+
+/** Applies to the documents that have this origin while the whole page has it, too. */
+export interface SiteGrant {
+  origin: string
+  allow: readonly SiteRight[]
+}
+
+/** How the document of a page has been reached, as Chromium has seen it. */
+export interface SiteConnection {
+  url: string
+  isSecure: boolean
+  certificate: SiteCertificate | null
+}
 
 export type ScrollPhase = 'begins' | 'flings' | 'ends'
 
@@ -21,7 +36,8 @@ export type PageEvent =
   | { type: 'script'; name: string; value: unknown; top: boolean; reply?: (value: unknown) => void }
   /** The fingers touch down, throw the page or lift. A stock Chromium does not tell; only tests do. */
   | { type: 'scroll'; phase: ScrollPhase }
-  | { type: 'wants'; right: SiteRight }
+  /** A site has asked for something, whether it may have it or not. */
+  | { type: 'wants'; right: BrowserPermission }
   | { type: 'gone'; crashed: boolean }
 
 export interface BrowserPageState {
@@ -42,6 +58,8 @@ export interface BrowserPage {
   readonly window: AppWindow
   readonly partition: string
   readonly state: Readonly<BrowserPageState>
+  /** Null when nobody has seen the document come. */
+  readonly connection: SiteConnection | null
   place(box: Box): void
   /** The page takes the box of a CSS anchor in the window's page, whenever there is one of this name. */
   follow(anchor: string): void
@@ -62,7 +80,7 @@ export interface BrowserPage {
   showCard(picture: string | null): void
   toggleDevTools(): Promise<boolean>
   picture(options?: { area?: Box; longestEdge?: number }): Promise<Uint8Array | null>
-  rules(rules: { keys?: KeyRule[]; grants?: { origin: string; allow: SiteRight[] }[] }): void
+  rules(rules: { keys?: KeyRule[]; grants?: SiteGrant[] }): void
   /** Sends a value to the page's script. */
   tell(name: string, value: unknown): void
   events: On<PageEvent>

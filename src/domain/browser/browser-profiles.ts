@@ -32,6 +32,21 @@ export const DEFAULT_BROWSER_PROFILE: BrowserProfile = {
   policy: NO_PROFILE_POLICY,
 }
 
+export const MAX_BROWSER_PROFILES = 24
+/** In characters as the user sees them, emoji included. */
+export const MAX_BROWSER_PROFILE_NAME = 40
+
+export const BROWSER_PROFILE_COLORS = [
+  '#3b82f6',
+  '#10b981',
+  '#f59e0b',
+  '#ef4444',
+  '#8b5cf6',
+  '#ec4899',
+  '#14b8a6',
+  '#64748b',
+]
+
 /** Selects what a page stores, and whose network it uses. */
 export interface BrowserStorageScope {
   serviceId: string
@@ -68,7 +83,7 @@ function isProfiles(value: unknown): value is BrowserProfiles {
 function isProfile(value: unknown): value is BrowserProfile {
   return (
     isPlainRecord(value) &&
-    isProfileId(value.id) &&
+    isUuidShaped(value.id) &&
     typeof value.name === 'string' &&
     typeof value.color === 'string' &&
     /^#[0-9a-f]{6}$/i.test(value.color) &&
@@ -84,7 +99,8 @@ function isPolicy(value: unknown): value is BrowserProfilePolicy {
   )
 }
 
-function isProfileId(value: unknown): value is string {
+/** Without a look at the version, which other programs may leave out. */
+export function isUuidShaped(value: unknown): value is string {
   return typeof value === 'string' && UUID.test(value)
 }
 
@@ -101,6 +117,24 @@ export function browserProfileKey(id: string | null): string {
   return id ?? 'default'
 }
 
+/** What the user has typed, as a profile's name; nothing when too little is left of it. */
+export function normalizeBrowserProfileName(text: string): string | null {
+  const name = [...text.replace(/\p{Cc}/gu, '').trim()].slice(0, MAX_BROWSER_PROFILE_NAME).join('')
+  return name.trim() || null
+}
+
+/** The first colour that is free, or the next one when all are taken. */
+export function nextBrowserProfileColor(profiles: readonly BrowserProfile[]): string {
+  const free = BROWSER_PROFILE_COLORS.find(color => !profiles.some(profile => profile.color === color))
+  return free ?? BROWSER_PROFILE_COLORS[profiles.length % BROWSER_PROFILE_COLORS.length]!
+}
+
+/** The colour that follows in the palette. A colour of the user's own leads to the first. */
+export function colorAfter(color: string): string {
+  const next = BROWSER_PROFILE_COLORS.indexOf(color) + 1
+  return BROWSER_PROFILE_COLORS[next % BROWSER_PROFILE_COLORS.length]!
+}
+
 export function browserProfileInitial({ name }: BrowserProfile): string {
   return [...name.trim()][0]?.toLocaleUpperCase() ?? '?'
 }
@@ -114,8 +148,8 @@ export function isBrowserStorageScope(value: unknown): value is BrowserStorageSc
   if (!isPlainRecord(value)) return false
   const { serviceId, browserProfileId, local, machineNetwork, continuationGeneration: generation } = value
   return (
-    isProfileId(serviceId) &&
-    (browserProfileId === null || isProfileId(browserProfileId)) &&
+    isUuidShaped(serviceId) &&
+    (browserProfileId === null || isUuidShaped(browserProfileId)) &&
     typeof local === 'boolean' &&
     (machineNetwork === undefined || typeof machineNetwork === 'boolean') &&
     (generation === undefined ||

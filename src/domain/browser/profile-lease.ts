@@ -1,2 +1,43 @@
+import { isPlainRecord } from '../plain-record'
+import { isUuidShaped } from './browser-profiles'
+
 /** How a client asks for a browser profile that another client may hold: take it, ask for it or force it. */
 export type ProfileLeaseMode = 'if-free' | 'request-handoff' | 'force'
+
+interface LeaseClient {
+  clientId: string
+  name: string
+}
+
+/** Who uses a profile whose sign-ins continue on other computers. */
+export interface BrowserProfileLease {
+  holder: LeaseClient | null
+  /** Who has asked for it meanwhile. */
+  handoffRequestedBy: LeaseClient | null
+  /** Of the sign-ins that the machine keeps. */
+  snapshotRevision: number
+}
+
+/** By the profiles' keys. */
+export type BrowserProfileLeases = Record<string, BrowserProfileLease>
+
+export function readBrowserProfileLeases(text: string | undefined): BrowserProfileLeases {
+  if (!text) return {}
+  const leases: unknown = JSON.parse(text)
+  if (!isPlainRecord(leases) || !Object.values(leases).every(isLease)) {
+    throw new Error('Invalid browser profile leases received from the service.')
+  }
+  return leases as BrowserProfileLeases
+}
+
+function isLease(value: unknown): value is BrowserProfileLease {
+  return (
+    isPlainRecord(value) &&
+    [value.holder, value.handoffRequestedBy].every(client => client === null || isClient(client)) &&
+    Number.isSafeInteger(value.snapshotRevision)
+  )
+}
+
+function isClient(value: unknown): value is LeaseClient {
+  return isPlainRecord(value) && isUuidShaped(value.clientId) && typeof value.name === 'string'
+}

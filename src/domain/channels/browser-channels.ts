@@ -1,4 +1,4 @@
-import type { BrowserStorageScope } from '../browser/browser-profiles'
+import type { BrowserProfiles, BrowserStorageScope } from '../browser/browser-profiles'
 import type { BrowserRoute } from '../browser/browser-route'
 import type { BrowserSessionRecord } from '../browser/browser-session'
 import type {
@@ -8,6 +8,7 @@ import type {
   BrowserViewEvent,
   BrowserViewSnapshot,
 } from '../browser/browser-view'
+import type { BrowserPermission, BrowserSiteInfo } from '../browser/site-info'
 import type { ServiceSnapshot } from '../workspaces/snapshot'
 import { pushed, request } from './channel'
 
@@ -58,6 +59,17 @@ export const browserChannels = {
     'browser:search-suggestions',
   ),
 
+  getBrowserSiteInfo: request<(id: string) => BrowserSiteInfo>('browser:site-info'),
+  /** False when it could not be granted. Rejects when the page is not at the expected address any more. */
+  setBrowserSitePermission:
+    request<(id: string, expectedURL: string, permission: BrowserPermission, allow: boolean) => boolean>(
+      'browser:set-permission',
+    ),
+  /** Opens the system's own settings for what it lets the application do. */
+  openBrowserPermissionSettings: request<(id: string, permission: BrowserPermission) => void>(
+    'browser:permission-settings',
+  ),
+
   focusBrowserSession: request<(serviceId: string, browserId: string) => void>('browser-session:focus'),
   /** Rejects when the record has been changed elsewhere since the expected revision. */
   saveBrowserSession:
@@ -67,6 +79,11 @@ export const browserChannels = {
   getBrowserReview:
     request<(serviceId: string, browserId: string, reviewRevision: number) => string>(
       'browser-session:review',
+    ),
+  /** The whole list. Rejects when it has been changed elsewhere since the expected revision. */
+  saveBrowserProfiles:
+    request<(serviceId: string, profiles: BrowserProfiles, expectedRevision: number) => ServiceSnapshot>(
+      'browser-profiles:save',
     ),
   /** Finds the way to a tab's address on the window's machine. Whoever gets a forward closes it. */
   routeBrowserReviewURL:

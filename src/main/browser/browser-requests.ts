@@ -13,6 +13,7 @@ import type { BrowserView } from './browser-view'
 import type { Browser } from './open-browser'
 import { routeBrowserURL } from './route-browser-url'
 import { fetchSearchSuggestions } from './search-suggestions'
+import { readBrowserSiteInfo } from './site-info'
 
 const LONGEST_FIND_TEXT = 2000
 const DATA_TARGETS = ['cache', 'site-data', 'all']
@@ -22,12 +23,12 @@ export function browserRequests(
   connections: SharedConnections,
   saved: SavedMachines,
   tunnels: SSHTunnels,
-  historyPath: string,
+  dataFolder: string,
 ): RequestHandlers<typeof browserChannels> {
   let opened: Promise<Browser> | undefined
   /** Most windows never show a site. */
   const browser = () => {
-    opened ??= import('./open-browser').then(({ openBrowser }) => openBrowser(tunnels, historyPath))
+    opened ??= import('./open-browser').then(({ openBrowser }) => openBrowser(tunnels, dataFolder))
     return opened
   }
 
@@ -45,9 +46,9 @@ export function browserRequests(
     const browserId = requireBrowserId(id)
     return (await opened)?.views.find(from.window, browserId)
   }
-  const clientOf = (page: number, serviceId: unknown) => {
+  const clientOf = (page: number, serviceId: unknown, refusal = 'Browser belongs to another service.') => {
     const { client, identity } = connections.forWindow(page)
-    if (serviceId !== identity.serviceId) throw new Error('Browser belongs to another service.')
+    if (serviceId !== identity.serviceId) throw new Error(refusal)
     return client
   }
 
@@ -140,12 +141,32 @@ export function browserRequests(
       )
     },
 
+    getBrowserSiteInfo: async (from, id) => {
+      const view = await owned(from, id)
+      return readBrowserSiteInfo(view, (await browser()).permissions)
+    },
+    setBrowserSitePermission: async (from, id, expectedURL, permission, allow) => {
+      const view = await owned(from, id)
+      if (typeof expectedURL !== 'string') throw new Error('Invalid page URL.')
+      return (await browser()).permissions.setBrowserPermission(view, expectedURL, permission, allow)
+    },
+    openBrowserPermissionSettings: async (from, id) => {
+      await owned(from, id)
+      // Only macOS has any.
+      throw new Error('Invalid system permission.')
+    },
+
     focusBrowserSession: ({ page }, serviceId, browserId) =>
       clientOf(page, serviceId).focusBrowserSession(requireId(browserId, 'browserId')),
     saveBrowserSession: ({ page }, serviceId, record, expectedRevision) =>
       clientOf(page, serviceId).saveBrowserSession(requireObject(record), Number(expectedRevision)),
     getBrowserReview: ({ page }, serviceId, browserId, reviewRevision) =>
       clientOf(page, serviceId).getBrowserReview(requireId(browserId, 'browserId'), Number(reviewRevision)),
+    saveBrowserProfiles: ({ page }, serviceId, profiles, expectedRevision) =>
+      clientOf(page, serviceId, 'Browser profiles belong to another service.').saveBrowserProfiles(
+        requireObject(profiles),
+        Number(expectedRevision),
+      ),
     routeBrowserReviewURL: ({ page }, url, serviceId) =>
       routeBrowserURL(connections, saved, tunnels, page, url, serviceId),
   }

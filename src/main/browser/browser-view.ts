@@ -7,8 +7,10 @@ import {
 } from '../../domain/browser/browser-view'
 import { nextBrowserZoomFactor } from '../../domain/browser/browser-zoom'
 import { NAVIGATION_WHEEL, RELOADED, USER_ACTION, ZOOM_OVERVIEW } from '../../domain/browser/page-messages'
+import type { BrowserPermission } from '../../domain/browser/site-info'
 import { isMagnified } from '../../domain/browser/zoom-overview'
 import { isPlainRecord } from '../../domain/plain-record'
+import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../../shell/app-window'
 import type { BrowserPage, PageEvent } from '../../shell/browser-page'
 import { sendAppCommand } from '../windows/app-commands'
@@ -30,14 +32,21 @@ export interface ViewSurroundings {
   /** The site has opened another page. */
   adopt(page: BrowserPage, url: string): void
   visited(url: string, title: string): void
+  /** Another address of a machine leads to the page now. */
+  routed(): void
   /** The page has ended by itself. */
   ended(): void
 }
 
 /** One page of a browser pane, with what the pane has asked of it. */
 export class BrowserView {
+  readonly id: string
+  /** Of the machine whose tab this is. */
+  readonly serviceId: string
   readonly window: AppWindow
   readonly page: BrowserPage
+  /** What the present document has asked the user for. */
+  readonly requested = new Set<BrowserPermission>()
   #around: ViewSurroundings
   #bounds: BrowserBounds | undefined
   #isVisible = false
@@ -47,13 +56,16 @@ export class BrowserView {
   #timer: NodeJS.Timeout | undefined
   #routedOrigin = ''
   #remoteOrigin: string | null = null
+  #failedURL: string | null = null
   #followedURL: string | null = null
   /** Whether the user has done anything since the page was led somewhere. */
   #hasUserActed = false
   #swipe: SwipeNavigation | undefined
   readonly #stopFollowingKeys: () => void
 
-  constructor(id: string, page: BrowserPage, around: ViewSurroundings) {
+  constructor(id: string, serviceId: string, page: BrowserPage, around: ViewSurroundings) {
+    this.id = id
+    this.serviceId = serviceId
     this.page = page
     this.window = page.window
     this.#around = around
@@ -140,6 +152,18 @@ export class BrowserView {
     this.page.find(text, { backwards: !forward, next })
   }
 
+  /** Where the user sees the page, even if nothing came from there. */
+  get shownURL(): string {
+    return this.#failedURL ?? this.page.state.url
+  }
+
+  /** The way to a page that only its machine can reach. */
+  get route(): { localOrigin: string; remoteOrigin: string } | null {
+    const local = parseWebAddress(this.#routedOrigin)
+    const remote = this.#remoteOrigin === null ? undefined : parseWebAddress(this.#remoteOrigin)
+    return local && remote ? { localOrigin: local.origin, remoteOrigin: remote.origin } : null
+  }
+
   /** The address under which the page is remembered and told to others: a remote machine's own, where it has one. */
   sharedURL(url = this.page.state.url): string {
     return rebaseURL(url, this.#routedOrigin, this.#remoteOrigin)
@@ -164,6 +188,7 @@ export class BrowserView {
   #setRoute(url: string, remoteURL: string | null): void {
     this.#routedOrigin = url
     this.#remoteOrigin = remoteURL
+    this.#around.routed()
   }
 
   #schedule(): void {
@@ -191,13 +216,21 @@ export class BrowserView {
       case 'loading':
         tell({ type: 'loading', loading: event.on })
         break
+      case 'starts':
+        this.requested.clear()
+        break
+      case 'wants':
+        this.requested.add(event.right)
+        break
       case 'arrived':
+        this.#failedURL = null
         this.#tellArrival(event.url)
         break
       case 'loaded':
         this.#around.visited(this.sharedURL(), this.page.state.title)
         break
       case 'failed':
+        this.#failedURL = event.url
         tell({
           type: 'load-error',
           code: event.code,

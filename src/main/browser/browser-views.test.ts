@@ -4,6 +4,7 @@ import { standInWindow } from '../testing/stand-in-window'
 import type { BrowserHistoryStore } from './browser-history-store'
 import { BrowserViews } from './browser-views'
 import { MachineNetworks } from './machine-networks'
+import type { SitePermissions } from './site-permissions'
 
 const opened = vi.hoisted(() => [] as string[])
 vi.mock('./page-script', () => ({ givePageScript() {} }))
@@ -25,7 +26,7 @@ test('a window that closes while its way into a machine opens leaves neither pag
     await tunnel
     return { port: 1, release }
   })
-  const views = new BrowserViews(networks, {} as BrowserHistoryStore)
+  const views = new BrowserViews(networks, {} as BrowserHistoryStore, {} as SitePermissions)
   const { caller, close } = standInWindow(1)
   const storage = {
     serviceId: crypto.randomUUID(),

@@ -10,10 +10,12 @@ import type { BrowserHistoryStore } from './browser-history-store'
 import { BrowserView, type ViewEvent } from './browser-view'
 import type { MachineNetworks } from './machine-networks'
 import { givePageScript } from './page-script'
+import type { SitePermissions } from './site-permissions'
 
 /** A page that a window has asked for, from the first moment on. */
 interface Entry {
   window: AppWindow
+  serviceId: string
   partition: string
   machineNetwork: boolean
   /** Rejects when there will be none. */
@@ -29,6 +31,7 @@ export class BrowserViews {
   constructor(
     private readonly networks: MachineNetworks,
     private readonly history: BrowserHistoryStore,
+    private readonly permissions: SitePermissions,
   ) {}
 
   /** Gives the page that the window has under this id, or makes one. */
@@ -45,7 +48,8 @@ export class BrowserViews {
     // A page never moves between partitions or networks.
     const isUsable = earlier?.partition === partition && earlier.machineNetwork === machineNetwork
     if (earlier && !isUsable) this.destroy(window, id)
-    const entry = earlier && isUsable ? earlier : this.open(window, id, partition, machineNetwork)
+    const entry =
+      earlier && isUsable ? earlier : this.open(window, id, storage.serviceId, partition, machineNetwork)
     const view = await entry.view
     if (entry !== earlier) {
       view.begin(start.url, start.remoteURL)
@@ -77,9 +81,16 @@ export class BrowserViews {
     }
   }
 
-  private open(window: AppWindow, id: string, partition: string, machineNetwork: boolean): Entry {
+  private open(
+    window: AppWindow,
+    id: string,
+    serviceId: string,
+    partition: string,
+    machineNetwork: boolean,
+  ): Entry {
     const entry: Entry = {
       window,
+      serviceId,
       partition,
       machineNetwork,
       hasEnded: false,
@@ -116,11 +127,11 @@ export class BrowserViews {
   }
 
   private createView(id: string, page: BrowserPage, entry: Entry): BrowserView {
-    const { window } = entry
+    const { window, serviceId } = entry
     const tell = (event: ViewEvent) => {
       push(window.page, browserPushes.onBrowserViewEvent.name, { id, ...event })
     }
-    return new BrowserView(id, page, {
+    const view = new BrowserView(id, serviceId, page, {
       tell,
       adopt: (popup, url) => {
         const childId = this.adopt(popup, entry)
@@ -131,13 +142,23 @@ export class BrowserViews {
         this.release(id, entry)
         tell({ type: 'close-requested' })
       },
+      routed: () => this.permissions.pushGrants(view),
     })
+    this.permissions.configureBrowserPermissions(view)
+    return view
   }
 
   /** A popup lives on when its opener is closed, and keeps the way through the machine open. */
-  private adopt(page: BrowserPage, { window, partition, machineNetwork }: Entry): string {
+  private adopt(page: BrowserPage, { window, serviceId, partition, machineNetwork }: Entry): string {
     const id = randomUUID()
-    const entry: Entry = { window, partition, machineNetwork, hasEnded: false, view: undefined as never }
+    const entry: Entry = {
+      window,
+      serviceId,
+      partition,
+      machineNetwork,
+      hasEnded: false,
+      view: undefined as never,
+    }
     const view = this.createView(id, page, entry)
     entry.view = Promise.resolve(view)
     this.entries.set(keyOf(window, id), entry)
@@ -152,6 +173,10 @@ export class BrowserViews {
     entry.hasEnded = true
     const key = keyOf(entry.window, id)
     if (this.entries.get(key) === entry) this.entries.delete(key)
+    entry.view.then(
+      view => this.permissions.forget(view),
+      () => {},
+    )
     // A page that never came has given its use back itself.
     if (entry.machineNetwork) {
       entry.view.then(

@@ -1,17 +1,24 @@
+import { join } from 'node:path'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
 import { BrowserHistoryStore } from './browser-history-store'
+import { BrowserPermissionStore } from './browser-permission-store'
 import { BrowserViews } from './browser-views'
 import { MachineNetworks } from './machine-networks'
 import { reportDownloads } from './report-downloads'
+import { SitePermissions } from './site-permissions'
 
 export interface Browser {
   views: BrowserViews
   history: BrowserHistoryStore
+  permissions: SitePermissions
 }
 
-export function openBrowser(tunnels: SSHTunnels, historyPath: string): Browser {
+export function openBrowser(tunnels: SSHTunnels, dataFolder: string): Browser {
   reportDownloads()
-  const history = new BrowserHistoryStore(historyPath)
+  const history = new BrowserHistoryStore(join(dataFolder, 'browser-history.json'))
+  const permissions = new SitePermissions(
+    new BrowserPermissionStore(join(dataFolder, 'browser-permissions.json')),
+  )
   const networks = new MachineNetworks(window => tunnels.browserNetwork(window.page))
-  return { views: new BrowserViews(networks, history), history }
+  return { views: new BrowserViews(networks, history, permissions), history, permissions }
 }

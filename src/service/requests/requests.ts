@@ -76,6 +76,7 @@ export interface Requests {
   setActiveView(body: ActiveView): void
   focusBrowserSession(body: { browserId: string }): void
   saveBrowserSession(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
+  saveBrowserProfiles(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
   getBrowserReview(body: { browserId: string; reviewRevision: string }): { browserReviewJson: string }
   saveWorkbenchView(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
 
@@ -204,7 +205,6 @@ export interface Requests {
 export const NOT_BUILT = [
   'openBrowserReviewInUi',
   'browserAutomation',
-  'saveBrowserProfiles',
   'acquireBrowserProfile',
   'releaseBrowserProfile',
   'readBrowserProfileSnapshot',

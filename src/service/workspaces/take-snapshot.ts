@@ -8,6 +8,7 @@ export function takeSnapshot(
   layout: Layout,
   workbenchViewsJson: string[],
   browserSessionsJson: string[],
+  browserProfilesJson: string,
   connectionAttempts: ConnectionAttempt[],
 ): ServiceSnapshot {
   return {
@@ -18,7 +19,7 @@ export function takeSnapshot(
     activeBrowserId: layout.record.activeBrowserId,
     workbenchViewsJson,
     browserSessionsJson,
-    browserProfilesJson: '',
+    browserProfilesJson,
     browserProfileLeasesJson: '',
     browserContinuationUnavailable: 'no keychain',
     connectionAttempts,

@@ -33,15 +33,17 @@ const PAGE_FEATURES = [
   'controlled-frame',
   'cross-origin-isolated',
   'fullscreen',
-  'microphone',
   'window-management',
 ]
 
 /** Sites in browser panes have these, too. */
 const SITE_FEATURES = [
   'autoplay',
+  'camera',
   'encrypted-media',
+  'geolocation',
   'media-playback-while-not-visible',
+  'microphone',
   'picture-in-picture',
 ]
 

@@ -18,6 +18,8 @@ export interface SiteActions {
   card(picture: string | null): void
   clear(what: 'cache' | 'site-data'): Promise<void>
   askForLogin(host: string): Promise<SiteLogin | undefined>
+  /** Answers a wish, and settles when Chromium has acted on it. */
+  decide(wish: number, isAllowed: boolean): Promise<void>
   close(): void
 }
 
@@ -26,10 +28,21 @@ export interface SiteLogin {
   password: string
 }
 
+/** A document of the site asks for a right, and waits for the answer. */
+export interface SiteWish {
+  /** Names it in the answer. */
+  number: number
+  permission: 'media' | 'geolocation'
+  origin: string
+  /** Whether the document has the origin of the whole page. */
+  isOfTop: boolean
+}
+
 /** What the window's page reports of a browser page in it. */
 export type SiteNotice =
   | { type: 'aborted'; url: string; code: number; reason: string }
   /** The site has closed itself. */
   | { type: 'closed' }
+  | ({ type: 'wish' } & SiteWish)
   /** Without a key when the popup was refused. */
   | { type: 'popup'; key?: string; url: string; disposition: string }

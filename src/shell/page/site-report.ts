@@ -1,4 +1,8 @@
+import type { BrowserPermission } from '../../domain/browser/site-info'
 import type { FrameReport } from './frame-report'
+
+/** Carries what a site asks for from its own world into ours, which hears it first and keeps it. */
+export const WISH_EVENT = 'shell-wish'
 
 /** What the script in a site's documents tells the shell. */
 export type SiteReport =
@@ -6,6 +10,7 @@ export type SiteReport =
   | { type: 'input'; input: UserInput }
   | { type: 'title'; title: string }
   | { type: 'found'; match: number; matches: number }
+  | { type: 'wants'; right: BrowserPermission }
   /** A message of the page script that the core has given. */
   | { type: 'script'; name: string; value: unknown }
 

@@ -5,6 +5,7 @@ import type { SiteNotice } from '../page/site-messages'
 import type { Off } from '../subscription'
 import { windowOf } from '../window/application-window'
 import { serveDownloads } from './downloads'
+import { shareNotificationRights } from './notification-rights'
 import { rememberPartition } from './partition-folders'
 import { logInPartition } from './partition-login'
 import { SitePage } from './site-page'
@@ -63,9 +64,12 @@ function addSite(page: SitePage): SitePage {
   openSites.add(page)
   // With its document, a window loses all sites in it.
   const offs = [window.loaded(() => page.end()), window.closed(() => page.end())]
+  const share = () => shareNotificationRights(openSites)
+  page.rightsChanged.on(share)
   page.ended.on(() => {
     for (const off of offs) off()
     openSites.delete(page)
+    void share()
   })
   return page
 }

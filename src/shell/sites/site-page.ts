@@ -1,6 +1,13 @@
 import type { AppWindow } from '../app-window'
 import type { Box } from '../box'
-import type { BrowserPage, BrowserPageState, PageEvent } from '../browser-page'
+import type {
+  BrowserPage,
+  BrowserPageState,
+  PageEvent,
+  SiteConnection,
+  SiteGrant,
+  SiteRight,
+} from '../browser-page'
 import { browserSession, type Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import { inTime } from '../in-time'
@@ -9,9 +16,12 @@ import type { SiteActions, SiteLogin, SiteNotice, SiteStyle } from '../page/site
 import type { SiteReport, UserInput } from '../page/site-report'
 import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, windowOf } from '../window/application-window'
+import { injectedScript } from '../window/injected-script'
 import { watchTools } from './developer-tools'
+import { observeBrowserSite } from './site-connection'
 import { SiteLoading } from './site-loading'
 import { answerLogins } from './site-requests'
+import { SiteRights } from './site-rights'
 import { SiteScript } from './site-script'
 
 const PICTURE_LIMIT_MS = 2000
@@ -34,6 +44,8 @@ export class SitePage implements BrowserPage {
     for (const process of this.#processes) this.#followNetwork(process)
   })
   #watchesNetwork = false
+  /** Its rights are others now, or another site has them. */
+  readonly rightsChanged = createEvent()
   readonly #targetEnded = createEvent()
   readonly #processes = new Set<Target>()
   readonly #processAdded = createEvent<Target>()
@@ -41,6 +53,8 @@ export class SitePage implements BrowserPage {
   readonly #events = createPatientEvent<PageEvent>()
   readonly #loading: SiteLoading
   readonly #script: SiteScript
+  readonly #connection: () => SiteConnection | null
+  readonly #rights = new SiteRights()
   readonly #own = { focused: false, devTools: false, zoom: 1, gone: false }
   #hasEnded = false
   #isPopup = false
@@ -57,6 +71,7 @@ export class SitePage implements BrowserPage {
     this.#loading = new SiteLoading(target, partition, event => this.#tell(event))
     this.#script = new SiteScript(target, (report, isTop) => this.#hear(report, isTop))
     this.#script.topEntered.on(() => this.showCard(null))
+    this.#connection = observeBrowserSite(target, this.watchNetwork)
     this.watchFrame(target)
     target.session.send('Inspector.enable')
     target.session.on('Inspector.targetCrashed', () => this.#tell({ type: 'gone', crashed: true }))
@@ -66,6 +81,9 @@ export class SitePage implements BrowserPage {
 
   get state(): Readonly<BrowserPageState> {
     return { ...this.#loading.state, ...this.#own }
+  }
+  get connection(): SiteConnection | null {
+    return this.#connection()
   }
   get events() {
     return this.#events.on
@@ -81,6 +99,7 @@ export class SitePage implements BrowserPage {
     if (target !== this.target) this.#script.watch(target)
     if (this.#watchesNetwork) this.#followNetwork(target)
     this.#processAdded.emit(target)
+    target.session.send('Page.addScriptToEvaluateOnNewDocument', { source: injectedScript('site-wishes') })
     answerLogins(target.session, this.partition, host => this.#askForLogin(host))
   }
 
@@ -255,8 +274,15 @@ export class SitePage implements BrowserPage {
     }
   }
 
-  rules({ keys }: { keys?: KeyRule[] }): void {
+  rules({ keys, grants }: { keys?: KeyRule[]; grants?: SiteGrant[] }): void {
     if (keys) this.#script.take(namesByStroke(keys))
+    if (!grants) return
+    this.#rights.grant(grants)
+    this.rightsChanged.emit()
+  }
+
+  originsWith(right: SiteRight): string[] {
+    return this.#rights.originsWith(right)
   }
 
   tell(name: string, value: unknown): void {
@@ -266,7 +292,10 @@ export class SitePage implements BrowserPage {
   /** What the window's page reports of the element. */
   hearNotice(notice: Exclude<SiteNotice, { type: 'popup' }>): void {
     if (notice.type === 'aborted') this.#loading.hearAborted(notice)
-    else if (!this.#hasEnded) {
+    else if (notice.type === 'wish') {
+      if (notice.permission === 'geolocation') this.#tell({ type: 'wants', right: 'location' })
+      void this.#rights.answer(notice, isAllowed => this.#ask('decide', notice.number, isAllowed))
+    } else if (!this.#hasEnded) {
       this.#own.gone = true
       this.#tell({ type: 'gone', crashed: false })
       this.close()
@@ -299,6 +328,7 @@ export class SitePage implements BrowserPage {
         this.#loading.state.title = report.title
         break
       case 'found':
+      case 'wants':
         this.#tell(report)
         break
       case 'script':
@@ -314,7 +344,9 @@ export class SitePage implements BrowserPage {
   }
 
   #tell(event: PageEvent): void {
-    if (!this.#hasEnded) this.#events.emit(event)
+    if (this.#hasEnded) return
+    this.#events.emit(event)
+    if (event.type === 'arrived') this.rightsChanged.emit()
   }
 
   /** Its element has gone, or goes now. */

@@ -7,6 +7,7 @@ type InjectedScript =
   | 'panel-script'
   | 'frame-script'
   | 'site-script'
+  | 'site-wishes'
   | 'browser-page-script'
   | 'browser-page-command'
 

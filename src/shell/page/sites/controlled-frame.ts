@@ -27,9 +27,16 @@ export interface SiteDialogEvent extends Event {
   dialog: { ok(text?: string): void; cancel(): void }
 }
 
+export interface SitePermissionRequest {
+  /** The address of the document that asks. */
+  url: string
+  allow(): void
+  deny(): void
+}
+
 export interface SitePermissionEvent extends Event {
   permission: string
-  request: { allow(): void; deny(): void }
+  request: SitePermissionRequest
 }
 
 declare global {

@@ -6,6 +6,7 @@ import type {
   NewWindowEvent,
   SiteDialogEvent,
   SitePermissionEvent,
+  SitePermissionRequest,
 } from './controlled-frame'
 import { SiteDialogs } from './site-dialogs'
 
@@ -20,6 +21,10 @@ export class SiteElement implements SiteActions {
   readonly #tell: (notice: SiteNotice) => void
   readonly #openPopup: (event: NewWindowEvent) => string
   #host = ''
+  /** Of the whole page; null for what is no web page. */
+  #origin: string | null = null
+  readonly #wishes = new Map<number, SitePermissionRequest>()
+  #lastWish = 0
 
   /** `openPopup` gives the key of the new page. */
   constructor(
@@ -85,6 +90,15 @@ export class SiteElement implements SiteActions {
     return this.#dialogs.askForLogin(host)
   }
 
+  async decide(wish: number, isAllowed: boolean): Promise<void> {
+    const request = this.#wishes.get(wish)
+    this.#wishes.delete(wish)
+    if (!isAllowed) return request?.deny()
+    request?.allow()
+    // Its answer comes after Chromium has looked at what the application may do.
+    await navigator.permissions.query({ name: 'camera' })
+  }
+
   close(): void {
     this.#box.remove()
   }
@@ -94,6 +108,7 @@ export class SiteElement implements SiteActions {
     on('loadcommit', ({ url, isTopLevel }: { url: string; isTopLevel: boolean }) => {
       if (!isTopLevel) return
       this.#host = URL.parse(url)?.host || url
+      this.#origin = /^https?:/i.test(url) ? new URL(url).origin : null
       this.#dialogs.refuseAll()
     })
     on('loadabort', ({ url, code, reason, isTopLevel }: LoadAbortEvent) => {
@@ -113,10 +128,16 @@ export class SiteElement implements SiteActions {
       event.preventDefault()
       void this.#dialogs.show(this.#host, event)
     })
-    on('permissionrequest', ({ permission, request }: SitePermissionEvent) => {
-      // Nothing else is a site's to take.
+    on('permissionrequest', (event: SitePermissionEvent) => {
+      const { permission, request } = event
       if (permission === 'download') request.allow()
-      else request.deny()
+      else if (permission === 'media' || permission === 'geolocation') {
+        event.preventDefault()
+        const number = ++this.#lastWish
+        this.#wishes.set(number, request)
+        const origin = URL.parse(request.url)?.origin ?? ''
+        this.#tell({ type: 'wish', number, permission, origin, isOfTop: origin === this.#origin })
+      } else request.deny()
     })
   }
 }

@@ -1,0 +1,134 @@
+import { createServer } from 'node:http'
+import { createServer as createSecureServer } from 'node:https'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { BrowserPermission, BrowserSiteInfo } from '../../src/domain/browser/site-info'
+import { makeLoopbackCertificate } from '../../src/shell/window/loopback-certificate'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+const camera = 'navigator.mediaDevices.getUserMedia({ video: true })'
+const certificate = makeLoopbackCertificate()
+const server = createServer((request, response) => {
+  response.setHeader('content-type', 'text/html')
+  if (request.url !== '/') {
+    response.end(`<script>
+      const tell = outcome => parent.postMessage(outcome, '*')
+      ${camera}.then(() => tell('granted'), error => tell(error.name))
+    </script>`)
+    return
+  }
+  response.end(`<script>ofFrame = new Promise(tell => addEventListener('message', event => tell(event.data)))</script>
+    <iframe src="http://localhost:${request.socket.localPort}/frame" allow="camera"></iframe>`)
+})
+const secureServer = createSecureServer(certificate, (_request, response) => {
+  response.setHeader('content-type', 'text/html')
+  response.end('A page')
+})
+const id = crypto.randomUUID()
+let app: DrivenApp
+let window: DrivenWindow
+let url: string
+
+const ask = <Value>(member: string, ...words: unknown[]) =>
+  window.evaluate<Value>(`quilfen.${member}(${words.map(word => JSON.stringify(word)).join()})`)
+const siteInfo = () => ask<BrowserSiteInfo>('getBrowserSiteInfo', id)
+const permission = async (name: BrowserPermission) =>
+  (await siteInfo()).permissions.find(status => status.id === name)
+const allow = (name: BrowserPermission, isAllowed = true) =>
+  ask('setBrowserSitePermission', id, url, name, isAllowed)
+
+/** What becomes of a wish of the page. */
+async function outcome(wish: string): Promise<unknown> {
+  const site = await app.embedded('webview', url)
+  return site.evaluate(`(${wish}).then(() => 'granted', error => error.name || error.code)`)
+}
+const microphone = 'navigator.mediaDevices.getUserMedia({ audio: true })'
+const both = 'navigator.mediaDevices.getUserMedia({ audio: true, video: true })'
+const location = `new Promise((resolve, reject) =>
+  navigator.geolocation.getCurrentPosition(resolve, error => reject({ code: error.code }), { timeout: 1000 }))`
+
+beforeAll(async () => {
+  for (const listener of [server, secureServer]) {
+    await new Promise<void>(resolve => listener.listen(0, '127.0.0.1', resolve))
+  }
+  url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+  app = await launchApp({
+    chromiumFlags: [
+      '--use-fake-device-for-media-stream',
+      `--ignore-certificate-errors-spki-list=${certificate.keyHash}`,
+    ],
+  })
+  window = await connectedWindow(app)
+  await window.evaluate(`{
+    const pane = document.createElement('div')
+    pane.style.cssText = 'position: fixed; left: 300px; top: 200px; width: 500px; height: 300px; anchor-name: --browser-${id}'
+    document.documentElement.append(pane)
+  }`)
+  const box = { x: 300, y: 200, width: 500, height: 300 }
+  const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: true }
+  await ask('createBrowserView', id, url, box, null, scope)
+  await ask('setBrowserViewVisible', id, true)
+  await vi.waitFor(async () => expect(await siteInfo()).toMatchObject({ url }))
+})
+afterAll(() => {
+  server.close()
+  secureServer.close()
+})
+
+test('a site has what the user has granted to it, and loses it with the grant', async () => {
+  expect(await outcome(camera)).toBe('NotAllowedError')
+  expect(await permission('camera')).toMatchObject({ requested: true, allowed: false })
+  expect(await permission('microphone')).toMatchObject({ requested: false })
+
+  expect(await allow('camera')).toBe(true)
+  await vi.waitFor(async () =>
+    expect(await outcome(`${camera}.then(() => { recording = true })`)).toBe('granted'),
+  )
+  expect(await outcome(microphone)).toBe('NotAllowedError')
+  expect(await outcome(both)).toBe('NotAllowedError')
+  expect(await (await app.embedded('webview', url)).evaluate('ofFrame')).toBe('NotAllowedError')
+
+  await allow('camera', false)
+  const site = await app.embedded('webview', url)
+  await site.waitUntil('!globalThis.recording')
+  expect(await outcome(camera)).toBe('NotAllowedError')
+
+  await allow('microphone')
+  await vi.waitFor(async () => expect(await outcome(microphone)).toBe('granted'))
+  expect(await outcome(both)).toBe('NotAllowedError')
+})
+
+test('a site may locate and notify its user, but never share the screen', async () => {
+  const REFUSED = 1
+  expect(await outcome(location)).toBe(REFUSED)
+  await allow('location')
+  await vi.waitFor(async () => expect(await outcome(location)).not.toBe(REFUSED))
+
+  await allow('notifications')
+  const shown = `new Promise((resolve, reject) => {
+    const notification = new Notification('Hello')
+    notification.onshow = resolve
+    notification.onerror = reject
+  })`
+  await vi.waitFor(async () => expect(await outcome(shown)).toBe('granted'))
+  expect(await allow('screen')).toBe(false)
+  await expect(ask('setBrowserSitePermission', id, `${url}other`, 'camera', true)).rejects.toThrow(
+    'The page changed. Open site information again.',
+  )
+})
+
+test('a connection is called secure only when its certificate has been seen', async () => {
+  expect(await siteInfo()).toMatchObject({ security: 'insecure', certificate: null, route: null })
+  const secureURL = `https://127.0.0.1:${(secureServer.address() as AddressInfo).port}/`
+  await ask('navigateBrowserView', id, secureURL)
+  expect(await siteInfo()).toMatchObject({
+    url: secureURL,
+    security: 'secure',
+    certificate: { protocol: 'TLS 1.3' },
+  })
+  await ask('navigateBrowserView', id, 'http://127.0.0.1:1/')
+  expect(await siteInfo()).toMatchObject({ url: 'http://127.0.0.1:1/', security: 'unknown' })
+})
