@@ -3,6 +3,7 @@ export const SETTINGS_TABS = [
   'appearance',
   'customization',
   'terminal',
+  'browser',
   'transcribe',
   'paths',
   'alarms',

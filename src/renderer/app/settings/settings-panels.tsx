@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import type { SettingsTarget } from '../../../domain/settings/settings-index'
 import type { SettingsTab } from '../../../domain/settings/settings-pages'
 import { agentManagement } from '../../features/agents/management/agent-management'
+import { BrowserSettings } from '../../features/settings/browser/browser-settings'
 import { SettingsDialog } from '../../features/settings/settings-dialog'
 import { AlarmSettings } from '../../features/settings/tabs/alarm-settings'
 import { AppearanceSettings } from '../../features/settings/tabs/appearance-settings'
@@ -19,6 +20,7 @@ const PANELS: Record<SettingsTab, ReactNode> = {
   appearance: <AppearanceSettings />,
   customization: <CustomizationSettings onOpenAgentLaunch={() => agentManagement.open('resume')} />,
   terminal: <TerminalSettings />,
+  browser: <BrowserSettings />,
   transcribe: <TranscribeSettings />,
   paths: <PathSettings />,
   alarms: <AlarmSettings />,

@@ -4,7 +4,7 @@ import { closeSettings, settingsStore, showSettingsFailure } from './settings-st
 
 /** Stores the service's settings, then the preferences, and closes the dialog. After a failure it stays as it is. */
 export async function saveSettings(): Promise<void> {
-  const { preferenceEdits, keybindingEdits, saving: running } = settingsStore.getState()
+  const { target, preferenceEdits, keybindingEdits, saving: running } = settingsStore.getState()
   if (running) return
   const saving = Symbol()
   // The user may close the dialog meanwhile, and open it anew.
@@ -14,7 +14,11 @@ export async function saveSettings(): Promise<void> {
     await saveServiceSettings()
     const latest = await quilfen.getAppPreferences()
     const keybindings = { ...latest.keybindings, ...keybindingEdits }
-    followPreferences(await quilfen.setAppPreferences({ ...latest, ...preferenceEdits, keybindings }))
+    // Whoever saves what stands there has set the browser up.
+    const browserSetupCompleted = latest.browserSetupCompleted || target?.tab === 'browser'
+    followPreferences(
+      await quilfen.setAppPreferences({ ...latest, ...preferenceEdits, browserSetupCompleted, keybindings }),
+    )
     if (isSameDialog()) closeSettings()
   } catch (failure) {
     if (isSameDialog()) settingsStore.setState({ saving: null })

@@ -4,6 +4,7 @@ import { resolveBrowserInput } from '../../../../domain/browser/browser-omnibox'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import type { BrowserPage } from '../pane/browser-page'
+import { SiteInfoButton } from '../site/site-info-button'
 import { AddressDisplay } from './address-display'
 import { SuggestionList } from './suggestion-list'
 import { useAddressSuggestions } from './use-address-suggestions'
@@ -51,6 +52,7 @@ export function AddressBar({ id, page }: { id: string; page: BrowserPage }) {
 
   return (
     <form ref={form} className="browser-address" onSubmit={submit}>
+      <SiteInfoButton id={id} page={page} />
       <input
         ref={field}
         type="text"

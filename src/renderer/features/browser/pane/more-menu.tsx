@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useStore } from 'zustand'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { openTarget } from '../../../model/targets/open-target'
 import type { BrowserPage } from './browser-page'
 import { ToolbarMenu } from './toolbar-menu'
 
@@ -37,6 +38,15 @@ export function MoreMenu({ page, anchor, onClose }: MoreMenuProps) {
       >
         {t('browser.menus.developerTools')}
         {areToolsOpen && <Check className="browser-menu-check" />}
+      </button>
+      <hr />
+      <button
+        type="button"
+        className="row"
+        role="menuitem"
+        onClick={choose(async () => openTarget({ settingsPage: 'settings.browser' }))}
+      >
+        {t('browser.menus.browserSettings')}
       </button>
     </ToolbarMenu>
   )

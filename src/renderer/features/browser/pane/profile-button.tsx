@@ -9,6 +9,7 @@ import {
 } from '../../../../domain/browser/browser-profiles'
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { openTarget } from '../../../model/targets/open-target'
 import { useBrowserProfiles } from '../profiles'
 import { changeBrowserTab } from '../tabs/browser-tabs'
 import { rememberBrowserProfile } from '../tabs/open-browser-view'
@@ -32,6 +33,11 @@ export function ProfileButton({ tab, page }: { tab: BrowserTabView; page: Browse
     const browserProfileId = profile.id || null
     rememberBrowserProfile({ ...tab, browserProfileId })
     changeBrowserTab(tab.id, { browserProfileId })
+  }
+
+  const manageProfiles = () => {
+    setAnchor(null)
+    openTarget({ settingsPage: 'settings.browser' })
   }
 
   return (
@@ -68,6 +74,10 @@ export function ProfileButton({ tab, page }: { tab: BrowserTabView; page: Browse
               {profile.id === current.id && <Check className="browser-menu-check" />}
             </button>
           ))}
+          <hr />
+          <button type="button" className="row" role="menuitem" onClick={manageProfiles}>
+            {t('browser.menus.manageProfiles')}
+          </button>
         </ToolbarMenu>
       )}
     </>

@@ -5,10 +5,9 @@ import type { TextKey } from '../../../../locales/text-key'
 import { Dialog } from '../../../kit/dialogs/dialog'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AppSelect } from '../../../kit/popups/app-select'
+import { agentLinkDestinationOptions } from '../agent-link-destinations'
 import { type BrowserSetup, browserSetup, completeBrowserSetup } from './browser-setup'
 import './browser-setup-dialog.css'
-
-const DESTINATIONS = ['quillfen', 'external', 'ask'] as const
 
 const LONGEST_HOMEPAGE = 2048
 
@@ -73,7 +72,7 @@ export function BrowserSetupDialog({ initial }: { initial: BrowserSetup }) {
         <span>{linksLabel}</span>
         <AppSelect
           ariaLabel={linksLabel}
-          options={DESTINATIONS.map(value => ({ value, label: t(`browser.agentLinks.${value}`) }))}
+          options={agentLinkDestinationOptions()}
           value={agentLinkDestination}
           onChange={setDestination}
         />

@@ -63,11 +63,17 @@ export function SliderField({ id, options, value, onChange }: ChoiceFieldProps<n
   )
 }
 
-export function InputField({ id, ...input }: { id: SettingId } & ComponentProps<'input'>) {
+interface InputFieldProps extends ComponentProps<'input'> {
+  id: SettingId
+  hint?: string
+}
+
+export function InputField({ id, hint, ...input }: InputFieldProps) {
   return (
     <label className="field" data-setting-id={id}>
       <span>{useSettingLabel(id)}</span>
       <input spellCheck={false} {...input} />
+      {hint && <small>{hint}</small>}
     </label>
   )
 }

@@ -24,11 +24,15 @@ export function SettingRow({ id, description, children }: RowProps & { children:
   )
 }
 
-export function SwitchRow({ id, description, value, onChange }: RowProps & Edited<boolean>) {
+interface SwitchRowProps extends RowProps, Edited<boolean> {
+  disabled?: boolean
+}
+
+export function SwitchRow({ id, description, value, disabled, onChange }: SwitchRowProps) {
   const label = useSettingLabel(id)
 
   return (
-    <label className="settings-row" data-setting-id={id}>
+    <label className="settings-row" data-setting-id={id} title={disabled ? description : undefined}>
       <RowCopy label={label} description={description} />
       <input
         type="checkbox"
@@ -36,6 +40,7 @@ export function SwitchRow({ id, description, value, onChange }: RowProps & Edite
         aria-label={label}
         aria-checked={value}
         checked={value}
+        disabled={disabled}
         onChange={({ target }) => onChange(target.checked)}
       />
     </label>

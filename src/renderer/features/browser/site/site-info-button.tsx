@@ -1,0 +1,47 @@
+import { Route, SlidersHorizontal } from 'lucide-react'
+import { lazy, Suspense, useState } from 'react'
+import { useStore } from 'zustand'
+import { parseWebAddress } from '../../../../domain/web-address'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { IconButton } from '../../../kit/look/icon-button'
+import type { BrowserPage } from '../pane/browser-page'
+
+const BrowserSiteInfoDialog = lazy(async () => ({
+  default: (await import('./site-info-dialog')).BrowserSiteInfoDialog,
+}))
+
+/** Tells whether the page comes from a machine's own network, and opens what is known about the site. */
+export function SiteInfoButton({ id, page }: { id: string; page: BrowserPage }) {
+  const { t } = useTranslator()
+  const url = useStore(page.status, status => status.url)
+  const isThere = useStore(page.status, status => status.isThere)
+  const [bounds, setBounds] = useState<DOMRect | null>(null)
+  const remoteURL = page.remoteForm(url)
+  const isRouted = remoteURL !== url
+  const host = parseWebAddress(remoteURL)?.host ?? ''
+
+  return (
+    <>
+      <IconButton
+        className="browser-site-button"
+        label={t('browser.toolbar.siteInfo')}
+        title={
+          isRouted ? t('browser.toolbar.remoteRouteTitle', { host }) : t('browser.toolbar.siteInfoTitle')
+        }
+        aria-haspopup="dialog"
+        aria-expanded={bounds !== null}
+        disabled={!isThere}
+        onClick={({ currentTarget }) =>
+          setBounds(currentTarget.closest('.browser-surface')!.getBoundingClientRect())
+        }
+      >
+        {isRouted ? <Route /> : <SlidersHorizontal />}
+      </IconButton>
+      {bounds && (
+        <Suspense>
+          <BrowserSiteInfoDialog browserId={id} bounds={bounds} onClose={() => setBounds(null)} />
+        </Suspense>
+      )}
+    </>
+  )
+}

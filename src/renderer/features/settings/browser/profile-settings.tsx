@@ -1,0 +1,212 @@
+import { Trash2 } from 'lucide-react'
+import { type CSSProperties, type KeyboardEvent, useEffect, useState } from 'react'
+import {
+  type BrowserProfile,
+  type BrowserProfilePolicy,
+  browserProfileInitial,
+  colorAfter,
+  MAX_BROWSER_PROFILE_NAME,
+  normalizeBrowserProfileName,
+} from '../../../../domain/browser/browser-profiles'
+import type { BrowserDataSummary } from '../../../../domain/browser/browser-view'
+import { classifyContinuationUnavailable } from '../../../../domain/browser/continuation-unavailable'
+import { formatByteSize } from '../../../../domain/machines/system-details'
+import { t } from '../../../../locales/i18n'
+import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { IconButton } from '../../../kit/look/icon-button'
+import { askToConfirm, explainedQuestion } from '../../../model/dialogs/ask-to-confirm'
+import { saveBrowserProfiles } from '../../browser/profiles'
+import { SwitchRow } from '../rows/setting-rows'
+import { showSettingsFailure } from '../settings-store'
+import type { BrowserProfileMachine } from './profile-machine'
+
+interface ProfileSettingsProps {
+  machine: BrowserProfileMachine
+  profile: BrowserProfile
+  /** One thing at a time; what fails is shown by the dialog. */
+  act: (work: () => Promise<unknown>) => Promise<void>
+}
+
+export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps) {
+  const { t } = useTranslator()
+  const { id, name, policy } = profile
+  const isDefault = id === ''
+  const refusal = policy.continuation ? undefined : continuationRefusal(machine)
+  const storage = { serviceId: machine.serviceId, browserProfileId: id || null, local: machine.local }
+  const [data, setData] = useState<BrowserDataSummary>()
+  const readData = () => quilfen.getBrowserDataSummary(storage).then(setData)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one element stands for one profile of one machine
+  useEffect(() => {
+    readData().catch(showSettingsFailure)
+  }, [])
+
+  const clearData = async () => {
+    await quilfen.clearBrowserData(storage, 'site-data')
+    await quilfen.clearBrowserData(storage, 'cache')
+  }
+  const askToClear = async () => {
+    const title = t('settings.browser.profiles.clearData')
+    const question = t('settings.browser.profiles.confirmClearData', { name })
+    if (!(await askToConfirm({ title, question, action: title }))) return
+    await act(async () => {
+      await clearData()
+      await readData()
+    })
+  }
+  const askToDelete = async () => {
+    const title = t('settings.browser.profiles.deleteProfile')
+    const question = t('settings.browser.profiles.confirmDelete', { name })
+    if (!(await askToConfirm({ title, question, action: title }))) return
+    await act(async () => {
+      await saveProfile(machine, profile, null)
+      await clearData()
+    })
+  }
+  const changePolicy = (change: Partial<BrowserProfilePolicy>) =>
+    act(() => saveProfile(machine, profile, { policy: { ...policy, ...change } }))
+  const changeContinuation = async (continuation: boolean) => {
+    const question = t(
+      continuation
+        ? 'settings.browser.profiles.confirmContinuationOn'
+        : 'settings.browser.profiles.confirmContinuationOff',
+      { name, machine: machine.label },
+    )
+    const title = t('settings.rows.browser.profile-continuation.label')
+    const parts = question.includes('\n\n') ? explainedQuestion(question) : { title, question }
+    if (await askToConfirm({ ...parts, action: t('common.actions.ok') })) await changePolicy({ continuation })
+  }
+
+  return (
+    <div
+      className="browser-profile-settings"
+      style={{ '--browser-profile-color': profile.color } as CSSProperties}
+    >
+      <header>
+        <button
+          type="button"
+          className="browser-profile-avatar"
+          title={isDefault ? undefined : t('settings.browser.profiles.changeColor')}
+          aria-label={t(`settings.browser.profiles.${isDefault ? 'profileLabel' : 'changeColorOf'}`, {
+            name,
+          })}
+          disabled={isDefault}
+          onClick={() => act(() => saveProfile(machine, profile, { color: colorAfter(profile.color) }))}
+        >
+          {browserProfileInitial(profile)}
+        </button>
+        <span className="settings-row-copy">
+          {isDefault ? (
+            name
+          ) : (
+            <NameField name={name} onCommit={name => act(() => saveProfile(machine, profile, { name }))} />
+          )}
+          <small>
+            {data
+              ? t('settings.browser.profiles.siteData', {
+                  count: data.cookieCount,
+                  cache: formatByteSize(data.cacheBytes),
+                })
+              : t('settings.browser.profiles.readingSiteData')}
+          </small>
+        </span>
+        <button type="button" className="button" onClick={askToClear}>
+          {t('settings.browser.profiles.clearData')}
+        </button>
+        {!isDefault && (
+          <IconButton
+            label={t('settings.browser.profiles.deleteNamed', { name })}
+            title={t('settings.browser.profiles.deleteProfile')}
+            onClick={askToDelete}
+          >
+            <Trash2 />
+          </IconButton>
+        )}
+      </header>
+      <SwitchRow
+        id="browser.profile-network"
+        description={t('settings.browser.profiles.networkDescription', { machine: machine.label })}
+        value={policy.machineNetwork}
+        onChange={machineNetwork => changePolicy({ machineNetwork })}
+      />
+      <SwitchRow
+        id="browser.profile-continuation"
+        description={
+          refusal ?? t('settings.browser.profiles.continuationDescription', { machine: machine.label })
+        }
+        value={policy.continuation}
+        disabled={refusal !== undefined}
+        onChange={changeContinuation}
+      />
+    </div>
+  )
+}
+
+function NameField({ name, onCommit }: { name: string; onCommit: (name: string) => void }) {
+  const { t } = useTranslator()
+  const [edited, setEdited] = useState<string | null>(null)
+  const commit = () => {
+    const changed = edited === null ? null : normalizeBrowserProfileName(edited)
+    setEdited(null)
+    if (changed !== null && changed !== name) onCommit(changed)
+  }
+  const followKey = (press: KeyboardEvent<HTMLInputElement>) => {
+    if (edited !== null) closeOnEscape(press, () => setEdited(null))
+    if (press.key !== 'Enter' || press.nativeEvent.isComposing) return
+    // It would save the whole dialog.
+    press.preventDefault()
+    press.currentTarget.blur()
+  }
+
+  return (
+    <input
+      type="text"
+      aria-label={t('settings.browser.profiles.nameOf', { name })}
+      maxLength={MAX_BROWSER_PROFILE_NAME}
+      spellCheck={false}
+      value={edited ?? name}
+      onChange={({ target }) => setEdited(target.value)}
+      onBlur={commit}
+      onKeyDown={followKey}
+    />
+  )
+}
+
+/** Saves the machine's list with the profile changed, or without it. */
+function saveProfile(
+  { profiles: { profiles, defaultPolicy } }: BrowserProfileMachine,
+  { id }: BrowserProfile,
+  change: Partial<BrowserProfile> | null,
+): Promise<void> {
+  if (id === '') return saveBrowserProfiles({ profiles, defaultPolicy: change?.policy ?? defaultPolicy })
+  return saveBrowserProfiles({
+    profiles: profiles.flatMap(profile => {
+      if (profile.id !== id) return [profile]
+      return change ? [{ ...profile, ...change }] : []
+    }),
+    defaultPolicy,
+  })
+}
+
+/** Why the profile's sign-ins cannot be made to continue on other computers. */
+function continuationRefusal({
+  label,
+  local,
+  continuationUnavailable,
+}: BrowserProfileMachine): string | undefined {
+  if (continuationUnavailable === null) {
+    return local ? undefined : t('settings.browser.profiles.turnOnAtMachine', { machine: label })
+  }
+  const reason = classifyContinuationUnavailable(continuationUnavailable)
+  switch (reason.kind) {
+    case 'no-keychain':
+      return t('settings.browser.profiles.continuationNoKeychain')
+    case 'keychain-unavailable':
+      return t('settings.browser.profiles.continuationKeychainUnavailable', { detail: reason.detail })
+    case 'keychain-store-failed':
+      return t('settings.browser.profiles.continuationKeychainStoreFailed', { detail: reason.detail })
+    case 'other':
+      return reason.message
+  }
+}
