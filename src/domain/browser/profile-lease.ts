@@ -41,3 +41,12 @@ function isLease(value: unknown): value is BrowserProfileLease {
 function isClient(value: unknown): value is LeaseClient {
   return isPlainRecord(value) && isUuidShaped(value.clientId) && typeof value.name === 'string'
 }
+
+/** What an attempt to use such a profile on this computer has come to. */
+export type BrowserProfileAccess =
+  /** Its pages open in the partition of this generation. */
+  | { status: 'ready'; generation: string; storageOmitted: boolean }
+  | { status: 'elsewhere'; holderName: string }
+
+/** A client of machines, as they know it. */
+export type BrowserClientIdentity = LeaseClient

@@ -8,6 +8,7 @@ import type {
   BrowserViewEvent,
   BrowserViewSnapshot,
 } from '../browser/browser-view'
+import type { BrowserClientIdentity, BrowserProfileAccess, ProfileLeaseMode } from '../browser/profile-lease'
 import type { BrowserPermission, BrowserSiteInfo } from '../browser/site-info'
 import type { ServiceSnapshot } from '../workspaces/snapshot'
 import { pushed, request } from './channel'
@@ -85,6 +86,16 @@ export const browserChannels = {
     request<(serviceId: string, profiles: BrowserProfiles, expectedRevision: number) => ServiceSnapshot>(
       'browser-profiles:save',
     ),
+  /** This computer, as machines know it when it uses a profile that continues between computers. */
+  getBrowserClient: request<() => BrowserClientIdentity>('browser-profile:client'),
+  acquireBrowserProfile:
+    request<(storage: BrowserStorageScope, mode: ProfileLeaseMode) => BrowserProfileAccess>(
+      'browser-profile:acquire',
+    ),
+  /** Saves the sign-ins to the machine, and lets other computers have the profile. */
+  handOffBrowserProfile: request<(storage: BrowserStorageScope) => void>('browser-profile:hand-off'),
+  /** Forgets the sign-ins here, because another computer has the profile. */
+  relinquishBrowserProfile: request<(storage: BrowserStorageScope) => void>('browser-profile:relinquish'),
   /** Finds the way to a tab's address on the window's machine. Whoever gets a forward closes it. */
   routeBrowserReviewURL:
     request<(url: string, serviceId: string) => BrowserRoute>('browser:route-review-url'),

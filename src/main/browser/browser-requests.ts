@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { browserPartition } from '../../domain/browser/browser-profiles'
 import type { browserChannels } from '../../domain/channels/browser-channels'
 import type { Caller } from '../../shell/channel'
@@ -10,12 +11,14 @@ import type { SharedConnections } from '../machines/shared-connections'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
 import { requireBounds, requireBrowserId, requireBrowserURL, requireStorageScope } from './browser-checks'
 import type { BrowserView } from './browser-view'
+import { browserClientIdentity } from './client-identity'
 import type { Browser } from './open-browser'
 import { routeBrowserURL } from './route-browser-url'
 import { fetchSearchSuggestions } from './search-suggestions'
 import { readBrowserSiteInfo } from './site-info'
 
 const LONGEST_FIND_TEXT = 2000
+const LEASE_MODES = ['if-free', 'request-handoff', 'force']
 const DATA_TARGETS = ['cache', 'site-data', 'all']
 
 /** The answers to browser panes. A window reaches only its own pages. */
@@ -45,6 +48,11 @@ export function browserRequests(
     requireMainWindow(from)
     const browserId = requireBrowserId(id)
     return (await opened)?.views.find(from.window, browserId)
+  }
+  const clientIdentity = browserClientIdentity(join(dataFolder, 'browser-client.json'))
+  const requireOwnProfile = (page: number, storage: unknown) => {
+    const { serviceId } = requireStorageScope(storage)
+    clientOf(page, serviceId, 'Browser profile belongs to another machine.')
   }
   const clientOf = (page: number, serviceId: unknown, refusal = 'Browser belongs to another service.') => {
     const { client, identity } = connections.forWindow(page)
@@ -167,6 +175,15 @@ export function browserRequests(
         requireObject(profiles),
         Number(expectedRevision),
       ),
+    getBrowserClient: clientIdentity,
+    acquireBrowserProfile: ({ page }, storage, mode) => {
+      requireOwnProfile(page, storage)
+      if (!LEASE_MODES.includes(mode as string)) throw new Error('Browser profile request is invalid.')
+      // No machine lends sign-ins to its clients yet.
+      throw new Error('This browser profile does not continue on other computers.')
+    },
+    handOffBrowserProfile: ({ page }, storage) => requireOwnProfile(page, storage),
+    relinquishBrowserProfile: ({ page }, storage) => requireOwnProfile(page, storage),
     routeBrowserReviewURL: ({ page }, url, serviceId) =>
       routeBrowserURL(connections, saved, tunnels, page, url, serviceId),
   }

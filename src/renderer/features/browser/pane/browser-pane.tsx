@@ -7,6 +7,8 @@ import { frontLeafId } from '../../../model/selection/front-view'
 import { isRemoteMachine } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
 import type { SurfaceProps } from '../../../model/views/view-kinds'
+import { useBrowserProfileAccess } from '../profile-access/profile-access'
+import { BrowserProfileAccessCard } from '../profile-access/profile-access-card'
 import { useBrowserProfiles } from '../profiles'
 import { useBrowserTab } from '../tabs/browser-tabs'
 import { browserPage } from './browser-page'
@@ -32,19 +34,18 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
   const page = browserPage(id)
   const isFinding = useStore(page.status, status => status.isFinding)
   const loadError = useStore(page.status, status => status.loadError)
-  const storage = useStorageScope(tab)
+  const access = useBrowserProfileAccess(tab)
+  const canOpen = routeReady && (access === undefined || access.status === 'ready')
+  const storage = useStorageScope(tab, access?.status === 'ready' ? access.generation : null)
   const takesKeys = useShell(state => isVisible && frontLeafId(state) === id)
   const viewport = useRef<HTMLDivElement>(null)
 
-  useEffect(
-    () => (routeReady ? page.standIn(viewport.current!, storage) : undefined),
-    [page, storage, routeReady],
-  )
+  useEffect(() => (canOpen ? page.standIn(viewport.current!, storage) : undefined), [page, storage, canOpen])
 
   useEffect(() => {
-    page.show(isVisible)
+    page.show(isVisible && canOpen)
     return () => page.show(false)
-  }, [page, isVisible])
+  }, [page, isVisible, canOpen])
 
   useEffect(() => (takesKeys ? followPaneKeys(id, page) : undefined), [takesKeys, id, page])
 
@@ -57,6 +58,7 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
       {isFinding && <FindBar page={page} />}
       <div className="browser-viewport-stage">
         <div ref={viewport} className="browser-viewport" style={{ anchorName: browserAnchor(id) }}>
+          {access && access.status !== 'ready' && <BrowserProfileAccessCard tab={tab} access={access} />}
           {loadError && (
             <LoadErrorPage key={`${loadError.code} ${loadError.url}`} page={page} error={loadError} />
           )}
@@ -68,13 +70,22 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
 }
 
 /** What the page stores, and whose network it uses. */
-function useStorageScope({ serviceId, browserProfileId }: BrowserTabView): BrowserStorageScope {
+function useStorageScope(
+  { serviceId, browserProfileId }: BrowserTabView,
+  continuationGeneration: string | null,
+): BrowserStorageScope {
   const isRemote = useShell(isRemoteMachine)
   const { id, policy } = browserProfile(useBrowserProfiles(), browserProfileId)
   const profileId = id || null
   const machineNetwork = isRemote && policy.machineNetwork
   return useMemo(
-    () => ({ serviceId, browserProfileId: profileId, local: !isRemote, machineNetwork }),
-    [serviceId, profileId, isRemote, machineNetwork],
+    () => ({
+      serviceId,
+      browserProfileId: profileId,
+      local: !isRemote,
+      machineNetwork,
+      continuationGeneration,
+    }),
+    [serviceId, profileId, isRemote, machineNetwork, continuationGeneration],
   )
 }

@@ -1,15 +1,15 @@
 import { Check } from 'lucide-react'
-import { type CSSProperties, useState } from 'react'
+import { useState } from 'react'
 import { useStore } from 'zustand'
 import {
   type BrowserProfile,
   browserProfile,
-  browserProfileInitial,
   withProfileDisplayName,
 } from '../../../../domain/browser/browser-profiles'
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { openTarget } from '../../../model/targets/open-target'
+import { ProfileAvatar } from '../profile-avatar'
 import { useBrowserProfiles } from '../profiles'
 import { changeBrowserTab } from '../tabs/browser-tabs'
 import { rememberBrowserProfile } from '../tabs/open-browser-view'
@@ -81,14 +81,5 @@ export function ProfileButton({ tab, page }: { tab: BrowserTabView; page: Browse
         </ToolbarMenu>
       )}
     </>
-  )
-}
-
-function ProfileAvatar({ profile }: { profile: BrowserProfile }) {
-  const style = { '--browser-profile-color': profile.color } as CSSProperties
-  return (
-    <span className="browser-profile-avatar" style={style}>
-      {browserProfileInitial(profile)}
-    </span>
   )
 }

@@ -1,6 +1,7 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import { connectedServiceId, isSnapshotCurrent } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
+import { keepProfileAccess } from '../profile-access/profile-access'
 import { browserTabs, leaveBrowserTabs, receiveBrowserSessions, sessionEdits } from './browser-tabs'
 import { keepFrontBrowserTab } from './front-browser-tab'
 import { fetchReviews, knownReview } from './review-texts'
@@ -25,7 +26,9 @@ export function keepBrowserTabs(): () => void {
     void saveBrowserSessions()
   })
   const stopFollowingFront = keepFrontBrowserTab()
+  const stopKeepingAccess = keepProfileAccess()
   return () => {
+    stopKeepingAccess()
     stopFollowingFront()
     stopReceiving()
     stopSaving()

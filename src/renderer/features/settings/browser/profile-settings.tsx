@@ -1,9 +1,8 @@
 import { Trash2 } from 'lucide-react'
-import { type CSSProperties, type KeyboardEvent, useEffect, useState } from 'react'
+import { type KeyboardEvent, useEffect, useState } from 'react'
 import {
   type BrowserProfile,
   type BrowserProfilePolicy,
-  browserProfileInitial,
   colorAfter,
   MAX_BROWSER_PROFILE_NAME,
   normalizeBrowserProfileName,
@@ -16,6 +15,7 @@ import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { askToConfirm, explainedQuestion } from '../../../model/dialogs/ask-to-confirm'
+import { ProfileAvatar } from '../../browser/profile-avatar'
 import { saveBrowserProfiles } from '../../browser/profiles'
 import { SwitchRow } from '../rows/setting-rows'
 import { showSettingsFailure } from '../settings-store'
@@ -79,14 +79,11 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
   }
 
   return (
-    <div
-      className="browser-profile-settings"
-      style={{ '--browser-profile-color': profile.color } as CSSProperties}
-    >
+    <div className="browser-profile-settings">
       <header>
         <button
           type="button"
-          className="browser-profile-avatar"
+          className="browser-profile-color"
           title={isDefault ? undefined : t('settings.browser.profiles.changeColor')}
           aria-label={t(`settings.browser.profiles.${isDefault ? 'profileLabel' : 'changeColorOf'}`, {
             name,
@@ -94,7 +91,7 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
           disabled={isDefault}
           onClick={() => act(() => saveProfile(machine, profile, { color: colorAfter(profile.color) }))}
         >
-          {browserProfileInitial(profile)}
+          <ProfileAvatar profile={profile} />
         </button>
         <span className="settings-row-copy">
           {isDefault ? (
