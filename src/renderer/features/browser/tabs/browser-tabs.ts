@@ -88,15 +88,16 @@ export function editBrowserSession(serviceId: string, record: BrowserSessionReco
 
 /** Changes what the user sees of a tab. What is part of its record reaches all clients. */
 export function changeBrowserTab(id: string, change: Partial<BrowserTabView>): void {
-  const { tabs } = browserTabs.getState()
   const tab = browserTab(id)
   if (!tab) return
-  const changed = { ...tab, ...change }
-  browserTabs.setState({ tabs: tabs.map(other => (other === tab ? changed : other)) })
-  const record = browserSessionRecord(changed)
+  const record = browserSessionRecord({ ...tab, ...change })
   if (JSON.stringify(record) !== JSON.stringify(browserSessionRecord(tab))) {
     editBrowserSession(tab.serviceId, record)
   }
+  // Comes last, because every change of the tabs saves what has been edited until then.
+  browserTabs.setState(({ tabs }) => ({
+    tabs: tabs.map(other => (other.id === id ? { ...other, ...change } : other)),
+  }))
 }
 
 export function closeBrowserTab(id: string): void {

@@ -13,6 +13,10 @@ const camera = 'navigator.mediaDevices.getUserMedia({ video: true })'
 const certificate = makeLoopbackCertificate()
 const server = createServer((request, response) => {
   response.setHeader('content-type', 'text/html')
+  if (request.url === '/plain') {
+    response.end('A page')
+    return
+  }
   if (request.url !== '/') {
     response.end(`<script>
       const tell = outcome => parent.postMessage(outcome, '*')
@@ -131,4 +135,52 @@ test('a connection is called secure only when its certificate has been seen', as
   })
   await ask('navigateBrowserView', id, 'http://127.0.0.1:1/')
   expect(await siteInfo()).toMatchObject({ url: 'http://127.0.0.1:1/', security: 'unknown' })
+})
+
+async function openBrowserSettings(): Promise<void> {
+  await window.press('Meta+Comma')
+  // By keys, since a press might still reach the site below a dialog that has only just opened.
+  await window.waitFor('.dialog-tabs button:focus', 'Appearance')
+  for (const name of ['Customization', 'Terminal', 'Browser']) {
+    await window.press('ArrowDown')
+    await window.waitFor('.dialog-tabs button:focus', name)
+  }
+}
+
+test('a profile keeps its sign-ins over a restart, shares them with no other, and goes with them', async () => {
+  await ask('destroyBrowserView', id)
+  await openBrowserSettings()
+  await window.click('button', 'Add Profile')
+  await window.waitFor('[aria-label="Name of Profile 2"]')
+  await window.click('button', 'Save')
+  await window.waitForGone('.settings-content')
+
+  const address = `${url}plain`
+  await window.press('Meta+Shift+KeyP')
+  await window.waitFor('.search-palette input:focus')
+  await window.type(address)
+  await window.waitFor('.search-result.is-active', address)
+  await window.press('Enter')
+  const cookies = async () => (await app.embedded('webview', address)).evaluate('document.cookie')
+  await vi.waitFor(async () => {
+    const site = await app.embedded('webview', address)
+    await site.evaluate(`document.cookie = 'user=me; max-age=9999'`)
+  })
+  await window.click('.browser-profile')
+  await window.click('[role="menuitemradio"]', 'Profile 2')
+  await window.waitFor('.browser-profile', 'Profile 2')
+  await vi.waitFor(async () => expect(await cookies()).toBe(''))
+  await (await app.embedded('webview', address)).evaluate(`document.cookie = 'user=other; max-age=9999'`)
+
+  window = await app.restart()
+  await window.waitFor('.browser-profile', 'Profile 2')
+  await vi.waitFor(async () => expect(await cookies()).toBe('user=other'))
+
+  await openBrowserSettings()
+  await window.click('[aria-label="Delete Profile 2"]')
+  await window.click('.dialog button', 'Delete profile')
+  await window.waitForGone('[aria-label="Name of Profile 2"]')
+  await window.press('Escape')
+  await window.waitFor('.browser-profile', 'D')
+  await vi.waitFor(async () => expect(await cookies()).toBe('user=me'))
 })
