@@ -1,0 +1,64 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test, vi } from 'vitest'
+import type { SiteGrant } from '../../shell/browser-page'
+import { BrowserPermissionStore } from './browser-permission-store'
+import type { BrowserView } from './browser-view'
+import { SitePermissions } from './site-permissions'
+
+const folder = mkdtempSync(join(tmpdir(), 'permissions-'))
+afterAll(() => rmSync(folder, { recursive: true }))
+
+const LOCAL = 'http://localhost:4000'
+const REMOTE = 'http://localhost:3000'
+
+function standInView(id: string, shownURL: string, remoteOrigin?: string) {
+  const rules = vi.fn<(rules: { grants: SiteGrant[] }) => void>()
+  const view = {
+    id,
+    serviceId: 'service',
+    shownURL,
+    route: remoteOrigin ? { localOrigin: LOCAL, remoteOrigin } : null,
+    requested: new Set(),
+    page: { rules },
+    reload: vi.fn(),
+  }
+  const granted = () => rules.mock.lastCall![0].grants.filter(({ allow }) => allow.length > 0)
+  return { view: view as unknown as BrowserView, reload: view.reload, granted }
+}
+
+test('a page of a machine and one of this computer at the same address have rights of their own', () => {
+  const path = join(folder, 'grants.json')
+  const permissions = new SitePermissions(new BrowserPermissionStore(path))
+  const here = standInView('here', `${LOCAL}/`)
+  const there = standInView('there', `${LOCAL}/`, REMOTE)
+  for (const { view } of [here, there]) permissions.configureBrowserPermissions(view)
+
+  expect(permissions.setBrowserPermission(there.view, `${LOCAL}/`, 'camera', true)).toBe(true)
+  expect(there.granted()).toEqual([{ origin: LOCAL, allow: ['camera'] }])
+  expect(here.granted()).toEqual([])
+  expect([there.reload, here.reload].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
+
+  permissions.setBrowserPermission(here.view, `${LOCAL}/`, 'location', true)
+  expect(here.granted()).toEqual([{ origin: LOCAL, allow: ['location'] }])
+  expect(there.granted()).toEqual([{ origin: LOCAL, allow: ['camera'] }])
+  // No window's number is in there, so the grants are found again after a restart.
+  expect(JSON.parse(readFileSync(path, 'utf8'))).toEqual([
+    [JSON.stringify(['service/there', REMOTE]), ['camera']],
+    [JSON.stringify([LOCAL]), ['location']],
+  ])
+})
+
+test.each([
+  ['damaged', '[["["http'],
+  ['of another kind', '{"camera":true}'],
+  ['with unknown rights', `[${JSON.stringify([JSON.stringify([LOCAL]), ['everything']])}]`],
+])('a file that is %s grants nothing', (_, text) => {
+  const path = join(folder, 'odd.json')
+  writeFileSync(path, text)
+  const permissions = new SitePermissions(new BrowserPermissionStore(path))
+  const { view, granted } = standInView('here', `${LOCAL}/`)
+  permissions.configureBrowserPermissions(view)
+  expect(granted()).toEqual([])
+})
