@@ -3,7 +3,7 @@ import { notAvailable } from './not-available'
 import { type Download, downloadMoved } from './sites/downloads'
 import { loadResource } from './sites/load-resource'
 import { openSite, openSites } from './sites/open-sites'
-import { partitionCacheBytes, removePartitions } from './sites/partition-folders'
+import { isPartitionKnown, partitionCacheBytes, removePartitions } from './sites/partition-folders'
 import type { SitePage } from './sites/site-page'
 import type { On } from './subscription'
 import { openWindows } from './window/application-window'
@@ -53,15 +53,19 @@ export function partition(name: string): Partition {
 
   return {
     folder: notAvailable,
-    cookies: () =>
-      withPage(async ({ target }) => {
+    async cookies() {
+      if (!isPartitionKnown(name)) return []
+      return withPage(async ({ target }) => {
         const { cookies } = await target.session.send('Network.getAllCookies')
         return cookies.map(({ expires, ...cookie }) => ({ ...cookie, ...(expires > 0 && { expires }) }))
-      }),
+      })
+    },
     setCookie: notAvailable,
     cookiesChanged: notAvailable,
     cacheBytes: () => partitionCacheBytes(name),
-    clear: what => withPage(page => page.clear(what)),
+    async clear(what) {
+      if (isPartitionKnown(name)) await withPage(page => page.clear(what))
+    },
     async closePages() {
       for (const page of pages()) page.close()
     },

@@ -11,8 +11,12 @@ import { applicationDataFolder } from '../computer'
 const LIST = 'partitions.json'
 
 export function rememberPartition(name: string): void {
-  const names = knownPartitions()
-  if (!names.includes(name)) writePartitions([...names, name])
+  if (!isPartitionKnown(name)) writePartitions([...knownPartitions(), name])
+}
+
+/** False for one that no page has ever used, and in which there is nothing. */
+export function isPartitionKnown(name: string): boolean {
+  return knownPartitions().includes(name)
 }
 
 /** Removes what the partitions whose names begin with the prefix have stored. Chromium must not be running. */
