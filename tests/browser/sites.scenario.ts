@@ -27,10 +27,9 @@ const server = createServer((request, response) => {
   response.end(`<script>ofFrame = new Promise(tell => addEventListener('message', event => tell(event.data)))</script>
     <iframe src="http://localhost:${request.socket.localPort}/frame" allow="camera"></iframe>`)
 })
-const secureServer = createSecureServer(certificate, (_request, response) => {
-  response.setHeader('content-type', 'text/html')
-  response.end('A page')
-})
+const secureServer = createSecureServer(certificate, (_request, response) => response.end('A page'))
+/** Nobody vouches for its certificate. */
+const doubtfulServer = createSecureServer(makeLoopbackCertificate())
 const id = crypto.randomUUID()
 let app: DrivenApp
 let window: DrivenWindow
@@ -55,7 +54,7 @@ const location = `new Promise((resolve, reject) =>
   navigator.geolocation.getCurrentPosition(resolve, error => reject({ code: error.code }), { timeout: 1000 }))`
 
 beforeAll(async () => {
-  for (const listener of [server, secureServer]) {
+  for (const listener of [server, secureServer, doubtfulServer]) {
     await new Promise<void>(resolve => listener.listen(0, '127.0.0.1', resolve))
   }
   url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
@@ -80,6 +79,7 @@ beforeAll(async () => {
 afterAll(() => {
   server.close()
   secureServer.close()
+  doubtfulServer.close()
 })
 
 test('a site has what the user has granted to it, and loses it with the grant', async () => {
@@ -126,15 +126,17 @@ test('a site may locate and notify its user, but never share the screen', async 
 
 test('a connection is called secure only when its certificate has been seen', async () => {
   expect(await siteInfo()).toMatchObject({ security: 'insecure', certificate: null, route: null })
-  const secureURL = `https://127.0.0.1:${(secureServer.address() as AddressInfo).port}/`
+  const [secureURL, doubtfulURL] = [secureServer, doubtfulServer].map(
+    listener => `https://127.0.0.1:${(listener.address() as AddressInfo).port}/`,
+  )
   await ask('navigateBrowserView', id, secureURL)
   expect(await siteInfo()).toMatchObject({
     url: secureURL,
     security: 'secure',
     certificate: { protocol: 'TLS 1.3' },
   })
-  await ask('navigateBrowserView', id, 'http://127.0.0.1:1/')
-  expect(await siteInfo()).toMatchObject({ url: 'http://127.0.0.1:1/', security: 'unknown' })
+  await ask('navigateBrowserView', id, doubtfulURL)
+  expect(await siteInfo()).toMatchObject({ url: doubtfulURL, security: 'unknown', certificate: null })
 })
 
 async function openBrowserSettings(): Promise<void> {
