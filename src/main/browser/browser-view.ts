@@ -154,7 +154,7 @@ export class BrowserView {
 
   /** Where the user sees the page, even if nothing came from there. */
   get shownURL(): string {
-    return this.#failedURL ?? this.page.state.url
+    return this.#failedURL ?? (this.page.state.url || 'about:blank')
   }
 
   /** The way to a page that only its machine can reach. */
