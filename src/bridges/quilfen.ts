@@ -7,9 +7,10 @@ import { mediaAddress, mediaUrl, pathOf } from '../shell/page/files'
 import { initialLanguage } from './initial-language'
 
 type Asked = {
-  [Member in keyof Requests]: (
-    ...words: Parameters<Requests[Member]>
-  ) => Promise<Awaited<ReturnType<Requests[Member]>>>
+  // A call that promises its reply stands as it is, since taking it apart would lose its type parameters.
+  [Member in keyof Requests]: Requests[Member] extends (...words: never[]) => Promise<unknown>
+    ? Requests[Member]
+    : (...words: Parameters<Requests[Member]>) => Promise<ReturnType<Requests[Member]>>
 }
 
 type Subscriptions = {

@@ -56,6 +56,7 @@ import { setApplicationMenu } from './windows/application-menu'
 import { answerLaterStart, MAIN_PAGE, openMainWindow, SMALLEST_MAIN_WINDOW } from './windows/open-main-window'
 import { setShellWords } from './windows/shell-words'
 import { WindowStateStore } from './windows/window-state-store'
+import { workflowRequests } from './workflows/workflow-requests'
 import { workspaceRequests } from './workspaces/workspace-requests'
 
 /** The steps of a start. Later ones rely on earlier ones, and a feature adds its own here. */
@@ -123,6 +124,7 @@ async function start(): Promise<void> {
     ...terminalRequests(connections),
     ...agentRequests(connections),
     ...agentMonitor.feedRequests,
+    ...workflowRequests(connections),
     ...fileRequests(connections),
     ...explorerRequests(connections),
     ...transferRequests(connections, openedFiles, openedFiles.pruneAtStart()),

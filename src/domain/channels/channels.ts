@@ -22,6 +22,7 @@ import { serverChannels, serverPushes } from './server-channels'
 import { terminalChannels } from './terminal-channels'
 import { transferChannels, transferPushes } from './transfer-channels'
 import { updateChannels, updatePushes } from './update-channels'
+import { workflowChannels } from './workflow-channels'
 import { workspaceChannels } from './workspace-channels'
 
 /** Every request that a main window's page can make, by the name of its bridge member. */
@@ -45,6 +46,7 @@ export const requests = {
   ...browserChannels,
   ...previewChannels,
   ...updateChannels,
+  ...workflowChannels,
 }
 
 /** Everything the core pushes to main windows, by the name of the bridge member that subscribes to it. */

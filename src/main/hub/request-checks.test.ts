@@ -13,6 +13,7 @@ import { portRequests } from '../machines/port-requests'
 import { SharedConnections } from '../machines/shared-connections'
 import { terminalRequests } from '../terminals/terminal-requests'
 import { standInWindow } from '../testing/stand-in-window'
+import { workflowRequests } from '../workflows/workflow-requests'
 import { workspaceRequests } from '../workspaces/workspace-requests'
 
 const copied = vi.hoisted(() => [] as string[])
@@ -136,6 +137,9 @@ const refused: Case[] = [
   ['unlinkAgentSession', [id, 'other', id], 'Invalid agent provider.'],
   ['getUsageSnapshot', [8], 'Invalid usage range.'],
   ['notifications', ['post'], 'Invalid notification action.'],
+  ['workflow', ['List'], 'Invalid workflow action.'],
+  ['workflow', ['list', null], 'Invalid workflow arguments.'],
+  ['workflow', ['list', []], 'Invalid workflow arguments.'],
   ['showAlarm', [{ ...alarm, title: 'a'.repeat(101) }], 'Invalid notification payload.'],
   ['showAlarm', [{ ...alarm, target: { paneId: id } }], 'Invalid workspaceId.'],
   ['writeClipboardText', [`${'é'.repeat(2_097_152)}a`], 'Invalid clipboard text.'],
@@ -174,6 +178,12 @@ const sent: Case[] = [
     [id, 'claude', id],
     { unlinkAgentSession: { workspaceId: id, provider: 'claude', sessionId: id } },
   ],
+  ['workflow', ['list'], { workflow: { action: 'list', argumentsJson: '{"origin":"ui"}' } }],
+  [
+    'workflow',
+    ['approve', { name: 'a', origin: 'mcp' }],
+    { workflow: { action: 'approve', argumentsJson: '{"name":"a","origin":"ui"}' } },
+  ],
 ]
 
 async function openHub() {
@@ -196,6 +206,7 @@ async function openHub() {
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),
+    ...workflowRequests(connections),
     ...fileRequests(connections),
     ...explorerRequests(connections),
     ...transferRequests(connections, undefined as never, undefined as never),

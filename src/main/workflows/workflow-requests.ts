@@ -1,0 +1,17 @@
+import type { workflowChannels } from '../../domain/channels/workflow-channels'
+import { isPlainRecord } from '../../domain/plain-record'
+import { isWorkflowAction } from '../../domain/workflows/workflow-operations'
+import type { RequestHandlers } from '../hub/answer-requests'
+import type { SharedConnections } from '../machines/shared-connections'
+
+export function workflowRequests(connections: SharedConnections): RequestHandlers<typeof workflowChannels> {
+  return {
+    workflow: async ({ page }, action, given = {}) => {
+      if (!isWorkflowAction(action)) throw new Error('Invalid workflow action.')
+      if (!isPlainRecord(given)) throw new Error('Invalid workflow arguments.')
+      const { client } = connections.forWindow(page)
+      // What comes from a window is the person's, whatever the page says.
+      return JSON.parse(await client.workflow(action, JSON.stringify({ ...given, origin: 'ui' })))
+    },
+  }
+}
