@@ -8,7 +8,7 @@ import { initialLanguage } from './initial-language'
 
 type Asked = {
   // A call that promises its reply stands as it is, since taking it apart would lose its type parameters.
-  [Member in keyof Requests]: Requests[Member] extends (...words: never[]) => Promise<unknown>
+  [Member in keyof Requests]: ReturnType<Requests[Member]> extends Promise<unknown>
     ? Requests[Member]
     : (...words: Parameters<Requests[Member]>) => Promise<ReturnType<Requests[Member]>>
 }
