@@ -31,7 +31,6 @@ import { machineRequests } from './machine/machine-requests'
 import { notificationRequests } from './notifications/notification-requests'
 import { Notifications } from './notifications/notifications'
 import { answerRequests } from './requests/answer-requests'
-import { nothingYet } from './requests/nothing-yet'
 import type { RequestHandlers } from './requests/requests'
 import type { ServicePaths } from './service-paths'
 import { openAgentSettings } from './settings/agent-settings'
@@ -55,6 +54,10 @@ import { Usage } from './usage/usage'
 import { usageRequests } from './usage/usage-requests'
 import { workbenchRequests } from './workbench/workbench-requests'
 import { WorkbenchViews } from './workbench/workbench-views'
+import { StepKeys } from './workflows/steps/step-keys'
+import { WorkflowConversations } from './workflows/workflow-conversations'
+import { WorkflowAccess, workflowRequests } from './workflows/workflow-requests'
+import { workflowVerbs } from './workflows/workflow-verbs'
 import { Closing } from './workspaces/closing'
 import { closingRequests } from './workspaces/closing-requests'
 import { Confirmations } from './workspaces/confirmations'
@@ -86,7 +89,8 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const agentPrograms = new AgentPrograms(serviceSettings, paths.home)
   const runOpenCode = (...words: string[]) =>
     agentPrograms.run('opencode', agentSettings.value.launchCommands.opencode ?? '', words)
-  const conversations = new Conversations(paths.home, agentPrograms, agentSettings, runOpenCode)
+  const ofWorkflows = new WorkflowConversations(join(paths.state, 'workflow-conversations.json'))
+  const conversations = new Conversations(paths.home, agentPrograms, agentSettings, runOpenCode, ofWorkflows)
   const heardLimits = new HeardLimits(join(paths.state, 'heard-limits.json'))
   const usage = new Usage(
     paths.home,
@@ -113,6 +117,21 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const skills = new AgentSkills(plugInHosts(paths.home, paths.plugIns, agentPrograms, agentSettings, saves))
   const transfers = new Transfers()
   const notifications = new Notifications(join(paths.state, 'notifications.json'), announcements)
+  const stepKeys = new StepKeys()
+  const workflows = new WorkflowAccess({
+    paths,
+    announcements,
+    notifications,
+    serviceSettings,
+    agentSettings,
+    programs: agentPrograms,
+    layout,
+    history: conversations,
+    conversations: ofWorkflows,
+    keys: stepKeys,
+    saves,
+    drafts,
+  })
 
   const snapshot = () =>
     takeSnapshot(
@@ -143,7 +162,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...usageRequests(usage),
     ...notificationRequests(notifications),
     ...machineRequests(),
-    ...nothingYet(paths.workflows),
+    ...workflowRequests(workflows),
   }
 
   server.on('connection', socket => {
@@ -180,8 +199,9 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...panes,
     ...reviewVerbs(layout, announcements, panes),
     ...statusLineVerbs(heardLimits),
+    ...workflowVerbs(workflows),
   }
-  const callers = new ToolCallers(layout, terminals, notifications)
+  const callers = new ToolCallers(layout, terminals, notifications, stepKeys)
   const toolServer = await listenAlone(paths.toolSocket)
   toolServer?.on('connection', socket => serveTool(socket, verbs, callers))
   skills.renew().catch(error => console.error("The agents' skills cannot be renewed:", error))
@@ -191,6 +211,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       server.close()
       toolServer?.close()
       for (const connection of connections) connection.close()
+      await workflows.close()
       terminals.close()
       conversations.close()
       agents.close()
@@ -204,6 +225,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
           browserSessions,
           browserProfiles,
           owners,
+          ofWorkflows,
           notifications,
           heardLimits,
         ].map(file => file.finish()),

@@ -1,24 +1,29 @@
 import type { AppPreferences } from '../preferences/app-preferences'
 import type { AgentSettings } from './agent-settings'
-import { DEFAULT_LAUNCH_COMMANDS, perLaunchAgent } from './launch-agents'
+import { DEFAULT_LAUNCH_COMMANDS, type LaunchAgent, perLaunchAgent } from './launch-agents'
 
 /** The preferences as they hold on a machine, whose service keeps the commands and skill folders of its agents. */
 export function applyAgentSettings(preferences: AppPreferences, settings: AgentSettings): AppPreferences {
-  const commands: Record<string, string | undefined> = {
-    ...settings.launchCommands,
-    codex: settings.codexResumeCommand,
-    'claude-code': settings.claudeResumeCommand,
-    pi: settings.piResumeCommand,
-  }
   return {
     ...preferences,
-    agentResumeCommands: perLaunchAgent(agent => commands[agent] || DEFAULT_LAUNCH_COMMANDS[agent]),
+    agentResumeCommands: perLaunchAgent(agent => agentCommandOn(settings, agent)),
     skillDiscoveryPaths: {
       codex: settings.codexSkillDiscoveryPaths,
       'claude-code': settings.claudeSkillDiscoveryPaths,
       agy: settings.agySkillDiscoveryPaths,
     },
   }
+}
+
+/** What starts the agent on the machine with these settings. */
+export function agentCommandOn(settings: AgentSettings, agent: LaunchAgent): string {
+  const commands: Record<string, string | undefined> = {
+    ...settings.launchCommands,
+    codex: settings.codexResumeCommand,
+    'claude-code': settings.claudeResumeCommand,
+    pi: settings.piResumeCommand,
+  }
+  return commands[agent] || DEFAULT_LAUNCH_COMMANDS[agent]
 }
 
 /** What the machine's service is to keep of the preferences. */

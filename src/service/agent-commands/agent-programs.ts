@@ -42,8 +42,8 @@ export class AgentPrograms {
       .map(({ program }) => program)
   }
 
-  /** What the agent's own program prints for these words. */
-  async run(agent: LaunchAgent, command: string, words: readonly string[]): Promise<string> {
+  /** What the agent's own program prints for these words, and for this on its standard input. */
+  async run(agent: LaunchAgent, command: string, words: readonly string[], input = ''): Promise<string> {
     const { path, environment } = await this.find(agent, command)
     const options = {
       cwd: this.home,
@@ -57,7 +57,7 @@ export class AgentPrograms {
         if (!error) return resolve(output)
         const reason = stripVTControlCharacters(complaint || output).trim() || error.message
         reject(error.killed ? timedOut() : new Failure('AGENT_REFUSED', reason))
-      }).stdin?.end()
+      }).stdin?.end(input)
     })
   }
 
@@ -68,14 +68,14 @@ export class AgentPrograms {
   async find(
     agent: LaunchAgent,
     command: string,
-  ): Promise<{ path: string; environment: Login['environment'] }> {
+  ): Promise<{ path: string; environment: Login['environment']; variables: Record<string, string> }> {
     const name = DEFAULT_LAUNCH_COMMANDS[agent]
     const look = (login: Login) =>
       locate(basename(readCommand(command, login.environment).program) === name ? command : name, login)
     const known = this.login && (await look(this.login))
-    const { program, path, environment } = known?.path ? known : await look(await this.askAgain())
+    const { program, path, ...found } = known?.path ? known : await look(await this.askAgain())
     if (!path) throw commandNotFound(program)
-    return { path, environment }
+    return { path, ...found }
   }
 }
 
@@ -86,5 +86,5 @@ async function locate(command: string, login: Login) {
     ? [program]
     : (environment.PATH ?? '').split(':').map(folder => join(folder, program))
   const found = await Promise.all(places.map(isProgram))
-  return { program, environment, path: places[found.indexOf(true)] }
+  return { program, environment, variables, path: places[found.indexOf(true)] }
 }

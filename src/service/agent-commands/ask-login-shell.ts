@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
 import { shellArgument } from '../../domain/terminals/shell-argument'
+import type { ShellEnvironment } from '../../domain/workflows/definition'
 import { signalGroup } from '../keeper/programs/hang-up'
 import { timedOut } from '../requests/failure'
 import { terminalEnvironment } from '../terminals/terminal-environment'
@@ -15,13 +16,21 @@ export interface Login {
   aliases: string[]
 }
 
-/** Agents are mostly installed where only the user's own profile looks, so the service's environment won't do. */
-export async function askLoginShell(shellPath: string, home: string): Promise<Login> {
+/**
+ * Agents are mostly installed where only the user's own profile looks, so the service's environment won't do. What an
+ * interactive shell reads belongs to that, unless the user wants to do without it.
+ */
+export async function askLoginShell(
+  shellPath: string,
+  home: string,
+  kind: ShellEnvironment = 'interactive',
+): Promise<Login> {
   // Profiles print things of their own.
   const mark = randomUUID()
   const printEnvironment = `${shellArgument(process.execPath)} -p 'JSON.stringify(process.env)'`
   const script = ['alias', printEnvironment].map(line => `echo ${mark}; ${line}; `).join('')
-  const output = await outputOf(shellPath, `${script}echo ${mark}`, home, text => text.split(mark).length > 3)
+  const words = ['-l', ...(kind === 'interactive' ? ['-i'] : []), '-c', `${script}echo ${mark}`]
+  const output = await outputOf(shellPath, words, home, text => text.split(mark).length > 3)
   const [, aliases = '', printed = ''] = output.split(mark)
   const told = parseJson(printed)
   // A profile may end in another program, which tells nothing.
@@ -33,8 +42,8 @@ export async function askLoginShell(shellPath: string, home: string): Promise<Lo
 }
 
 /** Does not wait for the output's end, which helpers that a profile starts keep open. */
-function outputOf(shellPath: string, script: string, home: string, isWhole: (output: string) => boolean) {
-  const shell = spawn(shellPath, ['-l', '-i', '-c', script], {
+function outputOf(shellPath: string, words: string[], home: string, isWhole: (output: string) => boolean) {
+  const shell = spawn(shellPath, words, {
     cwd: home,
     env: terminalEnvironment(),
     stdio: ['ignore', 'pipe', 'ignore'],

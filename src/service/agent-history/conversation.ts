@@ -23,6 +23,8 @@ export interface Selection {
   folders: string[]
   outside: string[]
   limit: number
+  /** The keys of those that are left out in any case. */
+  except?: readonly string[]
 }
 
 export function conversationKey(provider: string, sessionId: string): string {
@@ -32,6 +34,7 @@ export function conversationKey(provider: string, sessionId: string): string {
 /** Newest first, and each once: an agent may go on with a conversation in another file. */
 export function selectConversations(all: readonly Conversation[], selection: Selection): Conversation[] {
   const keys = new Set(selection.keys)
+  const except = new Set(selection.except)
   const liesIn = (folders: string[], folder: string) => folders.some(root => containsFilePath(root, folder))
   const selected = new Map<string, Conversation>()
   for (const conversation of all.toSorted((a, b) => b.lastActiveAtMs - a.lastActiveAtMs)) {
@@ -41,7 +44,7 @@ export function selectConversations(all: readonly Conversation[], selection: Sel
     const isWanted =
       keys.has(key) || (liesIn(selection.folders, folder) && !liesIn(selection.outside, folder))
     // Some agents write a transcript as soon as they start. Without a word in it, it is no conversation yet.
-    if (isWanted && title && !selected.has(key)) selected.set(key, conversation)
+    if (isWanted && title && !selected.has(key) && !except.has(key)) selected.set(key, conversation)
   }
   return [...selected.values()]
 }

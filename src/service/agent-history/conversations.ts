@@ -3,12 +3,13 @@ import type { AgentPrograms } from '../agent-commands/agent-programs'
 import { invalidArgument } from '../requests/failure'
 import type { StateFile } from '../state/state-file'
 import { Thread } from '../threads/thread'
+import type { WorkflowConversations } from '../workflows/workflow-conversations'
 import { type Conversation, type Selection, selectConversations } from './conversation'
 import { type OpenCodeDatabase, openCodeConversations, type RunOpenCode } from './readers/opencode'
 import type { TranscriptCalls } from './transcript-thread'
 import transcriptThread from './transcript-thread?thread'
 
-/** The conversations that the agents on this machine have stored, whoever started them. */
+/** The conversations that the agents on this machine have stored with people. */
 export class Conversations {
   private readonly transcripts = new Thread<TranscriptCalls>(transcriptThread)
   private readonly openCode: OpenCodeDatabase<Conversation[]>
@@ -18,17 +19,19 @@ export class Conversations {
     private readonly programs: AgentPrograms,
     private readonly settings: StateFile<AgentSettings>,
     private readonly runOpenCode: RunOpenCode,
+    private readonly ofWorkflows: WorkflowConversations,
   ) {
     this.openCode = openCodeConversations(home, runOpenCode)
   }
 
   /** The files are read while the selection is still being worked out, which may take a run of Git. */
   async select(coming: Promise<Selection>): Promise<Conversation[]> {
-    const [selection, ofOpenCode] = await Promise.all([
+    const [selected, ofOpenCode] = await Promise.all([
       coming,
       this.openCode.recent(),
       this.transcripts.call('catchUp', this.home),
     ])
+    const selection = { ...selected, except: this.ofWorkflows.keys }
     const ofOthers = await this.transcripts.call('select', selection)
     return selectConversations([...ofOthers, ...ofOpenCode], selection)
   }

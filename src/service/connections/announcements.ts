@@ -4,8 +4,10 @@ import type { MessageCodec } from './message-codec'
 
 const STATE_DELAY_MS = 50
 const NAMES_EVERY_MS = 1000
+const WORKFLOWS_EVERY_MS = 500
 
-export type StateChangeReason = 'STATE_CHANGED' | 'AGENT_SETTINGS_CHANGED' | 'RESYNC_REQUIRED'
+export type StateChangeReason =
+  'STATE_CHANGED' | 'AGENT_SETTINGS_CHANGED' | 'WORKFLOWS_CHANGED' | 'RESYNC_REQUIRED'
 
 /** Tells clients what they did not ask for. Connections that only transfer files are told nothing. */
 export class Announcements {
@@ -13,6 +15,8 @@ export class Announcements {
   private stateTimer: NodeJS.Timeout | undefined
   private stateDueAt = Number.POSITIVE_INFINITY
   private stateSentAt = 0
+  private workflowsTimer: NodeJS.Timeout | undefined
+  private workflowsSentAt = 0
 
   constructor(
     private readonly codec: MessageCodec,
@@ -51,6 +55,16 @@ export class Announcements {
   /** Titles and folders can change many times a second, since programs animate them. */
   namesChanged(): void {
     this.stateDue(Math.max(Date.now() + STATE_DELAY_MS, this.stateSentAt + NAMES_EVERY_MS))
+  }
+
+  /** Every step of a run is a change, and each such event makes windows read their lists again as well. */
+  workflowsChanged(): void {
+    const waitMs = Math.max(STATE_DELAY_MS, this.workflowsSentAt + WORKFLOWS_EVERY_MS - Date.now())
+    this.workflowsTimer ??= setTimeout(() => {
+      this.workflowsTimer = undefined
+      this.workflowsSentAt = Date.now()
+      this.tellStateChanged('WORKFLOWS_CHANGED')
+    }, waitMs)
   }
 
   /** Follows the reply to the request that made the change. */

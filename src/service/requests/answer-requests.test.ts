@@ -23,7 +23,7 @@ test('every request of the schema is answered, also what is still to be built', 
     expect(response.requestId).toBe(operation)
     if (response.error?.code === 'NOT_AVAILABLE') notBuilt.push(operation)
   }
-  expect(notBuilt.sort()).toEqual([...NOT_BUILT, 'workflow'].sort())
+  expect(notBuilt.sort()).toEqual([...NOT_BUILT].sort())
 })
 
 test('a hello of another protocol is answered and remembered as refused', async () => {

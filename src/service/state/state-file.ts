@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync } from 'node:fs'
-import { rename, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { errorMessage } from '../../domain/error-message'
+import { replaceFile } from './replace-file'
 import { setAside } from './set-aside'
 
 const WRITE_AFTER_MS = 250
@@ -53,10 +53,8 @@ export class StateFile<Value> {
   }
 
   private async write(): Promise<void> {
-    const unfinished = `${this.path}.unfinished`
     try {
-      await writeFile(unfinished, JSON.stringify(this.value), { mode: 0o600, flush: true })
-      await rename(unfinished, this.path)
+      await replaceFile(this.path, JSON.stringify(this.value))
       this.isFailing = false
     } catch (error) {
       // A full disk is no reason to lose the state: memory has it, and space may come back.

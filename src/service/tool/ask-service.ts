@@ -15,6 +15,7 @@ export async function askService(call: ToolCall): Promise<string> {
     ...call,
     paneId: process.env.QUILFEN_PANE_ID ?? '',
     paneKey: process.env.QUILFEN_PANE_KEY ?? '',
+    stepKey: process.env.QUILFEN_STEP_KEY ?? '',
     isUnderCodexDaemon: (await findAncestors(process.pid)).some(({ words }) => isCodexDaemon(words)),
   }
   const socket = createConnection(servicePaths(homedir()).toolSocket)

@@ -1,5 +1,6 @@
 import { parseArgs } from 'node:util'
 import { errorMessage } from '../../domain/error-message'
+import { parseJson } from '../../domain/parse-json'
 import { withAbsolutePaths } from './absolute-paths'
 import { faultIn, isOperation, OPERATIONS, type OperationName, type Parameter } from './operations'
 import type { OperationCall } from './tool-messages'
@@ -46,12 +47,23 @@ function readCall(name: OperationName, args: string[]): OperationCall {
     takes.flatMap(([key, { type }]) => {
       const word = given[key]
       if (word === undefined || word === '') return []
-      return [[key, type === 'number' ? Number(word) : withAbsolutePaths(type, word)]]
+      return [[key, readWord(word, type)]]
     }),
   )
   const fault = faultIn(name, read)
   if (fault) throw misused(name, fault.replace(/^T(.*)\.$/, 't$1'))
   return { verb: name, given: read } as OperationCall
+}
+
+function readWord(word: string, type: Parameter['type']): unknown {
+  switch (type) {
+    case 'number':
+      return Number(word)
+    case 'record':
+      return parseJson(word) ?? word
+    default:
+      return withAbsolutePaths(type, word)
+  }
 }
 
 function parse(args: string[], options: Record<string, { type: 'string' }>) {
@@ -86,8 +98,12 @@ function explain(name: OperationName): string[] {
   return [OPERATIONS[name].about, ...parameters].flatMap(text => wrap(text, 100).map(line => `      ${line}`))
 }
 
+/** Keeps the lines of the text, and their indents. */
 function wrap(text: string, columns: number): string[] {
-  return text.match(new RegExp(`.{1,${columns}}(?= |$)`, 'g'))!.map(line => line.trim())
+  const pieces = new RegExp(`.{1,${columns}}(?= |$)`, 'g')
+  return text
+    .split('\n')
+    .flatMap(line => line.match(pieces)!.map((piece, index) => (index === 0 ? piece : piece.trim())))
 }
 
 /** A group of commands needs a second word. */

@@ -1,3 +1,6 @@
+import { isPlainRecord } from '../../domain/plain-record'
+import { WORKFLOW_ACTIONS } from '../../domain/workflows/workflow-operations'
+
 /** Codex gives a tool 60 s. */
 export const DEFAULT_WAIT_SECONDS = 45
 export const LONGEST_WAIT_SECONDS = 600
@@ -115,6 +118,34 @@ export const OPERATIONS = {
     about: 'Closes a pane that you have opened, and ends what runs in it.',
     takes: { pane: { type: 'text', place: 'first', about: 'The id of the pane.' } },
   },
+  workflow: {
+    about: `Manages this machine's workflows: shell commands and agents that run on a schedule, on request or once, also while no window is open. Answers JSON.
+Arguments by action, ? is optional: list; get, delete {name}; validate {name, source}; save {name, source, create: true | baseRevision}; set_enabled {name, enabled}; run_start {name, params?}; run_list {name?}; run_get, run_cancel {runId}; run_logs {runId, node, offset?}; run_output {runId, node}; run_acknowledge; once_create {title, runAt, nodes}; once_list; once_cancel, once_delete {id}; context_workspaces; context_agent_history {since?}; context_agent_models {provider}.
+A reminder: once_create {"title": "Stand-up", "runAt": "2030-01-31T15:00:00+01:00", "nodes": {"remind": {"shell": "quilfen notify 'Stand-up' 'It begins now.'"}}}
+A definition ("source") is YAML:
+version: 1
+schedule: "0 9 * * 1-5"
+nodes:
+  collect:
+    shell: git log --since=yesterday --oneline
+    workspace: Website
+  summarize:
+    needs: collect
+    agent:
+      provider: claude
+      permission: read-only
+      prompt: |
+        Summarize this in one sentence: \${{ inputs.collect }}
+The user has to approve what you save before schedules run it, and a schedule that you switch on. The skill quilfen-terminal-control tells more.`,
+    takes: {
+      action: {
+        type: WORKFLOW_ACTIONS.filter(action => action !== 'approve'),
+        place: 'first',
+        about: 'What to do.',
+      },
+      arguments: { type: 'record', place: 'optional', about: 'A JSON object, as above.' },
+    },
+  },
 } as const satisfies Record<string, Operation>
 
 export interface Operation {
@@ -128,7 +159,7 @@ export interface Parameter {
    * A list has the words to choose from. A path may start at the caller's folder, and so may each of the lines that are
    * places.
    */
-  type: 'text' | 'path' | 'places' | 'number' | readonly string[]
+  type: 'text' | 'path' | 'places' | 'number' | 'record' | readonly string[]
   /** An optional word may be left out; an option is given by its name. Only what comes first is always needed. */
   place: 'first' | 'optional' | 'option'
   about: string
@@ -140,9 +171,11 @@ type Takes<Name extends OperationName> = (typeof OPERATIONS)[Name]['takes']
 
 type ValueOf<Taken> = Taken extends { type: 'number' }
   ? number
-  : Taken extends { type: readonly (infer Choice)[] }
-    ? Choice
-    : string
+  : Taken extends { type: 'record' }
+    ? Record<string, unknown>
+    : Taken extends { type: readonly (infer Choice)[] }
+      ? Choice
+      : string
 
 type Needed<Taken> = {
   [Key in keyof Taken]: Taken[Key] extends { place: 'first' } ? Key : never
@@ -168,6 +201,8 @@ export function faultIn(name: OperationName, given: Record<string, unknown>): st
       if (place === 'first') return `The ${key} is missing.`
     } else if (type === 'number') {
       if (!Number.isSafeInteger(value) || Number(value) < 1) return `The ${key} must be a whole number.`
+    } else if (type === 'record') {
+      if (!isPlainRecord(value)) return `The ${key} must be a JSON object.`
     } else if (typeof value !== 'string') {
       return `The ${key} must be text.`
     } else if (typeof type === 'object' && !type.includes(value)) {

@@ -10,20 +10,25 @@ import type { OperationCall } from './tool-messages'
 
 /** Some agents tell their model this alone, and the tools only when it looks for them. */
 const INSTRUCTIONS =
-  'Opens, uses, reads and closes terminals beside your own, where the user can watch. Shows the user files, asks them to review changes, and notifies them.'
+  'Opens, uses, reads and closes terminals beside your own, where the user can watch. Shows the user files, asks them to review changes, and notifies them. Sets reminders, and runs commands and agents on schedules.'
+
+const STEP_INSTRUCTIONS = 'Notifies the user.'
 
 /**
  * Agents start this in every terminal, whether it is one of ours or not. Elsewhere each tool answers in one sentence
  * why it cannot act.
  */
 export async function serveMcp(): Promise<void> {
+  // A workflow's step can do nothing else.
+  const isStep = process.env.QUILFEN_STEP_KEY !== undefined
   const server = new Server(
     { name: 'quilfen', version: versions.agentIntegration },
-    { capabilities: { tools: {} }, instructions: INSTRUCTIONS },
+    { capabilities: { tools: {} }, instructions: isStep ? STEP_INSTRUCTIONS : INSTRUCTIONS },
   )
   const names = new Map(
     Object.keys(OPERATIONS)
       .filter(isOperation)
+      .filter(name => name === 'notify' || !isStep)
       .map(name => [toolName(name), name]),
   )
   server.setRequestHandler(ListToolsRequestSchema, () => ({
@@ -63,6 +68,7 @@ function describe(tool: string, name: OperationName): Tool {
 
 function schemaOf({ type, about }: Parameter): object {
   if (type === 'number') return { type: 'integer', minimum: 1, description: about }
+  if (type === 'record') return { type: 'object', description: about }
   return { type: 'string', description: about, ...(typeof type === 'object' ? { enum: type } : {}) }
 }
 

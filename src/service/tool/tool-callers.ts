@@ -3,17 +3,21 @@ import { invalidArgument } from '../requests/failure'
 import { stringValue } from '../state/value-readers'
 import type { Pane } from '../terminals/pane'
 import type { Terminals } from '../terminals/terminals'
+import type { StepCaller, StepKeys } from '../workflows/steps/step-keys'
 import type { Layout } from '../workspaces/layout'
 
 export interface ToolCaller {
   /** The pane whose key the caller has shown. */
   pane: Pane | undefined
+  /** The step of a workflow whose key the caller has shown. */
+  step?: StepCaller
   /** Throws the reason why there is none. */
   requirePane(): Pane
 }
 
 const WITHOUT_KEY =
   'This works only in a terminal of Quillfen, with its QUILFEN_PANE_ID and QUILFEN_PANE_KEY.'
+const IN_STEP = 'A step of a workflow can only notify the user.'
 const UNDER_DAEMON =
   'Codex works in its background server, which cannot tell its panes apart: start it with --no-daemon.'
 
@@ -25,9 +29,17 @@ export class ToolCallers {
     private readonly layout: Layout,
     private readonly terminals: Terminals,
     private readonly notifications: Notifications,
+    private readonly stepKeys: StepKeys,
   ) {}
 
-  async identify({ paneId, paneKey, isUnderCodexDaemon }: Record<string, unknown>): Promise<ToolCaller> {
+  async identify({
+    paneId,
+    paneKey,
+    stepKey,
+    isUnderCodexDaemon,
+  }: Record<string, unknown>): Promise<ToolCaller> {
+    const step = this.stepKeys.caller(stringValue(stepKey))
+    if (step) return { ...withoutPane(IN_STEP), step }
     if (isUnderCodexDaemon === true && paneId) {
       this.tellOfDaemon()
       return withoutPane(UNDER_DAEMON)

@@ -18,6 +18,8 @@ export type ToolRequest = ToolCall & {
   /** From the variables of the terminal; empty elsewhere. */
   paneId: string
   paneKey: string
+  /** From the variables of a workflow's step, which is in no terminal. */
+  stepKey: string
   /** Codex's background server has the variables of the pane that started it, whichever pane it works for. */
   isUnderCodexDaemon: boolean
 }

@@ -17,9 +17,19 @@ export type ToolHandlers = {
 
 export function toolVerbs(layout: Layout, notifications: Notifications, announcements: Announcements) {
   return {
-    notify({ title, text = '' }, { pane }) {
+    notify({ title, text = '' }, { pane, step }) {
       const message = { title, body: text }
       if (message.title.trim() === '') throw invalidArgument('A notification needs a title.')
+      if (step) {
+        const { source, runId } = step
+        notifications.post({
+          ...message,
+          source,
+          target: { kind: 'workflowRun', runId },
+          actions: [{ kind: 'openWorkflowRun', runId, primary: true }],
+        })
+        return ''
+      }
       if (!pane) {
         notifications.post({ ...message, source: 'cli' })
         return ''

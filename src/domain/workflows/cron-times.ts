@@ -1,0 +1,30 @@
+import { Cron } from 'croner'
+
+const ANY_YEAR = new Date('2000-01-01T00:00:00Z')
+
+/** The sentence that says why a schedule cannot be kept, if there is a reason. */
+export function faultInCron(cron: string): string | undefined {
+  // The library also knows seconds, years and words such as "@daily", which no other page of ours does.
+  if (cron.trim().split(/\s+/).length !== 5)
+    return 'A schedule has five fields: minute, hour, day of month, month and day of week.'
+  try {
+    return nextCronTime(cron, ANY_YEAR) ? undefined : 'There is no such day in any year.'
+  } catch (error) {
+    return `This is no schedule: ${(error as Error).message.replace(/^CronPattern: /, '')}.`
+  }
+}
+
+/**
+ * In the machine's own time zone. Counted from the last time, so that an hour that the clock repeats does not bring a
+ * daily time twice.
+ */
+export function nextCronTime(cron: string, after: Date): Date | undefined {
+  return new Cron(cron).nextRun(after) ?? undefined
+}
+
+/** The latest times after one moment and up to another, in order. */
+export function passedCronTimes(cron: string, after: Date, until: Date, most: number): Date[] {
+  // The library leaves out the moment itself.
+  const latest = new Cron(cron).previousRuns(most, new Date(until.getTime() + 1))
+  return latest.filter(time => time > after).toReversed()
+}

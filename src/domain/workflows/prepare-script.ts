@@ -1,0 +1,47 @@
+import { type FoundReference, findReferences, type Reference } from './references'
+import { placeInCode } from './scan-code'
+import { placeInShell } from './scan-shell'
+
+export interface PreparedScript {
+  /** With an expression for each reference, which reads the value of its number: 0 for the first. */
+  text: string
+  values: Reference[]
+  /** References that cannot stand where they do. */
+  misplaced: FoundReference[]
+}
+
+export type ScriptLanguage = 'shell' | 'python' | 'node'
+
+/** By the program that runs the script. Undefined where references cannot be used. */
+export function scriptLanguage(interpreter: string): ScriptLanguage | undefined {
+  const name = interpreter.slice(interpreter.lastIndexOf('/') + 1)
+  if (/^(?:sh|bash|zsh)$/.test(name)) return 'shell'
+  if (/^python[\d.]*$/.test(name)) return 'python'
+  return /^node(?:js)?$/.test(name) ? 'node' : undefined
+}
+
+/** A value is never written into a script, which would run whatever another step has found on a web page. */
+export function prepareScript(script: string, interpreter: string): PreparedScript {
+  const found = findReferences(script)
+  if (found.length === 0) return { text: script, values: [], misplaced: [] }
+  const placements = place(script, scriptLanguage(interpreter)).toSorted((a, b) => a.start - b.start)
+  const prepared: PreparedScript = { text: '', values: [], misplaced: [] }
+  let from = 0
+  for (const { start, end, expression } of placements) {
+    const inside = found.find(other => other.start >= start && other.end <= end)
+    if (!inside?.reference) continue
+    prepared.text += script.slice(from, start) + expression(prepared.values.length)
+    prepared.values.push(inside.reference)
+    from = end
+  }
+  prepared.text += script.slice(from)
+  prepared.misplaced = found.filter(
+    ({ start, end }) => !placements.some(placement => placement.start <= start && placement.end >= end),
+  )
+  return prepared
+}
+
+function place(script: string, language: ScriptLanguage | undefined) {
+  if (language === 'shell') return placeInShell(script)
+  return language ? placeInCode(script, language) : []
+}

@@ -1,0 +1,351 @@
+import { isMap, isScalar, parseDocument } from 'yaml'
+import { isPlainRecord } from '../plain-record'
+import { isWholeNumber } from '../whole-number'
+import { faultInCron } from './cron-times'
+import {
+  BUILTINS,
+  CATCHUPS,
+  type DefinedNode,
+  type NodeTask,
+  nodeKind,
+  SHELL_ENVIRONMENTS,
+  type WorkflowDefinition,
+} from './definition'
+import { TOP_LEVEL_ORDER } from './definition-text'
+import { readDuration } from './duration'
+import { circles, upstreamIds } from './graph-order'
+import { prepareScript } from './prepare-script'
+import { findReferences, type Reference } from './references'
+import { isWorkflowName } from './workflow-name'
+import {
+  WORKFLOW_AGENT_PERMISSIONS,
+  WORKFLOW_AGENT_PROVIDERS,
+  type WorkflowGraphNode,
+  type WorkflowIssue,
+} from './workflow-records'
+
+const LONGEST_SOURCE = 256 * 1024
+const MOST_NODES = 200
+const MOST_RETRIES = 10
+const DEFAULT_TIMEOUT = '60m'
+const DEFAULT_RETENTION = '14d'
+const DEFAULT_PERIOD = '24h'
+const LONGEST_DETAIL = 200
+const DAY_MS = 24 * 60 * 60 * 1000
+const LONGEST_TIMEOUT_MS = 7 * DAY_MS
+
+const NODE_KEYS = [
+  'needs',
+  'agent',
+  'shell',
+  'builtin',
+  'with',
+  'inputs',
+  'timeout',
+  'retries',
+  'workspace',
+  'cwd',
+]
+
+export interface ReadDefinition {
+  /** Only where there are no issues. */
+  definition: WorkflowDefinition | undefined
+  issues: WorkflowIssue[]
+  /** As far as it can be read. */
+  graph: WorkflowGraphNode[]
+  /** The text's plain data; null when it is no mapping. */
+  data: Record<string, unknown> | null
+}
+
+/** `shell` is the program that runs the commands of the definition. */
+export function readDefinition(source: string, shell: string): ReadDefinition {
+  const nothing = (message: string): ReadDefinition => ({
+    definition: undefined,
+    issues: [{ path: '', message }],
+    graph: [],
+    data: null,
+  })
+  if (source.length > LONGEST_SOURCE) return nothing('The definition is too long.')
+  const document = parseDocument(source, { prettyErrors: false })
+  const [error] = document.errors
+  if (error) {
+    const line = source.slice(0, error.pos[0]).split('\n').length
+    return nothing(`Line ${line} is no YAML: ${error.message}`)
+  }
+  let data: unknown
+  try {
+    data = document.toJS()
+  } catch (fault) {
+    return nothing(`This is no YAML: ${(fault as Error).message}`)
+  }
+  if (!isPlainRecord(data)) return nothing('A definition begins with keys, such as "nodes:".')
+
+  // A plain object would put ids of digits first.
+  const items = document.get('nodes')
+  const ids = isMap(items) ? items.items.map(({ key }) => String(isScalar(key) ? key.value : key)) : []
+  const reader = new DefinitionReader(shell)
+  const definition = reader.read(data, ids)
+  const { issues, graph } = reader
+  return { definition: issues.length === 0 ? definition : undefined, issues, graph, data }
+}
+
+class DefinitionReader {
+  readonly issues: WorkflowIssue[] = []
+  graph: WorkflowGraphNode[] = []
+
+  constructor(private readonly shell: string) {}
+
+  read(data: Record<string, unknown>, ids: string[]): WorkflowDefinition {
+    this.refuseUnknownKeys(data, TOP_LEVEL_ORDER, '')
+    if ((data.version ?? 1) !== 1) this.add('version', 'The only version is 1.')
+    return {
+      description: this.text(data.description, 'description') ?? '',
+      schedule: this.schedule(data.schedule),
+      catchup: this.word(data.catchup, CATCHUPS, 'catchup') ?? 'latest',
+      shellEnv: this.word(data.shell_env, SHELL_ENVIRONMENTS, 'shell_env') ?? 'interactive',
+      retentionMs: this.duration(data.retention ?? DEFAULT_RETENTION, 'retention'),
+      params: this.names(data.params, 'params'),
+      nodes: this.nodes(data, ids),
+    }
+  }
+
+  private schedule(value: unknown): string | null {
+    const inMapping = isPlainRecord(value)
+    if (inMapping) this.refuseUnknownKeys(value, ['cron'], 'schedule')
+    const path = inMapping ? 'schedule.cron' : 'schedule'
+    const cron = this.text(inMapping ? value.cron : value, path)?.trim()
+    if (!cron) return null
+    const fault = faultInCron(cron)
+    if (fault) this.add(path, fault)
+    return cron
+  }
+
+  private nodes(data: Record<string, unknown>, ids: string[]): DefinedNode[] {
+    if (ids.length === 0) this.add('nodes', 'A workflow needs at least one step.')
+    if (ids.length > MOST_NODES) {
+      this.add('nodes', `A workflow has at most ${MOST_NODES} steps.`)
+      return []
+    }
+    const values = isPlainRecord(data.nodes) ? data.nodes : {}
+    const needs = new Map(ids.map(id => [id, needsOf(values[id])]))
+    this.graph = ids.map(id => {
+      const node = isPlainRecord(values[id]) ? values[id] : {}
+      return { id, kind: nodeKind(node), needs: needs.get(id)!, detail: describe(node) }
+    })
+    for (const circle of circles(this.graph))
+      this.add(`nodes.${circle[0]}.needs`, `These steps wait for each other: ${circle.join(' → ')}.`)
+    const params = isPlainRecord(data.params) ? Object.keys(data.params) : []
+    return ids.map(id => this.node(id, values[id], needs.get(id)!, params))
+  }
+
+  private node(id: string, value: unknown, needs: string[], params: string[]): DefinedNode {
+    const path = `nodes.${id}`
+    const node = isPlainRecord(value) ? value : {}
+    if (!isWorkflowName(id))
+      this.add(path, 'The name of a step has letters, digits, - and _, and starts with a letter or digit.')
+    if (!isPlainRecord(value)) this.add(path, 'A step has keys, such as "shell:".')
+    this.refuseUnknownKeys(node, NODE_KEYS, path)
+    for (const need of needs) {
+      if (need === id) continue
+      if (!this.graph.some(other => other.id === need))
+        this.add(`${path}.needs`, `There is no step "${need}".`)
+    }
+    if (node.workspace !== undefined && node.cwd !== undefined)
+      this.add(`${path}.cwd`, 'A step works in a workspace or in another folder, not in both.')
+
+    const inputs = node.inputs === undefined || node.inputs === null ? undefined : node.inputs
+    const named = inputs && this.names(inputs, `${path}.inputs`)
+    const known: KnownNames = {
+      inputs: named ? Object.keys(named) : needs,
+      params,
+      nodes: [...upstreamIds(this.graph, id)],
+    }
+    for (const [name, input] of Object.entries(named ?? {})) {
+      if (typeof input === 'object' && input !== null)
+        this.add(`${path}.inputs.${name}`, 'An input is one text, which may hold references.')
+      this.checkReferences(String(input), `${path}.inputs.${name}`, { ...known, inputs: [] })
+    }
+    return {
+      id,
+      needs,
+      inputs: named,
+      timeoutMs: this.timeout(node.timeout, `${path}.timeout`),
+      retries: this.retries(node.retries, `${path}.retries`),
+      workspace: this.text(node.workspace, `${path}.workspace`) || undefined,
+      cwd: this.folder(node.cwd, `${path}.cwd`),
+      ...this.task(node, path, known),
+    }
+  }
+
+  private task(node: Record<string, unknown>, path: string, known: KnownNames): NodeTask {
+    const kinds = ['agent', 'shell', 'builtin'].filter(kind => kind in node)
+    if (kinds.length === 0) this.add(path, 'A step needs one of "agent", "shell" and "builtin".')
+    if (kinds.length > 1) this.add(path, `A step does one thing, and this has ${kinds.join(' and ')}.`)
+    const kind = nodeKind(node)
+    if (node.with !== undefined && kind !== 'builtin')
+      this.add(`${path}.with`, 'Only steps with "builtin" take this.')
+    switch (kind) {
+      case 'agent':
+        return this.agent(node.agent, `${path}.agent`, known)
+      case 'shell':
+        return this.script(node.shell, `${path}.shell`, known, 'shell' in node)
+      case 'builtin': {
+        const builtin = this.word(node.builtin, BUILTINS, `${path}.builtin`) ?? 'quillfen.workspaces'
+        const given = isPlainRecord(node.with) ? node.with : {}
+        this.refuseUnknownKeys(given, builtin === 'quillfen.agent_history' ? ['since'] : [], `${path}.with`)
+        const sinceMs = this.duration(given.since ?? DEFAULT_PERIOD, `${path}.with.since`)
+        return { kind, builtin, sinceMs }
+      }
+    }
+  }
+
+  private agent(value: unknown, path: string, known: KnownNames): NodeTask {
+    const agent = isPlainRecord(value) ? value : {}
+    if (!isPlainRecord(value)) this.add(path, 'An agent has keys, such as "prompt:".')
+    this.refuseUnknownKeys(agent, ['provider', 'permission', 'prompt', 'model'], path)
+    const provider = this.word(agent.provider, WORKFLOW_AGENT_PROVIDERS, `${path}.provider`) ?? 'claude'
+    const permission =
+      this.word(agent.permission, WORKFLOW_AGENT_PERMISSIONS, `${path}.permission`) ?? 'read-only'
+    if (provider === 'agy' && permission !== 'full')
+      this.add(
+        `${path}.permission`,
+        `Antigravity cannot be held to "${permission}". Choose "full" or another agent.`,
+      )
+    const prompt = this.text(agent.prompt, `${path}.prompt`) ?? ''
+    if (isPlainRecord(value) && prompt.trim() === '')
+      this.add(`${path}.prompt`, 'The agent has no instructions yet.')
+    this.checkReferences(prompt, `${path}.prompt`, known)
+    const model = this.text(agent.model, `${path}.model`) || undefined
+    if (model && !/^\w[\w.:/@[\]-]*$/.test(model))
+      this.add(`${path}.model`, 'This cannot be the id of a model.')
+    return { kind: 'agent', provider, permission, prompt, model }
+  }
+
+  private script(value: unknown, path: string, known: KnownNames, isGiven: boolean): NodeTask {
+    const inMapping = isPlainRecord(value)
+    if (inMapping) this.refuseUnknownKeys(value, ['run', 'interpreter'], path)
+    const runPath = inMapping ? `${path}.run` : path
+    const run = this.text(inMapping ? value.run : value, runPath) ?? ''
+    const interpreter = inMapping
+      ? this.text(value.interpreter, `${path}.interpreter`) || undefined
+      : undefined
+    if (isGiven && run.trim() === '') this.add(runPath, 'The command is missing.')
+    if (interpreter && /\s/.test(interpreter))
+      this.add(`${path}.interpreter`, 'The interpreter is one program, without arguments.')
+    this.checkReferences(run, runPath, known)
+    for (const { text } of prepareScript(run, interpreter ?? this.shell).misplaced)
+      this.add(
+        runPath,
+        `${text} cannot stand in this place. Name the value under "inputs", and read it from the JSON file $QUILLFEN_INPUT.`,
+      )
+    return { kind: 'shell', run, interpreter }
+  }
+
+  private checkReferences(text: string, path: string, known: KnownNames): void {
+    for (const { reference, text: written } of findReferences(text)) {
+      if (!reference)
+        this.add(
+          path,
+          `${written} names nothing. Write \${{ inputs.NAME }}, \${{ nodes.STEP.output }} or \${{ params.NAME }}.`,
+        )
+      else if (!known[reference.source].includes(reference.name))
+        this.add(path, `${written} ${NOT_KNOWN[reference.source]}`)
+    }
+  }
+
+  private timeout(value: unknown, path: string): number {
+    const milliseconds = this.duration(value ?? DEFAULT_TIMEOUT, path)
+    if (milliseconds > LONGEST_TIMEOUT_MS) this.add(path, 'A step may take seven days at most.')
+    return milliseconds
+  }
+
+  private retries(value: unknown, path: string): number {
+    if (value === undefined || value === null) return 0
+    if (isWholeNumber(value, 0, MOST_RETRIES)) return value
+    this.add(path, `This is a whole number from 0 to ${MOST_RETRIES}.`)
+    return 0
+  }
+
+  private folder(value: unknown, path: string): string | undefined {
+    const folder = this.text(value, path) || undefined
+    if (folder && !/^(?:\/|~(?:\/|$))/.test(folder)) this.add(path, 'Write the whole path, from / or ~/ on.')
+    return folder
+  }
+
+  private duration(value: unknown, path: string): number {
+    const milliseconds = readDuration(value)
+    if (milliseconds === undefined)
+      this.add(path, 'Write a number and its unit, such as "30s", "60m", "2h" or "14d".')
+    return milliseconds ?? 0
+  }
+
+  private word<Word extends string>(value: unknown, words: readonly Word[], path: string): Word | undefined {
+    if (value === undefined || value === null) return undefined
+    const found = words.find(word => word === value)
+    if (!found) this.add(path, `This is one of ${words.map(word => `"${word}"`).join(', ')}.`)
+    return found
+  }
+
+  /** A mapping whose keys can be used in references. */
+  private names(value: unknown, path: string): Record<string, unknown> {
+    if (value === undefined || value === null) return {}
+    if (!isPlainRecord(value)) {
+      this.add(path, 'This maps names to values.')
+      return {}
+    }
+    for (const name of Object.keys(value))
+      if (!/^[\w-]+$/.test(name)) this.add(`${path}.${name}`, 'Names have letters, digits, - and _.')
+    return value
+  }
+
+  private text(value: unknown, path: string): string | undefined {
+    if (value === undefined || value === null) return undefined
+    if (typeof value !== 'object') return String(value)
+    this.add(path, 'This must be a text.')
+    return undefined
+  }
+
+  private refuseUnknownKeys(record: Record<string, unknown>, keys: readonly string[], path: string): void {
+    for (const key of Object.keys(record))
+      if (!keys.includes(key)) this.add(path ? `${path}.${key}` : key, `There is no key "${key}" here.`)
+  }
+
+  private add(path: string, message: string): void {
+    this.issues.push({ path, message })
+  }
+}
+
+type KnownNames = Record<Reference['source'], string[]>
+
+const NOT_KNOWN: Record<Reference['source'], string> = {
+  inputs: 'is no input of this step.',
+  params: 'is no parameter of this workflow.',
+  nodes: 'is no step that this one waits for.',
+}
+
+function needsOf(node: unknown): string[] {
+  const needs = isPlainRecord(node) ? node.needs : undefined
+  if (needs === undefined || needs === null) return []
+  return [...new Set((Array.isArray(needs) ? needs : [needs]).map(String))]
+}
+
+/** One line on what the node does. */
+function describe(node: Record<string, unknown>): string {
+  const { agent, shell, builtin } = node
+  switch (nodeKind(node)) {
+    case 'agent':
+      return firstLine(isPlainRecord(agent) ? agent.prompt : '')
+    case 'builtin':
+      return String(builtin)
+    case 'shell': {
+      const { run, interpreter } = isPlainRecord(shell) ? shell : { run: shell, interpreter: undefined }
+      return `${interpreter ? `${interpreter}: ` : ''}${firstLine(run)}`
+    }
+  }
+}
+
+function firstLine(text: unknown): string {
+  const lines = typeof text === 'string' ? text.split('\n') : []
+  const line = lines.map(line => line.trim()).find(line => line !== '') ?? ''
+  return line.length > LONGEST_DETAIL ? `${line.slice(0, LONGEST_DETAIL - 1)}…` : line
+}

@@ -1,0 +1,49 @@
+/** A value that a definition names, such as `${{ inputs.collect }}`. */
+export type Reference =
+  { source: 'inputs'; name: string } | { source: 'params'; name: string } | { source: 'nodes'; name: string }
+
+export interface FoundReference {
+  start: number
+  end: number
+  /** As written. */
+  text: string
+  /** Undefined when it names nothing that there is. */
+  reference: Reference | undefined
+}
+
+export function findReferences(text: string): FoundReference[] {
+  return [...text.matchAll(/\$\{\{(.*?)\}\}/gs)].map(match => ({
+    start: match.index,
+    end: match.index + match[0].length,
+    text: match[0],
+    reference: readReference(match[1]!.trim()),
+  }))
+}
+
+/** Puts the values in place. They are not searched for references again. */
+export function fillIn(text: string, resolve: (reference: Reference) => unknown): string {
+  let filled = ''
+  let from = 0
+  for (const { start, end, reference } of findReferences(text)) {
+    filled += text.slice(from, start) + (reference ? valueAsText(resolve(reference)) : '')
+    from = end
+  }
+  return filled + text.slice(from)
+}
+
+/** A text that is nothing but a reference stands for the value itself. */
+export function resolveInput(text: string, resolve: (reference: Reference) => unknown): unknown {
+  const [only] = findReferences(text)
+  return only?.reference && only.text === text.trim() ? resolve(only.reference) : fillIn(text, resolve)
+}
+
+/** A text as it stands, anything else as JSON. */
+export function valueAsText(value: unknown): string {
+  return typeof value === 'string' ? value : JSON.stringify(value ?? null)
+}
+
+function readReference(text: string): Reference | undefined {
+  const [, source, name] =
+    /^(inputs|params)\.([\w-]+)$/.exec(text) ?? /^(nodes)\.([\w-]+)\.output$/.exec(text) ?? []
+  return source === undefined ? undefined : ({ source, name } as Reference)
+}

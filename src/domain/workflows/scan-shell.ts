@@ -1,0 +1,355 @@
+import { findReferences } from './references'
+
+/** Where a reference may stand, with what stands there instead. */
+export interface Placement {
+  start: number
+  end: number
+  /** Reads the value of that number. */
+  expression(value: number): string
+}
+
+interface Word {
+  /** Without quotes. */
+  text: string
+  /** Where a redirection leads. */
+  isTarget: boolean
+}
+
+interface Command {
+  words: Word[]
+  references: { word: Word; before: string; placement: Placement }[]
+}
+
+interface HereDocument {
+  end: string
+  isIndented: boolean
+  isQuoted: boolean
+}
+
+/** These stand for themselves in the text of a word. */
+const REFERENCE = '\0'
+const QUOTE = '\x01'
+
+/** Before the command's own name. */
+const LEADING_WORDS =
+  /^(?:if|then|elif|else|while|until|do|time|coproc|!|\{|\}|command|builtin|exec|noglob|nocorrect)$/
+const ASSIGNMENT = /^[A-Za-z_]\w*\+?=/
+
+/** A shell takes what these are given for arithmetic or for names, in which it runs commands. */
+const EVALUATING =
+  /^(?:let|integer|float|unset|read|mapfile|readarray|getopts|compgen|exit|return|shift|break|continue|repeat|function)$/
+const DECLARING = /^(?:declare|typeset|local|export|readonly)$/
+const NUMERIC_TEST = /^-(?:eq|ne|lt|le|gt|ge|v|R)$/
+
+const EVALUATED_VARIABLE = /^(?:S?RANDOM|SECONDS|LINENO|OPTIND|PS\d|PROMPT_COMMAND|BASH_ENV|ENV)\+?=/
+
+/** Every later assignment to such a variable is arithmetic, or goes to another one. */
+const EVALUATED_DECLARATION =
+  /\b(?:declare|typeset|local|export|readonly)\s+(?:[-+]\w+\s+)*[-+]\w*[iEFn]|\b(?:integer|float)\s/
+
+/**
+ * For sh, bash and zsh. A reference becomes a variable in double quotes, so nothing in its value is run, split or
+ * expanded. Places where a shell would evaluate the variable are left out, and so is whatever this does not understand.
+ */
+export function placeInShell(script: string): Placement[] {
+  const placed: Placement[] = []
+  const references = new Map(findReferences(script).map(found => [found.start, found]))
+  const hereDocuments: HereDocument[] = []
+  let at = 0
+  let isLost = EVALUATED_DECLARATION.test(script)
+
+  const sees = (text: string) => script.startsWith(text, at)
+  const isLineStart = () => at === 0 || script[at - 1] === '\n'
+
+  function scanCommands(isNested: boolean): void {
+    let command: Command = { words: [], references: [] }
+    let word: Word | undefined
+    let isTarget = false
+
+    const openWord = (): Word => {
+      if (!word) {
+        word = { text: '', isTarget }
+        isTarget = false
+        command.words.push(word)
+      }
+      return word
+    }
+    const endWord = () => {
+      word = undefined
+    }
+    const endCommand = () => {
+      endWord()
+      isTarget = false
+      if (!isLost)
+        placed.push(...command.references.filter(isHarmless(command)).map(({ placement }) => placement))
+      command = { words: [], references: [] }
+    }
+    const isCondition = () =>
+      nameOf(command)?.text === '[[' && !command.words.some(({ text }) => text === ']]')
+    const add = (text: string) => {
+      openWord().text += text
+    }
+    const take = (expression: (variable: string) => string) => {
+      const found = references.get(at)!
+      const into = openWord()
+      command.references.push({
+        word: into,
+        before: into.text,
+        placement: { start: at, end: found.end, expression: value => expression(shellVariable(value)) },
+      })
+      into.text += REFERENCE
+      at = found.end
+    }
+
+    const scanDoubleQuotes = () => {
+      add(QUOTE)
+      at++
+      while (at < script.length && !sees('"')) {
+        if (references.has(at)) take(variable => `\${${variable}}`)
+        else if (sees('\\')) at += 2
+        else if (sees("$'")) at++
+        else if (sees('$') || sees('`')) skipExpansion(add)
+        else add(script[at++]!)
+      }
+      at++
+    }
+    const scanSingleQuotes = () => {
+      add(QUOTE)
+      at++
+      while (at < script.length && !sees("'")) {
+        if (references.has(at)) take(variable => `'"\${${variable}}"'`)
+        else add(script[at++]!)
+      }
+      at++
+    }
+
+    while (at < script.length) {
+      const character = script[at]!
+      if (references.has(at)) {
+        take(variable => `"\${${variable}}"`)
+      } else if (character === '\\') {
+        if (script[at + 1] !== '\n') add(script[at + 1] ?? '')
+        at += 2
+      } else if (character === "'") {
+        scanSingleQuotes()
+      } else if (character === '"') {
+        scanDoubleQuotes()
+      } else if (character === '$' || character === '`') {
+        skipExpansion(add)
+      } else if (character === ' ' || character === '\t') {
+        endWord()
+        at++
+      } else if (character === '#' && !word) {
+        skipComment()
+      } else if (character === '\n') {
+        if (isCondition()) endWord()
+        else endCommand()
+        at++
+        for (const document of hereDocuments.splice(0)) scanHereDocument(document)
+      } else if (sees('<<') && !sees('<<<')) {
+        endWord()
+        hereDocuments.push(readHereDocument())
+      } else if (sees('<(') || sees('>(')) {
+        openWord()
+        at += 2
+        scanCommands(true)
+      } else if (character === '<' || character === '>') {
+        // The number or the sign before it belongs to it.
+        if (word && /^(?:\d+|&)$/.test(word.text)) command.words.pop()
+        endWord()
+        isTarget = !isCondition()
+        at++
+        while (sees('<') || sees('>') || sees('&') || sees('|')) at++
+      } else if (sees('&>')) {
+        add('&')
+        at++
+      } else if (isCondition() && /[&|()]/.test(character)) {
+        endWord()
+        at++
+      } else if (character === ';' || character === '&' || character === '|') {
+        endCommand()
+        at++
+      } else if (character === ')') {
+        endCommand()
+        at++
+        if (isNested) return
+      } else if (sees('((') && !word) {
+        skipBrackets('(', ')')
+      } else if (character === '(') {
+        if (word && !/^[A-Za-z_]\w*\+?=$/.test(word.text)) {
+          // A function, or a pattern.
+          skipBrackets('(', ')')
+          if (script.slice(at - 2, at) === '()') endCommand()
+        } else if (word) {
+          scanList()
+          endWord()
+        } else {
+          endCommand()
+          at++
+          // Its end is the same character as that of a command in a word.
+          scanCommands(true)
+        }
+      } else {
+        add(character)
+        at++
+      }
+      if (nameOf(command)?.text === 'case' && isNested) isLost = true
+    }
+    endCommand()
+
+    /** The values of an array. */
+    function scanList(): void {
+      const list = openWord()
+      at++
+      while (at < script.length && !sees(')')) {
+        list.text = 'a='
+        if (references.has(at)) take(variable => `"\${${variable}}"`)
+        else if (sees('"')) scanDoubleQuotes()
+        else if (sees("'")) scanSingleQuotes()
+        else if (sees('$') || sees('`')) skipExpansion(() => {})
+        else if (sees('[')) skipBrackets('[', ']')
+        else if (sees('#') && /\s/.test(script[at - 1]!)) skipComment()
+        else at += sees('\\') ? 2 : 1
+      }
+      at++
+    }
+  }
+
+  /** A comment may hold references, which mean nothing there. */
+  function skipComment(): void {
+    while (at < script.length && !sees('\n')) {
+      const found = references.get(at)
+      if (found)
+        placed.push({ start: at, end: found.end, expression: () => found.text.replaceAll('\n', ' ') })
+      at = found?.end ?? at + 1
+    }
+  }
+
+  function skipExpansion(add: (text: string) => void): void {
+    add('$')
+    if (sees('`')) {
+      at++
+      while (at < script.length && !sees('`')) at += sees('\\') ? 2 : 1
+      at++
+    } else if (sees('$((')) {
+      at++
+      skipBrackets('(', ')')
+    } else if (sees('$(')) {
+      at += 2
+      scanCommands(true)
+    } else if (sees('${')) {
+      at++
+      skipBrackets('{', '}')
+    } else if (sees('$[')) {
+      at++
+      skipBrackets('[', ']')
+    } else if (sees("$'")) {
+      at += 2
+      while (at < script.length && !sees("'")) at += sees('\\') ? 2 : 1
+      at++
+    } else {
+      at++
+    }
+  }
+
+  /** With all that is in them. */
+  function skipBrackets(open: string, close: string): void {
+    let depth = 0
+    do {
+      if (sees('\\')) at++
+      else if (sees(open)) depth++
+      else if (sees(close)) depth--
+      else if (sees('"') || sees("'")) skipQuotes(script[at]!, open === '{')
+      at++
+    } while (depth > 0 && at < script.length)
+  }
+
+  function skipQuotes(quote: string, isExpansion: boolean): void {
+    // Whether it quotes there depends on what stands around the expansion.
+    if (isExpansion && quote === "'") isLost = true
+    at++
+    while (at < script.length && !sees(quote)) at += sees('\\') && quote === '"' ? 2 : 1
+  }
+
+  function readHereDocument(): HereDocument {
+    const [whole, dash, end] = /^<<(-?)[ \t]*((?:\\.|'[^']*'|"[^"]*"|[^\s;&|<>()'"\\])+)/.exec(
+      script.slice(at),
+    ) ?? ['<<', '', '']
+    if (!end) isLost = true
+    at += whole.length
+    return { end: end!.replace(/['"\\]/g, ''), isIndented: dash === '-', isQuoted: /['"\\]/.test(end!) }
+  }
+
+  function scanHereDocument({ end, isIndented, isQuoted }: HereDocument): void {
+    while (at < script.length) {
+      if (isLineStart()) {
+        const line = /.*/y
+        line.lastIndex = at
+        const text = line.exec(script)![0]
+        if ((isIndented ? text.replace(/^\t+/, '') : text) === end) {
+          at += text.length + 1
+          return
+        }
+      }
+      const found = references.get(at)
+      if (found && !isQuoted) {
+        if (!isLost)
+          placed.push({
+            start: at,
+            end: found.end,
+            expression: value => `\${${shellVariable(value)}}`,
+          })
+        at = found.end
+      } else if (!isQuoted && (sees('$') || sees('`')) && !sees("$'")) {
+        skipExpansion(() => {})
+      } else {
+        at += !isQuoted && sees('\\') ? 2 : 1
+      }
+    }
+  }
+
+  scanCommands(false)
+  return placed
+}
+
+export function shellVariable(value: number): string {
+  return `quillfen_value_${value}`
+}
+
+function nameOf({ words }: Command): Word | undefined {
+  return words.find(({ text, isTarget }) => !isTarget && !LEADING_WORDS.test(text) && !ASSIGNMENT.test(text))
+}
+
+function isHarmless(command: Command) {
+  const name = nameOf(command)
+  const words = command.words.filter(({ isTarget }) => !isTarget)
+  const texts = words.map(({ text }) => text.replaceAll(QUOTE, ''))
+  const first = name ? words.indexOf(name) : words.length
+
+  return ({ word, before }: Command['references'][number]): boolean => {
+    if (word.isTarget) return true
+    const place = words.indexOf(word)
+    // It would choose the command.
+    if (place === first) return false
+    if (place < first) return isPlainAssignment(before)
+    const own = texts[first]!
+    if (own === 'for' || own === 'select') return place > first + 2
+    if (EVALUATING.test(own)) return false
+    if (DECLARING.test(own)) return isPlainAssignment(before)
+    if (own === '[[' || own === '[' || own === 'test') return !texts.some(text => NUMERIC_TEST.test(text))
+    if (own === 'printf') return place > first + 1 && hasOnlyTexts(texts.slice(first + 1))
+    return true
+  }
+}
+
+function isPlainAssignment(before: string): boolean {
+  return ASSIGNMENT.test(before) && !EVALUATED_VARIABLE.test(before)
+}
+
+/** zsh takes the value of a number for arithmetic. */
+function hasOnlyTexts([format = '']: string[]): boolean {
+  const kinds = [...format.replaceAll('%%', '').matchAll(/%[^a-zA-Z]*([a-zA-Z]?)/g)]
+  return (
+    !format.startsWith('-') && kinds.every(([whole, kind]) => 'sbq'.includes(kind!) && !whole.includes('*'))
+  )
+}

@@ -1,0 +1,128 @@
+import { createHash } from 'node:crypto'
+import { mkdir, readdir, rm, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { type ReadDefinition, readDefinition } from '../../domain/workflows/read-definition'
+import { isWorkflowName } from '../../domain/workflows/workflow-name'
+import { publish } from '../files/changes/publish'
+import type { Saves } from '../files/documents/saves'
+import type { Drafts } from '../files/drafts'
+import { readBytes, withRegularFile } from '../files/regular-file'
+import { revisionOf } from '../files/revision'
+import { undefinedWhenMissing } from '../files/when-missing'
+import { Failure, invalidArgument, staleRevision } from '../requests/failure'
+
+const ENDING = '.yaml'
+/** Longer ones are refused, and nobody wants to wait for the rest. */
+const MOST_READ_BYTES = 1024 * 1024
+
+export interface DefinitionFile extends ReadDefinition {
+  name: string
+  path: string
+  source: string
+  /** Follows from the text. */
+  revision: string
+}
+
+interface ReadFile {
+  fileRevision: string
+  shell: string
+  file: DefinitionFile
+}
+
+/** The definitions of this machine's workflows: files that the user may also write by hand. */
+export class Definitions {
+  private readonly known = new Map<string, ReadFile>()
+
+  constructor(
+    readonly folder: string,
+    private readonly shell: () => string,
+    private readonly saves: Saves,
+    private readonly drafts: Drafts,
+  ) {}
+
+  async all(): Promise<DefinitionFile[]> {
+    const entries = (await readdir(this.folder).catch(undefinedWhenMissing)) ?? []
+    const names = entries
+      .filter(entry => entry.endsWith(ENDING))
+      .map(entry => entry.slice(0, -ENDING.length))
+      .filter(isWorkflowName)
+      .sort((a, b) => a.localeCompare(b, 'en', { numeric: true }))
+    for (const name of this.known.keys()) if (!names.includes(name)) this.known.delete(name)
+    const files = await Promise.all(names.map(name => this.find(name)))
+    return files.filter(file => file !== undefined)
+  }
+
+  async get(name: string): Promise<DefinitionFile> {
+    const file = await this.find(name)
+    if (!file) throw invalidArgument(`This machine has no workflow "${name}".`)
+    return file
+  }
+
+  /** Undefined when there is none. */
+  async find(name: string): Promise<DefinitionFile | undefined> {
+    const path = this.pathOf(name)
+    const found = await stat(path, { bigint: true }).catch(undefinedWhenMissing)
+    if (!found?.isFile()) return undefined
+    const fileRevision = revisionOf(found)
+    const known = this.known.get(name)
+    if (known?.fileRevision === fileRevision && known.shell === this.shell()) return known.file
+    const bytes = await withRegularFile(path, ({ handle }) => readBytes(handle, 0, MOST_READ_BYTES)).catch(
+      undefinedWhenMissing,
+    )
+    if (!bytes) return undefined
+    const source = bytes.toString()
+    const file = { name, path, source, revision: definitionRevision(source), ...this.read(source) }
+    this.known.set(name, { fileRevision, shell: this.shell(), file })
+    return file
+  }
+
+  read(source: string): ReadDefinition {
+    return readDefinition(source, this.shell())
+  }
+
+  async create(name: string, source: string): Promise<void> {
+    const path = this.pathOf(name)
+    await mkdir(this.folder, { recursive: true, mode: 0o700 })
+    const draft = await this.drafts.openBeside(path, 0o600)
+    try {
+      await draft.handle.writeFile(source)
+      await draft.handle.sync()
+      await publish(draft.path, path)
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
+      throw new Failure('EEXIST', `There is a workflow "${name}" already.`)
+    } finally {
+      await draft.discard()
+    }
+  }
+
+  async requireRevision(name: string, revision: string): Promise<DefinitionFile> {
+    const file = await this.get(name)
+    if (file.revision !== revision) throw staleRevision()
+    return file
+  }
+
+  async replace(name: string, baseRevision: string, source: string): Promise<void> {
+    const file = await this.requireRevision(name, baseRevision)
+    const { fileRevision } = this.known.get(name)!
+    const { conflict } = await this.saves.save(file.path, fileRevision, Buffer.from(source), '')
+    if (conflict) throw staleRevision()
+  }
+
+  async remove(name: string): Promise<void> {
+    await rm((await this.get(name)).path)
+  }
+
+  private pathOf(name: string): string {
+    if (!isWorkflowName(name))
+      throw invalidArgument(
+        'A workflow name has letters, digits, - and _, and starts with a letter or digit.',
+      )
+    return join(this.folder, name + ENDING)
+  }
+}
+
+/** Long enough that nobody finds another text for it. */
+export function definitionRevision(source: string): string {
+  return createHash('sha256').update(source).digest('base64url').slice(0, 16)
+}

@@ -1,0 +1,154 @@
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { InTurn } from '../../domain/in-turn'
+import { isUuid } from '../../domain/uuid'
+import type { WorkflowLastRun, WorkflowRun } from '../../domain/workflows/workflow-records'
+import { undefinedWhenMissing } from '../files/when-missing'
+import { invalidArgument } from '../requests/failure'
+import { replaceFile } from '../state/replace-file'
+
+export interface StoredRun extends WorkflowRun {
+  retentionMs: number
+  /** The time of the schedule that it stands for. */
+  scheduledFor?: string
+}
+
+/** What is kept in memory of every run. */
+export type RunSummary = Omit<StoredRun, 'graph' | 'nodes' | 'params' | 'only'>
+
+const READ_AT_ONCE = 32
+const RECORD = 'run.json'
+const DEFINITION = 'definition.yaml'
+
+/**
+ * The runs of this machine, each in a folder of its own with its definition, logs and values. Files are named by the
+ * number of their node.
+ */
+export class RunRecords {
+  /** Settles when what earlier services have left is known. */
+  readonly loaded: Promise<void>
+  private readonly summaries = new Map<string, RunSummary>()
+  /** Runs that may still change. */
+  private readonly open = new Map<string, StoredRun>()
+  private readonly writes = new Map<string, InTurn>()
+  private sorted: RunSummary[] | undefined
+
+  constructor(
+    private readonly folder: string,
+    private readonly changed: () => void,
+  ) {
+    this.loaded = this.load()
+  }
+
+  newestFirst(): readonly RunSummary[] {
+    this.sorted ??= [...this.summaries.values()].sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1))
+    return this.sorted
+  }
+
+  unfinished(): StoredRun[] {
+    return [...this.open.values()]
+  }
+
+  has(runId: string): boolean {
+    return this.summaries.has(runId)
+  }
+
+  lastRun(runId: string): WorkflowLastRun | undefined {
+    const summary = this.summaries.get(runId)
+    return summary && asLastRun(summary)
+  }
+
+  /** `fill` adds what the run has from the start. Without its record, the folder means nothing. */
+  async create(run: StoredRun, source: string, fill = async () => {}): Promise<void> {
+    const folder = this.folderOf(run.id)
+    await mkdir(folder, { recursive: true, mode: 0o700 })
+    await replaceFile(join(folder, DEFINITION), source)
+    await fill()
+    await this.save(run)
+  }
+
+  /** The record may change further while it is written. */
+  async save(run: StoredRun): Promise<void> {
+    const { graph: _, nodes: __, params: ___, only: ____, ...summary } = run
+    this.summaries.set(run.id, summary)
+    this.sorted = undefined
+    if (run.finishedAt) this.open.delete(run.id)
+    else this.open.set(run.id, run)
+    const text = JSON.stringify(run)
+    const turn = this.writes.get(run.id) ?? new InTurn()
+    this.writes.set(run.id, turn)
+    await turn.run(() => replaceFile(join(this.folderOf(run.id), RECORD), text))
+    if (run.finishedAt) this.writes.delete(run.id)
+    this.changed()
+  }
+
+  async get(runId: string): Promise<StoredRun> {
+    await this.loaded
+    const [run] = this.summaries.has(runId) ? await this.read([{ id: runId }]) : []
+    if (!run) throw invalidArgument('This machine has no such run.')
+    return run
+  }
+
+  /** Without those that have gone meanwhile. */
+  async read(runs: readonly Pick<StoredRun, 'id'>[]): Promise<StoredRun[]> {
+    const found = await Promise.all(runs.map(({ id }) => this.open.get(id) ?? this.readFile(id)))
+    return found.filter(run => run !== undefined)
+  }
+
+  async definition(runId: string): Promise<string> {
+    return readFile(join(this.folderOf(runId), DEFINITION), 'utf8')
+  }
+
+  async remove(runId: string): Promise<void> {
+    this.summaries.delete(runId)
+    this.sorted = undefined
+    await rm(this.folderOf(runId), { recursive: true, force: true })
+  }
+
+  pathOf(run: WorkflowRun, nodeId: string, part: 'log' | 'input.json' | 'output.json'): string {
+    const index = run.nodes.findIndex(({ id }) => id === nodeId)
+    if (index < 0) throw invalidArgument('The run has no such step.')
+    return join(this.folderOf(run.id), `${index}.${part}`)
+  }
+
+  private folderOf(runId: string): string {
+    if (!isUuid(runId)) throw invalidArgument('This is no id of a run.')
+    return join(this.folder, runId)
+  }
+
+  private async load(): Promise<void> {
+    const names = (await readdir(this.folder).catch(undefinedWhenMissing)) ?? []
+    const ids = names.filter(isUuid)
+    const readNext = async () => {
+      for (let id = ids.pop(); id; id = ids.pop()) {
+        const run = this.summaries.has(id) ? undefined : await this.readFile(id)
+        if (!run) continue
+        const { graph: _, nodes: __, params: ___, only: ____, ...summary } = run
+        this.summaries.set(id, summary)
+        if (!run.finishedAt) this.open.set(id, run)
+      }
+    }
+    await Promise.all(Array.from({ length: READ_AT_ONCE }, readNext))
+    this.sorted = undefined
+  }
+
+  private async readFile(runId: string): Promise<StoredRun | undefined> {
+    try {
+      return JSON.parse(await readFile(join(this.folderOf(runId), RECORD), 'utf8'))
+    } catch (error) {
+      // A service that was killed may have got no further than the folder.
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') await this.remove(runId)
+      else console.error(`Cannot read run ${runId}:`, error)
+      return undefined
+    }
+  }
+}
+
+export function asLastRun({ id, status, createdAt, error }: RunSummary): WorkflowLastRun {
+  return { id, status, createdAt, ...(error ? { error } : {}) }
+}
+
+/** As notifications name it. */
+export function runSource({ workflow, title }: Pick<StoredRun, 'workflow' | 'title'>): string {
+  return `workflow:${title ?? workflow}`
+}

@@ -1,0 +1,93 @@
+import { nextCronTime } from '../../domain/workflows/cron-times'
+import type { WorkflowDefinition } from '../../domain/workflows/definition'
+import { dueRuns } from '../../domain/workflows/due-runs'
+import type { Definitions } from './definitions'
+import type { OnceRequests } from './once-requests'
+import type { RunRecords } from './run-records'
+import type { Runner } from './runner'
+import type { WorkflowStates } from './workflow-states'
+
+/** A machine that sleeps stops its timers, and somebody may set its clock. */
+const LONGEST_WAIT_MS = 20_000
+
+/** Starts the approved revisions at their times, and one-time requests at theirs. */
+export class Schedules {
+  private timer: NodeJS.Timeout | undefined
+  private isChecking = false
+  private isEnded = false
+
+  constructor(
+    private readonly definitions: Definitions,
+    private readonly states: WorkflowStates,
+    private readonly records: RunRecords,
+    private readonly runner: Runner,
+    private readonly onceRequests: OnceRequests,
+    private readonly approved: (name: string) => WorkflowDefinition | undefined,
+  ) {}
+
+  /** Undefined when the workflow runs only by hand. */
+  next(name: string): Date | undefined {
+    const { enabled, countedUntil } = this.states.get(name)
+    const schedule = enabled ? this.approved(name)?.schedule : undefined
+    return schedule ? nextCronTime(schedule, new Date(countedUntil)) : undefined
+  }
+
+  /** Also after every change of what is to run when. */
+  check(): void {
+    clearTimeout(this.timer)
+    if (this.isChecking || this.isEnded) return
+    this.isChecking = true
+    this.runDue()
+      .catch(error => console.error('The schedules of workflows cannot be kept:', error))
+      .finally(() => {
+        this.isChecking = false
+        if (!this.isEnded) this.timer = setTimeout(() => this.check(), this.waitMs())
+      })
+  }
+
+  end(): void {
+    this.isEnded = true
+    clearTimeout(this.timer)
+  }
+
+  private waitMs(): number {
+    const times = [...this.states.names().map(name => this.next(name)), this.onceRequests.next()]
+    const nearest = Math.min(...times.map(time => time?.getTime() ?? Number.POSITIVE_INFINITY))
+    return Math.max(0, Math.min(nearest - Date.now(), LONGEST_WAIT_MS))
+  }
+
+  private async runDue(): Promise<void> {
+    const now = new Date()
+    for (const name of this.states.names()) {
+      const next = this.next(name)
+      if (next && next <= now) await this.runTimes(name, now)
+    }
+    await this.onceRequests.runDue(now)
+  }
+
+  private async runTimes(name: string, now: Date): Promise<void> {
+    const { approvedSource, countedUntil } = this.states.get(name)
+    const { schedule, catchup } = this.approved(name)!
+    // Of these the record was made, and perhaps the service was killed before it had counted them.
+    const recorded = this.records
+      .newestFirst()
+      .flatMap(run => (run.workflow === name && run.scheduledFor ? [run.scheduledFor] : []))
+    const until = new Date([countedUntil, ...recorded].toSorted().at(-1)!)
+    const { runs, counted } = dueRuns(schedule!, catchup, until, now)
+    if (runs.length > 0 && (await this.definitions.find(name))) {
+      const isBusy = this.runner.isBusy(name)
+      for (const { at, trigger } of runs) {
+        const order = {
+          workflow: name,
+          source: approvedSource!,
+          trigger,
+          origin: 'ui' as const,
+          scheduledFor: at.toISOString(),
+        }
+        if (isBusy && trigger === 'schedule') await this.runner.skip(order, 'The last run had not ended yet.')
+        else await this.runner.start(order)
+      }
+    }
+    await this.states.change(name, { countedUntil: counted.toISOString() })
+  }
+}

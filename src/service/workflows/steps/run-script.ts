@@ -1,0 +1,82 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { errorMessage } from '../../../domain/error-message'
+import type { NodeTask } from '../../../domain/workflows/definition'
+import { prepareScript, scriptLanguage } from '../../../domain/workflows/prepare-script'
+import { valueAsText } from '../../../domain/workflows/references'
+import { shellVariable } from '../../../domain/workflows/scan-shell'
+import { undefinedWhenMissing } from '../../files/when-missing'
+import { invalidArgument } from '../../requests/failure'
+import { type AttemptResult, MOST_OUTPUT_BYTES, type StepAttempt } from './step-attempt'
+
+type ScriptTask = Extract<NodeTask, { kind: 'shell' }>
+
+/** What a script has printed is its output, unless it writes one. */
+export async function runScript(
+  { run, interpreter }: ScriptTask,
+  shell: string,
+  attempt: StepAttempt,
+): Promise<AttemptResult> {
+  const { scratch, values, log } = attempt
+  const program = interpreter ?? shell
+  const language = scriptLanguage(program)
+  const inputPath = join(scratch, 'input.json')
+  const outputPath = join(scratch, 'output.json')
+  const valuesFolder = join(scratch, 'values')
+  await mkdir(valuesFolder)
+  await writeFile(inputPath, JSON.stringify(values.inputs))
+
+  const prepared = prepareScript(run, program)
+  const texts = prepared.values.map(reference => valueAsText(values.valueOf(reference)))
+  for (const [index, text] of texts.entries()) await writeFile(join(valuesFolder, String(index)), text)
+  const script =
+    language === 'shell' ? await withVariables(prepared.text, texts, valuesFolder) : prepared.text
+  // From their standard input, these find modules in the folder where they work.
+  const isRead = language === 'python' || language === 'node'
+  const scriptPath = join(scratch, 'script')
+  if (!isRead) await writeFile(scriptPath, script)
+
+  const printed: Buffer[] = []
+  let printedBytes = 0
+  const exitCode = await attempt.run(
+    [program, isRead ? '-' : scriptPath],
+    { QUILLFEN_INPUT: inputPath, QUILLFEN_OUTPUT: outputPath, QUILLFEN_VALUES: valuesFolder },
+    isRead ? script : '',
+    (output, stream) => {
+      log.add(output)
+      if (stream === 'complaint' || printedBytes > MOST_OUTPUT_BYTES) return
+      printed.push(output)
+      printedBytes += output.length
+    },
+  )
+  if (exitCode !== 0) return { exitCode, failure: `The command ended with status ${exitCode}.` }
+  const written = await readFile(outputPath, 'utf8').catch(undefinedWhenMissing)
+  if (written?.trim()) return { exitCode, ...readOutput(written) }
+  const text = Buffer.concat(printed).toString('utf8', 0, MOST_OUTPUT_BYTES).trimEnd()
+  if (printedBytes > MOST_OUTPUT_BYTES) log.say('Only the first MiB of this goes to the next steps.')
+  return { exitCode, output: { text } }
+}
+
+function readOutput(written: string): Pick<AttemptResult, 'output' | 'failure'> {
+  if (Buffer.byteLength(written) > MOST_OUTPUT_BYTES)
+    return { failure: 'What the command wrote to $QUILLFEN_OUTPUT is larger than 1 MiB.' }
+  try {
+    return { output: JSON.parse(written) }
+  } catch (error) {
+    return { failure: `What the command wrote to $QUILLFEN_OUTPUT is no JSON: ${errorMessage(error)}.` }
+  }
+}
+
+/** On the script's first line, so that the shell's messages count its lines as the author does. */
+async function withVariables(script: string, texts: string[], folder: string): Promise<string> {
+  if (texts.length === 0) return script
+  if (texts.some(text => text.includes('\0')))
+    throw invalidArgument('A value holds a NUL, which a shell cannot take. Read it from $QUILLFEN_INPUT.')
+  // Without the dot, a shell would drop the line feeds at the end.
+  const reads = texts.map((_, index) => {
+    const variable = shellVariable(index)
+    return `${variable}=$(cat "$QUILLFEN_VALUES/${index}"; echo .)\n${variable}=\${${variable}%.}\n`
+  })
+  await writeFile(join(folder, 'variables'), reads.join(''))
+  return `. "$QUILLFEN_VALUES/variables"; ${script}`
+}
