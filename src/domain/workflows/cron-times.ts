@@ -24,7 +24,13 @@ export function nextCronTime(cron: string, after: Date): Date | undefined {
 
 /** The latest times after one moment and up to another, in order. */
 export function passedCronTimes(cron: string, after: Date, until: Date, most: number): Date[] {
+  const schedule = new Cron(cron)
+  const times: Date[] = []
   // The library leaves out the moment itself.
-  const latest = new Cron(cron).previousRuns(most, new Date(until.getTime() + 1))
-  return latest.filter(time => time > after).toReversed()
+  let [time] = schedule.previousRuns(1, new Date(until.getTime() + 1))
+  while (time && time > after && times.length < most) {
+    times.push(time)
+    time = schedule.previousRuns(1, time)[0]
+  }
+  return times.reverse()
 }

@@ -70,7 +70,7 @@ export function readDefinition(source: string, shell: string): ReadDefinition {
   const [error] = document.errors
   if (error) {
     const line = source.slice(0, error.pos[0]).split('\n').length
-    return nothing(`Line ${line} is no YAML: ${error.message}`)
+    return nothing(`Line ${line} is no YAML: ${error.message.replace(/\.$/, '')}.`)
   }
   let data: unknown
   try {

@@ -3,7 +3,7 @@ import type { Placement } from './scan-shell'
 
 type Language = 'python' | 'node'
 
-const COMMENTS = { python: /#.*/y, node: /\/\/.*|\/\*.*?\*\/|^#!.*/sy }
+const COMMENTS = { python: /#.*/y, node: /\/\/.*|\/\*[\s\S]*?\*\/|^#!.*/y }
 /** The first group is what stands in the quotes. A template that holds expressions is no simple text. */
 const TEXTS = {
   python: /"""((?:\\.|[^\\])*?)"""|'''((?:\\.|[^\\])*?)'''|"((?:\\.|[^"\\\n])*)"|'((?:\\.|[^'\\\n])*)'/sy,

@@ -9,7 +9,7 @@ import type { Drafts } from '../files/drafts'
 import { readBytes, withRegularFile } from '../files/regular-file'
 import { revisionOf } from '../files/revision'
 import { undefinedWhenMissing } from '../files/when-missing'
-import { Failure, invalidArgument, staleRevision } from '../requests/failure'
+import { Failure, invalidArgument } from '../requests/failure'
 
 const ENDING = '.yaml'
 /** Longer ones are refused, and nobody wants to wait for the rest. */
@@ -98,7 +98,7 @@ export class Definitions {
 
   async requireRevision(name: string, revision: string): Promise<DefinitionFile> {
     const file = await this.get(name)
-    if (file.revision !== revision) throw staleRevision()
+    if (file.revision !== revision) throw changedElsewhere()
     return file
   }
 
@@ -106,7 +106,7 @@ export class Definitions {
     const file = await this.requireRevision(name, baseRevision)
     const { fileRevision } = this.known.get(name)!
     const { conflict } = await this.saves.save(file.path, fileRevision, Buffer.from(source), '')
-    if (conflict) throw staleRevision()
+    if (conflict) throw changedElsewhere()
   }
 
   async remove(name: string): Promise<void> {
@@ -125,4 +125,11 @@ export class Definitions {
 /** Long enough that nobody finds another text for it. */
 export function definitionRevision(source: string): string {
   return createHash('sha256').update(source).digest('base64url').slice(0, 16)
+}
+
+function changedElsewhere(): Failure {
+  return new Failure(
+    'STALE_REVISION',
+    'This workflow was changed elsewhere meanwhile. Look at the change, then try again.',
+  )
 }

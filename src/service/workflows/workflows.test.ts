@@ -1,47 +1,194 @@
-import { expect, test } from 'vitest'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { CallWorkflow } from '../../domain/workflows/workflow-operations'
 import type { WorkflowRun } from '../../domain/workflows/workflow-records'
-import { startTestService, type TestClient } from '../testing/test-service'
-
-function callsOf(client: TestClient): CallWorkflow {
-  return async (action, ...given) =>
-    JSON.parse(await client.workflow(action, JSON.stringify({ ...given[0], origin: 'ui' })))
-}
+import { isProcessRunning } from '../keeper/programs/foreground-process'
+import { startTestService } from '../testing/test-service'
 
 async function openWorkflows() {
   const service = await startTestService()
-  const call = callsOf(await service.connect('a'))
+  let client = await service.connect('a')
+  const call: CallWorkflow = async (action, ...given) =>
+    JSON.parse(await client.workflow(action, JSON.stringify({ ...given[0] })))
   const untilEnded = async (runId: string): Promise<WorkflowRun> => {
-    await expect
-      .poll(async () => (await call('run_get', { runId })).finishedAt, { timeout: 20_000 })
-      .toBeTruthy()
+    await vi.waitFor(async () => expect((await call('run_get', { runId })).finishedAt).toBeTruthy(), 20_000)
     return call('run_get', { runId })
   }
-  return { service, call, untilEnded }
+  return {
+    ...service,
+    call,
+    untilEnded,
+    async run(name: string, source: string, given: { params?: Record<string, unknown> } = {}) {
+      expect(await call('save', { name, source, create: true })).toEqual({ saved: true, issues: [] })
+      return untilEnded((await call('run_start', { name, ...given })).id)
+    },
+    async restart(meanwhile?: () => Promise<void>) {
+      await service.restart(meanwhile)
+      client = await service.connect('a')
+    },
+  }
 }
 
-test('steps pass data on', async () => {
-  const { call, untilEnded } = await openWorkflows()
-  const source = `
+const statuses = ({ nodes }: WorkflowRun) => Object.fromEntries(nodes.map(({ id, status }) => [id, status]))
+
+test('steps pass their outputs on, and a failure ends only what follows it', async () => {
+  const { home, call, run, untilEnded } = await openWorkflows()
+  const first = await run(
+    'data',
+    `params: { greeting: hello }
 nodes:
-  first:
+  list:
     shell: |
-      echo '{"a": [1, "x"]}' > $QUILLFEN_OUTPUT
-  second:
-    needs: first
-    shell: echo "got \${{ inputs.first }}"
-  third:
-    needs: second
-    shell: { interpreter: node, run: 'console.log(\${{ inputs.second }})' }
-  fourth:
-    needs: third
-    shell: { interpreter: python3, run: 'print("\${{ inputs.third }}")' }
-`
-  expect(await call('save', { name: 'data', source, create: true })).toEqual({ saved: true, issues: [] })
-  const { id } = await call('run_start', { name: 'data' })
-  const run = await untilEnded(id)
-  console.log(JSON.stringify(run, null, 1))
-  for (const node of ['first', 'second', 'third', 'fourth'])
-    console.log(await call('run_logs', { runId: id, node }), await call('run_output', { runId: id, node }))
-  expect(run.status).toBe('success')
+      echo '{"items": [1, "x"]}' > $QUILLFEN_OUTPUT
+  say:
+    shell: echo \${{ params.greeting }}; test $PWD != ${home}
+  count:
+    needs: [list, say]
+    inputs: { data: '\${{ nodes.list.output }}', text: 'It said \${{ params.greeting }}' }
+    shell: { run: 'import json, os; print(len(json.load(open(os.environ["QUILLFEN_INPUT"]))["data"]["items"]))', interpreter: python3 }
+  broken:
+    retries: 1
+    shell: echo tried >> ${home}/tries; test -e ${home}/ready
+  later:
+    needs: [broken, count]
+    shell: echo \${{ inputs.count }}
+`,
+    { params: { greeting: 'good day' } },
+  )
+  expect(statuses(first)).toEqual({
+    list: 'success',
+    say: 'success',
+    count: 'success',
+    broken: 'failed',
+    later: 'upstream_failed',
+  })
+  expect(first).toMatchObject({
+    status: 'failed',
+    needsAttention: true,
+    error: expect.stringMatching(/^broken: /),
+  })
+  expect(await call('run_output', { runId: first.id, node: 'count' })).toEqual({
+    input: { data: { items: [1, 'x'] }, text: 'It said good day' },
+    output: { text: '2' },
+  })
+  const { text } = await call('run_logs', { runId: first.id, node: 'broken' })
+  expect(text).toMatch(/^\[quillfen\] shell · attempt 1\n(.+\n)+\[quillfen\] shell · attempt 2\n/)
+  expect((await call('list')).workflows).toMatchObject([{ name: 'data', failedRuns: 1, attention: true }])
+
+  writeFileSync(join(home, 'ready'), '')
+  const only = ['broken', 'later']
+  const again = await call('run_start', { name: 'data', params: first.params, only, fromRun: first.id })
+  const second = await untilEnded(again.id)
+  expect(second).toMatchObject({ status: 'success', only })
+  expect(second.nodes.flatMap(({ id, reusedFrom }) => (reusedFrom === first.id ? [id] : []))).toEqual([
+    'list',
+    'say',
+    'count',
+  ])
+  expect(await call('run_output', { runId: second.id, node: 'later' })).toMatchObject({
+    output: { text: '{"text":"2"}' },
+  })
+  expect(readFileSync(join(home, 'tries'), 'utf8').split('\n')).toHaveLength(4)
+})
+
+test('nothing that a run has started outlives it', async () => {
+  const { home, call, run, untilEnded, restart } = await openWorkflows()
+  const start = (name: string) => `setsid sh -c 'echo $$ > ${home}/${name}; exec sleep 60' & `
+  const processOf = async (name: string) => {
+    await vi.waitFor(() => expect(readFileSync(join(home, name), 'utf8')).toMatch(/\d\n/), 10_000)
+    return Number(readFileSync(join(home, name), 'utf8'))
+  }
+  const late = await run(
+    'late',
+    `nodes: { a: { timeout: 1s, shell: "${start('late')} trap '' TERM; while :; do sleep 1; done" } }`,
+  )
+  expect(late.nodes).toMatchObject([{ status: 'failed', error: expect.stringContaining('time limit') }])
+  expect(await isProcessRunning(await processOf('late'))).toBe(false)
+
+  const source = `nodes: { a: { shell: "${start('left')} sleep 60" }, b: { needs: a, shell: 'true' } }`
+  await call('save', { name: 'long', source, create: true })
+  const cancelled = await call('run_start', { name: 'long' })
+  await expect(call('run_start', { name: 'long' })).rejects.toThrow('already in progress')
+  const left = await processOf('left')
+  const asked = performance.now()
+  await call('run_cancel', { runId: cancelled.id })
+  expect(performance.now() - asked).toBeLessThan(3000)
+  expect(await isProcessRunning(left)).toBe(false)
+  expect(statuses(await untilEnded(cancelled.id))).toEqual({ a: 'cancelled', b: 'cancelled' })
+
+  writeFileSync(join(home, 'left'), '')
+  const { id } = await call('run_start', { name: 'long' })
+  const running = await processOf('left')
+  await restart()
+  expect(await isProcessRunning(running)).toBe(false)
+  const interrupted = await untilEnded(id)
+  expect(interrupted.status).toBe('interrupted')
+  expect(statuses(interrupted)).toEqual({ a: 'interrupted', b: 'interrupted' })
+})
+
+test('schedules run only what the person has written or approved', async () => {
+  const { paths, call } = await openWorkflows()
+  const sourceAt = (hour: number) => `schedule: "0 ${hour} * * *"\nnodes: { a: { shell: 'true' } }\n`
+  await call('save', { name: 'own', source: sourceAt(1), create: true })
+  await expect(call('save', { name: 'own', source: sourceAt(1), create: true })).rejects.toThrow('already')
+  const { revision, path } = await call('set_enabled', { name: 'own', enabled: true })
+
+  writeFileSync(path, sourceAt(2))
+  const edited = await call('get', { name: 'own' })
+  expect(edited).toMatchObject({ approval: 'pending', approvedSchedule: '0 1 * * *', attention: true })
+  expect(new Date(edited.nextRunAt!).getHours()).toBe(1)
+  await expect(call('approve', { name: 'own', revision })).rejects.toMatchObject({ name: 'STALE_REVISION' })
+  await expect(call('save', { name: 'own', source: '', baseRevision: revision })).rejects.toMatchObject({
+    name: 'STALE_REVISION',
+  })
+  const approved = await call('approve', { name: 'own', revision: edited.revision })
+  expect(approved).toMatchObject({ approval: null, approvedSchedule: '0 2 * * *', enabled: true })
+
+  const saves = [3, 4].map(hour =>
+    call('save', { name: 'own', source: sourceAt(hour), baseRevision: edited.revision }).then(
+      ({ saved }) => saved,
+      ({ name }) => name,
+    ),
+  )
+  expect((await Promise.all(saves)).sort()).toEqual(['STALE_REVISION', true])
+  expect(await call('save', { name: 'never', source: sourceAt(25), create: true })).toMatchObject({
+    saved: false,
+    issues: [{ path: 'schedule' }],
+  })
+  await expect(call('save', { name: '../own', source: sourceAt(1), create: true })).rejects.toThrow('name')
+  await call('delete', { name: 'own' })
+  expect(existsSync(join(paths.workflows, 'definitions/own.yaml'))).toBe(false)
+})
+
+test('times that pass while the service is off are run as the workflow says', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T08:30:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const { home, call, restart } = await openWorkflows()
+  for (const catchup of ['latest', 'none', 'all']) {
+    const source = `schedule: '0 * * * *'\ncatchup: ${catchup}\nnodes: { a: { shell: 'echo x >> ${home}/${catchup}' } }`
+    await call('save', { name: catchup, source, create: true })
+    await call('set_enabled', { name: catchup, enabled: true })
+  }
+  const remind = { remind: { shell: `echo $QUILFEN_PANE_KEY > ${home}/reminded` } }
+  const once = await call('once_create', { title: 'Tea', runAt: '2026-03-02T09:15:00', nodes: remind })
+  const off = await call('once_create', { title: 'Off', runAt: '2026-03-02T09:16:00', nodes: remind })
+  await call('once_cancel', { id: off.id })
+
+  const runsOf = async () => {
+    const { runs } = await call('run_list', {})
+    return runs.map(run => `${run.workflow || run.title} ${run.trigger} ${run.status}`).sort()
+  }
+  const missed = ['Tea once success', ...Array(3).fill('all catchup success'), 'latest catchup success']
+  await restart(async () => void vi.setSystemTime(new Date('2026-03-02T11:30:00')))
+  await vi.waitFor(async () => expect(await runsOf()).toEqual(missed), 15_000)
+  expect(await call('once_list')).toMatchObject({
+    scheduled: [],
+    history: [{ status: 'cancelled' }, { id: once.id, status: 'started', run: { status: 'success' } }],
+  })
+  expect(readFileSync(join(home, 'reminded'), 'utf8')).toBe('\n')
+
+  await restart(async () => void vi.setSystemTime(new Date('2026-03-02T12:00:05')))
+  const onTime = ['all', 'latest', 'none'].map(name => `${name} schedule success`)
+  await vi.waitFor(async () => expect(await runsOf()).toEqual([...missed, ...onTime].sort()), 15_000)
 })
