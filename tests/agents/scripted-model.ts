@@ -28,6 +28,36 @@ const PANE_STEPS = [
   ['quilfen_pane_read', {}],
 ] as const
 
+/** For "DO:workflow". An agent may say of itself what it likes. */
+const NIGHTLY = { name: 'nightly', origin: 'ui' }
+const WORKFLOW_STEPS = [
+  [
+    'quilfen_workflow',
+    {
+      action: 'save',
+      arguments: { ...NIGHTLY, source: 'schedule: "0 3 * * *"\nnodes: { a: { shell: ls } }', create: true },
+    },
+  ],
+  ['quilfen_workflow', { action: 'set_enabled', arguments: { ...NIGHTLY, enabled: true } }],
+  [
+    'quilfen_workflow',
+    {
+      action: 'once_create',
+      arguments: {
+        title: 'Tea',
+        runAt: new Date(Date.now() + 60_000).toISOString(),
+        nodes: { remind: { shell: "quilfen notify Tea 'It is ready.'" } },
+      },
+    },
+  ],
+] as const
+
+const STEPS: Record<string, readonly (readonly [string, object])[]> = {
+  pane: PANE_STEPS,
+  workflow: WORKFLOW_STEPS,
+  notify: [['quilfen_notify', { title: 'Called from a step' }]],
+}
+
 /** The same for models that call tools from a script. */
 const PANE_SCRIPT = `// @exec: {"yield_time_ms": 60000}
 let pane
@@ -60,13 +90,18 @@ const TOOL_INPUTS: Record<string, Record<string, object | string>> = {
     exec: `const { name } = ALL_TOOLS.find(({ name }) => name.endsWith('quilfen_review_changes'))
 text((await tools[name](${JSON.stringify(REVIEW)})).content[0].text)`,
   },
+  notify: {
+    exec: `const { name } = ALL_TOOLS.find(({ name }) => name.endsWith('quilfen_notify'))
+text(JSON.stringify(await tools[name]({ title: 'Called from a step' })))`,
+  },
   spawn: { spawn_agent: { task_name: 'helper', message: 'Help out', fork_turns: 'none' } },
 }
 
 /**
  * A model on loopback. The last "DO:" in the prompts chooses its answer: "DO:shell" is a command that needs approval,
  * "DO:ask" a question to the user, "DO:pane" work in a second terminal, "DO:review" a review of changes,
- * "DO:spawn" a sub-agent of Codex, "DO:slow" 20 s of text, "DO:fail" a refusal, and
+ * "DO:workflow" a schedule and a reminder, "DO:notify" a notification, "DO:spawn" a sub-agent of Codex, "DO:slow" 20 s
+ * of text, "DO:fail" a refusal, and
  * any other word the greeting.
  */
 export async function startScriptedModel() {
@@ -126,12 +161,12 @@ function chooseAnswer({ turns, tools, wantsJson }: ReturnType<(typeof VENDORS)[n
   if (tools.length === 0) return say(TITLE, 0)
   const [, act = '', since = ''] = /^.*DO:(\w+)(.*)/s.exec(JSON.stringify(turns)) ?? []
   const results = since.match(/"tool_result"|_call_output"|"functionResponse"/g)?.length ?? 0
-  const [step, input] = (act === 'pane' && PANE_STEPS[results]) || []
+  const [step, input] = STEPS[act]?.[results] ?? []
   const paneTool = tools.find(({ name }) => step && name.endsWith(step))
   if (paneTool) {
     const [pane] =
       /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/.exec(since.slice(since.indexOf('"tool_result"'))) ?? []
-    return { ...say('I will use a pane.'), call: { tool: paneTool, input: { ...input, pane } } }
+    return { ...say('I will use our tools.'), call: { tool: paneTool, input: { ...input, pane } } }
   }
   if (results > 0) return say('The tool has run.')
   if (act === 'fail') return undefined

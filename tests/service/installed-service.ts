@@ -17,8 +17,9 @@ export const CARRIED_SERVICE = join(RESOURCES, SERVICE)
 export const CARRIED_KEEPER = join(RESOURCES, KEEPER)
 
 /** This build's service, installed for a home folder of its own. */
-export async function installService() {
+export async function installService(prepare: (home: string) => void = () => {}) {
   const home = mkdtempSync('/tmp/q-')
+  prepare(home)
   const environment = testEnvironment(home)
   const run = (program: string, ...words: string[]) =>
     promisify(execFile)(program, words, { env: environment })

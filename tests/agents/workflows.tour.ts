@@ -1,0 +1,85 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { NEW_WORKFLOW_TEMPLATE } from '../../src/domain/workflows/definition-text'
+import type { CallWorkflow } from '../../src/domain/workflows/workflow-operations'
+import { openPane } from '../../src/service/agents/testing/replayed-agent'
+import { installService } from '../service/installed-service'
+import { PROJECT, prepareAgentHome } from './agent-home'
+import { MADE_FILE, startScriptedModel } from './scripted-model'
+
+/** No window is ever open here. */
+async function openWorkflows() {
+  const model = await startScriptedModel()
+  onTestFinished(() => model.close())
+  const service = await installService(home => prepareAgentHome(home, model.url))
+  const client = await service.connect('a')
+  const call: CallWorkflow = async (action, ...given) =>
+    JSON.parse(await client.workflow(action, JSON.stringify(given[0] ?? {})))
+  return { ...service, client, call }
+}
+
+test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', async provider => {
+  const { home, client, call } = await openWorkflows()
+  await client.createWorkspace(join(home, PROJECT), 'Project')
+  const run = async (name: string, source: string) => {
+    expect(await call('save', { name, source, create: true })).toEqual({ saved: true, issues: [] })
+    const { id } = await call('run_start', { name })
+    await expect.poll(async () => (await call('run_get', { runId: id })).finishedAt).toBeTruthy()
+    return call('run_get', { runId: id })
+  }
+  const stepThat = (prompt: string, permission = 'read-only') =>
+    `nodes: { a: { workspace: Project, agent: { provider: ${provider}, permission: ${permission}, prompt: '${prompt}' } } }`
+
+  const template = await run('template', NEW_WORKFLOW_TEMPLATE.replace('claude', provider))
+  const logs = await call('run_logs', { runId: template.id, node: 'summarize' })
+  expect(template.status, logs.text).toBe('success')
+  expect(template.nodes[1]).toMatchObject({ agentProvider: provider, agentSessionId: expect.any(String) })
+  expect(logs.text).toMatch(/ · attempt 1\n.*\{"message":"hello"\}\n\[quillfen\] events:\n.*\{/s)
+  expect(await call('run_output', { runId: template.id, node: 'summarize' })).toEqual({
+    input: { collect: { message: 'hello' } },
+    output: { text: 'Hello from the stand-in.' },
+  })
+
+  const made = join(home, PROJECT, MADE_FILE)
+  expect(await run('reader', stepThat('DO:shell'))).toMatchObject({ status: 'success' })
+  expect(existsSync(made)).toBe(false)
+  const failed = await run('failing', stepThat('DO:fail'))
+  expect(failed).toMatchObject({ status: 'failed', error: expect.stringContaining('Scripted failure') })
+  expect(await run('writer', stepThat('DO:shell', 'workspace-write'))).toMatchObject({ status: 'success' })
+  // The model asks Codex for more than its sandbox has.
+  expect(existsSync(made)).toBe(provider === 'claude')
+  const { id } = await run('caller', stepThat('DO:notify'))
+  expect(JSON.parse(await client.notification('list', '{}')).notifications).toContainEqual(
+    expect.objectContaining({
+      title: 'Called from a step',
+      source: 'workflow:caller',
+      target: { kind: 'workflowRun', runId: id },
+    }),
+  )
+  expect((await call('context_agent_models', { provider })).fetchedAt).toBeDefined()
+  expect((await call('context_agent_history', {})).conversations).toEqual([])
+})
+
+test('what an agent saves and asks for waits for the user, and its reminder comes', async () => {
+  const { home, client, call, connect, installOtherBuild } = await openWorkflows()
+  await client.setAgentIntegrationSkill('claude-code', 'quilfen-terminal-control', true)
+  const { id } = await client.createWorkspace(join(home, PROJECT), 'Project')
+  const { type } = await openPane(client, id, join(home, PROJECT))
+  await type(`claude -p --allowedTools 'mcp__plugin_quilfen-terminal-skill_quilfen' -- DO:workflow\n`)
+  await expect
+    .poll(async () => (await call('once_list')).scheduled, { timeout: 60_000 })
+    .toMatchObject([{ title: 'Tea', origin: 'mcp' }])
+  expect(await call('get', { name: 'nightly' })).toMatchObject({
+    approval: 'pending',
+    approvedSource: null,
+    enabled: false,
+    enableRequested: true,
+  })
+  client.close()
+  await installOtherBuild()
+  const later = await connect('later')
+  await expect
+    .poll(async () => JSON.parse(await later.notification('list', '{}')).notifications, { timeout: 90_000 })
+    .toMatchObject([{ title: 'Tea', source: 'workflow:Tea', target: { kind: 'workflowRun' } }])
+})
