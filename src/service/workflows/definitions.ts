@@ -1,15 +1,17 @@
 import { createHash } from 'node:crypto'
-import { mkdir, readdir, rm, stat } from 'node:fs/promises'
+import { closeSync, fstatSync, openSync, readSync, statSync } from 'node:fs'
+import { mkdir, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type ReadDefinition, readDefinition } from '../../domain/workflows/read-definition'
 import { isWorkflowName } from '../../domain/workflows/workflow-name'
 import { publish } from '../files/changes/publish'
 import type { Saves } from '../files/documents/saves'
 import type { Drafts } from '../files/drafts'
-import { readBytes, withRegularFile } from '../files/regular-file'
+import { READ_WITHOUT_WAITING } from '../files/regular-file'
 import { revisionOf } from '../files/revision'
 import { undefinedWhenMissing } from '../files/when-missing'
 import { Failure, invalidArgument } from '../requests/failure'
+import { inShortTurns } from './in-short-turns'
 
 const ENDING = '.yaml'
 /** Longer ones are refused, and nobody wants to wait for the rest. */
@@ -48,29 +50,28 @@ export class Definitions {
       .filter(isWorkflowName)
       .sort((a, b) => a.localeCompare(b, 'en', { numeric: true }))
     for (const name of this.known.keys()) if (!names.includes(name)) this.known.delete(name)
-    const files = await Promise.all(names.map(name => this.find(name)))
-    return files.filter(file => file !== undefined)
+    const files: DefinitionFile[] = []
+    await inShortTurns(names, name => {
+      const file = this.find(name)
+      if (file) files.push(file)
+    })
+    return files
   }
 
-  async get(name: string): Promise<DefinitionFile> {
-    const file = await this.find(name)
+  get(name: string): DefinitionFile {
+    const file = this.find(name)
     if (!file) throw invalidArgument(`This machine has no workflow "${name}".`)
     return file
   }
 
   /** Undefined when there is none. */
-  async find(name: string): Promise<DefinitionFile | undefined> {
+  find(name: string): DefinitionFile | undefined {
     const path = this.pathOf(name)
-    const found = await stat(path, { bigint: true }).catch(undefinedWhenMissing)
-    if (!found?.isFile()) return undefined
-    const fileRevision = revisionOf(found)
+    const fileRevision = revisionAt(path)
+    if (fileRevision === undefined) return undefined
     const known = this.known.get(name)
     if (known?.fileRevision === fileRevision && known.shell === this.shell()) return known.file
-    const bytes = await withRegularFile(path, ({ handle }) => readBytes(handle, 0, MOST_READ_BYTES)).catch(
-      undefinedWhenMissing,
-    )
-    if (!bytes) return undefined
-    const source = bytes.toString()
+    const source = readStart(path)
     const file = { name, path, source, revision: definitionRevision(source), ...this.read(source) }
     this.known.set(name, { fileRevision, shell: this.shell(), file })
     return file
@@ -96,21 +97,21 @@ export class Definitions {
     }
   }
 
-  async requireRevision(name: string, revision: string): Promise<DefinitionFile> {
-    const file = await this.get(name)
+  requireRevision(name: string, revision: string): DefinitionFile {
+    const file = this.get(name)
     if (file.revision !== revision) throw changedElsewhere()
     return file
   }
 
   async replace(name: string, baseRevision: string, source: string): Promise<void> {
-    const file = await this.requireRevision(name, baseRevision)
+    const file = this.requireRevision(name, baseRevision)
     const { fileRevision } = this.known.get(name)!
     const { conflict } = await this.saves.save(file.path, fileRevision, Buffer.from(source), '')
     if (conflict) throw changedElsewhere()
   }
 
   async remove(name: string): Promise<void> {
-    await rm((await this.get(name)).path)
+    await rm(this.get(name).path)
   }
 
   private pathOf(name: string): string {
@@ -132,4 +133,20 @@ function changedElsewhere(): Failure {
     'STALE_REVISION',
     'This workflow was changed elsewhere meanwhile. Look at the change, then try again.',
   )
+}
+
+/** Undefined for what is no file. */
+function revisionAt(path: string): string | undefined {
+  const found = statSync(path, { bigint: true, throwIfNoEntry: false })
+  return found?.isFile() ? revisionOf(found) : undefined
+}
+
+function readStart(path: string): string {
+  const descriptor = openSync(path, READ_WITHOUT_WAITING)
+  try {
+    const bytes = Buffer.alloc(Math.min(fstatSync(descriptor).size, MOST_READ_BYTES))
+    return bytes.toString('utf8', 0, readSync(descriptor, bytes))
+  } finally {
+    closeSync(descriptor)
+  }
 }

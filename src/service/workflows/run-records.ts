@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { InTurn } from '../../domain/in-turn'
@@ -6,6 +7,7 @@ import type { WorkflowLastRun, WorkflowRun } from '../../domain/workflows/workfl
 import { undefinedWhenMissing } from '../files/when-missing'
 import { invalidArgument } from '../requests/failure'
 import { replaceFile } from '../state/replace-file'
+import { inShortTurns } from './in-short-turns'
 
 export interface StoredRun extends WorkflowRun {
   retentionMs: number
@@ -16,7 +18,6 @@ export interface StoredRun extends WorkflowRun {
 /** What is kept in memory of every run. */
 export type RunSummary = Omit<StoredRun, 'graph' | 'nodes' | 'params' | 'only'>
 
-const READ_AT_ONCE = 32
 const RECORD = 'run.json'
 const DEFINITION = 'definition.yaml'
 
@@ -69,8 +70,7 @@ export class RunRecords {
 
   /** The record may change further while it is written. */
   async save(run: StoredRun): Promise<void> {
-    const { graph: _, nodes: __, params: ___, only: ____, ...summary } = run
-    this.summaries.set(run.id, summary)
+    this.summaries.set(run.id, summaryOf(run))
     this.sorted = undefined
     if (run.finishedAt) this.open.delete(run.id)
     else this.open.set(run.id, run)
@@ -118,30 +118,31 @@ export class RunRecords {
 
   private async load(): Promise<void> {
     const names = (await readdir(this.folder).catch(undefinedWhenMissing)) ?? []
-    const ids = names.filter(isUuid)
-    const readNext = async () => {
-      for (let id = ids.pop(); id; id = ids.pop()) {
-        const run = this.summaries.has(id) ? undefined : await this.readFile(id)
-        if (!run) continue
-        const { graph: _, nodes: __, params: ___, only: ____, ...summary } = run
-        this.summaries.set(id, summary)
+    const abandoned: string[] = []
+    await inShortTurns(names.filter(isUuid), id => {
+      if (this.summaries.has(id)) return
+      try {
+        const run: StoredRun = JSON.parse(readFileSync(join(this.folderOf(id), RECORD), 'utf8'))
+        this.summaries.set(id, summaryOf(run))
         if (!run.finishedAt) this.open.set(id, run)
+      } catch (error) {
+        // A service that was killed may have got no further than the folder.
+        if ((error as NodeJS.ErrnoException).code === 'ENOENT') abandoned.push(id)
+        else console.error(`Cannot read run ${id}:`, error)
       }
-    }
-    await Promise.all(Array.from({ length: READ_AT_ONCE }, readNext))
+    })
+    for (const id of abandoned) await this.remove(id)
     this.sorted = undefined
   }
 
   private async readFile(runId: string): Promise<StoredRun | undefined> {
-    try {
-      return JSON.parse(await readFile(join(this.folderOf(runId), RECORD), 'utf8'))
-    } catch (error) {
-      // A service that was killed may have got no further than the folder.
-      if ((error as NodeJS.ErrnoException).code === 'ENOENT') await this.remove(runId)
-      else console.error(`Cannot read run ${runId}:`, error)
-      return undefined
-    }
+    const text = await readFile(join(this.folderOf(runId), RECORD), 'utf8').catch(undefinedWhenMissing)
+    return text === undefined ? undefined : JSON.parse(text)
   }
+}
+
+function summaryOf({ graph: _, nodes: __, params: ___, only: ____, ...summary }: StoredRun): RunSummary {
+  return summary
 }
 
 export function asLastRun({ id, status, createdAt, error }: RunSummary): WorkflowLastRun {

@@ -74,7 +74,7 @@ export class Schedules {
       .flatMap(run => (run.workflow === name && run.scheduledFor ? [run.scheduledFor] : []))
     const until = new Date([countedUntil, ...recorded].toSorted().at(-1)!)
     const { runs, counted } = dueRuns(schedule!, catchup, until, now)
-    if (runs.length > 0 && (await this.definitions.find(name))) {
+    if (runs.length > 0 && this.definitions.find(name)) {
       const isBusy = this.runner.isBusy(name)
       for (const { at, trigger } of runs) {
         const order = {

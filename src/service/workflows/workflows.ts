@@ -76,7 +76,8 @@ export class Workflows {
   }
 
   async get(name: string, warnings: string[] = []): Promise<WorkflowDetail> {
-    const [file] = await Promise.all([this.definitions.get(name), this.records.loaded])
+    await this.records.loaded
+    const file = this.definitions.get(name)
     const { definition, data, revision, source, path } = file
     const { approvedSource, testedRevision } = this.states.get(name)
     const runs = this.records.newestFirst().filter(({ workflow }) => workflow === name)
@@ -101,7 +102,7 @@ export class Workflows {
     origin: WorkflowOrigin,
   ): Promise<WorkflowSaveResult> {
     return this.turns.run(async () => {
-      if ('baseRevision' in change) await this.definitions.requireRevision(name, change.baseRevision)
+      if ('baseRevision' in change) this.definitions.requireRevision(name, change.baseRevision)
       const { issues } = this.definitions.read(source)
       if (issues.length > 0) return { saved: false, issues }
       if ('create' in change) {
@@ -121,7 +122,7 @@ export class Workflows {
   async approve(name: string, revision: string, origin: WorkflowOrigin): Promise<WorkflowDetail> {
     if (origin !== 'ui') throw invalidArgument('Only the user can approve a workflow, in its window.')
     await this.turns.run(async () => {
-      const file = await this.definitions.requireRevision(name, revision)
+      const file = this.definitions.requireRevision(name, revision)
       if (!file.definition) throw invalidArgument('The definition has errors. Correct them first.')
       const { enabled, enableRequested } = this.states.get(name)
       await this.approveText(name, file.source, { enabled: enabled || enableRequested })
@@ -133,7 +134,7 @@ export class Workflows {
   /** An agent can only ask for a schedule. */
   async setEnabled(name: string, enabled: boolean, origin: WorkflowOrigin): Promise<WorkflowDetail> {
     const warnings = await this.turns.run(async () => {
-      const { revision, source } = await this.definitions.get(name)
+      const { revision, source } = this.definitions.get(name)
       if (!enabled) {
         await this.states.change(name, { enabled, enableRequested: false })
         await this.runner.cancelAllWaiting(name, 'The schedule was switched off.')
@@ -174,7 +175,8 @@ export class Workflows {
     origin: WorkflowOrigin,
   ): Promise<WorkflowRun> {
     return this.turns.run(async () => {
-      const [{ definition, source }] = await Promise.all([this.definitions.get(name), this.records.loaded])
+      await this.records.loaded
+      const { definition, source } = this.definitions.get(name)
       if (!definition) throw invalidArgument('The definition has errors. Correct them first.')
       const unknown = Object.keys(params).find(param => !Object.hasOwn(definition.params, param))
       if (unknown !== undefined) throw invalidArgument(`The workflow has no parameter "${unknown}".`)
@@ -198,7 +200,7 @@ export class Workflows {
 
   /** For the runner. */
   async succeeded({ workflow, trigger, only, revision }: StoredRun): Promise<void> {
-    if (trigger !== 'manual' || only.length > 0 || !(await this.definitions.find(workflow))) return
+    if (trigger !== 'manual' || only.length > 0 || !this.definitions.find(workflow)) return
     await this.states.change(workflow, { testedRevision: revision })
     this.changed()
   }
