@@ -22,22 +22,20 @@ export function scriptLanguage(interpreter: string): ScriptLanguage | undefined 
 
 /** A value is never written into a script, which would run whatever another step has found on a web page. */
 export function prepareScript(script: string, interpreter: string): PreparedScript {
-  const found = findReferences(script)
-  if (found.length === 0) return { text: script, values: [], misplaced: [] }
+  const references = findReferences(script)
+  if (references.length === 0) return { text: script, values: [], misplaced: [] }
   const placements = place(script, scriptLanguage(interpreter)).toSorted((a, b) => a.start - b.start)
   const prepared: PreparedScript = { text: '', values: [], misplaced: [] }
   let from = 0
-  for (const { start, end, expression } of placements) {
-    const inside = found.find(other => other.start >= start && other.end <= end)
-    if (!inside?.reference) continue
+  for (const { found, start, end, expression } of placements) {
+    if (!found.reference) continue
     prepared.text += script.slice(from, start) + expression(prepared.values.length)
-    prepared.values.push(inside.reference)
+    prepared.values.push(found.reference)
     from = end
   }
   prepared.text += script.slice(from)
-  prepared.misplaced = found.filter(
-    ({ start, end }) => !placements.some(placement => placement.start <= start && placement.end >= end),
-  )
+  const placed = new Set(placements.map(({ found }) => found.start))
+  prepared.misplaced = references.filter(({ start }) => !placed.has(start))
   return prepared
 }
 

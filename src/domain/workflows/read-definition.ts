@@ -25,6 +25,7 @@ import {
 } from './workflow-records'
 
 const LONGEST_SOURCE = 256 * 1024
+const MOST_ISSUES = 100
 const MOST_NODES = 200
 const MOST_RETRIES = 10
 const DEFAULT_TIMEOUT = '60m'
@@ -66,17 +67,19 @@ export function readDefinition(source: string, shell: string): ReadDefinition {
     data: null,
   })
   if (source.length > LONGEST_SOURCE) return nothing('The definition is too long.')
-  const document = parseDocument(source, { prettyErrors: false })
-  const [error] = document.errors
-  if (error) {
-    const line = source.slice(0, error.pos[0]).split('\n').length
-    return nothing(`Line ${line} is no YAML: ${error.message.replace(/\.$/, '')}.`)
-  }
+  let document: ReturnType<typeof parseDocument>
   let data: unknown
   try {
+    document = parseDocument(source, { prettyErrors: false })
+    const [error] = document.errors
+    if (error) {
+      const line = source.slice(0, error.pos[0]).split('\n').length
+      return nothing(`Line ${line} is no YAML: ${error.message.replace(/\.$/, '')}.`)
+    }
     data = document.toJS()
-  } catch (fault) {
-    return nothing(`This is no YAML: ${(fault as Error).message}`)
+  } catch (error) {
+    // Too many aliases, or too many levels.
+    return nothing(`This cannot be read: ${(error as Error).message}.`)
   }
   if (!isPlainRecord(data)) return nothing('A definition begins with keys, such as "nodes:".')
 
@@ -85,7 +88,8 @@ export function readDefinition(source: string, shell: string): ReadDefinition {
   const ids = isMap(items) ? items.items.map(({ key }) => String(isScalar(key) ? key.value : key)) : []
   const reader = new DefinitionReader(shell)
   const definition = reader.read(data, ids)
-  const { issues, graph } = reader
+  const { graph } = reader
+  const issues = reader.issues.slice(0, MOST_ISSUES)
   return { definition: issues.length === 0 ? definition : undefined, issues, graph, data }
 }
 

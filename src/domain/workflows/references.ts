@@ -1,6 +1,10 @@
-/** A value that a definition names, such as `${{ inputs.collect }}`. */
-export type Reference =
-  { source: 'inputs'; name: string } | { source: 'params'; name: string } | { source: 'nodes'; name: string }
+/** A value that a definition names, such as `${{ inputs.collect }}` or a part of it, `${{ inputs.collect.items[0] }}`. */
+export interface Reference {
+  source: 'inputs' | 'params' | 'nodes'
+  name: string
+  /** Leads to the part. */
+  way: string[]
+}
 
 export interface FoundReference {
   start: number
@@ -12,7 +16,7 @@ export interface FoundReference {
 }
 
 export function findReferences(text: string): FoundReference[] {
-  return [...text.matchAll(/\$\{\{(.*?)\}\}/gs)].map(match => ({
+  return [...text.matchAll(/\$\{\{([^{}]*)\}\}/g)].map(match => ({
     start: match.index,
     end: match.index + match[0].length,
     text: match[0],
@@ -42,8 +46,21 @@ export function valueAsText(value: unknown): string {
   return typeof value === 'string' ? value : JSON.stringify(value ?? null)
 }
 
+/** Undefined when there is no such part. */
+export function partOf(value: unknown, way: readonly string[]): unknown {
+  return way.reduce<unknown>(
+    (whole, name) =>
+      typeof whole === 'object' && whole !== null && Object.hasOwn(whole, name)
+        ? (whole as Record<string, unknown>)[name]
+        : undefined,
+    value,
+  )
+}
+
 function readReference(text: string): Reference | undefined {
-  const [, source, name] =
-    /^(inputs|params)\.([\w-]+)$/.exec(text) ?? /^(nodes)\.([\w-]+)\.output$/.exec(text) ?? []
-  return source === undefined ? undefined : ({ source, name } as Reference)
+  const [, source, name, way = ''] =
+    /^(inputs|params)\.([\w-]+)((?:\.[\w-]+|\[\d+\])*)$/.exec(text) ??
+    /^(nodes)\.([\w-]+)\.output((?:\.[\w-]+|\[\d+\])*)$/.exec(text) ??
+    []
+  return source === undefined ? undefined : ({ source, name, way: way.match(/[\w-]+/g) ?? [] } as Reference)
 }

@@ -1,4 +1,4 @@
-import { findReferences } from './references'
+import { type FoundReference, findReferences } from './references'
 import type { Placement } from './scan-shell'
 
 type Language = 'python' | 'node'
@@ -35,12 +35,12 @@ export function placeInCode(code: string, language: Language): Placement[] {
     pattern.lastIndex = at
     return pattern.exec(code)
   }
-  const place = (start: number, end: number) => {
+  const place = (found: FoundReference, start: number, end: number) => {
     const next = /^\s*(.?)/s.exec(code.slice(end))![1]!
     const touches = /[\w$.'"`]/.test(code[start - 1] ?? '') || /[\w$'"`]/.test(code[end] ?? '')
     const joinsTexts = /['"`]$/.test(previous) || /['"`]/.test(next)
     const isKey = language === 'node' && next === ':' && /[{,]$/.test(previous)
-    if (!touches && !joinsTexts && !isKey) placed.push({ start, end, expression: READ[language] })
+    if (!touches && !joinsTexts && !isKey) placed.push({ found, start, end, expression: READ[language] })
   }
 
   while (at < code.length) {
@@ -48,19 +48,21 @@ export function placeInCode(code: string, language: Language): Placement[] {
     const comment = take(COMMENTS[language])
     const text = take(TEXTS[language])
     if (found) {
-      place(at, found.end)
+      place(found, at, found.end)
       previous = 'x'
       at = found.end
     } else if (comment) {
-      for (const { start, end, text } of findReferences(comment[0]))
-        placed.push({ start: at + start, end: at + end, expression: () => text })
+      for (const { start } of findReferences(comment[0])) {
+        const inside = references.get(at + start)
+        if (inside) placed.push({ found: inside, ...inside, expression: () => inside.text })
+      }
       at += comment[0].length
     } else if (text) {
       const content = text.slice(1).find(group => group !== undefined)!
       // A template in a template: from here on nobody knows what is text and what is code.
       if (text[0].startsWith('`') && /\$\{[^}]*$/.test(content)) break
       const inside = references.get(at + text[0].indexOf(content))
-      if (inside?.text === content) place(at, at + text[0].length)
+      if (inside?.text === content) place(inside, at, at + text[0].length)
       previous = text[0].slice(-1)
       at += text[0].length
     } else if (language === 'node' && code[at] === '/' && EXPECTS_VALUE.test(previous) && take(PATTERN)) {

@@ -1,7 +1,9 @@
-import { findReferences } from './references'
+import { type FoundReference, findReferences } from './references'
 
 /** Where a reference may stand, with what stands there instead. */
 export interface Placement {
+  found: FoundReference
+  /** More than the reference itself where its quotes go too. */
   start: number
   end: number
   /** Reads the value of that number. */
@@ -17,6 +19,10 @@ interface Word {
 
 interface Command {
   words: Word[]
+  /** The word that says what is run. */
+  name?: Word
+  /** Between "[[" and "]]" most operators are words. */
+  isCondition: boolean
   references: { word: Word; before: string; placement: Placement }[]
 }
 
@@ -25,6 +31,8 @@ interface HereDocument {
   isIndented: boolean
   isQuoted: boolean
 }
+
+const MOST_LEVELS = 50
 
 /** These stand for themselves in the text of a word. */
 const REFERENCE = '\0'
@@ -56,13 +64,18 @@ export function placeInShell(script: string): Placement[] {
   const references = new Map(findReferences(script).map(found => [found.start, found]))
   const hereDocuments: HereDocument[] = []
   let at = 0
+  let depth = 0
   let isLost = EVALUATED_DECLARATION.test(script)
 
   const sees = (text: string) => script.startsWith(text, at)
   const isLineStart = () => at === 0 || script[at - 1] === '\n'
 
   function scanCommands(isNested: boolean): void {
-    let command: Command = { words: [], references: [] }
+    if (++depth > MOST_LEVELS) {
+      isLost = true
+      at = script.length
+    }
+    let command = newCommand()
     let word: Word | undefined
     let isTarget = false
 
@@ -75,6 +88,14 @@ export function placeInShell(script: string): Placement[] {
       return word
     }
     const endWord = () => {
+      if (word && !word.isTarget) {
+        const { text } = word
+        if (!LEADING_WORDS.test(text) && !ASSIGNMENT.test(text)) command.name ??= word
+        if (text === '[[' && word === command.name) command.isCondition = true
+        if (text === ']]') command.isCondition = false
+        // The brackets in its patterns have no counterparts.
+        if (text === 'case' && word === command.name && isNested) isLost = true
+      }
       word = undefined
     }
     const endCommand = () => {
@@ -82,10 +103,8 @@ export function placeInShell(script: string): Placement[] {
       isTarget = false
       if (!isLost)
         placed.push(...command.references.filter(isHarmless(command)).map(({ placement }) => placement))
-      command = { words: [], references: [] }
+      command = newCommand()
     }
-    const isCondition = () =>
-      nameOf(command)?.text === '[[' && !command.words.some(({ text }) => text === ']]')
     const add = (text: string) => {
       openWord().text += text
     }
@@ -95,7 +114,12 @@ export function placeInShell(script: string): Placement[] {
       command.references.push({
         word: into,
         before: into.text,
-        placement: { start: at, end: found.end, expression: value => expression(shellVariable(value)) },
+        placement: {
+          found,
+          start: at,
+          end: found.end,
+          expression: value => expression(shellVariable(value)),
+        },
       })
       into.text += REFERENCE
       at = found.end
@@ -142,7 +166,7 @@ export function placeInShell(script: string): Placement[] {
       } else if (character === '#' && !word) {
         skipComment()
       } else if (character === '\n') {
-        if (isCondition()) endWord()
+        if (command.isCondition) endWord()
         else endCommand()
         at++
         for (const document of hereDocuments.splice(0)) scanHereDocument(document)
@@ -155,15 +179,18 @@ export function placeInShell(script: string): Placement[] {
         scanCommands(true)
       } else if (character === '<' || character === '>') {
         // The number or the sign before it belongs to it.
-        if (word && /^(?:\d+|&)$/.test(word.text)) command.words.pop()
+        if (word && /^(?:\d+|&)$/.test(word.text)) {
+          command.words.pop()
+          word = undefined
+        }
         endWord()
-        isTarget = !isCondition()
+        isTarget = !command.isCondition
         at++
         while (sees('<') || sees('>') || sees('&') || sees('|')) at++
       } else if (sees('&>')) {
         add('&')
         at++
-      } else if (isCondition() && /[&|()]/.test(character)) {
+      } else if (command.isCondition && /[&|()]/.test(character)) {
         endWord()
         at++
       } else if (character === ';' || character === '&' || character === '|') {
@@ -172,7 +199,10 @@ export function placeInShell(script: string): Placement[] {
       } else if (character === ')') {
         endCommand()
         at++
-        if (isNested) return
+        if (isNested) {
+          depth--
+          return
+        }
       } else if (sees('((') && !word) {
         skipBrackets('(', ')')
       } else if (character === '(') {
@@ -193,7 +223,6 @@ export function placeInShell(script: string): Placement[] {
         add(character)
         at++
       }
-      if (nameOf(command)?.text === 'case' && isNested) isLost = true
     }
     endCommand()
 
@@ -220,7 +249,7 @@ export function placeInShell(script: string): Placement[] {
     while (at < script.length && !sees('\n')) {
       const found = references.get(at)
       if (found)
-        placed.push({ start: at, end: found.end, expression: () => found.text.replaceAll('\n', ' ') })
+        placed.push({ found, start: at, end: found.end, expression: () => found.text.replaceAll('\n', ' ') })
       at = found?.end ?? at + 1
     }
   }
@@ -295,6 +324,7 @@ export function placeInShell(script: string): Placement[] {
       if (found && !isQuoted) {
         if (!isLost)
           placed.push({
+            found,
             start: at,
             end: found.end,
             expression: value => `\${${shellVariable(value)}}`,
@@ -316,28 +346,27 @@ export function shellVariable(value: number): string {
   return `quillfen_value_${value}`
 }
 
-function nameOf({ words }: Command): Word | undefined {
-  return words.find(({ text, isTarget }) => !isTarget && !LEADING_WORDS.test(text) && !ASSIGNMENT.test(text))
+function newCommand(): Command {
+  return { words: [], references: [], isCondition: false }
 }
 
-function isHarmless(command: Command) {
-  const name = nameOf(command)
-  const words = command.words.filter(({ isTarget }) => !isTarget)
-  const texts = words.map(({ text }) => text.replaceAll(QUOTE, ''))
-  const first = name ? words.indexOf(name) : words.length
+function isHarmless({ words, name }: Command) {
+  const given = name ? words.slice(words.indexOf(name) + 1).filter(({ isTarget }) => !isTarget) : []
+  const places = new Map(given.map((word, place) => [word, place]))
+  const texts = given.map(({ text }) => text.replaceAll(QUOTE, ''))
+  const own = name?.text.replaceAll(QUOTE, '') ?? ''
+  const isNumeric = texts.some(text => NUMERIC_TEST.test(text))
 
   return ({ word, before }: Command['references'][number]): boolean => {
     if (word.isTarget) return true
-    const place = words.indexOf(word)
-    // It would choose the command.
-    if (place === first) return false
-    if (place < first) return isPlainAssignment(before)
-    const own = texts[first]!
-    if (own === 'for' || own === 'select') return place > first + 2
+    const place = places.get(word)
+    // Else it would choose the command.
+    if (place === undefined) return word !== name && isPlainAssignment(before)
+    if (own === 'for' || own === 'select') return place > 1
     if (EVALUATING.test(own)) return false
     if (DECLARING.test(own)) return isPlainAssignment(before)
-    if (own === '[[' || own === '[' || own === 'test') return !texts.some(text => NUMERIC_TEST.test(text))
-    if (own === 'printf') return place > first + 1 && hasOnlyTexts(texts.slice(first + 1))
+    if (own === '[[' || own === '[' || own === 'test') return !isNumeric
+    if (own === 'printf') return place > 0 && hasOnlyTexts(texts)
     return true
   }
 }

@@ -18,6 +18,7 @@ export interface StoredRun extends WorkflowRun {
 /** What is kept in memory of every run. */
 export type RunSummary = Omit<StoredRun, 'graph' | 'nodes' | 'params' | 'only'>
 
+const RETRY_AFTER_MS = 5000
 const RECORD = 'run.json'
 const DEFINITION = 'definition.yaml'
 
@@ -29,7 +30,7 @@ export class RunRecords {
   /** Settles when what earlier services have left is known. */
   readonly loaded: Promise<void>
   private readonly summaries = new Map<string, RunSummary>()
-  /** Runs that may still change. */
+  /** Runs that may still change, or whose files may. */
   private readonly open = new Map<string, StoredRun>()
   private readonly writes = new Map<string, InTurn>()
   private sorted: RunSummary[] | undefined
@@ -47,7 +48,7 @@ export class RunRecords {
   }
 
   unfinished(): StoredRun[] {
-    return [...this.open.values()]
+    return [...this.open.values()].filter(({ finishedAt }) => !finishedAt)
   }
 
   has(runId: string): boolean {
@@ -65,20 +66,29 @@ export class RunRecords {
     await mkdir(folder, { recursive: true, mode: 0o700 })
     await replaceFile(join(folder, DEFINITION), source)
     await fill()
-    await this.save(run)
+    await this.write(run)
   }
 
-  /** The record may change further while it is written. */
+  /** The record may change further while it is written. A full disk must not end the run, and space may come back. */
   async save(run: StoredRun): Promise<void> {
+    await this.write(run).catch(error => {
+      console.error(`Cannot write run ${run.id}:`, error)
+      setTimeout(() => void this.save(run), RETRY_AFTER_MS).unref()
+    })
+  }
+
+  private async write(run: StoredRun): Promise<void> {
     this.summaries.set(run.id, summaryOf(run))
     this.sorted = undefined
-    if (run.finishedAt) this.open.delete(run.id)
-    else this.open.set(run.id, run)
+    if (!run.finishedAt) this.open.set(run.id, run)
     const text = JSON.stringify(run)
     const turn = this.writes.get(run.id) ?? new InTurn()
     this.writes.set(run.id, turn)
     await turn.run(() => replaceFile(join(this.folderOf(run.id), RECORD), text))
-    if (run.finishedAt) this.writes.delete(run.id)
+    if (run.finishedAt) {
+      this.open.delete(run.id)
+      this.writes.delete(run.id)
+    }
     this.changed()
   }
 

@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { CallWorkflow } from '../../domain/workflows/workflow-operations'
 import type { WorkflowRun } from '../../domain/workflows/workflow-records'
@@ -52,7 +53,7 @@ nodes:
     shell: echo tried >> ${home}/tries; test -e ${home}/ready
   later:
     needs: [broken, count]
-    shell: echo \${{ inputs.count }}
+    shell: echo \${{ inputs.count.text }} \${{ nodes.list.output.items[1] }}
 `,
     { params: { greeting: 'good day' } },
   )
@@ -87,7 +88,7 @@ nodes:
     'count',
   ])
   expect(await call('run_output', { runId: second.id, node: 'later' })).toMatchObject({
-    output: { text: '{"text":"2"}' },
+    output: { text: '2 x' },
   })
   expect(readFileSync(join(home, 'tries'), 'utf8').split('\n')).toHaveLength(4)
 })
@@ -128,13 +129,19 @@ test('nothing that a run has started outlives it', async () => {
 })
 
 test('schedules run only what the person has written or approved', async () => {
-  const { paths, call } = await openWorkflows()
+  const { paths, call, connect } = await openWorkflows()
   const sourceAt = (hour: number) => `schedule: "0 ${hour} * * *"\nnodes: { a: { shell: 'true' } }\n`
   await call('save', { name: 'own', source: sourceAt(1), create: true })
   await expect(call('save', { name: 'own', source: sourceAt(1), create: true })).rejects.toThrow('already')
   const { revision, path } = await call('set_enabled', { name: 'own', enabled: true })
 
+  const onlooker = await connect('onlooker')
+  await onlooker.getSnapshot()
+  // By then it has heard of what was done before.
+  await sleep(1000)
+  onlooker.events.length = 0
   writeFileSync(path, sourceAt(2))
+  await vi.waitFor(() => expect(onlooker.events).toMatchObject([{ reason: 'WORKFLOWS_CHANGED' }]), 10_000)
   const edited = await call('get', { name: 'own' })
   expect(edited).toMatchObject({ approval: 'pending', approvedSchedule: '0 1 * * *', attention: true })
   expect(new Date(edited.nextRunAt!).getHours()).toBe(1)

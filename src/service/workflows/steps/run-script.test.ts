@@ -117,6 +117,7 @@ const refused: [interpreter: string, scripts: string[]][] = [
       'printf -v REF x',
       'printf %d REF',
       'RANDOM=REF',
+      `${'$('.repeat(100_000)} REF`,
     ],
   ],
   ['fish', ['echo REF']],

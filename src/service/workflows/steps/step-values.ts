@@ -1,5 +1,6 @@
 import type { DefinedNode } from '../../../domain/workflows/definition'
-import { type Reference, resolveInput } from '../../../domain/workflows/references'
+import { partOf, type Reference, resolveInput } from '../../../domain/workflows/references'
+import { invalidArgument } from '../../requests/failure'
 
 export interface StepValues {
   /** What the step reads. */
@@ -16,10 +17,13 @@ export function stepValues(
   const given: Record<string, unknown> = {}
   const values: StepValues = {
     inputs: given,
-    valueOf({ source, name }) {
-      if (source === 'nodes') return outputs.get(name)
-      const named = source === 'params' ? params : given
-      return Object.hasOwn(named, name) ? named[name] : undefined
+    valueOf({ source, name, way }) {
+      const whole =
+        source === 'nodes' ? outputs.get(name) : partOf(source === 'params' ? params : given, [name])
+      const value = partOf(whole, way)
+      if (value === undefined && way.length > 0)
+        throw invalidArgument(`The value of "${name}" has no "${way.join('.')}".`)
+      return value
     },
   }
   const entries = inputs
