@@ -76,6 +76,8 @@ test('what an agent saves and asks for waits for the user, and its reminder come
     enabled: false,
     enableRequested: true,
   })
+  // That conversation was the user's own.
+  await expect.poll(async () => (await call('context_agent_history', {})).conversations).toHaveLength(1)
   client.close()
   await installOtherBuild()
   const later = await connect('later')

@@ -15,6 +15,8 @@ export interface WorkflowDefinition {
   nodes: DefinedNode[]
 }
 
+export const DEFAULT_RETENTION = '14d'
+
 export const CATCHUPS = ['latest', 'none', 'all'] as const
 export type Catchup = (typeof CATCHUPS)[number]
 

@@ -5,6 +5,7 @@ import { faultInCron } from './cron-times'
 import {
   BUILTINS,
   CATCHUPS,
+  DEFAULT_RETENTION,
   type DefinedNode,
   type NodeTask,
   nodeKind,
@@ -29,7 +30,6 @@ const MOST_ISSUES = 100
 const MOST_NODES = 200
 const MOST_RETRIES = 10
 const DEFAULT_TIMEOUT = '60m'
-const DEFAULT_RETENTION = '14d'
 const DEFAULT_PERIOD = '24h'
 const LONGEST_DETAIL = 200
 const DAY_MS = 24 * 60 * 60 * 1000

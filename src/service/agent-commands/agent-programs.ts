@@ -53,11 +53,13 @@ export class AgentPrograms {
       maxBuffer: LARGEST_OUTPUT_BYTES,
     } as const
     return new Promise((resolve, reject) => {
-      execFile(path, words, options, (error, output, complaint) => {
+      const program = execFile(path, words, options, (error, output, complaint) => {
         if (!error) return resolve(output)
         const reason = stripVTControlCharacters(complaint || output).trim() || error.message
         reject(error.killed ? timedOut() : new Failure('AGENT_REFUSED', reason))
-      }).stdin?.end(input)
+      })
+      // It may end without reading anything.
+      program.stdin?.on('error', () => {}).end(input)
     })
   }
 

@@ -43,7 +43,9 @@ export class RunRecords {
   }
 
   newestFirst(): readonly RunSummary[] {
-    this.sorted ??= [...this.summaries.values()].sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1))
+    this.sorted ??= [...this.summaries.values()].sort(
+      (a, b) => Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt),
+    )
     return this.sorted
   }
 
@@ -63,10 +65,15 @@ export class RunRecords {
   /** `fill` adds what the run has from the start. Without its record, the folder means nothing. */
   async create(run: StoredRun, source: string, fill = async () => {}): Promise<void> {
     const folder = this.folderOf(run.id)
-    await mkdir(folder, { recursive: true, mode: 0o700 })
-    await replaceFile(join(folder, DEFINITION), source)
-    await fill()
-    await this.write(run)
+    try {
+      await mkdir(folder, { recursive: true, mode: 0o700 })
+      await replaceFile(join(folder, DEFINITION), source)
+      await fill()
+      await this.write(run)
+    } catch (error) {
+      await this.remove(run.id)
+      throw error
+    }
   }
 
   /** The record may change further while it is written. A full disk must not end the run, and space may come back. */
@@ -111,6 +118,7 @@ export class RunRecords {
 
   async remove(runId: string): Promise<void> {
     this.summaries.delete(runId)
+    this.open.delete(runId)
     this.sorted = undefined
     await rm(this.folderOf(runId), { recursive: true, force: true })
   }

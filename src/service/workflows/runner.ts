@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { copyFile, rm } from 'node:fs/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { errorMessage } from '../../domain/error-message'
-import type { WorkflowDefinition } from '../../domain/workflows/definition'
+import { DEFAULT_RETENTION, type WorkflowDefinition } from '../../domain/workflows/definition'
+import { readDuration } from '../../domain/workflows/duration'
 import { nodesOfPartialRun } from '../../domain/workflows/partial-run'
 import type {
   WorkflowGraphNode,
@@ -15,6 +17,8 @@ import { type Definitions, definitionRevision } from './definitions'
 import { type RunRecords, runSource, type StoredRun } from './run-records'
 import { runFolder, runWorkflow } from './run-workflow'
 import type { StepTools } from './steps/run-step'
+
+const LONGEST_GOODBYE_MS = 2000
 
 export interface RunOrder {
   /** Empty for a one-time request, which has a title. */
@@ -85,7 +89,7 @@ export class Runner {
       await this.finish(run, 'failed', `${issue!.path ? `${issue!.path}: ` : ''}${issue!.message}`)
       return run
     }
-    if (order.only?.length || order.fromRun) await this.reuseOutputs(run, definition, order)
+    if (order.only?.length) await this.reuseOutputs(run, definition, order)
     else await this.records.create(run, order.source)
     this.startWaiting()
     return run
@@ -121,7 +125,9 @@ export class Runner {
   async close(): Promise<void> {
     this.isClosed = true
     for (const { cancel } of this.active.values()) cancel.abort()
-    await Promise.all([...this.active.values()].map(({ isDone }) => isDone))
+    const areDone = Promise.all([...this.active.values()].map(({ isDone }) => isDone))
+    // Whatever is left then ends with this process.
+    await Promise.race([areDone, sleep(LONGEST_GOODBYE_MS, undefined, { ref: false })])
   }
 
   private async cancelWaiting(run: StoredRun, reason: string): Promise<void> {
@@ -245,12 +251,10 @@ function newRun(
       }),
     ),
     needsAttention: false,
-    retentionMs: definition?.retentionMs ?? DEFAULT_RETENTION_MS,
+    retentionMs: definition?.retentionMs ?? readDuration(DEFAULT_RETENTION)!,
     ...(scheduledFor === undefined ? {} : { scheduledFor }),
   }
 }
-
-const DEFAULT_RETENTION_MS = 14 * 24 * 60 * 60 * 1000
 
 /** Missed times run in their order. */
 function orderOf({ scheduledFor, createdAt }: StoredRun): string {

@@ -9,6 +9,8 @@ import type { WorkflowStates } from './workflow-states'
 
 /** A machine that sleeps stops its timers, and somebody may set its clock. */
 const LONGEST_WAIT_MS = 20_000
+/** What cannot be started for now, as on a full disk, is tried again. */
+const SHORTEST_WAIT_MS = 1000
 
 /** Starts the approved revisions at their times, and one-time requests at theirs. */
 export class Schedules {
@@ -53,14 +55,17 @@ export class Schedules {
   private waitMs(): number {
     const times = [...this.states.names().map(name => this.next(name)), this.onceRequests.next()]
     const nearest = Math.min(...times.map(time => time?.getTime() ?? Number.POSITIVE_INFINITY))
-    return Math.max(0, Math.min(nearest - Date.now(), LONGEST_WAIT_MS))
+    return Math.max(SHORTEST_WAIT_MS, Math.min(nearest - Date.now(), LONGEST_WAIT_MS))
   }
 
   private async runDue(): Promise<void> {
     const now = new Date()
     for (const name of this.states.names()) {
       const next = this.next(name)
-      if (next && next <= now) await this.runTimes(name, now)
+      if (!next || next > now) continue
+      await this.runTimes(name, now).catch(error =>
+        console.error(`Cannot start the workflow ${name}:`, error),
+      )
     }
     await this.onceRequests.runDue(now)
   }
@@ -88,6 +93,8 @@ export class Schedules {
         else await this.runner.start(order)
       }
     }
-    await this.states.change(name, { countedUntil: counted.toISOString() })
+    // It may have been deleted meanwhile, or have got another schedule.
+    if (this.states.get(name).approvedSource === approvedSource)
+      await this.states.change(name, { countedUntil: counted.toISOString() })
   }
 }

@@ -47,7 +47,7 @@ nodes:
   count:
     needs: [list, say]
     inputs: { data: '\${{ nodes.list.output }}', text: 'It said \${{ params.greeting }}' }
-    shell: { run: 'import json, os; print(len(json.load(open(os.environ["QUILLFEN_INPUT"]))["data"]["items"]))', interpreter: python3 }
+    shell: { run: 'console.log(require(process.env.QUILLFEN_INPUT).data.items.length)', interpreter: node }
   broken:
     retries: 1
     shell: echo tried >> ${home}/tries; test -e ${home}/ready

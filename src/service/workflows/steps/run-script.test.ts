@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import { existsSync, mkdtempSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
@@ -54,35 +55,41 @@ const node: Case[] = [
   ['show({ a: "REF" }.a)', 'REF'],
 ]
 
-test.each([
+const everywhere: [interpreter: string, cases: Case[]][] = [
   ['sh', shells],
   ['bash', [...shells, ...arrays]],
   ['zsh', [...shells, ...arrays]],
   ['python3', python],
   ['node', node],
-])('%s gets a value unchanged, wherever it may stand', async (interpreter, cases) => {
-  const folder = mkdtempSync('/tmp/q-')
-  onTestFinished(() => rmSync(folder, { recursive: true }))
-  const run = withReferences(cases.map(([script]) => script).join('\n'))
-  const output: Buffer[] = []
-  const result = await runScript({ kind: 'shell', run, interpreter }, '/bin/sh', {
-    scratch: folder,
-    values: { inputs: {}, valueOf: () => VALUE },
-    log: new StepLog(join(folder, 'log')),
-    timeoutMs: 0,
-    async run(words, variables, input) {
-      const environment = { PATH: process.env.PATH!, HOME: folder, LANG: 'C.UTF-8', ...variables }
-      const running = startGuarded(words, folder, environment, 'key', input, piece => output.push(piece))
-      return running.ended.finally(running.end)
-    },
-  })
-  const printed = String(Buffer.concat(output))
-  expect(result.failure, printed).toBeUndefined()
-  expect(prepareScript(run, interpreter).misplaced).toEqual([])
-  const expected = cases.filter(([, text]) => text).map(([, text]) => `${fillIn(text, VALUE)}\0`)
-  expect(printed.split('\0')).toEqual(expected.join('').split('\0'))
-  expect(existsSync(join(folder, 'ran'))).toBe(false)
-})
+]
+
+test.for(everywhere)(
+  '%s gets a value unchanged, wherever it may stand',
+  async ([interpreter, cases], { skip }) => {
+    if (spawnSync(interpreter, ['--version']).error) skip(`${interpreter} is not installed here.`)
+    const folder = mkdtempSync('/tmp/q-')
+    onTestFinished(() => rmSync(folder, { recursive: true }))
+    const run = withReferences(cases.map(([script]) => script).join('\n'))
+    const output: Buffer[] = []
+    const result = await runScript({ kind: 'shell', run, interpreter }, '/bin/sh', {
+      scratch: folder,
+      values: { inputs: {}, valueOf: () => VALUE },
+      log: new StepLog(join(folder, 'log')),
+      timeoutMs: 0,
+      async run(words, variables, input) {
+        const environment = { PATH: process.env.PATH!, HOME: folder, LANG: 'C.UTF-8', ...variables }
+        const running = startGuarded(words, folder, environment, 'key', input, piece => output.push(piece))
+        return running.ended.finally(running.end)
+      },
+    })
+    const printed = String(Buffer.concat(output))
+    expect(result.failure, printed).toBeUndefined()
+    expect(prepareScript(run, interpreter).misplaced).toEqual([])
+    const expected = cases.filter(([, text]) => text).map(([, text]) => `${fillIn(text, VALUE)}\0`)
+    expect(printed.split('\0')).toEqual(expected.join('').split('\0'))
+    expect(existsSync(join(folder, 'ran'))).toBe(false)
+  },
+)
 
 const refused: [interpreter: string, scripts: string[]][] = [
   [
