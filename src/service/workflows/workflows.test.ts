@@ -171,12 +171,15 @@ test('schedules run only what the person has written or approved', async () => {
 test('times that pass while the service is off are run as the workflow says', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T08:30:00') })
   onTestFinished(() => void vi.useRealTimers())
-  const { home, call, restart } = await openWorkflows()
+  const { home, paths, call, restart } = await openWorkflows()
   for (const catchup of ['latest', 'none', 'all']) {
     const source = `schedule: '0 * * * *'\ncatchup: ${catchup}\nnodes: { a: { shell: 'echo x >> ${home}/${catchup}' } }`
     await call('save', { name: catchup, source, create: true })
     await call('set_enabled', { name: catchup, enabled: true })
   }
+  // Nobody has approved this.
+  const edited = join(paths.workflows, 'definitions/latest.yaml')
+  writeFileSync(edited, "schedule: '0 * * * *'\nnodes: { a: { shell: exit 1 } }")
   const remind = { remind: { shell: `echo $QUILFEN_PANE_KEY > ${home}/reminded` } }
   const once = await call('once_create', { title: 'Tea', runAt: '2026-03-02T09:15:00', nodes: remind })
   const off = await call('once_create', { title: 'Off', runAt: '2026-03-02T09:16:00', nodes: remind })
