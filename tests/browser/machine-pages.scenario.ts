@@ -50,6 +50,16 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   await window.waitFor('.site-info', `http://${address}`)
   await window.press('Escape')
   expect(tunnels()).toHaveLength(1)
+
+  process.kill(tunnels()[0]!.pid)
+  await expect.poll(tunnels).toEqual([])
+  await window.click('[aria-label="Reload"]')
+  await window.click('.browser-load-error button', 'Try again')
+  await window.waitForGone('.browser-load-error')
+  await shows('from the server')
+  expect(tunnels()).toHaveLength(1)
+  // Chromium's words about the load without a tunnel.
+  app.pageErrors.length = 0
   await window.press('Meta+KeyW')
   await window.waitForGone('.view-tab', address)
   await expect.poll(tunnels).toEqual([])

@@ -16,6 +16,7 @@ import { shell } from '../../../model/state/shell-store'
 import { browserTitleFromURL } from '../browser-title'
 import { browserTab, browserTabs, closeBrowserTab, editBrowserSession } from '../tabs/browser-tabs'
 import { openRoutedBrowserView } from '../tabs/open-browser-view'
+import { renewBrowserRoute } from '../tabs/tab-routes'
 
 interface PageStatus {
   /** False until the core has made the page. */
@@ -158,7 +159,11 @@ export class BrowserPage {
     }
     this.#startRetry()
     this.#change({ isLoading: true })
-    this.#load(loadError.url)
+    this.#tryAgain(loadError.url).catch(failure => {
+      this.tellFailure(failure)
+      this.#change({ isLoading: false })
+      this.#endRetryInTime()
+    })
   }
 
   goBack(): void {
@@ -332,6 +337,20 @@ export class BrowserPage {
     this.#change({ isLoading: false, loadError: { code, description, url }, url, typedAddress: null })
     this.#applyVisibility()
     this.#arrive(url, isFollowing)
+  }
+
+  /** A machine's own page may have lost its way. */
+  async #tryAgain(url: string): Promise<void> {
+    const remoteURL = this.remoteForm(url)
+    const hasNewRoute = await renewBrowserRoute(this.#id)
+    const tab = browserTab(this.#id)
+    if (!hasNewRoute || !tab) {
+      this.#load(url)
+      return
+    }
+    this.#learnRoute(tab.url, tab.remoteURL)
+    this.#followedURL = tab.url
+    await quilfen.navigateBrowserReviewView(this.#id, this.#localForm(remoteURL), remoteURL)
   }
 
   #load(url: string): void {

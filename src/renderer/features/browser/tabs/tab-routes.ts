@@ -56,3 +56,20 @@ async function route(tab: BrowserTabView, remoteURL: string): Promise<void> {
     }, reconnectDelay(failed))
   }
 }
+
+/** Finds a new way to a page whose ssh has ended. False when the tab needs none. */
+export async function renewBrowserRoute(id: string): Promise<boolean> {
+  const { remoteURL, routeForwardId, serviceId } = browserTab(id) ?? {}
+  if (!remoteURL || !routeForwardId || !serviceId) return false
+  const forwards = await quilfen.listPortForwards()
+  if (forwards.some(forward => forward.id === routeForwardId)) return false
+  const { url, forward } = await quilfen.routeBrowserReviewURL(remoteURL, serviceId)
+  if (!forward) return false
+  if (browserTab(id)?.routeForwardId !== routeForwardId) {
+    // The tab has been closed, or led elsewhere.
+    void quilfen.closePortForward(forward.id)
+    return false
+  }
+  changeBrowserTab(id, { url, routeEndpoint: url, routeForwardId: forward.id })
+  return true
+}
