@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { AppWindow } from '../app-window'
 import { hear } from '../channel'
 import { browserSession, type Target, targetAttached } from '../chromium/browser'
@@ -22,10 +23,12 @@ const announced: { opener: SitePage; notice: PopupNotice }[] = []
 
 let lastKey = 0
 let lastOpening: Promise<unknown> = Promise.resolve()
-let takeTarget: ((target: Target) => void) | undefined
+/** Has a look at each new page that names no opener, while an element waits for its own. */
+let lookAt: ((target: Target) => void) | undefined
+
+const NEXT_LOOK_MS = 5
 
 export function openSite(window: AppWindow, partition: string): Promise<SitePage> {
-  // Chromium does not say which element a new page belongs to, so there is one at a time.
   const opening = lastOpening.then(() => openNext(window, partition))
   lastOpening = opening.catch(() => {})
   return opening
@@ -34,20 +37,25 @@ export function openSite(window: AppWindow, partition: string): Promise<SitePage
 async function openNext(window: AppWindow, partition: string): Promise<SitePage> {
   const key = `site-${++lastKey}`
   const offs: Off[] = []
-  const attached = new Promise<SitePage>((resolve, reject) => {
-    takeTarget = target => resolve(addSite(new SitePage(window, partition, target)))
+  const attached = new Promise<Target>((resolve, reject) => {
+    lookAt = async target => {
+      if (await isPageOf(key, target)) resolve(target)
+    }
     const fail = () => reject(new Error('The window has been closed.'))
     if (!window.state.open) fail()
     offs.push(window.closed(fail), window.loaded(fail))
   })
   try {
-    const [page] = await Promise.all([
+    const [target] = await Promise.all([
       attached,
       windowOf(window).contents.ask('shell:open-site', key, partition),
     ])
+    const index = arrived.findIndex(other => other.target === target)
+    arrived.splice(index, 1)
+    const page = addSite(new SitePage(window, partition, target))
     page.key = key
     // Whatever has been sent until now is in force when the answer comes.
-    await page.target.session.send('Runtime.evaluate', { expression: '1' })
+    await page.enterPresent()
     rememberPartition(partition)
     serveDownloads(await browserSession(), siteOfFrame)
     await logInPartition(page)
@@ -55,7 +63,23 @@ async function openNext(window: AppWindow, partition: string): Promise<SitePage>
     return page
   } finally {
     for (const off of offs) off()
-    takeTarget = undefined
+    lookAt = undefined
+    matchPopups()
+  }
+}
+
+/** Chromium does not say which element a new page belongs to, and a popup may come at the same moment. */
+async function isPageOf(key: string, { session }: Target): Promise<boolean> {
+  try {
+    for (;;) {
+      const { result } = await session.send('Runtime.evaluate', { expression: 'location.href' })
+      // Every page begins with an empty document.
+      if (result.value !== 'about:blank' || !lookAt) return result.value === `about:blank#${key}`
+      await sleep(NEXT_LOOK_MS)
+    }
+  } catch {
+    // It has ended.
+    return false
   }
 }
 
@@ -85,10 +109,10 @@ export function serveSites(): void {
       const page = new SitePage(opener.window, opener.partition, target)
       page.begin()
       arrived.push({ target, opener, page })
-    } else if (takeTarget && !openerId) {
-      takeTarget(target)
-      takeTarget = undefined
-    } else if (!openerId) arrived.push({ target })
+    } else if (!openerId) {
+      arrived.push({ target })
+      lookAt?.(target)
+    }
     setImmediate(matchPopups)
   })
   hear('shell:site-notice', ({ window }, key, notice) => {
@@ -118,7 +142,7 @@ function hearNotice(page: SitePage, notice: SiteNotice): void {
 function matchPopups(): void {
   for (const popup of [...announced]) {
     const { opener, notice } = popup
-    const index = arrived.findIndex(other => !other.opener || other.opener === opener)
+    const index = arrived.findIndex(other => (other.opener ? other.opener === opener : !lookAt))
     if (index < 0) continue
     announced.splice(announced.indexOf(popup), 1)
     const [{ target, page }] = arrived.splice(index, 1) as [(typeof arrived)[0]]

@@ -144,10 +144,15 @@ export class SitePage implements BrowserPage {
     this.#isPopup = true
     this.#loading.state.url ||= url
     try {
-      await this.#script.enterPresent()
+      await this.enterPresent()
     } catch {
       // It has been closed by now.
     }
+  }
+
+  /** For a page that was there before this object. */
+  enterPresent(): Promise<void> {
+    return this.#script.enterPresent()
   }
 
   place(box: Box): void {

@@ -152,11 +152,10 @@ export class SiteScript {
     const source = this.#setupAssignment()
     const added = session.send('Page.addScriptToEvaluateOnNewDocument', { worldName: WORLD, source })
     this.#nextSetups.set(session, added)
-    earlier?.then(
-      script => session.send('Page.removeScriptToEvaluateOnNewDocument', script),
+    earlier
+      ?.then(script => session.send('Page.removeScriptToEvaluateOnNewDocument', script))
       // The session has ended.
-      () => {},
-    )
+      .catch(() => {})
   }
 
   #runEverywhere(expression: string): void {

@@ -14,7 +14,7 @@ let layer: HTMLElement | undefined
 export function serveSiteLayer(): void {
   answerCore('shell:open-site', async (key: string, partition: string) => {
     layer ??= await createLayer()
-    addSite(key, partition).frame.src = 'about:blank'
+    addSite(key, partition).frame.src = `about:blank#${key}`
   })
   answerCore('shell:site', (key: string, action: keyof SiteActions, ...values: never[]) => {
     const site = sites.get(key)
