@@ -1,9 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { existsSync, mkdtempSync, readFileSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
+import { readlink, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { OPENED_LOG, testEnvironment } from '../src/service/testing/test-environment'
@@ -172,6 +172,7 @@ export class DrivenApp {
     keepInstallation(this.home)
     if (this.#options.home !== undefined) return
     await endProcesses(() => chromiumProcesses(this.home))
+    await removeSocketFolder(this.home)
     await rm(this.home, { recursive: true, force: true, maxRetries: 10 })
   }
 
@@ -234,6 +235,12 @@ export class DrivenApp {
     this.#protocol = connectProtocol(address)
     return this.#protocol
   }
+}
+
+/** Chromium leaves it in the temporary folder when it is ended by force. */
+async function removeSocketFolder(home: string): Promise<void> {
+  const socket = await readlink(join(home, PROFILE, 'SingletonSocket')).catch(() => undefined)
+  if (socket) await rm(dirname(socket), { recursive: true, force: true })
 }
 
 async function attach(protocol: Protocol, targetId: string): Promise<Session> {

@@ -95,4 +95,8 @@ test('what cannot be loaded is explained, and comes with the next try', async ()
   await window.press('Enter')
   await site.waitUntil('document.title === "/late" && document.hasFocus()')
   await window.waitForGone('.browser-load-error')
+
+  await site.evaluate(`for (const url of ['mailto:a@example.org', '/popup']) open(url, '', 'noopener')`)
+  await window.waitFor('.browser-address-display', '/popup')
+  await expect.poll(tabs).toBe(`shell, localhost:${port}, localhost:${port}`)
 })
