@@ -61,7 +61,11 @@ try {
   for (const [place, values] of Object.entries(times)) for (const value of values) note(`${place}, ms`, value)
   note('pane to plain, medians', median(times.pane) / median(times.plain))
 
-  const terminal = await terminalInPage(window, 'await quilfen.createTemporaryTab()')
+  // The window takes hold of a new terminal, and would take it from us if we came first.
+  await window.evaluate('quilfen.createTemporaryTab()')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('clear\n')
+  const terminal = await terminalInPage(window, '(await quilfen.getSnapshot()).temporaryTabs[0]')
   await measureEcho('echo when quiet', terminal)
   for (const [place, page] of Object.entries({ plain: plain.page, pane: await app.embedded('webview') })) {
     await page.evaluate(`void fetch('/endless', { signal: (globalThis.ending = new AbortController()).signal })
