@@ -20,6 +20,13 @@ export function watchDocument(kind: 'page' | 'frame' | 'site', report: (message:
   for (const type of ['keydown', 'wheel', 'mouseup', 'contextmenu']) {
     addEventListener(type, beforeDocument, { capture: true, passive: false })
   }
+  // In the first site of a tab, Chromium does not wait for a listener as early as this one, and zooms the whole window.
+  if (kind === 'site') {
+    addEventListener('pageshow', () => {
+      removeEventListener('wheel', beforeDocument, true)
+      addEventListener('wheel', beforeDocument, { capture: true, passive: false })
+    })
+  }
 
   function beforeDocument(event: Event): void {
     if (!event.isTrusted) return
