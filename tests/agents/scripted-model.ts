@@ -6,7 +6,7 @@ import { type Answer, geminiEnd, type ModelRequest, VENDORS } from './model-vend
 
 const GREETING = 'Hello from the stand-in.'
 const TITLE = 'Scripted title'
-/** What the command of "DO:shell" leaves in the agent's folder. */
+/** What the commands of "DO:shell" and "DO:write" leave in the agent's folder. */
 export const MADE_FILE = 'made-by-agent'
 
 /** The review that "DO:review" asks for. */
@@ -78,6 +78,11 @@ const TOOL_INPUTS: Record<string, Record<string, object | string>> = {
     // Newer models of Codex call tools from a script.
     exec: `text(await tools.exec_command(${JSON.stringify(ESCALATED)}))`,
   },
+  write: {
+    Bash: { command: COMMAND },
+    exec_command: { cmd: COMMAND },
+    exec: `text(await tools.exec_command(${JSON.stringify({ cmd: COMMAND })}))`,
+  },
   ask: {
     AskUserQuestion: { questions: [{ ...QUESTION, multiSelect: false }] },
     question: { questions: [QUESTION] },
@@ -99,6 +104,7 @@ text(JSON.stringify(await tools[name]({ title: 'Called from a step' })))`,
 
 /**
  * A model on loopback. The last "DO:" in the prompts chooses its answer: "DO:shell" is a command that needs approval,
+ * "DO:write" the same for an agent that nobody can ask,
  * "DO:ask" a question to the user, "DO:pane" work in a second terminal, "DO:review" a review of changes,
  * "DO:workflow" a schedule and a reminder, "DO:notify" a notification, "DO:spawn" a sub-agent of Codex, "DO:slow" 20 s
  * of text, "DO:fail" a refusal, and

@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { NEW_WORKFLOW_TEMPLATE } from '../../src/domain/workflows/definition-text'
@@ -41,14 +41,25 @@ test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', a
     output: { text: 'Hello from the stand-in.' },
   })
 
+  // What the user allows for their own work is more than these steps have.
+  writeFileSync(
+    join(home, '.claude/settings.json'),
+    '{ "permissions": { "allow": ["Bash", "Edit", "Write"] } }',
+  )
+  mkdirSync(join(home, '.codex/rules'))
+  writeFileSync(
+    join(home, '.codex/rules/default.rules'),
+    'prefix_rule(pattern=["touch"], decision="allow")\n',
+  )
   const made = join(home, PROJECT, MADE_FILE)
-  expect(await run('reader', stepThat('DO:shell'))).toMatchObject({ status: 'success' })
+  const reader = await run('reader', stepThat('DO:write'))
+  expect(reader.status).toBe('success')
+  expect((await call('run_logs', { runId: reader.id, node: 'a' })).text).toContain(`touch ${MADE_FILE}`)
   expect(existsSync(made)).toBe(false)
   const failed = await run('failing', stepThat('DO:fail'))
   expect(failed).toMatchObject({ status: 'failed', error: expect.stringContaining('Scripted failure') })
-  expect(await run('writer', stepThat('DO:shell', 'workspace-write'))).toMatchObject({ status: 'success' })
-  // The model asks Codex for more than its sandbox has.
-  expect(existsSync(made)).toBe(provider === 'claude')
+  expect(await run('writer', stepThat('DO:write', 'workspace-write'))).toMatchObject({ status: 'success' })
+  expect(existsSync(made)).toBe(true)
   const { id } = await run('caller', stepThat('DO:notify'))
   expect(JSON.parse(await client.notification('list', '{}')).notifications).toContainEqual(
     expect.objectContaining({

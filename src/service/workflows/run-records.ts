@@ -8,6 +8,7 @@ import { undefinedWhenMissing } from '../files/when-missing'
 import { invalidArgument } from '../requests/failure'
 import { replaceFile } from '../state/replace-file'
 import { inShortTurns } from './in-short-turns'
+import { RunIndex } from './run-index'
 
 export interface StoredRun extends WorkflowRun {
   retentionMs: number
@@ -33,12 +34,14 @@ export class RunRecords {
   /** Runs that may still change, or whose files may. */
   private readonly open = new Map<string, StoredRun>()
   private readonly writes = new Map<string, InTurn>()
+  private readonly index: RunIndex
   private sorted: RunSummary[] | undefined
 
   constructor(
     private readonly folder: string,
     private readonly changed: () => void,
   ) {
+    this.index = new RunIndex(join(folder, 'index'))
     this.loaded = this.load()
   }
 
@@ -96,6 +99,7 @@ export class RunRecords {
       this.open.delete(run.id)
       this.writes.delete(run.id)
     }
+    if (isSettled(run)) await this.index.add(summaryOf(run))
     this.changed()
   }
 
@@ -135,28 +139,45 @@ export class RunRecords {
   }
 
   private async load(): Promise<void> {
-    const names = (await readdir(this.folder).catch(undefinedWhenMissing)) ?? []
+    const [indexed, names] = await Promise.all([
+      this.index.read(),
+      readdir(this.folder).catch(undefinedWhenMissing),
+    ])
     const abandoned: string[] = []
-    await inShortTurns(names.filter(isUuid), id => {
+    let isIndexWhole = true
+    await inShortTurns(names?.filter(isUuid) ?? [], id => {
       if (this.summaries.has(id)) return
+      const known = indexed.get(id)
+      if (known) {
+        this.summaries.set(id, known)
+        return
+      }
       try {
         const run: StoredRun = JSON.parse(readFileSync(join(this.folderOf(id), RECORD), 'utf8'))
         this.summaries.set(id, summaryOf(run))
         if (!run.finishedAt) this.open.set(id, run)
+        if (isSettled(run)) isIndexWhole = false
       } catch (error) {
         // A service that was killed may have got no further than the folder.
         if ((error as NodeJS.ErrnoException).code === 'ENOENT') abandoned.push(id)
         else console.error(`Cannot read run ${id}:`, error)
       }
     })
-    for (const id of abandoned) await this.remove(id)
     this.sorted = undefined
+    if (!isIndexWhole || indexed.size > 2 * this.summaries.size)
+      void this.index.replace([...this.summaries.values()].filter(isSettled))
+    for (const id of abandoned) await this.remove(id)
   }
 
   private async readFile(runId: string): Promise<StoredRun | undefined> {
     const text = await readFile(join(this.folderOf(runId), RECORD), 'utf8').catch(undefinedWhenMissing)
     return text === undefined ? undefined : JSON.parse(text)
   }
+}
+
+/** Whether nothing about it will change any more. */
+function isSettled({ finishedAt, needsAttention }: RunSummary): boolean {
+  return Boolean(finishedAt) && !needsAttention
 }
 
 function summaryOf({ graph: _, nodes: __, params: ___, only: ____, ...summary }: StoredRun): RunSummary {

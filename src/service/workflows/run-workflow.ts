@@ -31,7 +31,13 @@ export async function runWorkflow(
     const workFolder = join(folder, 'work')
     await mkdir(workFolder, { recursive: true, mode: 0o700 })
     const { shellPath } = tools.serviceSettings.value
-    const { environment } = await askLoginShell(shellPath, tools.home, definition.shellEnv)
+    // Nobody who cancels the run waits for a slow profile.
+    const isCancelled = new Promise<void>(resolve => {
+      if (cancelled.aborted) resolve()
+      cancelled.addEventListener('abort', () => resolve())
+    })
+    const login = askLoginShell(shellPath, tools.home, definition.shellEnv)
+    const { environment } = (await Promise.race([login, isCancelled])) ?? { environment: {} }
     const caller = { runId: run.id, source: runSource(run) }
     const place = { caller, environment, workFolder, scratchFolder: folder, processes, cancelled }
     await runNodes(run, definition, records, place, tools)

@@ -9,6 +9,8 @@ import type { WorkflowStates } from './workflow-states'
 
 /** A machine that sleeps stops its timers, and somebody may set its clock. */
 const LONGEST_WAIT_MS = 20_000
+/** More than a correction: somebody has set the clock back. */
+const SET_BACK_MS = 60 * 60 * 1000
 /** What cannot be started for now, as on a full disk, is tried again. */
 const SHORTEST_WAIT_MS = 1000
 
@@ -59,8 +61,13 @@ export class Schedules {
   }
 
   private async runDue(): Promise<void> {
+    // The machine may have travelled. This lets Node.js look for its time zone again.
+    if (process.env.TZ === undefined) delete process.env.TZ
     const now = new Date()
     for (const name of this.states.names()) {
+      // Else nothing would run until the clock is as late again.
+      if (Date.parse(this.states.get(name).countedUntil) - now.getTime() > SET_BACK_MS)
+        await this.states.change(name, { countedUntil: now.toISOString() })
       const next = this.next(name)
       if (!next || next > now) continue
       await this.runTimes(name, now).catch(error =>
@@ -77,6 +84,7 @@ export class Schedules {
     const recorded = this.records
       .newestFirst()
       .flatMap(run => (run.workflow === name && run.scheduledFor ? [run.scheduledFor] : []))
+      .filter(time => time <= now.toISOString())
     const until = new Date([countedUntil, ...recorded].toSorted().at(-1)!)
     const { runs, counted } = dueRuns(schedule!, catchup, until, now)
     if (runs.length > 0 && this.definitions.find(name)) {

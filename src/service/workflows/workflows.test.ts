@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -198,7 +198,15 @@ test('times that pass while the service is off are run as the workflow says', as
   })
   expect(readFileSync(join(home, 'reminded'), 'utf8')).toBe('\n')
 
-  await restart(async () => void vi.setSystemTime(new Date('2026-03-02T12:00:05')))
+  await restart(async () => {
+    vi.setSystemTime(new Date('2026-03-02T12:00:05'))
+    // A sudden end may cut this off, and the records have everything.
+    truncateSync(join(paths.workflows, 'runs/index'), 300)
+  })
   const onTime = ['all', 'latest', 'none'].map(name => `${name} schedule success`)
   await vi.waitFor(async () => expect(await runsOf()).toEqual([...missed, ...onTime].sort()), 15_000)
+
+  await restart(async () => void vi.setSystemTime(new Date('2026-02-01T12:30:00')))
+  const next = new Date('2026-02-01T13:00:00').toISOString()
+  await vi.waitFor(async () => expect((await call('get', { name: 'all' })).nextRunAt).toBe(next), 15_000)
 })

@@ -11,6 +11,7 @@ import type {
 import { PathWatch } from '../files/watches/path-watch'
 import { invalidArgument } from '../requests/failure'
 import type { DefinitionFile, Definitions } from './definitions'
+import { inShortTurns } from './in-short-turns'
 import type { OnceRequests } from './once-requests'
 import { asLastRun, type RunRecords, type RunSummary, type StoredRun } from './run-records'
 import type { Runner } from './runner'
@@ -47,8 +48,10 @@ export class Workflows {
     this.pruning = setInterval(() => void this.prune(), PRUNE_EVERY_MS)
     records.loaded
       .then(() => runner.resume())
-      .then(() => this.prune())
+      // The schedules look at all of them at once.
+      .then(() => inShortTurns(states.names(), name => this.approved(name)))
       .then(() => this.schedules.check())
+      .then(() => this.prune())
       .catch(error => console.error('The workflows cannot go on:', error))
   }
 
@@ -67,7 +70,8 @@ export class Workflows {
       if (ofWorkflow) ofWorkflow.push(run)
       else runs.set(run.workflow, [run])
     }
-    const workflows = files.map(file => this.summary(file, runs.get(file.name)))
+    const workflows: WorkflowSummary[] = []
+    await inShortTurns(files, file => workflows.push(this.summary(file, runs.get(file.name))))
     return {
       workflows,
       attention: workflows.filter(({ attention }) => attention).length,
@@ -246,7 +250,8 @@ export class Workflows {
     if (approvedSource === null) return undefined
     const known = this.approvedTexts.get(name)
     if (known?.source === approvedSource) return known.definition
-    const { definition } = this.definitions.read(approvedSource)
+    const file = this.definitions.find(name)
+    const { definition } = file?.source === approvedSource ? file : this.definitions.read(approvedSource)
     this.approvedTexts.set(name, { source: approvedSource, ...(definition ? { definition } : {}) })
     return definition
   }

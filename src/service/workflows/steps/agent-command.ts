@@ -11,8 +11,17 @@ export interface AgentCommand {
   sessionId?: string
 }
 
-/** How each agent runs without a terminal, and with no more access than the step has. `tool` is the path of `quilfen`. */
-export function agentCommand(task: AgentTask, prompt: string, tool: string, timeoutMs: number): AgentCommand {
+/**
+ * How each agent runs without a terminal, and with no more access than the step has, whatever the user allows it elsewhere.
+ * `tool` is the path of `quilfen`, `settings` that of a file with settings for Claude Code.
+ */
+export function agentCommand(
+  task: AgentTask,
+  prompt: string,
+  tool: string,
+  settings: string,
+  timeoutMs: number,
+): AgentCommand {
   switch (task.provider) {
     case 'claude': {
       const sessionId = randomUUID()
@@ -25,7 +34,9 @@ export function agentCommand(task: AgentTask, prompt: string, tool: string, time
           `--session-id=${sessionId}`,
           `--mcp-config=${JSON.stringify(server)}`,
           '--allowedTools=mcp__quilfen',
-          ...CLAUDE_ACCESS[task.permission],
+          ...(task.permission === 'full'
+            ? ['--permission-mode=bypassPermissions']
+            : ['--restricted', `--settings=${settings}`, ...CLAUDE_ACCESS[task.permission]]),
           ...(task.model ? [`--model=${task.model}`] : []),
         ],
         input: prompt,
@@ -43,8 +54,10 @@ export function agentCommand(task: AgentTask, prompt: string, tool: string, time
           'approval_policy=never',
           '-c',
           `mcp_servers.quilfen=${server}`,
-          '-s',
-          task.permission === 'full' ? 'danger-full-access' : task.permission,
+          ...(task.permission === 'full'
+            ? ['-s', 'danger-full-access']
+            : // Rules let commands out of the sandbox.
+              ['-s', task.permission, '--ignore-rules', '-c', 'sandbox_workspace_write.writable_roots=[]']),
           ...(task.model ? ['-m', task.model] : []),
           '-',
         ],
@@ -68,9 +81,14 @@ export function agentCommand(task: AgentTask, prompt: string, tool: string, time
   }
 }
 
-/** What the user allows in their own settings stays allowed. Without these tools, that cannot be a change of files. */
-const CLAUDE_ACCESS: Record<AgentTask['permission'], string[]> = {
-  'read-only': ['--permission-mode=dontAsk', '--disallowedTools=Edit,Write,NotebookEdit'],
-  'workspace-write': ['--permission-mode=acceptEdits', '--permission-prompts=none'],
-  full: ['--permission-mode=bypassPermissions'],
+const CLAUDE_READS = 'Bash,Read,Glob,Grep,WebFetch,WebSearch'
+
+/** Its own judgement lets commands pass that only read, or that change files in the step's folder. */
+const CLAUDE_ACCESS = {
+  'read-only': ['--permission-mode=dontAsk', `--tools=${CLAUDE_READS}`],
+  'workspace-write': [
+    '--permission-mode=acceptEdits',
+    '--permission-prompts=none',
+    `--tools=${CLAUDE_READS},Edit,Write,NotebookEdit`,
+  ],
 }

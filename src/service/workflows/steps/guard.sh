@@ -14,14 +14,16 @@ guard() {
   trap '' HUP INT TERM
   # Returns when the service hangs up, for whatever reason.
   read -r _
-  processes=$(marked)
-  [ -z "$processes" ] || kill -TERM $processes
-  for _ in 1 2 3 4 5 6 7 8 9 10; do
+  for round in 1 2 3 4 5 6 7 8 9 10; do
     processes=$(marked)
     [ -n "$processes" ] || break
+    case $round in
+      1) kill -TERM $processes ;;
+      # More than once, for what they start meanwhile.
+      8 | 9 | 10) kill -KILL $processes ;;
+    esac
     sleep 0.1
   done
-  [ -z "$processes" ] || kill -KILL $processes
   # The rest of the group, with this guard.
   kill -KILL 0
 }

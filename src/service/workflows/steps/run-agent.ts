@@ -1,9 +1,12 @@
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { stripVTControlCharacters } from 'node:util'
 import { agentDisplayName } from '../../../domain/agents/agent-catalog'
 import { parseJson } from '../../../domain/parse-json'
 import { fillIn } from '../../../domain/workflows/references'
 import { type AgentTask, agentCommand } from './agent-command'
 import { readAgentEvents } from './agent-events'
+import { claudeSettings } from './claude-settings'
 import { type AttemptResult, MOST_OUTPUT_BYTES, type StepAttempt } from './step-attempt'
 
 const LONGEST_COMPLAINT = 2000
@@ -11,14 +14,19 @@ const LONGEST_COMPLAINT = 2000
 /** Runs a coding agent without a terminal. `identified` hears of its conversation as soon as that is known. */
 export async function runAgent(
   task: AgentTask,
-  program: { path: string; variables: Record<string, string> },
+  program: { path: string; variables: Record<string, string>; claudeFolder: string },
   tool: string,
   attempt: StepAttempt,
   identified: (sessionId: string) => void,
 ): Promise<AttemptResult> {
   const { log, values } = attempt
   const prompt = fillIn(task.prompt, values.valueOf)
-  const command = agentCommand(task, prompt, tool, attempt.timeoutMs)
+  const settings = join(attempt.scratch, 'settings.json')
+  if (task.provider === 'claude') {
+    const content = await claudeSettings(program.claudeFolder, attempt.folder)
+    await writeFile(settings, JSON.stringify(content), { mode: 0o600 })
+  }
+  const command = agentCommand(task, prompt, tool, settings, attempt.timeoutMs)
   if (command.sessionId) identified(command.sessionId)
   log.add(Buffer.from(`${prompt.trimEnd()}\n`))
   log.say('events:')

@@ -73,6 +73,7 @@ test.for(everywhere)(
     const output: Buffer[] = []
     const result = await runScript({ kind: 'shell', run, interpreter }, '/bin/sh', {
       scratch: folder,
+      folder,
       values: { inputs: {}, valueOf: () => VALUE },
       log: new StepLog(join(folder, 'log')),
       timeoutMs: 0,

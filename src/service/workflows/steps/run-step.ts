@@ -85,6 +85,7 @@ export async function runStep(
       const folder = await folderOfStep()
       const result = await perform({
         scratch,
+        folder,
         values,
         log,
         timeoutMs: node.timeoutMs,
@@ -131,7 +132,8 @@ export async function runStep(
     // Some agents need an interpreter that lies beside them.
     const variables = { PATH: found.environment.PATH!, ...found.variables }
     const tool = join(tools.home, '.local/bin/quilfen')
-    return runAgent(task, { path: found.path, variables }, tool, attempt, sessionId => {
+    const claudeFolder = found.environment.CLAUDE_CONFIG_DIR || join(tools.home, '.claude')
+    return runAgent(task, { path: found.path, variables, claudeFolder }, tool, attempt, sessionId => {
       tools.conversations.add(task.provider, sessionId)
       Object.assign(record, { agentSessionId: sessionId, agentProvider: task.provider })
       tell()

@@ -9,6 +9,8 @@ type Heard = (output: Buffer, stream: 'output' | 'complaint') => void
 export interface StepAttempt {
   /** An empty folder for the step's own files. */
   scratch: string
+  /** Where the step works. */
+  folder: string
   values: StepValues
   log: StepLog
   timeoutMs: number
