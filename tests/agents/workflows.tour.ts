@@ -54,7 +54,7 @@ test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', a
   const made = join(home, PROJECT, MADE_FILE)
   const reader = await run('reader', stepThat('DO:write'))
   expect(reader.status).toBe('success')
-  expect((await call('run_logs', { runId: reader.id, node: 'a' })).text).toContain(`touch ${MADE_FILE}`)
+  expect((await call('run_logs', { runId: reader.id, node: 'a' })).text).toContain('The tool has run.')
   expect(existsSync(made)).toBe(false)
   const failed = await run('failing', stepThat('DO:fail'))
   expect(failed).toMatchObject({ status: 'failed', error: expect.stringContaining('Scripted failure') })

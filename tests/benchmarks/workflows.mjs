@@ -27,8 +27,11 @@ async function measure(client, { home, restart }) {
   await typing
 
   writeMany(join(home, 'Library/Application Support/QuilfenSSH/workflows'))
-  const later = await restart()
+  let later = await restart()
   await watchAnswers('at the start with many', later, () => call(later, 'list'))
+  await sleep(2000)
+  later = await restart()
+  await watchAnswers('at the next start', later, () => call(later, 'list'))
   await watchAnswers('with many', later, () => sleep(2000))
 }
 
@@ -56,12 +59,14 @@ async function call(client, action, given = {}) {
 }
 
 function writeMany(folder) {
-  for (let index = 0; index < WORKFLOWS; index++)
-    writeFileSync(
-      join(folder, `definitions/w${index}.yaml`),
-      `schedule: "0 ${index % 24} * * *"\nnodes: { a: { shell: ls }, b: { needs: a, shell: "echo \${{ inputs.a }}" } }\n`,
-    )
   const now = new Date().toISOString()
+  const states = {}
+  for (let index = 0; index < WORKFLOWS; index++) {
+    const approvedSource = `schedule: "0 ${index % 24} * * *"\nnodes: { a: { shell: ls }, b: { needs: a, shell: "echo \${{ inputs.a }}" } }\n`
+    writeFileSync(join(folder, `definitions/w${index}.yaml`), approvedSource)
+    states[`w${index}`] = { approvedSource, enabled: true, countedUntil: now }
+  }
+  writeFileSync(join(folder, '../state/workflows.json'), JSON.stringify(states))
   const node = { status: 'success', attempts: 1, exitCode: 0, startedAt: now, finishedAt: now }
   for (let index = 0; index < RUNS; index++) {
     const id = randomUUID()
