@@ -32,8 +32,8 @@ export class OnceRequests {
   }
 
   next(): Date | undefined {
-    const times = this.scheduled().map(({ runAt }) => runAt)
-    return times.length > 0 ? new Date(times.toSorted()[0]!) : undefined
+    const times = this.scheduled().map(({ runAt }) => Date.parse(runAt))
+    return times.length > 0 ? new Date(Math.min(...times)) : undefined
   }
 
   list(): OnceList {

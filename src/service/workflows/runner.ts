@@ -56,8 +56,8 @@ export class Runner {
 
   /** What a service before this one has left: its running steps have ended with it, and those that waited still wait. */
   async resume(): Promise<void> {
-    for (const run of this.records.unfinished()) {
-      if (run.status !== 'running') continue
+    // Chosen at once: meanwhile, those that waited may begin.
+    for (const run of this.records.unfinished().filter(({ status }) => status === 'running')) {
       for (const node of run.nodes) {
         // A service that was asked to end has cancelled its steps itself.
         if (!['success', 'failed', 'upstream_failed', 'skipped'].includes(node.status))

@@ -1,10 +1,11 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { errorMessage } from '../../../domain/error-message'
 import type { NodeTask } from '../../../domain/workflows/definition'
 import { prepareScript, scriptLanguage } from '../../../domain/workflows/prepare-script'
 import { valueAsText } from '../../../domain/workflows/references'
 import { shellVariable } from '../../../domain/workflows/scan-shell'
+import { readBytes, withRegularFile } from '../../files/regular-file'
 import { undefinedWhenMissing } from '../../files/when-missing'
 import { invalidArgument } from '../../requests/failure'
 import { type AttemptResult, MOST_OUTPUT_BYTES, type StepAttempt } from './step-attempt'
@@ -50,18 +51,20 @@ export async function runScript(
     },
   )
   if (exitCode !== 0) return { exitCode, failure: `The command ended with status ${exitCode}.` }
-  const written = await readFile(outputPath, 'utf8').catch(undefinedWhenMissing)
-  if (written?.trim()) return { exitCode, ...readOutput(written) }
+  const written = await withRegularFile(outputPath, ({ handle }) =>
+    readBytes(handle, 0, MOST_OUTPUT_BYTES + 1),
+  ).catch(undefinedWhenMissing)
+  if (written && String(written).trim() !== '') return { exitCode, ...readOutput(written) }
   const text = Buffer.concat(printed).toString('utf8', 0, MOST_OUTPUT_BYTES).trimEnd()
   if (printedBytes > MOST_OUTPUT_BYTES) log.say('Only the first MiB of this goes to the next steps.')
   return { exitCode, output: { text } }
 }
 
-function readOutput(written: string): Pick<AttemptResult, 'output' | 'failure'> {
-  if (Buffer.byteLength(written) > MOST_OUTPUT_BYTES)
+function readOutput(written: Buffer): Pick<AttemptResult, 'output' | 'failure'> {
+  if (written.length > MOST_OUTPUT_BYTES)
     return { failure: 'What the command wrote to $QUILLFEN_OUTPUT is larger than 1 MiB.' }
   try {
-    return { output: JSON.parse(written) }
+    return { output: JSON.parse(String(written)) }
   } catch (error) {
     return { failure: `What the command wrote to $QUILLFEN_OUTPUT is no JSON: ${errorMessage(error)}.` }
   }
