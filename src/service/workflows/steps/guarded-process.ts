@@ -1,8 +1,13 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { execFile, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { constants } from 'node:os'
+import { closeSync, constants, openSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
+import { Socket } from 'node:net'
+import { constants as system } from 'node:os'
+import { join } from 'node:path'
 import type { Duplex, Readable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { promisify } from 'node:util'
 import guard from './guard.sh?raw'
 
 /** What runs on in the background keeps the output open, so its end cannot be waited for. */
@@ -17,26 +22,34 @@ export interface GuardedProcess {
 
 /**
  * Runs a program under a guard that ends it with everything it has started as soon as this service asks for that or is
- * gone itself. The guard knows these processes by `key`, which they inherit as QUILFEN_STEP_KEY.
+ * gone itself. The guard knows these processes by `key`, which they inherit as QUILFEN_STEP_KEY. `scratch` is a folder for
+ * its input and output.
  */
-export function startGuarded(
+export async function startGuarded(
   words: string[],
   folder: string,
+  scratch: string,
   environment: Record<string, string>,
   key: string,
   input: string,
   heard: (output: Buffer, stream: 'output' | 'complaint') => void,
-): GuardedProcess {
-  const child: ChildProcess = spawn('/bin/sh', ['-c', guard, 'sh', ...words], {
+): Promise<GuardedProcess> {
+  // Node.js alone would give the program sockets, which cannot be opened as /dev/stdin, /dev/stdout and /dev/stderr.
+  const [inputPath, ...outputPaths] = ['stdin', 'stdout', 'stderr'].map(name => join(scratch, name))
+  await writeFile(inputPath!, input, { mode: 0o600 })
+  await promisify(execFile)('mkfifo', ['-m', '600', ...outputPaths])
+  const [stdout, stderr] = outputPaths.map(openForReading) as [Readable, Readable]
+  const given = [openSync(inputPath!, 'r'), ...outputPaths.map(path => openSync(path, constants.O_WRONLY))]
+  const child = spawn('/bin/sh', ['-c', guard, 'sh', ...words], {
     cwd: folder,
     env: environment,
-    stdio: ['pipe', 'pipe', 'pipe', 'pipe'],
+    stdio: [...given, 'pipe'],
     // A group of its own, which the guard can end without ending the service.
     detached: true,
   })
-  const [stdin, stdout, stderr, line] = child.stdio as unknown as [Duplex, Readable, Readable, Duplex]
-  for (const stream of [stdin, line]) stream.on('error', () => {})
-  stdin.end(input)
+  for (const descriptor of given) closeSync(descriptor)
+  const line = child.stdio[3] as Duplex
+  line.on('error', () => {})
   line.write(`${key}\n`)
   const isGuardGone = new Promise<void>(resolve => line.resume().on('close', resolve))
 
@@ -57,7 +70,7 @@ export function startGuarded(
         while (performance.now() - heardAt < QUIET_MS) await sleep(QUIET_MS / 5)
       }
       await Promise.race([isClosed, isQuiet()])
-      resolve(code ?? 128 + (constants.signals[signal!] ?? 0))
+      resolve(code ?? 128 + (system.signals[signal!] ?? 0))
     })
   })
   return {
@@ -67,4 +80,10 @@ export function startGuarded(
       await isGuardGone
     },
   }
+}
+
+/** Without waiting for somebody who writes. */
+function openForReading(path: string): Readable {
+  const fd = openSync(path, constants.O_RDONLY | constants.O_NONBLOCK)
+  return new Socket({ fd, readable: true, writable: false })
 }

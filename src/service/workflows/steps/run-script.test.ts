@@ -31,7 +31,7 @@ const shells: Case[] = [
   [`case REF in a) echo no ;; *) ${show('REF')} ;; esac`, 'REF'],
   [`if [ REF = a ] || ! test -n "REF"; then echo no; else ${show('REF')}; fi`, 'REF'],
   [`f() { ${show('"$1"')}; }; f REF 2>&1`, 'REF'],
-  [`${show('REF')} | cat >&1`, 'REF'],
+  [`${show('REF')} | cat - /dev/stdin > /dev/stdout`, 'REF'],
   [`(${show("'REF'")})`, 'REF'],
   [`cat <<END; ${show('')}\nit's "REF" $(printf %s "REF"; echo .)\nEND`, `it's "REF" REF.\n`],
 ]
@@ -79,7 +79,8 @@ test.for(everywhere)(
       timeoutMs: 0,
       async run(words, variables, input) {
         const environment = { PATH: process.env.PATH!, HOME: folder, LANG: 'C.UTF-8', ...variables }
-        const running = startGuarded(words, folder, environment, 'key', input, piece => output.push(piece))
+        const hear = (piece: Buffer) => output.push(piece)
+        const running = await startGuarded(words, folder, folder, environment, 'key', input, hear)
         return running.ended.finally(running.end)
       },
     })
