@@ -16,11 +16,11 @@ async function openWorkflows() {
   const client = await service.connect('a')
   const call: CallWorkflow = async (action, ...given) =>
     JSON.parse(await client.workflow(action, JSON.stringify(given[0] ?? {})))
-  return { ...service, client, call }
+  return { ...service, model, client, call }
 }
 
 test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', async provider => {
-  const { home, client, call } = await openWorkflows()
+  const { home, model, client, call } = await openWorkflows()
   await client.createWorkspace(join(home, PROJECT), 'Project')
   const run = async (name: string, source: string) => {
     expect(await call('save', { name, source, create: true })).toEqual({ saved: true, issues: [] })
@@ -51,11 +51,15 @@ test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', a
     join(home, '.codex/rules/default.rules'),
     'prefix_rule(pattern=["touch"], decision="allow")\n',
   )
+  const instructions = { '.claude': 'Be brief.', [PROJECT]: 'Be kind.' }
+  for (const [folder, text] of Object.entries(instructions))
+    writeFileSync(join(home, folder, 'CLAUDE.md'), text)
   const made = join(home, PROJECT, MADE_FILE)
   const reader = await run('reader', stepThat('DO:write'))
   expect(reader.status).toBe('success')
   expect((await call('run_logs', { runId: reader.id, node: 'a' })).text).toContain('The tool has run.')
   expect(existsSync(made)).toBe(false)
+  if (provider === 'claude') expect(JSON.stringify(model.requests)).toMatch(/Be brief.*Be kind/s)
   const failed = await run('failing', stepThat('DO:fail'))
   expect(failed).toMatchObject({ status: 'failed', error: expect.stringContaining('Scripted failure') })
   expect(await run('writer', stepThat('DO:write', 'workspace-write'))).toMatchObject({ status: 'success' })

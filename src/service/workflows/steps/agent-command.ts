@@ -13,13 +13,13 @@ export interface AgentCommand {
 
 /**
  * How each agent runs without a terminal, and with no more access than the step has, whatever the user allows it elsewhere.
- * `tool` is the path of `quilfen`, `settings` that of a file with settings for Claude Code.
+ * `tool` is the path of `quilfen`, and `limits` are words that hold Claude Code to its access.
  */
 export function agentCommand(
   task: AgentTask,
   prompt: string,
   tool: string,
-  settings: string,
+  limits: readonly string[],
   timeoutMs: number,
 ): AgentCommand {
   switch (task.provider) {
@@ -34,9 +34,8 @@ export function agentCommand(
           `--session-id=${sessionId}`,
           `--mcp-config=${JSON.stringify(server)}`,
           '--allowedTools=mcp__quilfen',
-          ...(task.permission === 'full'
-            ? ['--permission-mode=bypassPermissions']
-            : ['--restricted', `--settings=${settings}`, ...CLAUDE_ACCESS[task.permission]]),
+          ...limits,
+          ...CLAUDE_ACCESS[task.permission],
           ...(task.model ? [`--model=${task.model}`] : []),
         ],
         input: prompt,
@@ -91,4 +90,5 @@ const CLAUDE_ACCESS = {
     '--permission-prompts=none',
     `--tools=${CLAUDE_READS},Edit,Write,NotebookEdit`,
   ],
+  full: ['--permission-mode=bypassPermissions'],
 }

@@ -1,12 +1,10 @@
-import { writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import { stripVTControlCharacters } from 'node:util'
 import { agentDisplayName } from '../../../domain/agents/agent-catalog'
 import { parseJson } from '../../../domain/parse-json'
 import { fillIn } from '../../../domain/workflows/references'
 import { type AgentTask, agentCommand } from './agent-command'
 import { readAgentEvents } from './agent-events'
-import { claudeSettings } from './claude-settings'
+import { claudeLimits } from './claude-limits'
 import { type AttemptResult, MOST_OUTPUT_BYTES, type StepAttempt } from './step-attempt'
 
 const LONGEST_COMPLAINT = 2000
@@ -21,12 +19,11 @@ export async function runAgent(
 ): Promise<AttemptResult> {
   const { log, values } = attempt
   const prompt = fillIn(task.prompt, values.valueOf)
-  const settings = join(attempt.scratch, 'settings.json')
-  if (task.provider === 'claude') {
-    const content = await claudeSettings(program.claudeFolder, attempt.folder)
-    await writeFile(settings, JSON.stringify(content), { mode: 0o600 })
-  }
-  const command = agentCommand(task, prompt, tool, settings, attempt.timeoutMs)
+  const limits =
+    task.provider === 'claude' && task.permission !== 'full'
+      ? await claudeLimits(program.claudeFolder, attempt.folder, attempt.scratch)
+      : { words: [], variables: {} }
+  const command = agentCommand(task, prompt, tool, limits.words, attempt.timeoutMs)
   if (command.sessionId) identified(command.sessionId)
   log.add(Buffer.from(`${prompt.trimEnd()}\n`))
   log.say('events:')
@@ -36,7 +33,7 @@ export async function runAgent(
   let known = command.sessionId
   const exitCode = await attempt.run(
     [program.path, ...command.words],
-    program.variables,
+    { ...program.variables, ...limits.variables },
     command.input,
     (output, stream) => {
       log.add(output)

@@ -1,4 +1,5 @@
-import { readFile } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { parseJson } from '../../../domain/parse-json'
 import { isPlainRecord } from '../../../domain/plain-record'
@@ -7,10 +8,27 @@ import { arrayValue } from '../../state/value-readers'
 type Settings = Record<string, unknown>
 
 /**
- * What the user has set for Claude Code, in general and for the folder, without the permissions that concern commands and
- * files: those are for work that the user watches, and a step would get them on top of its own.
+ * Holds Claude Code to the access that its other words name. What the user allows it elsewhere is for work that they watch,
+ * and would come on top. Its restricted mode reads no settings and no instructions, so it is given those again.
  */
-export async function claudeSettings(userFolder: string, folder: string): Promise<Settings> {
+export async function claudeLimits(userFolder: string, folder: string, scratch: string) {
+  const settings = join(scratch, 'settings.json')
+  await writeFile(settings, JSON.stringify(await harmlessSettings(userFolder, folder)), { mode: 0o600 })
+  const instructions = join(userFolder, 'CLAUDE.md')
+  return {
+    words: [
+      '--restricted',
+      `--settings=${settings}`,
+      `--add-dir=${folder}`,
+      ...(existsSync(instructions) ? [`--append-system-prompt-file=${instructions}`] : []),
+    ],
+    // For the instructions in the folder.
+    variables: { CLAUDE_CODE_ADDITIONAL_DIRECTORIES_CLAUDE_MD: '1' },
+  }
+}
+
+/** What the user has set in general and for the folder, without the permissions that concern commands and files. */
+async function harmlessSettings(userFolder: string, folder: string): Promise<Settings> {
   const own = join(folder, '.claude')
   const paths = [userFolder, own].map(place => join(place, 'settings.json'))
   const read = async (path: string) => parseJson(await readFile(path, 'utf8').catch(() => ''))
