@@ -42,6 +42,10 @@ export class RunIndex {
 
   /** Without it, the next start only takes longer. */
   private async write(task: () => Promise<void>): Promise<void> {
-    await this.writes.run(() => task().catch(error => console.error(`Cannot write ${this.path}:`, error)))
+    await this.writes.run(() =>
+      task()
+        .catch(undefinedWhenMissing)
+        .catch(error => console.error(`Cannot write ${this.path}:`, error)),
+    )
   }
 }
