@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { closeSync, fstatSync, openSync, readSync, statSync } from 'node:fs'
 import { mkdir, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { errorMessage } from '../../domain/error-message'
 import { type ReadDefinition, readDefinition } from '../../domain/workflows/read-definition'
 import { isWorkflowName } from '../../domain/workflows/workflow-name'
 import { publish } from '../files/changes/publish'
@@ -71,14 +72,25 @@ export class Definitions {
     if (fileRevision === undefined) return undefined
     const known = this.known.get(name)
     if (known?.fileRevision === fileRevision && known.shell === this.shell()) return known.file
-    const source = readStart(path)
-    const file = { name, path, source, revision: definitionRevision(source), ...this.read(source) }
+    const content = this.readFile(path)
+    const file = { name, path, revision: definitionRevision(content.source), ...content }
     this.known.set(name, { fileRevision, shell: this.shell(), file })
     return file
   }
 
   read(source: string): ReadDefinition {
     return readDefinition(source, this.shell())
+  }
+
+  /** One that cannot be opened must not keep the others from being listed and run. */
+  private readFile(path: string): ReadDefinition & { source: string } {
+    try {
+      const source = readStart(path)
+      return { source, ...this.read(source) }
+    } catch (error) {
+      const issues = [{ path: '', message: `The file cannot be read: ${errorMessage(error)}.` }]
+      return { source: '', definition: undefined, issues, graph: [], data: null }
+    }
   }
 
   async create(name: string, source: string): Promise<void> {

@@ -164,6 +164,9 @@ test('schedules run only what the person has written or approved', async () => {
     issues: [{ path: 'schedule' }],
   })
   await expect(call('save', { name: '../own', source: sourceAt(1), create: true })).rejects.toThrow('name')
+  const unreadable = join(paths.workflows, 'definitions/unreadable.yaml')
+  writeFileSync(unreadable, '', { mode: 0o200 })
+  expect((await call('list')).workflows).toMatchObject([{ name: 'own', valid: true }, { valid: false }])
   await call('delete', { name: 'own' })
   expect(existsSync(join(paths.workflows, 'definitions/own.yaml'))).toBe(false)
 })
