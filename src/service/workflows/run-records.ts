@@ -110,6 +110,27 @@ export class RunRecords {
     return run
   }
 
+  /** Notes that the user has seen how it went. */
+  async review(runId: string): Promise<StoredRun> {
+    const run = await this.get(runId)
+    if (run.needsAttention) {
+      run.needsAttention = false
+      await this.save(run)
+    }
+    return run
+  }
+
+  /** Writes the records one after another, since others need the disk too, and nobody waits for thousands. */
+  reviewAll(): void {
+    const waiting = this.newestFirst().filter(({ needsAttention }) => needsAttention)
+    for (const summary of waiting) summary.needsAttention = false
+    this.changed()
+    const write = async () => {
+      for (const { id } of waiting) if (this.has(id)) await this.review(id)
+    }
+    write().catch(error => console.error('Not all runs could be marked as reviewed:', error))
+  }
+
   /** Without those that have gone meanwhile. */
   async read(runs: readonly Pick<StoredRun, 'id'>[]): Promise<StoredRun[]> {
     const found = await Promise.all(runs.map(({ id }) => this.open.get(id) ?? this.readFile(id)))

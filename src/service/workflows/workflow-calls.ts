@@ -47,14 +47,6 @@ export function workflowCalls(
   programs: AgentPrograms,
   agentSettings: StateFile<AgentSettings>,
 ): Answers {
-  const acknowledge = async (runId: string) => {
-    const run = await records.get(runId)
-    if (!run.needsAttention) return run
-    run.needsAttention = false
-    await records.save(run)
-    return run
-  }
-
   return {
     list: () => workflows.list(),
     get: given => workflows.get(text(given, 'name')),
@@ -100,7 +92,7 @@ export function workflowCalls(
     },
     run_get(given) {
       const runId = text(given, 'runId')
-      return given.acknowledge === true ? acknowledge(runId) : records.get(runId)
+      return given.acknowledge === true ? records.review(runId) : records.get(runId)
     },
     async run_logs(given) {
       const run = await records.get(text(given, 'runId'))
@@ -127,11 +119,7 @@ export function workflowCalls(
     },
     async run_acknowledge() {
       await records.loaded
-      const waiting = records.newestFirst().filter(({ needsAttention }) => needsAttention)
-      // Of thousands, the client need not wait for the last.
-      Promise.all(waiting.map(({ id }) => acknowledge(id))).catch(error =>
-        console.error('Not all runs could be marked as reviewed:', error),
-      )
+      records.reviewAll()
       return {}
     },
 

@@ -91,6 +91,11 @@ nodes:
     output: { text: '2 x' },
   })
   expect(readFileSync(join(home, 'tries'), 'utf8').split('\n')).toHaveLength(4)
+  await call('run_acknowledge')
+  expect(await call('list')).toMatchObject({ attention: 0, workflows: [{ failedRuns: 0 }] })
+  await vi.waitFor(async () =>
+    expect(await call('run_get', { runId: first.id })).toMatchObject({ needsAttention: false }),
+  )
 })
 
 test('nothing that a run has started outlives it', async () => {
