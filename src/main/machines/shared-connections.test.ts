@@ -106,6 +106,22 @@ test('frames go to the windows that show the pane, other events to all', async (
   )
 })
 
+test('what an agent wants to be looked at opens only in the window that was used last', async () => {
+  const { service, windows } = await openTwoWindows()
+  windows[0].focus()
+  service.send(
+    { event: { sequence: 1, changeReviewRequested: { title: 'Greeting' } } },
+    { event: { sequence: 2, terminalReviewRequested: {} } },
+  )
+  await vi.waitFor(() =>
+    expect(pushed.map(([page, { kind }]) => [page, kind])).toEqual([
+      [1, 'changeReviewRequested'],
+      [1, 'terminalReviewRequested'],
+      [2, 'terminalReviewRequested'],
+    ]),
+  )
+})
+
 test('a window that scrolls makes the others fetch the new view', async () => {
   const { requests, windows } = await openTwoWindows()
   for (const { caller } of windows) await requests.subscribeTerminal(caller, pane)

@@ -10,6 +10,13 @@ import { SharedUses } from './shared-uses'
 
 export const LOCAL_CONNECTION_KEY = 'local'
 
+/** What is to be shown to the user, who would get it twice from two windows. */
+const SHOWN_ONCE: readonly ServiceEvent['kind'][] = [
+  'fileOpenRequested',
+  'browserReviewRequested',
+  'changeReviewRequested',
+]
+
 export interface SharedConnection {
   /** "local", or "remote:" and the id of the machine's profile. */
   key: string
@@ -38,7 +45,8 @@ interface OpenConnection extends SharedConnection {
 export class SharedConnections {
   private readonly connections = new Map<string, OpenConnection>()
   private readonly activeKeys = new Map<number, string>()
-  private readonly followed = new WeakSet<AppWindow>()
+  /** The windows that have shown a machine, the one used last at the end. */
+  private readonly followed = new Set<AppWindow>()
   private readonly heard = createEvent<{ machineId: string; event: ServiceEvent }>()
 
   /** Every event of an open connection but frames. A lost connection is closed by then. */
@@ -126,18 +134,30 @@ export class SharedConnections {
     const pages = this.pagesShowing(connection.key)
     if (event.kind === 'disconnected') this.disconnect(connection.key)
     this.heard.emit({ machineId: machineIdOf(connection.key), event })
-    for (const page of pages) push(page, channel, event)
+    const receivers = SHOWN_ONCE.includes(event.kind) ? this.usedLast(pages) : pages
+    for (const page of receivers) push(page, channel, event)
+  }
+
+  private usedLast(pages: readonly number[]): number[] {
+    return [...this.followed].map(({ page }) => page).filter(page => pages.includes(page)).slice(-1)
   }
 
   private follow(window: AppWindow): void {
     if (this.followed.has(window)) return
     this.followed.add(window)
     window.loaded(() => this.releaseWindow(window.page))
-    window.closed(() => this.releaseWindow(window.page))
+    window.closed(() => {
+      this.releaseWindow(window.page)
+      this.followed.delete(window)
+    })
     let wasFocused = window.state.focused
     window.changed(() => {
       const { focused } = window.state
-      if (focused && !wasFocused) void this.activeConnection(window.page)?.client.checkHealth()
+      if (focused && !wasFocused) {
+        void this.activeConnection(window.page)?.client.checkHealth()
+        this.followed.delete(window)
+        this.followed.add(window)
+      }
       wasFocused = focused
     })
   }

@@ -67,7 +67,7 @@ export function ChangeReviewSurface({ session }: { session: ChangeReviewSession 
     <section className="change-review" aria-label={title}>
       <header className="change-review-heading">
         <div>
-          <h2>{title}</h2>
+          <h2 title={title}>{title}</h2>
           <p>{summary || t('files.changeReview.defaultSummary')}</p>
         </div>
         <small>
