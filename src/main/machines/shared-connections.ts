@@ -139,7 +139,10 @@ export class SharedConnections {
   }
 
   private usedLast(pages: readonly number[]): number[] {
-    return [...this.followed].map(({ page }) => page).filter(page => pages.includes(page)).slice(-1)
+    return [...this.followed]
+      .map(({ page }) => page)
+      .filter(page => pages.includes(page))
+      .slice(-1)
   }
 
   private follow(window: AppWindow): void {

@@ -122,7 +122,8 @@ export class SiteScript {
       const expression = `${this.#setupAssignment()} globalThis.sendHeldReports?.(); document.hasFocus()`
       const { result } = await session.send('Runtime.evaluate', { contextId, expression })
       // The keyboard may have left while the frame had no document that could report it.
-      if (result.value === false && this.#focused === frameId) this.#hear(frameId, { type: 'focus', on: false })
+      if (result.value === false && this.#focused === frameId)
+        this.#hear(frameId, { type: 'focus', on: false })
     } catch {
       // The document has gone already; the next one comes with a notice of its own.
     }
