@@ -37,6 +37,7 @@ async function openPanel(file: string, box: Partial<Box>): Promise<AppWindow> {
   const panel = new ApplicationWindow('panel', file)
   try {
     await panel.launch(box, prepare => launchPanel(opener, file, prepare))
+    if (!panel.state.open) throw new Error('The panel has gone with the page that opened it.')
   } catch (error) {
     panel.end()
     throw error

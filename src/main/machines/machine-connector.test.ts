@@ -24,6 +24,24 @@ test('windows that ask for a machine at once share one attempt', async () => {
   for (const { page } of windows) expect(connections.forWindow(page).client).toBe(machine.client)
 })
 
+test('an update that the user has allowed follows an attempt that may install nothing', async () => {
+  const connector = new MachineConnector(new SharedConnections())
+  const { window } = standInWindow(1).caller
+  const machine = await reachable('local')
+  const update = {
+    updateRequired: true,
+    currentVersion: '1',
+    targetVersion: '2',
+    temporaryRuntimeMigrationRequired: false,
+  } as const
+  const watching = connector.connect('local', async () => update)
+  const asking = connector.connectWindow(window, 'local', async () => update)
+  const updating = connector.connectWindow(window, 'local', async () => machine, true)
+  expect(await watching).toBe(update)
+  expect(await asking).toBe(update)
+  expect(await updating).toMatchObject({ identity: machine.identity })
+})
+
 test('a slow machine does not replace the one that was chosen later', async () => {
   const connections = new SharedConnections()
   const connector = new MachineConnector(connections)

@@ -17,8 +17,13 @@ export class MachineConnector {
   constructor(private readonly connections: SharedConnections) {}
 
   /** A window shows the machine that it asked for last, however long the others take. */
-  async connectWindow(window: AppWindow, key: string, reach: ReachMachine): Promise<MachineConnectResult> {
-    const attempt = this.connect(key, reach)
+  async connectWindow(
+    window: AppWindow,
+    key: string,
+    reach: ReachMachine,
+    installAllowed = false,
+  ): Promise<MachineConnectResult> {
+    const attempt = this.connect(key, reach, installAllowed)
     this.newest.set(window, attempt)
     const result = await attempt
     const isWanted = window.state.open && this.newest.get(window) === attempt
@@ -26,13 +31,19 @@ export class MachineConnector {
     return result
   }
 
-  /** Uses the open connection, or joins the attempt that runs, whatever that one may install. */
-  async connect(key: string, reach: ReachMachine): Promise<MachineConnectResult> {
+  /**
+   * Uses the open connection, or joins the attempt that runs. If that one was not allowed to install what this one is,
+   * this one follows.
+   */
+  async connect(key: string, reach: ReachMachine, installAllowed = false): Promise<MachineConnectResult> {
     if (this.ended.has(key)) throw new Error('The service is being ended.')
     const connection = this.connections.get(key)
     if (connection) return connectedMachine(connection)
     const running = this.running.get(key)
-    if (running) return running
+    if (running) {
+      const result = await running
+      return installAllowed && 'updateRequired' in result ? this.connect(key, reach, true) : result
+    }
     const attempt = this.attempt(reach).finally(() => this.running.delete(key))
     this.running.set(key, attempt)
     return attempt

@@ -20,15 +20,16 @@ export function machineRequests(
   const clientOf = ({ page }: Caller) => connections.forWindow(page).client
 
   return {
-    connectLocal: ({ window }, installUpdate) =>
-      connector.connectWindow(window, LOCAL_CONNECTION_KEY, () =>
-        reachLocalMachine(identities, installUpdate === true),
-      ),
+    connectLocal: ({ window }, installUpdate) => {
+      const installAllowed = installUpdate === true
+      const reach = () => reachLocalMachine(identities, installAllowed)
+      return connector.connectWindow(window, LOCAL_CONNECTION_KEY, reach, installAllowed)
+    },
     connectRemote: ({ window }, profileId, installUpdate) => {
       const id = requireId(profileId, 'profileId')
-      return connector.connectWindow(window, remoteConnectionKey(id), () =>
-        reachRemoteMachine(saved, identities, id, installUpdate === true),
-      )
+      const installAllowed = installUpdate === true
+      const reach = () => reachRemoteMachine(saved, identities, id, installAllowed)
+      return connector.connectWindow(window, remoteConnectionKey(id), reach, installAllowed)
     },
     getSnapshot: from => clientOf(from).getSnapshot(),
     getSystemMetrics: from => clientOf(from).getSystemMetrics(),

@@ -1,4 +1,4 @@
-/** The panel is called what its page is called, for window managers and screen readers. */
+/** Screen readers call the panel what its page is called. Its window keeps the name that Chromium gives it. */
 export function namePanel(): void {
   addEventListener('load', () => {
     const title = document.querySelector('title')

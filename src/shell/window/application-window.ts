@@ -28,7 +28,7 @@ export const closeWanted = createEvent<CloseWish>()
 export const closedUnasked = createEvent<ApplicationWindow>()
 
 /** The user has closed a panel by Chromium's own button. */
-export const dismissed = createEvent<AppWindow>()
+export const dismissed = createEvent()
 
 export const pageCrashed = createEvent<NativeWindow>()
 
@@ -122,10 +122,10 @@ export class ApplicationWindow implements AppWindow {
     })
     native.target.ended(async () => {
       const wasDismissed = await native.panel?.isOpenerThere()
-      if (wasDismissed && this.#state.open) dismissed.emit(this)
       if (!this.#state.open) return
       this.#finish()
-      closedUnasked.emit(this)
+      if (wasDismissed) dismissed.emit()
+      else closedUnasked.emit(this)
     })
     await native.place(box)
     this.#bounds = new BoundsWatch(native, bounds => this.#change(bounds))

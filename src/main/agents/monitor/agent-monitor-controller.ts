@@ -54,9 +54,7 @@ export class AgentMonitorController {
       width: AGENT_MONITOR_MINIMUM_WIDTH,
       height: AGENT_MONITOR_MINIMUM_HEIGHT,
     })
-    panelDismissed(panel => {
-      if (panel === this.panel) onDisableRequested()
-    })
+    panelDismissed(onDisableRequested)
   }
 
   registerMainWindow(window: AppWindow): void {
