@@ -28,31 +28,24 @@ test('a refusal carries the text of the core and nothing else', async () => {
 })
 
 test('16 MiB go to the core and back unchanged, and hold up no small request', async () => {
-  const { isSame, alone, beside } = await window.evaluate<{
+  const { isSame, answeredBeside } = await window.evaluate<{
     isSame: boolean
-    alone: number
-    beside: number
+    answeredBeside: number
   }>(`(async () => {
-    const median = async isOver => {
-      const times = []
-      while (!isOver(times.length)) {
-        const start = performance.now()
-        await pageShell.ask('shell', 'echo', 1)
-        times.push(performance.now() - start)
-      }
-      return times.sort((one, other) => one - other)[times.length >> 1]
-    }
-    const alone = await median(count => count === 100)
     const bytes = new Uint8Array(2 ** 24).map((_, index) => index * 7)
     let isBack = false
     const large = pageShell.ask('echo', bytes).finally(() => { isBack = true })
-    const beside = await median(() => isBack)
+    let answeredBeside = 0
+    while (!isBack) {
+      await pageShell.ask('shell', 'echo', 1)
+      answeredBeside++
+    }
     const [back] = await large
-    return { isSame: back.length === bytes.length && back.every((byte, at) => byte === bytes[at]), alone, beside }
+    return { isSame: back.length === bytes.length && back.every((byte, at) => byte === bytes[at]), answeredBeside }
   })()`)
   expect(isSame).toBe(true)
-  // On a busy machine even a request alone takes long.
-  expect(beside).toBeLessThan(Math.max(20, 20 * alone))
+  // They pass between the pieces of the large one, of which there are 64 each way.
+  expect(answeredBeside).toBeGreaterThan(64)
 })
 
 test('2,000 pushes of 15 kB arrive in order', async () => {
