@@ -7,6 +7,7 @@ import { HUMAN_INPUT, HUMAN_SCROLL, USER_ACTION } from '../domain/browser/page-m
 import { isBrowserChallengeFrame } from '../domain/browser-automation/challenge-frames'
 import { PASSWORD_MEMORY_PRESET } from '../domain/browser-automation/page-names'
 import type { SiteShell } from '../shell/page/site-script'
+import { reportLogins } from './browser-page/report-logins'
 import { reportSwipes } from './browser-page/report-swipes'
 import { reportZoom } from './browser-page/report-zoom'
 import { rememberPasswords } from './password-memory'
@@ -23,6 +24,7 @@ if (!isBrowserChallengeFrame(location.href)) {
 if (top === self) {
   reportZoom(siteShell)
   reportSwipes(siteShell)
+  reportLogins(siteShell)
 }
 
 /** First of all listeners, and without holding up the page. */

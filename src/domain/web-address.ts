@@ -2,6 +2,8 @@
 export interface WebAddress {
   readonly href: string
   readonly protocol: string
+  readonly username: string
+  readonly password: string
   readonly host: string
   readonly hostname: string
   readonly port: string

@@ -38,6 +38,8 @@ import { SSHTunnels } from './machines/ssh-tunnels'
 import { watchConnections } from './machines/watch-connections'
 import { absoluteWords } from './open-requests/command-words'
 import { OpenRequests } from './open-requests/open-requests'
+import { BrowserCredentialStore } from './passwords/browser-credential-store'
+import { passwordRequests } from './passwords/password-requests'
 import { applyPreferences } from './preferences/apply-preferences'
 import { languageOnboarding, prepareLanguage } from './preferences/language-onboarding'
 import { AppOnboardingStore } from './preferences/onboarding-store'
@@ -73,6 +75,7 @@ async function start(): Promise<void> {
   const recoveries = new DocumentRecoveryStore(join(dataFolder, 'document-recovery.json'))
   const openedFiles = new OpenedFileCache(join(dataFolder, 'Cache/opened-files'))
   const updateRecord = new UpdateRecordStore(join(dataFolder, 'update-state.json'))
+  const passwords = new BrowserCredentialStore(join(dataFolder, 'browser-passwords.enc'), secrets)
   const savedMachines = new SavedMachines(dataFolder, secrets, () => cloudProfileBridge(computer.resources))
 
   guardQuit(() => confirmQuit(() => askToDiscard(windows('main'), recoveries, askToQuit)))
@@ -119,7 +122,8 @@ async function start(): Promise<void> {
     ...machineRequests(connections, connector, identities, savedMachines),
     ...serverRequests(connections, savedMachines, tunnels),
     ...portRequests(connections, savedMachines, tunnels, preferences),
-    ...browserRequests(connections, savedMachines, tunnels, dataFolder),
+    ...passwordRequests(passwords),
+    ...browserRequests(connections, savedMachines, tunnels, dataFolder, passwords),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),

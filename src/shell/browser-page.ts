@@ -1,4 +1,5 @@
 import type { BrowserPermission, SiteCertificate } from '../domain/browser/site-info'
+import type { LoginPopupChoice, LoginPopupModel } from '../domain/passwords/login-messages'
 import type { AppWindow } from './app-window'
 import type { Box } from './box'
 import type { KeyRule } from './keys'
@@ -38,6 +39,8 @@ export type PageEvent =
   | { type: 'scroll'; phase: ScrollPhase }
   /** A site has asked for something, whether it may have it or not. */
   | { type: 'wants'; right: BrowserPermission }
+  /** What the user has chosen in the login popup. */
+  | { type: 'login'; choice: LoginPopupChoice }
   | { type: 'gone'; crashed: boolean }
 
 export interface BrowserPageState {
@@ -78,10 +81,16 @@ export interface BrowserPage {
   magnify(factor: number): void
   /** Shows a picture for screens of twice the density in the bottom left corner, until the next document comes. */
   showCard(picture: string | null): void
+  /** Saved logins above the page, where no site can read or press them. The same popup takes a new model and box. */
+  showLogins(model: LoginPopupModel, box: Box): void
+  showLoginError(text: string): void
+  hideLogins(): void
   toggleDevTools(): Promise<boolean>
   picture(options?: { area?: Box; longestEdge?: number }): Promise<Uint8Array | null>
   rules(rules: { keys?: KeyRule[]; grants?: SiteGrant[] }): void
-  /** Sends a value to the page's script. */
+  /** Sends a value to the page's script in all documents. */
   tell(name: string, value: unknown): void
+  /** The same for the page's own document alone. */
+  tellTop(name: string, value: unknown): void
   events: On<PageEvent>
 }

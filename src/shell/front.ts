@@ -2,13 +2,10 @@ import { existsSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { basename, dirname } from 'node:path'
 import type { AppWindow } from './app-window'
-import type { Box } from './box'
 import { hear } from './channel'
 import { askUser } from './dialogs/ask-user'
 import type { Item } from './menu-item'
-import { notAvailable } from './not-available'
-import type { PathChoiceModel, QuestionModel, ShellWords } from './page/dialog-model'
-import type { On } from './subscription'
+import type { HudModel, PathChoiceModel, QuestionModel, ShellWords } from './page/dialog-model'
 import { menuStroke, windowOf } from './window/application-window'
 import { changeFrameSetup } from './window/frame-scripts'
 import { DrawnMenu } from './window/menu'
@@ -34,8 +31,6 @@ export interface TargetChoice {
   button: string
   proposal: string
 }
-
-export type OverlayPiece = 'hud' | 'login' | 'zoom-card'
 
 let menuBar = new DrawnMenu([])
 let words: ShellWords = {
@@ -117,10 +112,7 @@ async function askForPaths(
   return ((await askUser(over, 'shell:choose-paths', model)) as string[] | undefined) ?? []
 }
 
-/** Shows a piece above everything in the window; the model null takes it away. */
-export function overlay(window: AppWindow, piece: OverlayPiece, model: unknown, _box?: Box): void {
-  if (piece !== 'hud') notAvailable()
+/** Shows where the user has got to, above everything in the window. */
+export function showHud(window: AppWindow, model: HudModel): void {
   windowOf(window).contents.tell('shell:hud', model)
 }
-
-export const overlayAnswer: On<{ window: AppWindow; piece: string; value: unknown }> = notAvailable

@@ -15,6 +15,7 @@ import { fileChannels } from './file-channels'
 import { gitChannels } from './git-channels'
 import { machineChannels, machinePushes } from './machine-channels'
 import { openRequestChannels, openRequestPushes } from './open-request-channels'
+import { passwordChannels } from './password-channels'
 import { portChannels } from './port-channels'
 import { preferenceChannels, preferencePushes } from './preference-channels'
 import { previewChannels } from './preview-channels'
@@ -44,6 +45,7 @@ export const requests = {
   ...gitChannels,
   ...documentChannels,
   ...browserChannels,
+  ...passwordChannels,
   ...previewChannels,
   ...updateChannels,
   ...workflowChannels,

@@ -29,6 +29,8 @@ const SETTING_IDS = [
   'browser.profiles',
   'browser.profile-network',
   'browser.profile-continuation',
+  'browser.passwords',
+  'browser.passkeys',
   'browser.history',
   'browser.clear-data',
   'transcribe.model',

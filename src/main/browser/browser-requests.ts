@@ -9,6 +9,7 @@ import { requireId, requireObject } from '../hub/validators'
 import type { SavedMachines } from '../machines/saved-machines'
 import type { SharedConnections } from '../machines/shared-connections'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
+import type { BrowserCredentialStore } from '../passwords/browser-credential-store'
 import { requireBounds, requireBrowserId, requireBrowserURL, requireStorageScope } from './browser-checks'
 import type { BrowserView } from './browser-view'
 import { browserClientIdentity } from './client-identity'
@@ -27,11 +28,12 @@ export function browserRequests(
   saved: SavedMachines,
   tunnels: SSHTunnels,
   dataFolder: string,
+  vault: BrowserCredentialStore,
 ): RequestHandlers<typeof browserChannels> {
   let opened: Promise<Browser> | undefined
   /** Most windows never show a site. */
   const browser = () => {
-    opened ??= import('./open-browser').then(({ openBrowser }) => openBrowser(tunnels, dataFolder))
+    opened ??= import('./open-browser').then(({ openBrowser }) => openBrowser(tunnels, dataFolder, vault))
     return opened
   }
 

@@ -13,6 +13,7 @@ import { isPlainRecord } from '../../domain/plain-record'
 import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../../shell/app-window'
 import type { BrowserPage, PageEvent } from '../../shell/browser-page'
+import { attachBrowserLogins, hideBrowserLogins } from '../passwords/browser-logins'
 import { sendAppCommand } from '../windows/app-commands'
 import { currentKeybindings, keybindingsChanged } from '../windows/command-keys'
 import { commandOf, type PageAction, pageKeys } from './page-keys'
@@ -62,6 +63,7 @@ export class BrowserView {
   #hasUserActed = false
   #swipe: SwipeNavigation | undefined
   readonly #stopFollowingKeys: () => void
+  #detachLogins: (() => void) | undefined
 
   constructor(id: string, serviceId: string, page: BrowserPage, around: ViewSurroundings) {
     this.id = id
@@ -77,6 +79,11 @@ export class BrowserView {
   /** From now on the window hears of the page. */
   listen(): void {
     this.page.events(event => this.#hear(event))
+    this.#detachLogins = attachBrowserLogins(
+      this.page,
+      () => ({ bounds: this.#bounds, visible: this.#isVisible }),
+      () => this.route?.localOrigin,
+    )
   }
 
   snapshot(): BrowserViewSnapshot {
@@ -107,6 +114,7 @@ export class BrowserView {
         side => Math.round(earlier[side]) === Math.round(bounds[side]),
       )
     if (isSame) return
+    hideBrowserLogins(this.page)
     this.#bounds = bounds
     this.page.place(bounds)
     this.#schedule()
@@ -114,7 +122,10 @@ export class BrowserView {
 
   show(visible: boolean): void {
     this.#isVisible = visible
-    if (!visible) this.#swipe?.reset()
+    if (!visible) {
+      this.#swipe?.reset()
+      hideBrowserLogins(this.page)
+    }
     this.page.show(visible)
   }
 
@@ -183,6 +194,7 @@ export class BrowserView {
     clearTimeout(this.#timer)
     this.#swipe?.forget()
     this.#stopFollowingKeys()
+    this.#detachLogins?.()
   }
 
   #setRoute(url: string, remoteURL: string | null): void {

@@ -1,5 +1,7 @@
 import { join } from 'node:path'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
+import type { BrowserCredentialStore } from '../passwords/browser-credential-store'
+import { configureBrowserLogins } from '../passwords/browser-logins'
 import { BrowserHistoryStore } from './browser-history-store'
 import { BrowserPermissionStore } from './browser-permission-store'
 import { BrowserViews } from './browser-views'
@@ -13,7 +15,8 @@ export interface Browser {
   permissions: SitePermissions
 }
 
-export function openBrowser(tunnels: SSHTunnels, dataFolder: string): Browser {
+export function openBrowser(tunnels: SSHTunnels, dataFolder: string, vault: BrowserCredentialStore): Browser {
+  configureBrowserLogins(vault)
   reportDownloads()
   const history = new BrowserHistoryStore(join(dataFolder, 'browser-history.json'))
   const permissions = new SitePermissions(

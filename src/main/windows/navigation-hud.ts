@@ -1,9 +1,9 @@
 import type { AppWindow } from '../../shell/app-window'
-import { overlay } from '../../shell/front'
+import { showHud } from '../../shell/front'
 
 /** Names in the middle of the window where the user has got to. */
 export function showNavigationHUD(window: AppWindow, title: unknown, label: unknown): void {
-  overlay(window, 'hud', { title: requireHUDText(title, 40), label: requireHUDText(label, 160) })
+  showHud(window, { title: requireHUDText(title, 40), label: requireHUDText(label, 160) })
 }
 
 function requireHUDText(text: unknown, maxLength: number): string {

@@ -53,3 +53,9 @@ export interface FolderEntry {
   path: string
   isFolder: boolean
 }
+
+/** Names where the user has got to. */
+export interface HudModel {
+  title: string
+  label: string
+}

@@ -1,7 +1,8 @@
 /** Runs before every other script of a window's page. */
 import { askCore, connectToCore, onPush, tellCore } from './core-connection'
+import type { HudModel } from './dialog-model'
 import { files, pathOf } from './file-paths'
-import { drawHud, type HudModel } from './front/hud'
+import { drawHud } from './front/hud'
 import { watchKeyboard } from './front/keyboard'
 import { answerPathChoices } from './front/path-chooser'
 import { answerPopUps } from './front/pop-up'

@@ -1,7 +1,10 @@
+import type { LoginPopupChoice, LoginPopupModel } from '../../domain/passwords/login-messages'
+import type { Box } from '../box'
+
 /** How the window's page shows a browser page. */
 export interface SiteStyle {
   /** In window pixels, for as long as the anchor is not in the page. */
-  box?: { x: number; y: number; width: number; height: number }
+  box?: Box
   /** The CSS anchor whose box the browser page follows. */
   anchor?: string
   shown?: boolean
@@ -17,6 +20,10 @@ export interface SiteActions {
   zoom(factor: number): void
   card(picture: string | null): void
   clear(what: 'cache' | 'site-data'): Promise<void>
+  /** Above the page, in its own box. */
+  showLogins(model: LoginPopupModel, box: Box): void
+  showLoginError(text: string): void
+  hideLogins(): void
   askForLogin(host: string): Promise<SiteLogin | undefined>
   /** Answers a wish, and settles when Chromium has acted on it. */
   decide(wish: number, isAllowed: boolean): Promise<void>
@@ -44,5 +51,6 @@ export type SiteNotice =
   /** The site has closed itself. */
   | { type: 'closed' }
   | ({ type: 'wish' } & SiteWish)
+  | { type: 'login'; choice: LoginPopupChoice }
   /** Without a key when the popup was refused. */
   | { type: 'popup'; key?: string; url: string; disposition: string }

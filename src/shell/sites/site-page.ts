@@ -1,3 +1,4 @@
+import type { LoginPopupModel } from '../../domain/passwords/login-messages'
 import type { AppWindow } from '../app-window'
 import type { Box } from '../box'
 import type {
@@ -239,6 +240,18 @@ export class SitePage implements BrowserPage {
     void this.#ask('card', picture)
   }
 
+  showLogins(model: LoginPopupModel, box: Box): void {
+    void this.#ask('showLogins', model, box)
+  }
+
+  showLoginError(text: string): void {
+    void this.#ask('showLoginError', text)
+  }
+
+  hideLogins(): void {
+    void this.#ask('hideLogins')
+  }
+
   magnify(factor: number): void {
     this.target.session.send('Emulation.setPageScaleFactor', { pageScaleFactor: factor })
   }
@@ -294,9 +307,14 @@ export class SitePage implements BrowserPage {
     this.#script.tell(name, value)
   }
 
+  tellTop(name: string, value: unknown): void {
+    this.#script.tellTop(name, value)
+  }
+
   /** What the window's page reports of the element. */
   hearNotice(notice: Exclude<SiteNotice, { type: 'popup' }>): void {
     if (notice.type === 'aborted') this.#loading.hearAborted(notice)
+    else if (notice.type === 'login') this.#tell(notice)
     else if (notice.type === 'wish') {
       if (notice.permission === 'geolocation') this.#tell({ type: 'wants', right: 'location' })
       void this.#rights.answer(notice, isAllowed => this.#ask('decide', notice.number, isAllowed))

@@ -109,6 +109,16 @@ export class SiteScript {
     this.#runEverywhere(`hearCore(${JSON.stringify(name)}, ${JSON.stringify(value ?? null)})`)
   }
 
+  /** The value is no part of the code, which developer tools keep and show. */
+  tellTop(name: string, value: unknown): void {
+    const document = this.#documents.get(this.#page.info.targetId)
+    document?.session.send('Runtime.callFunctionOn', {
+      executionContextId: document.contextId,
+      functionDeclaration: '(name, value) => hearCore(name, value)',
+      arguments: [{ value: name }, { value }],
+    })
+  }
+
   async #enter(session: Session, frameId: string): Promise<void> {
     try {
       const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', {

@@ -28,13 +28,13 @@ import { PAGE_HOST } from '../../../src/shell/chromium/web-app'
 import { clipboard, displays } from '../../../src/shell/desktop'
 import {
   choose,
-  overlay,
   type PathChoice,
   popUp,
   type Question,
   question,
   setMenuBar,
   setWords,
+  showHud,
 } from '../../../src/shell/front'
 import { type KeyRule, modifiers, takeKeys, taken } from '../../../src/shell/keys'
 import { downloads, partition } from '../../../src/shell/partitions'
@@ -182,7 +182,7 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
       window,
       labels.map(label => ({ label })),
     ),
-  hud: (window, title: string, label: string) => overlay(window, 'hud', { title, label }),
+  hud: (window, title: string, label: string) => showHud(window, { title, label }),
   writeText: (_window, text: string) => clipboard.writeText(text),
   writeImage: (_window, png: Uint8Array) => clipboard.writeImage(png),
   readImage: () => clipboard.readImage(),

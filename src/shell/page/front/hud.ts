@@ -1,10 +1,6 @@
+import type { HudModel } from '../dialog-model'
 import { element } from './element'
 import { frontRoot } from './front-root'
-
-export interface HudModel {
-  title: string
-  label: string
-}
 
 /** The island in the middle of the window that names where the user has got to. It takes neither keys nor presses. */
 export async function drawHud(model: HudModel | null): Promise<void> {

@@ -1,3 +1,5 @@
+import type { LoginPopupModel } from '../../../domain/passwords/login-messages'
+import type { Box } from '../../box'
 import { element } from '../front/element'
 import type { SiteActions, SiteLogin, SiteNotice, SiteStyle } from '../site-messages'
 import type {
@@ -8,6 +10,7 @@ import type {
   SitePermissionEvent,
   SitePermissionRequest,
 } from './controlled-frame'
+import { BrowserLoginPopup } from './login-popup'
 import { SiteDialogs } from './site-dialogs'
 
 type Listener = (event: never) => void
@@ -20,6 +23,7 @@ export class SiteElement implements SiteActions {
   readonly #dialogs: SiteDialogs
   readonly #tell: (notice: SiteNotice) => void
   readonly #openPopup: (event: NewWindowEvent) => string
+  #logins: BrowserLoginPopup | undefined
   #host = ''
   /** Of the whole page; null for what is no web page. */
   #origin: string | null = null
@@ -84,6 +88,26 @@ export class SiteElement implements SiteActions {
   async clear(what: 'cache' | 'site-data'): Promise<void> {
     const types = what === 'cache' ? ['cache'] : SITE_DATA
     await this.frame.clearData({ since: 0 }, Object.fromEntries(types.map(type => [type, true])))
+  }
+
+  /** A list of accounts leaves the keyboard to the field; a question takes it from the site, and from nobody else. */
+  showLogins(model: LoginPopupModel, box: Box): void {
+    const isNew = !this.#logins
+    this.#logins ??= new BrowserLoginPopup(this.#box, choice => this.#tell({ type: 'login', choice }))
+    this.#logins.update(model)
+    this.#logins.place(box)
+    if (isNew && model.kind === 'save' && document.activeElement === this.frame) this.#logins.focus()
+  }
+
+  showLoginError(text: string): void {
+    this.#logins?.error(text)
+  }
+
+  hideLogins(): void {
+    const hadKeyboard = this.#logins?.hasKeyboard
+    this.#logins?.close()
+    this.#logins = undefined
+    if (hadKeyboard) this.focus()
   }
 
   askForLogin(host: string): Promise<SiteLogin | undefined> {

@@ -6,6 +6,7 @@ import { Dialog } from '../../../kit/dialogs/dialog'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AppSelect } from '../../../kit/popups/app-select'
 import { agentLinkDestinationOptions } from '../agent-link-destinations'
+import { ImportBrowserPasswordsRow } from '../passwords/import-browser-passwords-row'
 import { type BrowserSetup, browserSetup, completeBrowserSetup } from './browser-setup'
 import './browser-setup-dialog.css'
 
@@ -78,6 +79,7 @@ export function BrowserSetupDialog({ initial }: { initial: BrowserSetup }) {
         />
         <small>{t('browser.agentLinks.hint')}</small>
       </div>
+      <ImportBrowserPasswordsRow />
       {error && (
         <p className="modal-error" role="alert">
           {error}

@@ -11,6 +11,7 @@ import { usePreference } from '../edit-preferences'
 import { ChoiceField, InputField } from '../rows/setting-fields'
 import { ButtonRow } from '../rows/setting-rows'
 import { showSettingsFailure } from '../settings-store'
+import { BrowserCredentialsSettings } from './browser-credentials-settings'
 import { BrowserProfilesSettings } from './browser-profiles-settings'
 import { type BrowserProfileMachine, useBrowserProfileMachine } from './profile-machine'
 import './browser-settings.css'
@@ -53,6 +54,7 @@ export function BrowserSettings() {
       />
       <HomepageField />
       <BrowserProfilesSettings key={clearings} machine={machine} />
+      <BrowserCredentialsSettings />
       <ButtonRow
         id="browser.history"
         description={t('settings.browser.historyDescription')}
@@ -107,7 +109,7 @@ function HistoryList({ entries }: { entries: readonly BrowserHistoryEntry[] }) {
   const { t } = useTranslator()
 
   return (
-    <details className="browser-history">
+    <details className="browser-disclosure browser-history">
       <summary className="row">
         <ChevronRight />
         {t('settings.browser.historyList')} <small>{entries.length}</small>

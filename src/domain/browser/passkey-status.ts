@@ -1,0 +1,3 @@
+/** Whether sites can use the passkeys of the system. */
+export type PasskeyStatus =
+  'unsupported' | 'entitlement-required' | 'permission-required' | 'denied' | 'ready'

@@ -1,0 +1,90 @@
+import type { LoginPopupChoice, LoginPopupModel } from '../../../domain/passwords/login-messages'
+import type { Box } from '../../box'
+import { element } from '../front/element'
+import css from './login-popup.css?inline'
+
+/**
+ * Shows saved accounts, or asks whether to save one. It stands above the site, which can neither read nor press it.
+ * Whatever it shows is plain text.
+ */
+export class BrowserLoginPopup {
+  readonly #host = element('div', { tabIndex: -1 })
+  readonly #title = element('strong', {})
+  readonly #detail = element('small', {})
+  readonly #accounts = element('div', { role: 'listbox' })
+  readonly #error = element('p', { role: 'alert' })
+  readonly #actions = element('footer', {})
+  readonly #choose: (choice: LoginPopupChoice) => void
+
+  constructor(page: HTMLElement, choose: (choice: LoginPopupChoice) => void) {
+    this.#choose = choose
+    const front = this.#host.attachShadow({ mode: 'closed' })
+    const sheet = new CSSStyleSheet()
+    sheet.replaceSync(css)
+    front.adoptedStyleSheets = [sheet]
+    front.append(element('header', {}, this.#title, this.#detail), this.#accounts, this.#error, this.#actions)
+    this.#host.onkeydown = event => {
+      event.stopPropagation()
+      if (event.key === 'Escape') choose({ action: 'dismiss' })
+    }
+    page.append(this.#host)
+  }
+
+  get hasKeyboard(): boolean {
+    return document.activeElement === this.#host
+  }
+
+  update(model: LoginPopupModel): void {
+    const { kind, title, detail, labels } = model
+    this.#host.role = 'dialog'
+    this.#host.ariaLabel = title
+    this.#title.textContent = title
+    this.#detail.textContent = detail
+    // A press in the list must leave the keyboard to the field.
+    this.#host.onmousedown = kind === 'accounts' ? event => event.preventDefault() : null
+    this.#accounts.replaceChildren(...this.#drawAccounts(model))
+    this.#accounts.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' })
+    if (kind === 'accounts') this.#actions.replaceChildren()
+    else {
+      this.#actions.replaceChildren(
+        this.#button('is-never', labels.never, { action: 'never' }),
+        this.#button('', labels.notNow, { action: 'dismiss' }),
+        this.#button('is-primary', labels.save, { action: 'save' }),
+      )
+    }
+  }
+
+  place({ x, y, width, height }: Box): void {
+    Object.assign(this.#host.style, {
+      left: `${x}px`,
+      top: `${y}px`,
+      width: `${width}px`,
+      height: `${height}px`,
+    })
+  }
+
+  error(text: string): void {
+    this.#error.textContent = text
+  }
+
+  focus(): void {
+    this.#host.focus()
+  }
+
+  close(): void {
+    this.#host.remove()
+  }
+
+  #drawAccounts({ accounts, selected, labels }: LoginPopupModel): HTMLElement[] {
+    return accounts.map(({ id, username }, index) => {
+      const option = this.#button('', username || labels.noUsername, { action: 'fill', id })
+      option.role = 'option'
+      option.ariaSelected = String(index === selected)
+      return option
+    })
+  }
+
+  #button(className: string, label: string, choice: LoginPopupChoice): HTMLElement {
+    return element('button', { type: 'button', className, onclick: () => this.#choose(choice) }, label)
+  }
+}
