@@ -18,7 +18,7 @@ export class BrowserLoginPopup {
 
   constructor(page: HTMLElement, choose: (choice: LoginPopupChoice) => void) {
     this.#choose = choose
-    const front = this.#host.attachShadow({ mode: 'closed' })
+    const front = this.#host.attachShadow({ mode: 'open' })
     const sheet = new CSSStyleSheet()
     sheet.replaceSync(css)
     front.adoptedStyleSheets = [sheet]
