@@ -2,58 +2,89 @@ import { readFileSync, statSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
 import { launchApp } from '../launch-app'
 
-/** A framework's way to notice changes: what scripts assign is no news to it. */
-const LOGIN_FORM = `<form action="/in"><input id="user" name="user"><input id="secret" type="password"><button>Go</button></form>
-  <script>
-    seen = {}
-    for (const field of document.querySelectorAll('input')) {
-      field.addEventListener('input', () => { seen[field.id] = field.value })
-      Object.defineProperty(field, 'value', {
-        get: () => Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value').get.call(field),
-        set: () => { seen.stolen = true },
-      })
-    }
-  </script>`
-const server = createServer(({ url }, response) => {
+/** What scripts assign is no news to many frameworks, and some sites put a property of their own over a field's. */
+const WATCH_FIELDS = `<script>
+  seen = {}
+  for (const field of document.querySelectorAll('input')) {
+    field.addEventListener('input', () => { seen[field.id] = field.value })
+    const { get } = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')
+    Object.defineProperty(field, 'value', { get, set() { seen.stolen = true } })
+  }
+</script>`
+const pages: Record<string, string> = {
+  '/login': `<form action="/in"><input id="user"><input id="secret" type="password"><button>Go</button></form>${WATCH_FIELDS}`,
+  '/join': `<input id="user" type="email"><input id="secret" type="password" autocomplete="new-password">
+    <div role="button">Continue</div>`,
+  '/frame': '<iframe src="/login"></iframe>',
+}
+const server = createServer(({ url = '' }, response) => {
   response.setHeader('content-type', 'text/html')
-  response.end(`<title>${url}</title>${url?.startsWith('/in') ? 'Welcome' : LOGIN_FORM}`)
+  response.end(`<title>${url}</title>${pages[url] ?? 'Welcome'}`)
 })
+const id = crypto.randomUUID()
+const box = { x: 300, y: 200, width: 700, height: 400 }
 let bus: PrivateBus
 let app: DrivenApp
 let window: DrivenWindow
 let site: DrivenWindow
-let origin: string
+let port: number
 
 const vaultPath = () => join(app.home, '.config/Quilfen Terminal/browser-passwords.enc')
+const ask = (member: string, ...words: unknown[]) =>
+  window.evaluate(`quilfen.${member}(${words.map(word => JSON.stringify(word)).join()})`)
 
-async function openLoginPage(): Promise<void> {
-  site = await vi.waitFor(() => app.embedded('webview', origin))
-  await site.evaluate(`void setTimeout(() => location.assign('${origin}/'))`)
-  await site.waitUntil(`document.title === '/' && document.readyState === 'complete'`)
-  await window.waitFor('.browser-address', new URL(origin).host)
+async function showBrowser(): Promise<void> {
+  await window.evaluate(`{
+    const pane = document.createElement('div')
+    pane.style.cssText = 'position: fixed; left: 300px; top: 200px; width: 700px; height: 400px; anchor-name: --browser-${id}'
+    document.documentElement.append(pane)
+  }`)
+  const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: true }
+  await ask('createBrowserView', id, 'about:blank', box, null, scope)
+  await ask('setBrowserViewVisible', id, true)
+}
+
+async function open(path: string, host = '127.0.0.1'): Promise<void> {
+  const url = `http://${host}:${port}${path}`
+  await ask('navigateBrowserView', id, url)
+  await ask('focusBrowserView', id)
+  site = await app.embedded('webview', url)
+  await site.waitUntil('document.hasFocus()')
+}
+
+async function signIn(username: string, password: string): Promise<void> {
+  await site.click('#user')
+  await site.type(username)
+  await site.click('#secret')
+  await site.type(password)
+  await site.click('button, [role="button"]')
+}
+
+async function openBrowserSettings(): Promise<void> {
+  await window.press('Meta+Shift+KeyP')
+  await window.waitFor('.search-palette input:focus')
+  await window.type('saved passwords')
+  await window.waitFor('.search-result.is-active', 'Passwords')
+  await window.press('Enter')
+  await window.waitFor('.browser-credentials')
 }
 
 beforeAll(async () => {
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', () => resolve()))
-  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  await new Promise<void>(resolve => server.listen(0, () => resolve()))
+  port = (server.address() as AddressInfo).port
   bus = await startPrivateBus()
   await bus.startKeyring()
   app = await launchApp({ variables: bus.environment })
   window = await connectedWindow(app)
-  await window.evaluate('quilfen.createTemporaryTab()')
-  await window.rightClick('.new-tab-button')
-  await window.click('.row', 'Browser')
-  await window.click('input[type="text"]')
-  await window.press('Control+KeyA')
-  await window.type(origin)
-  await window.click('.primary-button')
+  await showBrowser()
 })
 afterAll(async () => {
   server.close()
@@ -61,25 +92,69 @@ afterAll(async () => {
 })
 
 test('a login is offered for saving, kept in secret, and filled in after a restart', async () => {
-  await openLoginPage()
-  await site.click('#user')
-  await site.type('Anna')
-  await site.click('#secret')
-  await site.type('hunter2')
-  await site.press('Enter')
+  await open('/login')
+  await signIn('Anna', 'hunter2')
   await window.waitFor('strong', 'Save password?')
-  await window.screenshot('/tmp/h/passwords-save.png')
   await window.click('button', 'Save')
   await window.waitForGone('strong', 'Save password?')
   expect(statSync(vaultPath()).mode & 0o777).toBe(0o600)
   expect(readFileSync(vaultPath(), 'latin1')).not.toMatch(/Anna|hunter2|127/)
 
   window = await app.restart()
-  await openLoginPage()
+  await showBrowser()
+  await open('/login')
   await site.click('#user')
   await window.waitFor('[role="option"]', 'Anna')
-  await window.screenshot('/tmp/h/passwords-list.png')
+  await site.press('Escape')
+  await window.waitForGone('[role="option"]')
+  await site.type('a')
+  await site.press('Tab')
+  await window.waitFor('[role="option"]', 'Anna')
   await site.press('ArrowDown')
   await site.press('Enter')
   await site.waitUntil(`seen.secret === 'hunter2' && seen.user === 'Anna' && !seen.stolen`)
+})
+
+test('nothing is suggested in frames, on unprotected sites and for new passwords, which are offered all the same', async () => {
+  const expectNothing = async () => {
+    // An offer comes half a second after the form.
+    await sleep(700)
+    expect(await window.evaluate(`document.querySelector('.shell-site > [role="dialog"]')`)).toBeNull()
+  }
+  await open('/frame')
+  await site.evaluate('frames[0].document.querySelector("input").focus()')
+  await site.type('A')
+  await expectNothing()
+  await open('/login', '127.0.0.2')
+  await signIn('Eve', 'secret')
+  await expectNothing()
+  await open('/join')
+  await site.click('#secret')
+  await expectNothing()
+  await signIn('new@a.test', 'fresh')
+  await window.waitFor('small', 'new@a.test')
+  await window.click('button', 'Never for this site')
+  await window.waitForGone('strong', 'Save password?')
+})
+
+test('the settings list logins without passwords, and say when the vault is damaged', async () => {
+  await openBrowserSettings()
+  await window.waitFor('.browser-credentials li', `http://127.0.0.1:${port}`)
+  await window.click('button', 'Allow saving')
+  await window.waitForGone('button', 'Allow saving')
+  await window.click('.browser-credentials summary', 'Saved passwords 1')
+  await window.waitFor('.browser-credentials li', 'Anna')
+  await window.screenshot('/tmp/h/passwords-settings.png')
+  await window.click('button', 'Import from Chrome')
+  await window.waitFor('[role="alert"]', 'Chrome import is available on macOS.')
+  await window.click('button', 'Delete')
+  await window.waitFor('.browser-credentials', 'No saved passwords yet.')
+  await window.press('Escape')
+  await window.waitForGone('.browser-credentials')
+
+  const damaged = readFileSync(vaultPath()).fill(0, 20, 24)
+  writeFileSync(vaultPath(), damaged)
+  await openBrowserSettings()
+  await window.waitFor('[role="alert"]', 'Password vault is invalid. Existing data was preserved.')
+  expect(readFileSync(vaultPath()).equals(damaged)).toBe(true)
 })
