@@ -112,7 +112,13 @@ test('a login is offered for saving, kept in secret, and filled in after a resta
   await window.waitFor('[role="option"]', 'Anna')
   await site.press('ArrowDown')
   await site.press('Enter')
-  await site.waitUntil(`seen.secret === 'hunter2' && seen.user === 'Anna' && !seen.stolen`)
+  const isFilled = `seen.secret === 'hunter2' && seen.user === 'Anna' && !seen.stolen`
+  await site.waitUntil(isFilled)
+
+  await open('/login')
+  await site.click('#secret')
+  await window.click('[role="option"]', 'Anna')
+  await site.waitUntil(`${isFilled} && document.hasFocus() && document.activeElement.id === 'secret'`)
 })
 
 test('nothing is suggested in frames, on unprotected sites and for new passwords, which are offered all the same', async () => {

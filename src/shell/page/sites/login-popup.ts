@@ -15,9 +15,11 @@ export class BrowserLoginPopup {
   readonly #error = element('p', { role: 'alert' })
   readonly #actions = element('footer', {})
   readonly #choose: (choice: LoginPopupChoice) => void
+  readonly #giveBackKeyboard: () => void
 
-  constructor(page: HTMLElement, choose: (choice: LoginPopupChoice) => void) {
+  constructor(page: HTMLElement, choose: (choice: LoginPopupChoice) => void, giveBackKeyboard: () => void) {
     this.#choose = choose
+    this.#giveBackKeyboard = giveBackKeyboard
     const front = this.#host.attachShadow({ mode: 'open' })
     const sheet = new CSSStyleSheet()
     sheet.replaceSync(css)
@@ -40,8 +42,9 @@ export class BrowserLoginPopup {
     this.#host.ariaLabel = title
     this.#title.textContent = title
     this.#detail.textContent = detail
-    // A press in the list must leave the keyboard to the field.
+    // The user types on in the field, from which every press outside the site takes the keyboard.
     this.#host.onmousedown = kind === 'accounts' ? event => event.preventDefault() : null
+    this.#host.onmouseup = kind === 'accounts' ? this.#giveBackKeyboard : null
     this.#accounts.replaceChildren(...this.#drawAccounts(model))
     this.#accounts.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' })
     if (kind === 'accounts') this.#actions.replaceChildren()

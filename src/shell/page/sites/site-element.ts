@@ -93,7 +93,15 @@ export class SiteElement implements SiteActions {
   /** A list of accounts leaves the keyboard to the field; a question takes it from the site, and from nobody else. */
   showLogins(model: LoginPopupModel, box: Box): void {
     const isNew = !this.#logins
-    this.#logins ??= new BrowserLoginPopup(this.#box, choice => this.#tell({ type: 'login', choice }))
+    this.#logins ??= new BrowserLoginPopup(
+      this.#box,
+      choice => this.#tell({ type: 'login', choice }),
+      () => {
+        // To the document, the site has never lost it.
+        this.frame.blur()
+        this.focus()
+      },
+    )
     this.#logins.update(model)
     this.#logins.place(box)
     if (isNew && model.kind === 'save' && document.activeElement === this.frame) this.#logins.focus()
