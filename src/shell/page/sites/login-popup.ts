@@ -20,6 +20,8 @@ export class BrowserLoginPopup {
   constructor(page: HTMLElement, choose: (choice: LoginPopupChoice) => void, giveBackKeyboard: () => void) {
     this.#choose = choose
     this.#giveBackKeyboard = giveBackKeyboard
+    // The ring of the window's page would be cut off at the edge of the site.
+    this.#host.style.outlineOffset = '-2px'
     const front = this.#host.attachShadow({ mode: 'open' })
     const sheet = new CSSStyleSheet()
     sheet.replaceSync(css)
