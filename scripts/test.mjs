@@ -4,9 +4,9 @@ import { join } from 'node:path'
 import { root } from './root.mjs'
 import { setUp } from './setup.mjs'
 
-// The programs that the tests run in terminals, then their SSH host and their desktop.
+// The programs that the tests run, then their SSH host and their desktop.
 setUp(
-  ['fish', 'git', 'htop', 'less', 'vim', 'zsh'],
+  ['fish', 'git', 'htop', 'less', 'sqlite3', 'vim', 'zsh'],
   [
     'openssh-server',
     'libnss-wrapper',

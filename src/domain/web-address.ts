@@ -2,8 +2,6 @@
 export interface WebAddress {
   readonly href: string
   readonly protocol: string
-  readonly username: string
-  readonly password: string
   readonly host: string
   readonly hostname: string
   readonly port: string
@@ -12,6 +10,8 @@ export interface WebAddress {
   readonly searchParams: { get(name: string): string | null }
   readonly hash: string
   readonly origin: string
+  readonly username: string
+  readonly password: string
 }
 
 // Pages and Node.js share this class, but the types of neither are known here.

@@ -105,6 +105,7 @@ test('a login is offered for saving, kept in secret, and filled in after a resta
   await open('/login')
   await site.click('#user')
   await window.waitFor('[role="option"]', 'Anna')
+  expect(await site.evaluate('document.documentElement.outerHTML')).not.toContain('Anna')
   await site.press('Escape')
   await window.waitForGone('[role="option"]')
   await site.type('a')

@@ -78,7 +78,7 @@ export function reportLogins(shell: SiteShell): void {
   const onInput = (event: Event) => {
     const field = innermost(event)
     if (!(field instanceof HTMLInputElement)) return
-    if (field.type === 'password') loginFields.add(field)
+    loginFields.add(field)
     if (isLoginField(field)) onLoginFieldInput(field)
   }
   const onLoginFieldInput = (field: HTMLInputElement) => {
@@ -86,7 +86,7 @@ export function reportLogins(shell: SiteShell): void {
     if (field.type === 'password') return dismissLoginChoices()
     loginUsername = field.value
     tell({ kind: 'username', username: loginUsername })
-    if (loginSuppressed) return
+    if (loginSuppressed || loginAutomated) return
     loginDebounce = setTimeout(() => {
       if (focusedElement(false) === field) showLoginChoices(field)
     }, REFINE_AFTER_MS)

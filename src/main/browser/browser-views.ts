@@ -54,7 +54,7 @@ export class BrowserViews {
     if (entry !== earlier) {
       view.begin(start.url, start.remoteURL)
       // The pane takes its state from the answer, which must not come after newer news.
-      setImmediate(() => view.listen())
+      setImmediate(() => entry.hasEnded || view.listen())
     }
     view.place(bounds)
     return view.snapshot()
@@ -164,7 +164,7 @@ export class BrowserViews {
     this.entries.set(keyOf(window, id), entry)
     if (machineNetwork) void this.networks.attach(partition, window)
     // Its news come after that of its opening.
-    setImmediate(() => view.listen())
+    setImmediate(() => entry.hasEnded || view.listen())
     return id
   }
 

@@ -109,23 +109,34 @@ test('the list follows what is typed, and the chosen login alone reaches the pag
   expect(page.shown.model).toBeUndefined()
 })
 
-test('a page that comes while the vault is read gets nothing that the last one asked for', async () => {
+test('whoever has left the field while the vault is read gets nothing any more', async () => {
   await vault.save([saved('Anna')])
   const page = openPage()
   page.focus()
   await vi.waitFor(() => expect(page.accounts()).toEqual(['Anna']))
 
-  let unlock = () => {}
-  unlocked = new Promise(resolve => {
-    unlock = resolve
-  })
-  page.say({ kind: 'key', key: 'Enter' })
-  page.goTo(`${SITE}/other`)
-  page.focus()
-  page.goTo(`${SITE}/third`)
-  unlock()
-  await settled()
-  expect([page.filled, page.shown.model]).toEqual([[], undefined])
+  const meanwhile = async (...steps: (() => void)[]) => {
+    let unlock = () => {}
+    unlocked = new Promise(resolve => {
+      unlock = resolve
+    })
+    for (const step of steps) step()
+    unlock()
+    await settled()
+    expect([page.filled, page.shown.model]).toEqual([[], undefined])
+  }
+  await meanwhile(
+    () => page.say({ kind: 'key', key: 'Enter' }),
+    () => page.goTo(`${SITE}/other`),
+  )
+  await meanwhile(
+    () => page.focus(),
+    () => page.goTo(`${SITE}/third`),
+  )
+  await meanwhile(
+    () => page.focus(),
+    () => page.say({ kind: 'dismiss' }),
+  )
 })
 
 test('only what a secure site itself asks for is answered, and only while no agent acts', async () => {

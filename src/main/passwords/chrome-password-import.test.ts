@@ -22,7 +22,6 @@ const PASSPHRASE = 'safe storage\n'
 const SQLITE = '/usr/bin/sqlite3'
 const TABLE = `CREATE TABLE logins (origin_url TEXT, username_value TEXT, password_value BLOB,
   blacklisted_by_user INTEGER DEFAULT 0, scheme INTEGER DEFAULT 0)`
-const canRead = existsSync(SQLITE)
 
 let folder: string
 let keyProgram: string
@@ -73,7 +72,7 @@ test('profiles are listed by their own names, without a look at logins', async (
   await expect(chromeProfiles(folder)).rejects.toThrow('Chrome profiles could not be read.')
 })
 
-test.runIf(canRead)('a database is read with what Chrome has not yet merged into it', async () => {
+test('a database is read with what Chrome has not yet merged into it', async () => {
   await expect(importFrom('Default')).resolves.toEqual([])
   expect(existsSync(join(folder, 'asked'))).toBe(false)
 
@@ -93,7 +92,7 @@ test.runIf(canRead)('a database is read with what Chrome has not yet merged into
   ])
 })
 
-test.runIf(canRead)('a database that Chrome keeps writing to is given up after some attempts', async () => {
+test('a database that Chrome keeps writing to is given up after some attempts', async () => {
   write('Default/Login Data', TABLE)
   const journal = join(folder, 'Default/Login Data-journal')
   const writing = setInterval(() => appendFileSync(journal, 'x'), 1)
@@ -103,45 +102,42 @@ test.runIf(canRead)('a database that Chrome keeps writing to is given up after s
   )
 })
 
-test.runIf(canRead)(
-  'one unreadable login, a strange profile or a damaged database imports nothing',
-  async () => {
-    const undecryptable = 'Chrome passwords could not be decrypted. No passwords were imported.'
-    write('Default/Login Data', TABLE, insert('https://a.test', 'a', encrypted('one')))
-    for (const [url, value] of [
-      ['https://b.test', "x'763131aa'"],
-      ['https://me@b.test', encrypted('two')],
-    ] as const) {
-      write('Default/Login Data', insert(url, 'b', value))
-      await expect(importFrom('Default')).rejects.toThrow(undecryptable)
-      write('Default/Login Data', `DELETE FROM logins WHERE username_value = 'b'`)
-    }
-    await expect(importFrom('Default')).resolves.toHaveLength(1)
+test('one unreadable login, a strange profile or a damaged database imports nothing', async () => {
+  const undecryptable = 'Chrome passwords could not be decrypted. No passwords were imported.'
+  write('Default/Login Data', TABLE, insert('https://a.test', 'a', encrypted('one')))
+  for (const [url, value] of [
+    ['https://b.test', "x'763131aa'"],
+    ['https://me@b.test', encrypted('two')],
+  ] as const) {
+    write('Default/Login Data', insert(url, 'b', value))
+    await expect(importFrom('Default')).rejects.toThrow(undecryptable)
+    write('Default/Login Data', `DELETE FROM logins WHERE username_value = 'b'`)
+  }
+  await expect(importFrom('Default')).resolves.toHaveLength(1)
 
-    for (const name of ['../etc', 'Profile 2']) {
-      await expect(importFrom(name)).rejects.toThrow('Select an available Chrome profile.')
-    }
-    rmSync(join(folder, 'Profile 1'), { recursive: true })
-    symlinkSync(join(folder, 'Default'), join(folder, 'Profile 1'))
-    await expect(importFrom('Profile 1')).rejects.toThrow('Chrome profile must be a local directory.')
-    renameSync(join(folder, 'Default/Login Data'), join(folder, 'moved'))
-    symlinkSync(join(folder, 'moved'), join(folder, 'Default/Login Data'))
-    await expect(importFrom('Default')).rejects.toThrow('Chrome login database could not be read.')
-    rmSync(join(folder, 'Default/Login Data'))
-    writeFileSync(join(folder, 'Default/Login Data'), 'no database at all'.repeat(100))
-    await expect(importFrom('Default')).rejects.toThrow('Its format may be unsupported')
-  },
-)
+  for (const name of ['../etc', 'Profile 2']) {
+    await expect(importFrom(name)).rejects.toThrow('Select an available Chrome profile.')
+  }
+  rmSync(join(folder, 'Profile 1'), { recursive: true })
+  symlinkSync(join(folder, 'Default'), join(folder, 'Profile 1'))
+  await expect(importFrom('Profile 1')).rejects.toThrow('Chrome profile must be a local directory.')
+  renameSync(join(folder, 'Default/Login Data'), join(folder, 'moved'))
+  symlinkSync(join(folder, 'moved'), join(folder, 'Default/Login Data'))
+  await expect(importFrom('Default')).rejects.toThrow('Chrome login database could not be read.')
+  rmSync(join(folder, 'Default/Login Data'))
+  writeFileSync(join(folder, 'Default/Login Data'), 'no database at all'.repeat(100))
+  await expect(importFrom('Default')).rejects.toThrow('Its format may be unsupported')
+})
 
 const counted = `WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 6000)
   INSERT INTO logins SELECT 'https://a.test', n, x'00', 0, 0 FROM numbers`
 
-test.runIf(canRead)('both databases together hold at most 10000 logins', async () => {
+test('both databases together hold at most 10000 logins', async () => {
   for (const name of ['Login Data', 'Login Data For Account']) write(`Default/${name}`, TABLE, counted)
   await expect(importFrom('Default')).rejects.toThrow('Import at most 10000 logins.')
 })
 
-test.runIf(canRead).each([
+test.each([
   ['echo keychain-no-ui-session >&2; exit 1', 'cannot show macOS authorization dialogs'],
   ['echo secret; echo keychain-status:-128 >&2; exit 1', 'was cancelled or denied'],
   ['echo keychain-status:-7 >&2; exit 1', 'Chrome Keychain access failed (macOS -7).'],

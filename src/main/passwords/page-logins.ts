@@ -136,6 +136,7 @@ export class PageLogins {
         break
       }
       case 'dismiss':
+        this.#sequence++
         this.#closeAccounts()
     }
   }
