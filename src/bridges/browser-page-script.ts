@@ -24,7 +24,8 @@ if (!isBrowserChallengeFrame(location.href)) {
 if (top === self) {
   reportZoom(siteShell)
   reportSwipes(siteShell)
-  reportLogins(siteShell)
+  // No other site is given logins.
+  if (isSecureContext) reportLogins(siteShell)
 }
 
 /** First of all listeners, and without holding up the page. */
