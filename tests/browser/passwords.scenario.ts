@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
@@ -68,6 +68,17 @@ async function signIn(username: string, password: string): Promise<void> {
   await site.click('button, [role="button"]')
 }
 
+/** The pointer may still reach the site below a popup that has only just opened. */
+async function choose(selector: string, text: string): Promise<void> {
+  await vi.waitFor(async () => {
+    await window.hover(selector, text)
+    expect(
+      await window.evaluate(`document.querySelector('.shell-site > [role="dialog"]:hover') !== null`),
+    ).toBe(true)
+  })
+  await window.click(selector, text)
+}
+
 async function openBrowserSettings(): Promise<void> {
   await window.press('Meta+Shift+KeyP')
   await window.waitFor('.search-palette input:focus')
@@ -95,7 +106,7 @@ test('a login is offered for saving, kept in secret, and filled in after a resta
   await open('/login')
   await signIn('Anna', 'hunter2')
   await window.waitFor('strong', 'Save password?')
-  await window.click('button', 'Save')
+  await choose('button', 'Save')
   await window.waitForGone('strong', 'Save password?')
   expect(statSync(vaultPath()).mode & 0o777).toBe(0o600)
   expect(readFileSync(vaultPath(), 'latin1')).not.toMatch(/Anna|hunter2|127/)
@@ -118,7 +129,7 @@ test('a login is offered for saving, kept in secret, and filled in after a resta
 
   await open('/login')
   await site.click('#secret')
-  await window.click('[role="option"]', 'Anna')
+  await choose('[role="option"]', 'Anna')
   await site.waitUntil(`${isFilled} && document.hasFocus() && document.activeElement.id === 'secret'`)
 })
 
@@ -146,7 +157,7 @@ test('frames, unprotected sites, routed ones and fields for new passwords get no
   await expectNothing()
   await signIn('new@a.test', 'fresh')
   await window.waitFor('small', 'new@a.test')
-  await window.click('button', 'Never for this site')
+  await choose('button', 'Never for this site')
   await window.waitForGone('strong', 'Save password?')
 })
 

@@ -23,6 +23,8 @@ import type { BrowserCredentialStore } from './browser-credential-store'
 const MOST_ACCOUNTS = 50
 /** A form leads to other pages first, and some are sent twice. */
 const OFFER_AFTER_MS = 500
+/** A press in the popup takes the keyboard from the site, and on a busy computer nobody has it for a while. */
+const LEFT_AFTER_MS = 500
 
 /** How the window shows a page. */
 export interface BrowserPresentation {
@@ -61,16 +63,7 @@ export class PageLogins {
     private readonly vault: BrowserCredentialStore,
     private readonly isRouted: (origin: string) => boolean,
   ) {
-    const { window } = page
-    let wasFocused = window.state.focused
-    this.#offs = [
-      page.events(event => this.#hear(event)),
-      window.changed(() => {
-        const { focused } = window.state
-        if (wasFocused && !focused) this.hide()
-        wasFocused = focused
-      }),
-    ]
+    this.#offs = [page.events(event => this.#hear(event)), this.#watchWindow()]
   }
 
   hide(): void {
@@ -90,6 +83,24 @@ export class PageLogins {
     this.#hasEnded = true
     clearTimeout(this.#timer)
     for (const off of this.#offs) off()
+  }
+
+  /** Whatever is shown goes when the user has turned to another program. */
+  #watchWindow(): Off {
+    const { window } = this.page
+    let wasFocused = window.state.focused
+    let timer: NodeJS.Timeout | undefined
+    const stop = window.changed(() => {
+      const { focused } = window.state
+      if (focused === wasFocused) return
+      wasFocused = focused
+      clearTimeout(timer)
+      if (!focused) timer = setTimeout(() => this.hide(), LEFT_AFTER_MS)
+    })
+    return () => {
+      stop()
+      clearTimeout(timer)
+    }
   }
 
   #hear(event: PageEvent): void {
