@@ -5,7 +5,7 @@ import { isPlainRecord } from '../../domain/plain-record'
 import { undefinedWhenMissing } from '../files/when-missing'
 import { replaceFile } from '../state/replace-file'
 import { inShortTurns } from './in-short-turns'
-import type { RunSummary } from './run-records'
+import type { RunSummary } from './stored-run'
 
 /**
  * The summaries of runs that will not change any more, a line for each, so that a service need not open thousands of

@@ -9,15 +9,7 @@ import { invalidArgument } from '../requests/failure'
 import { replaceFile } from '../state/replace-file'
 import { inShortTurns } from './in-short-turns'
 import { RunIndex } from './run-index'
-
-export interface StoredRun extends WorkflowRun {
-  retentionMs: number
-  /** The time of the schedule that it stands for. */
-  scheduledFor?: string
-}
-
-/** What is kept in memory of every run. */
-export type RunSummary = Omit<StoredRun, 'graph' | 'nodes' | 'params' | 'only'>
+import type { RunSummary, StoredRun } from './stored-run'
 
 const RETRY_AFTER_MS = 5000
 const RECORD = 'run.json'

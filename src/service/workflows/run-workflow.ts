@@ -6,11 +6,12 @@ import type { WorkflowDefinition } from '../../domain/workflows/definition'
 import { upstreamIds, withDownstream } from '../../domain/workflows/graph-order'
 import type { WorkflowRunNode } from '../../domain/workflows/workflow-records'
 import { askLoginShell } from '../agent-commands/ask-login-shell'
-import { type RunRecords, runSource, type StoredRun } from './run-records'
+import { type RunRecords, runSource } from './run-records'
 import type { GuardedProcess } from './steps/guarded-process'
 import { type RunPlace, runStep, type StepTools } from './steps/run-step'
 import { StepLog } from './steps/step-log'
 import { stepValues } from './steps/step-values'
+import type { StoredRun } from './stored-run'
 
 const MOST_AT_ONCE = 4
 

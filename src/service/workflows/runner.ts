@@ -14,9 +14,10 @@ import type {
 import type { Notifications } from '../notifications/notifications'
 import { invalidArgument } from '../requests/failure'
 import { type Definitions, definitionRevision } from './definitions'
-import { type RunRecords, runSource, type StoredRun } from './run-records'
+import { type RunRecords, runSource } from './run-records'
 import { runFolder, runWorkflow } from './run-workflow'
 import type { StepTools } from './steps/run-step'
+import type { StoredRun } from './stored-run'
 
 const LONGEST_GOODBYE_MS = 2000
 

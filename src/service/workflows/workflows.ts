@@ -13,9 +13,10 @@ import { invalidArgument } from '../requests/failure'
 import type { DefinitionFile, Definitions } from './definitions'
 import { inShortTurns } from './in-short-turns'
 import type { OnceRequests } from './once-requests'
-import { asLastRun, type RunRecords, type RunSummary, type StoredRun } from './run-records'
+import { asLastRun, type RunRecords } from './run-records'
 import type { Runner } from './runner'
 import { Schedules } from './schedules'
+import type { RunSummary, StoredRun } from './stored-run'
 import type { WorkflowState, WorkflowStates } from './workflow-states'
 
 const PRUNE_EVERY_MS = 60 * 60 * 1000
