@@ -4,15 +4,22 @@
  */
 import type { PageAnswer, PageCommand } from '../domain/browser-automation/page-command'
 import { errorMessage } from '../domain/error-message'
+import { paintCursor } from './page-command/agent-cursor'
 import { arm, diff, disarm, settle, waitCondition } from './page-command/change-watch'
+import { checkState, selectOption } from './page-command/choices'
 import { forgetFindings } from './page-command/command-cache'
 import { beginDocumentState } from './page-command/document-state'
 import { elementAt } from './page-command/element-tests'
+import { fill, filled, typeTarget } from './page-command/fields'
 import { inspect } from './page-command/inspect'
 import { cover, look } from './page-command/look'
 import { collect, overview } from './page-command/observe'
 import { removeOverlay } from './page-command/overlay'
 import { learnPasswords } from './page-command/password-fields'
+import { point } from './page-command/point'
+import { pressTarget } from './page-command/press-target'
+import { scroll } from './page-command/scroll'
+import { uploadTarget, uploadUnmark } from './page-command/upload-target'
 
 declare global {
   /** Gives the answer as JSON, with the name of the document's references. */
@@ -36,6 +43,18 @@ const ACTIONS: Record<string, (command: PageCommand) => unknown> = {
   collect,
   look,
   cover,
+  hover: pressTarget,
+  click: pressTarget,
+  point,
+  fill,
+  filled,
+  'type-target': typeTarget,
+  'check-state': checkState,
+  'select-option': selectOption,
+  scroll,
+  'paint-cursor': paintCursor,
+  'upload-target': uploadTarget,
+  'upload-unmark': uploadUnmark,
 }
 
 globalThis.answerPageCommand = (text, passwordMemory) => {

@@ -17,6 +17,7 @@ import { startAgentMonitor } from './agents/monitor/start-agent-monitor'
 import { alarmRequests } from './alarms/alarm-requests'
 import { applicationRequests } from './application/application-requests'
 import { browserRequests } from './browser/browser-requests'
+import { sweepBrowserUploads } from './browser-automation/sweep-browser-uploads'
 import { askToDiscard } from './documents/ask-to-discard'
 import { DocumentRecoveryStore } from './documents/document-recovery-store'
 import { documentRequests } from './documents/document-requests'
@@ -81,6 +82,9 @@ async function start(): Promise<void> {
   guardQuit(() => confirmQuit(() => askToDiscard(windows('main'), recoveries, askToQuit)))
   guardClose(window => askToDiscard([window], recoveries))
   clearSSHLeases(dataFolder)
+  await sweepBrowserUploads(dataFolder).catch(error =>
+    console.error('Browser upload startup cleanup failed', error),
+  )
   prepareLanguage(preferences, onboarding)
   applyPreferences(preferences.read())
   serveMedia(answerMediaRequest)

@@ -10,9 +10,11 @@ import { plugInHosts } from './agent-skills/plug-in-hosts'
 import { skillRequests } from './agent-skills/skill-requests'
 import { agentRequests } from './agents/agent-requests'
 import { Agents } from './agents/agents'
+import { BrowserAutomation, browserAutomationRequests } from './browser/browser-automation'
 import { BrowserProfileList } from './browser/browser-profile-list'
 import { browserRequests } from './browser/browser-requests'
 import { BrowserSessions } from './browser/browser-sessions'
+import { browserVerbs } from './browser/browser-verbs'
 import { Announcements } from './connections/announcements'
 import { Connection } from './connections/connection'
 import { ConnectionAttempts } from './connections/connection-attempts'
@@ -102,6 +104,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const workbenchViews = new WorkbenchViews(join(paths.state, 'workbench-views.json'), layout)
   const browserSessions = new BrowserSessions(join(paths.state, 'browser-sessions.json'))
   const browserProfiles = new BrowserProfileList(join(paths.state, 'browser-profiles.json'))
+  const browserAutomation = new BrowserAutomation(codec)
   const receivedFiles = new ReceivedFiles(paths.droppedFiles, paths.pastedFiles)
   const leases = new ControlLeases(announcements)
   const terminals = new Terminals(keeper, layout, serviceSettings, announcements)
@@ -146,6 +149,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     getSnapshot: () => ({ snapshot: snapshot() }),
     ...workbenchRequests(workbenchViews, announcements, snapshot),
     ...browserRequests(browserSessions, browserProfiles, announcements, snapshot),
+    ...browserAutomationRequests(browserAutomation),
     ...settingsRequests(serviceSettings, agentSettings, terminals, announcements),
     ...workspaceRequests(layout, terminals),
     ...sessionTabRequests(layout, terminals, paths.home),
@@ -182,6 +186,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       connections.delete(connection)
       views.closeAll(connection)
       watches.endAll(connection)
+      browserAutomation.endAll(connection)
       void transfers.endAll(connection)
       const { attachmentId } = connection
       const others = announcements.controlConnections()
@@ -198,6 +203,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...toolVerbs(layout, notifications, announcements),
     ...panes,
     ...reviewVerbs(layout, announcements, panes),
+    ...browserVerbs(browserAutomation, receivedFiles),
     ...statusLineVerbs(heardLimits),
     ...workflowVerbs(workflows),
   }

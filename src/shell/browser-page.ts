@@ -41,6 +41,8 @@ export type PageEvent =
   | { type: 'wants'; right: BrowserPermission }
   /** What the user has chosen in the login popup. */
   | { type: 'login'; choice: LoginPopupChoice }
+  /** The site asks its user something, and does nothing else until it has an answer. */
+  | { type: 'dialog'; on: boolean }
   | { type: 'gone'; crashed: boolean }
 
 export interface BrowserPageState {
@@ -51,6 +53,7 @@ export interface BrowserPageState {
   forward: boolean
   focused: boolean
   devTools: boolean
+  dialog: boolean
   zoom: number
   gone: boolean
 }

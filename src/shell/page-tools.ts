@@ -19,6 +19,9 @@ export interface FileChooser {
   give(paths: string[]): Promise<void>
 }
 
+/** A command of the protocol's Input domain. */
+export type PageInput = readonly [method: string, params: object]
+
 /** Looks into a browser page and acts on it. */
 export interface PageTools {
   /** Runs code in the named world, or in the site's own. */
@@ -26,8 +29,13 @@ export interface PageTools {
   frames(): Promise<PageFrame[]>
   send(method: string, params?: object, frame?: string): Promise<unknown>
   protocol: On<ProtocolMessage>
-  input(method: string, params: object): Promise<void>
+  /**
+   * Sends input to the page alone, as from a person. What the user types meanwhile goes where it would have gone, and
+   * the page's key rules and the menus pay no heed to the keys.
+   */
+  input(...events: PageInput[]): Promise<void>
   userInput: On<UserInput>
   pretendFocus(): Off
-  nextFileChooser(limitMs: number): Promise<FileChooser | null>
+  /** Null when the signal comes first. */
+  nextFileChooser(signal: AbortSignal): Promise<FileChooser | null>
 }

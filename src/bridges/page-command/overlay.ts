@@ -12,7 +12,7 @@ export interface Mark {
   box: PageBox
 }
 
-interface Overlay {
+export interface Overlay {
   host: HTMLElement
   content: ShadowRoot
 }
@@ -49,7 +49,7 @@ export function removeOverlay(): void {
 }
 
 /** It lies above all the page has, dialogs included, and out of reach of its styles and scripts. */
-function createOverlay(attribute: string): Overlay {
+export function createOverlay(attribute: string): Overlay {
   const host = document.createElement('div')
   host.setAttribute(attribute, '')
   style(host, {

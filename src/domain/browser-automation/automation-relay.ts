@@ -8,7 +8,23 @@ export interface BrowserAutomationDispatch {
   payloadJson: string
 }
 
-export type BrowserAutomationCommand =
+export type BrowserAutomationOperation =
   | { operation: 'attach'; browserId: string; paneId: string; controllerId: string }
   | { operation: 'detach'; browserId: string; controllerId: string }
   | { operation: 'complete'; browserId: string; commandId: string; payloadJson: string }
+
+/** What a command comes to. The texts are for the agent; a picture is a PNG in base64. */
+export type BrowserActionResult =
+  | { observation: string }
+  | { image: string; mimeType: 'image/png'; observation: string }
+  | { handedOff: true }
+  | { error: string }
+
+/** The service waits so long for a page to take a command, and then for what it comes to. */
+export const COMMAND_START_MS = 10_000
+const COMMAND_RESULT_MS = 60_000
+const UPLOAD_RESULT_MS = 30 * 60_000
+
+export function longestCommandMs(action: unknown): number {
+  return action === 'upload' ? UPLOAD_RESULT_MS : COMMAND_RESULT_MS
+}

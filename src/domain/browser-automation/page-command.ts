@@ -1,3 +1,5 @@
+import type { CursorPaint } from './agent-cursor'
+
 /**
  * What the page command script is asked to do in one document. Most fields come from an agent as they are, and the
  * script checks those that its action reads.
@@ -23,6 +25,7 @@ export interface PageCommand {
   marks?: unknown
   detail?: unknown
   scroll?: unknown
+  cursor?: CursorPaint
   /** Boxes of the viewport that no picture may show. */
   covers?: readonly BoxSides[]
 }

@@ -57,6 +57,10 @@ export type BrowserViewEvent = { id: string } & (
   | { type: 'load-error'; code: number; description: string; url: string; followed: boolean }
   | { type: 'devtools-changed'; open: boolean }
   | { type: 'zoom-overview'; overview: ZoomOverviewGeometry }
+  /** The user has taken the page over from its agent, or has handed it back. */
+  | { type: 'agent-control'; paused: boolean }
+  /** The agent has given these files to the page. */
+  | { type: 'agent-upload'; files: { name: string; size: number }[] }
 )
 
 /** The CSS anchor that a pane gives to its viewport element. The page of that id follows its box in every frame. */

@@ -46,6 +46,16 @@ export const browserChannels = {
   captureBrowserView: request<(id: string, options?: { keepVisible: boolean }) => string>('browser:capture'),
   destroyBrowserView: request<(id: string) => void>('browser:destroy'),
 
+  /** Names the agent that works with a tab in the tab's record. Answers nothing when it stands there already. */
+  connectBrowserAgent:
+    request<(id: string, paneId: string, agentId: string) => ServiceSnapshot | undefined>(
+      'browser:connect-agent',
+    ),
+  /** Lets the agent in a terminal pane see and use a page of this window. Null takes it away again. */
+  setBrowserAgentControl: request<(id: string, paneId: string | null) => void>('browser:agent-control'),
+  /** Gives the page back to its agent after the user took it over. */
+  resumeBrowserAgentControl: request<(id: string) => void>('browser:resume-agent-control'),
+
   getBrowserDataSummary:
     request<(storage: BrowserStorageScope) => BrowserDataSummary>('browser:data-summary'),
   clearBrowserData:

@@ -1,5 +1,5 @@
 import type { ProfileLeaseMode } from '../../domain/browser/profile-lease'
-import type { BrowserAutomationCommand } from '../../domain/browser-automation/automation-relay'
+import type { BrowserAutomationOperation } from '../../domain/browser-automation/automation-relay'
 import { FILE_CHUNK_BYTES } from './file-transfers'
 import type { ServiceConnection } from './service-connection'
 
@@ -13,8 +13,8 @@ export function browserOperations(service: ServiceConnection) {
       service.perform({
         openBrowserReviewInUi: { workspaceId, sessionTabId, paneId, url, openNew: false },
       }),
-    async browserAutomation(command: BrowserAutomationCommand): Promise<string> {
-      return (await service.request({ browserAutomation: command })).browserAutomationJson ?? '{}'
+    async browserAutomation(operation: BrowserAutomationOperation): Promise<string> {
+      return (await service.request({ browserAutomation: operation })).browserAutomationJson ?? '{}'
     },
 
     focusBrowserSession: (browserId: string) => service.perform({ focusBrowserSession: { browserId } }),

@@ -121,6 +121,40 @@ export function browserRequests(
       ;(await opened)?.views.destroy(from.window, browserId)
     },
 
+    connectBrowserAgent: async ({ page }, id, paneId, agentId) => {
+      const { recordBrowserAgent } = await import('../browser-automation/agent-control')
+      return recordBrowserAgent(
+        connections.forWindow(page).client,
+        requireId(id, 'browserId'),
+        requireId(paneId, 'paneId'),
+        requireId(agentId, 'agentId'),
+      )
+    },
+    setBrowserAgentControl: async (from, id, paneId) => {
+      const { client } = connections.forWindow(from.page)
+      const browserId = requireBrowserId(id)
+      if (paneId === null || paneId === undefined || paneId === '') {
+        const { detachBrowserAutomation } = await import('../browser-automation/browser-automation')
+        await detachBrowserAutomation(browserId, { client, ownerId: from.page })
+        return
+      }
+      const view = await owned(from, id)
+      const { connectAgentToPage } = await import('../browser-automation/agent-control')
+      await connectAgentToPage(
+        connections,
+        from.page,
+        browserId,
+        requireId(paneId, 'paneId'),
+        view,
+        dataFolder,
+      )
+    },
+    resumeBrowserAgentControl: async ({ page }, id) => {
+      if (typeof id !== 'string') throw new Error('Invalid browser.')
+      const { resumeBrowserAgentControl } = await import('../browser-automation/browser-automation')
+      resumeBrowserAgentControl(id, page)
+    },
+
     getBrowserDataSummary: async (from, storage) => {
       requireMainWindow(from)
       const stored = partition(browserPartition(requireStorageScope(storage)))

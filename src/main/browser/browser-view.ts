@@ -175,6 +175,11 @@ export class BrowserView {
     return local && remote ? { localOrigin: local.origin, remoteOrigin: remote.origin } : null
   }
 
+  /** Tells the page's pane something. */
+  tell(event: ViewEvent): void {
+    this.#around.tell(event)
+  }
+
   /** The address under which the page is remembered and told to others: a remote machine's own, where it has one. */
   sharedURL(url = this.page.state.url): string {
     return rebaseURL(url, this.#routedOrigin, this.#remoteOrigin)

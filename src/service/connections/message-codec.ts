@@ -1,4 +1,5 @@
 import protobuf from 'protobufjs'
+import type { BrowserAutomationDispatch } from '../../domain/browser-automation/automation-relay'
 import {
   decodeWirePayload,
   encodeWirePayload,
@@ -43,6 +44,10 @@ export class MessageCodec {
   /** `body` has at most one member. */
   encodeResponse(requestId: string, body: object = {}): Uint8Array {
     return this.encode('response', { requestId }, body)
+  }
+
+  encodeBrowserCommand(browserAutomationDispatch: BrowserAutomationDispatch): Uint8Array {
+    return encodeWirePayload(this.wireType, { browserAutomationDispatch })
   }
 
   encodeEvent(sequence: number, body: object): Uint8Array {

@@ -25,6 +25,11 @@ export class ReceivedFiles {
   async storePastedImage(extension: string, content: Uint8Array): Promise<string> {
     if (extension !== 'png') throw invalidArgument(`Only PNG images can be pasted, not ${extension}.`)
     if (content.length > LARGEST_IMAGE_BYTES) throw invalidArgument('The image has more than 3 MiB.')
+    return this.storePicture(content)
+  }
+
+  /** Answers the path of a PNG file that only the user can read, and that goes after a day. */
+  async storePicture(content: Uint8Array): Promise<string> {
     const path = join(this.pastedFolder, `${randomUUID()}.png`)
     try {
       await mkdir(this.pastedFolder, { recursive: true, mode: 0o700 })

@@ -78,6 +78,14 @@ export interface Requests {
   saveBrowserSession(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
   saveBrowserProfiles(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
   getBrowserReview(body: { browserId: string; reviewRevision: string }): { browserReviewJson: string }
+  browserAutomation(body: {
+    operation: string
+    browserId: string
+    paneId: string
+    controllerId: string
+    commandId: string
+    payloadJson: string
+  }): { browserAutomationJson: string }
   saveWorkbenchView(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
 
   createSessionTab(body: { workspaceId: string; workingDirectory: string } & Size): { sessionTab: SessionTab }
@@ -204,7 +212,6 @@ export interface Requests {
 /** Requests of the schema that wait to be built. */
 export const NOT_BUILT = [
   'openBrowserReviewInUi',
-  'browserAutomation',
   'acquireBrowserProfile',
   'releaseBrowserProfile',
   'readBrowserProfileSnapshot',

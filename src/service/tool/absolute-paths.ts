@@ -3,6 +3,7 @@ import type { Parameter } from './operations'
 
 /** What a caller gives, in words that mean the same in another folder. */
 export function withAbsolutePaths(type: Parameter['type'], value: unknown): unknown {
+  if (type === 'paths' && Array.isArray(value)) return value.map(path => resolve(path))
   if (typeof value !== 'string') return value
   if (type === 'path') return resolve(value)
   if (type !== 'places') return value

@@ -2,29 +2,45 @@ import { createConnection } from 'node:net'
 import { homedir } from 'node:os'
 import { text } from 'node:stream/consumers'
 import { isCodexDaemon } from '../../domain/agents/codex-daemon'
+import { COMMAND_START_MS, longestCommandMs } from '../../domain/browser-automation/automation-relay'
+import { parseJson } from '../../domain/parse-json'
+import { isPlainRecord } from '../../domain/plain-record'
 import { findAncestors } from '../keeper/programs/foreground-process'
 import { servicePaths } from '../service-paths'
 import { DEFAULT_WAIT_SECONDS } from './operations'
-import type { ToolCall, ToolReply, ToolRequest } from './tool-messages'
+import type { ToolAnswer, ToolCall, ToolReply, ToolRequest } from './tool-messages'
 
 const PATIENCE_MS = 30_000
 
 /** Answers the service's text, and throws its failure. */
 export async function askService(call: ToolCall): Promise<string> {
+  return (await askForAnswer(call, false)).text
+}
+
+/** With `seesPictures` an answer can hold a picture. */
+export async function askForAnswer(call: ToolCall, seesPictures: boolean): Promise<ToolAnswer> {
   const request: ToolRequest = {
     ...call,
     paneId: process.env.QUILFEN_PANE_ID ?? '',
     paneKey: process.env.QUILFEN_PANE_KEY ?? '',
     stepKey: process.env.QUILFEN_STEP_KEY ?? '',
     isUnderCodexDaemon: (await findAncestors(process.pid)).some(({ words }) => isCodexDaemon(words)),
+    seesPictures,
   }
   const socket = createConnection(servicePaths(homedir()).toolSocket)
-  const waitMs = call.verb === 'pane wait' ? (call.given.seconds ?? DEFAULT_WAIT_SECONDS) * 1000 : 0
-  socket.setTimeout(PATIENCE_MS + waitMs, () => socket.destroy(new Error('No answer')))
+  socket.setTimeout(PATIENCE_MS + workMs(call), () => socket.destroy(new Error('No answer')))
   socket.write(`${JSON.stringify(request)}\n`)
   const reply: ToolReply = await text(socket).then(JSON.parse).catch(explain)
   if ('failure' in reply) throw new Error(reply.failure)
-  return reply.text
+  return reply
+}
+
+/** How long the service may work on a call before it answers. */
+function workMs({ verb, given }: ToolCall): number {
+  if (verb === 'pane wait') return (given.seconds ?? DEFAULT_WAIT_SECONDS) * 1000
+  if (verb !== 'browser') return 0
+  const command = given.json === undefined ? given : parseJson(given.json)
+  return COMMAND_START_MS + longestCommandMs(isPlainRecord(command) && command.action)
 }
 
 function explain({ code }: NodeJS.ErrnoException): ToolReply {

@@ -30,23 +30,32 @@ Examples:
   make test; quilfen notify "Tests ended" "Status **$?**"
   pane=$(quilfen pane split); quilfen pane type $pane 'npm test' --key enter
   quilfen pane wait $pane && quilfen pane read $pane --lines 40
+  quilfen browser overview; quilfen browser click --ref k3f:e12
 
+An option without a value is switched off by "--no-" before its name.
 Every terminal of Quillfen has QUILFEN_PANE_ID and the secret QUILFEN_PANE_KEY. Without them, as in a
 cron job, only notify works. A failure is one sentence on standard error, with status 1.`
 }
 
 function readCall(name: OperationName, args: string[]): OperationCall {
   const takes = parametersOf(name)
-  const options = Object.fromEntries(takes.map(([key]) => [key, { type: 'string' as const }]))
+  const options = Object.fromEntries(
+    takes.map(([key, { type }]) => [
+      key,
+      { type: type === 'switch' ? ('boolean' as const) : ('string' as const), multiple: type === 'paths' },
+    ]),
+  )
   const places = takes.filter(([, { place }]) => place !== 'option')
   const { values, positionals } = parse(args, options)
   if (positionals.length > places.length) throw misused(name, 'with quotes around several words')
-  const given = { ...values }
+  const given: Record<string, unknown> = { ...values }
   for (const [index, word] of positionals.entries()) given[places[index]![0]] = word
   const read = Object.fromEntries(
-    takes.flatMap(([key, { type }]) => {
+    takes.flatMap(([key, { type, place }]) => {
       const word = given[key]
-      if (word === undefined || word === '') return []
+      // An empty text can be meant, but not an empty place.
+      const isLeftOut = word === '' && !(type === 'text' && place === 'option')
+      if (word === undefined || isLeftOut) return []
       return [[key, readWord(word, type)]]
     }),
   )
@@ -55,23 +64,38 @@ function readCall(name: OperationName, args: string[]): OperationCall {
   return { verb: name, given: read } as OperationCall
 }
 
-function readWord(word: string, type: Parameter['type']): unknown {
+function readWord(word: unknown, type: Parameter['type']): unknown {
   switch (type) {
     case 'number':
+    case 'measure':
       return Number(word)
     case 'record':
-      return parseJson(word) ?? word
+      return parseJson(word as string) ?? word
     default:
       return withAbsolutePaths(type, word)
   }
 }
 
-function parse(args: string[], options: Record<string, { type: 'string' }>) {
+function parse(args: string[], options: Record<string, { type: 'string' | 'boolean'; multiple: boolean }>) {
   try {
-    return parseArgs({ args, options, allowPositionals: true })
+    return parseArgs({
+      args: withNegativeNumbers(args),
+      options,
+      allowPositionals: true,
+      allowNegative: true,
+    })
   } catch (error) {
     throw new Error(`${errorMessage(error).split('.')[0]}: see quilfen --help.`)
   }
+}
+
+/** What begins with a line would be taken for an option, unless it stands behind an equals sign. */
+function withNegativeNumbers(args: string[]): string[] {
+  return args.flatMap((word, index) => {
+    const isNumber = (text = '') => /^-[\d.]+$/.test(text)
+    if (/^--\w+$/.test(word) && isNumber(args[index + 1])) return [`${word}=${args[index + 1]}`]
+    return isNumber(word) && /^--\w+$/.test(args[index - 1] ?? '') ? [] : [word]
+  })
 }
 
 function misused(name: OperationName, hint: string): Error {
@@ -82,13 +106,15 @@ function parametersOf(name: OperationName): [string, Parameter][] {
   return Object.entries(OPERATIONS[name].takes)
 }
 
+const SHOWN_TYPES: Partial<Record<string, string>> = { paths: 'path', measure: 'number' }
+
 /** Such as "pane type <pane> [text] [--key enter|escape]". */
 function formOf(name: OperationName): string {
   const forms = parametersOf(name).map(([key, { type, place }]) => {
     if (place === 'first') return `<${key}>`
-    return place === 'optional'
-      ? `[${key}]`
-      : `[--${key} ${typeof type === 'object' ? type.join('|') : type}]`
+    if (place === 'optional') return `[${key}]`
+    if (type === 'switch') return `[--${key}]`
+    return `[--${key} ${typeof type === 'object' ? type.join('|') : (SHOWN_TYPES[type] ?? type)}]`
   })
   return [name, ...forms].join(' ')
 }

@@ -1,3 +1,4 @@
+import { BROWSER_ACTIONS } from '../../domain/browser-automation/browser-command'
 import { isPlainRecord } from '../../domain/plain-record'
 import { WORKFLOW_ACTIONS } from '../../domain/workflows/workflow-operations'
 
@@ -146,6 +147,64 @@ The user has to approve what you save before schedules run it, and a schedule th
       arguments: { type: 'record', place: 'optional', about: 'A JSON object, as above.' },
     },
   },
+  browser: {
+    about:
+      'Sees and uses the page of the built-in browser that the user has connected to this terminal. Begin with ' +
+      'overview: it names what is on the page by references such as "k3f:e12", which the other actions take. Each ' +
+      'action answers what it has changed.',
+    takes: {
+      action: {
+        type: BROWSER_ACTIONS,
+        place: 'optional',
+        about:
+          'See: overview, inspect, look (a picture), logs. Go: navigate, back, forward, reload. Act: hover, click, ' +
+          'fill, type, key, select, check, scroll, drag, upload. Also wait, and handoff to the user.',
+      },
+      ref: {
+        type: 'text',
+        place: 'option',
+        about: 'An element of the page, for every action that has a target.',
+      },
+      region: { type: 'text', place: 'option', about: 'A region of the page, for inspect, look and scroll.' },
+      query: { type: 'text', place: 'option', about: 'inspect: finds controls by their names.' },
+      all: { type: 'switch', place: 'option', about: 'inspect: the whole page.' },
+      marks: { type: 'switch', place: 'option', about: 'look: references in the picture, unless it is off.' },
+      detail: { type: 'text', place: 'option', about: 'look: "high" for a large picture.' },
+      x: {
+        type: 'measure',
+        place: 'option',
+        about: 'hover, click and drag: a place in the viewport, as look shows it. scroll: a distance.',
+      },
+      y: { type: 'measure', place: 'option', about: 'The same, downwards.' },
+      to: { type: 'text', place: 'option', about: 'drag: the element to drop on.' },
+      button: { type: 'text', place: 'option', about: 'click: "right" for the right button.' },
+      count: { type: 'measure', place: 'option', about: 'click: 2 for a double click.' },
+      url: { type: 'text', place: 'option', about: 'navigate: a web address.' },
+      text: {
+        type: 'text',
+        place: 'option',
+        about:
+          'fill: replaces what the field holds. type: goes into the focused field. wait: what to wait for.',
+      },
+      keys: { type: 'switch', place: 'option', about: 'type: presses a key for each character.' },
+      key: {
+        type: 'text',
+        place: 'option',
+        about: 'key: such as Enter, Shift+Tab or Control+a. Letters and digits need a modifier.',
+      },
+      option: { type: 'text', place: 'option', about: 'select: the label or value to choose.' },
+      checked: { type: 'switch', place: 'option', about: 'check: the wanted state.' },
+      files: { type: 'paths', place: 'option', about: 'upload: up to 20 files of this machine.' },
+      drop: { type: 'switch', place: 'option', about: 'upload: drops the files on the element.' },
+      for: {
+        type: 'text',
+        place: 'option',
+        about: 'wait: "text", "gone" (with ref), "navigation", "idle" or "download".',
+      },
+      timeout: { type: 'measure', place: 'option', about: 'wait: milliseconds, 10000 if left out.' },
+      json: { type: 'text', place: 'option', about: 'The whole command as JSON, in place of all of this.' },
+    },
+  },
 } as const satisfies Record<string, Operation>
 
 export interface Operation {
@@ -157,9 +216,9 @@ export interface Operation {
 export interface Parameter {
   /**
    * A list has the words to choose from. A path may start at the caller's folder, and so may each of the lines that are
-   * places.
+   * places. A number counts something, and a measure may be any.
    */
-  type: 'text' | 'path' | 'places' | 'number' | 'record' | readonly string[]
+  type: 'text' | 'path' | 'paths' | 'places' | 'number' | 'measure' | 'switch' | 'record' | readonly string[]
   /** An optional word may be left out; an option is given by its name. Only what comes first is always needed. */
   place: 'first' | 'optional' | 'option'
   about: string
@@ -169,13 +228,22 @@ export type OperationName = keyof typeof OPERATIONS
 
 type Takes<Name extends OperationName> = (typeof OPERATIONS)[Name]['takes']
 
-type ValueOf<Taken> = Taken extends { type: 'number' }
-  ? number
-  : Taken extends { type: 'record' }
-    ? Record<string, unknown>
-    : Taken extends { type: readonly (infer Choice)[] }
-      ? Choice
-      : string
+interface Values {
+  text: string
+  path: string
+  paths: string[]
+  places: string
+  record: Record<string, unknown>
+  number: number
+  measure: number
+  switch: boolean
+}
+
+type ValueOf<Taken> = Taken extends { type: keyof Values }
+  ? Values[Taken['type']]
+  : Taken extends { type: readonly (infer Choice)[] }
+    ? Choice
+    : never
 
 type Needed<Taken> = {
   [Key in keyof Taken]: Taken[Key] extends { place: 'first' } ? Key : never
@@ -203,6 +271,13 @@ export function faultIn(name: OperationName, given: Record<string, unknown>): st
       if (!Number.isSafeInteger(value) || Number(value) < 1) return `The ${key} must be a whole number.`
     } else if (type === 'record') {
       if (!isPlainRecord(value)) return `The ${key} must be a JSON object.`
+    } else if (type === 'measure') {
+      if (!Number.isFinite(value)) return `The ${key} must be a number.`
+    } else if (type === 'switch') {
+      if (typeof value !== 'boolean') return `The ${key} must be true or false.`
+    } else if (type === 'paths') {
+      const isList = Array.isArray(value) && value.every(path => typeof path === 'string')
+      if (!isList) return `The ${key} must be a list of paths.`
     } else if (typeof value !== 'string') {
       return `The ${key} must be text.`
     } else if (typeof type === 'object' && !type.includes(value)) {

@@ -4,13 +4,13 @@ import { CallToolRequestSchema, ListToolsRequestSchema, type Tool } from '@model
 import { errorMessage } from '../../domain/error-message'
 import { versions } from '../../generated/versions'
 import { withAbsolutePaths } from './absolute-paths'
-import { askService } from './ask-service'
+import { askForAnswer } from './ask-service'
 import { faultIn, isOperation, OPERATIONS, type OperationName, type Parameter } from './operations'
 import type { OperationCall } from './tool-messages'
 
 /** Some agents tell their model this alone, and the tools only when it looks for them. */
 const INSTRUCTIONS =
-  'Opens, uses, reads and closes terminals beside your own, where the user can watch. Shows the user files, asks them to review changes, and notifies them. Sets reminders, and runs commands and agents on schedules.'
+  'Opens, uses, reads and closes terminals beside your own, where the user can watch. Sees and uses the web page that the user has connected to you. Shows the user files, asks them to review changes, and notifies them. Sets reminders, and runs commands and agents on schedules.'
 
 const STEP_INSTRUCTIONS = 'Notifies the user.'
 
@@ -38,8 +38,9 @@ export async function serveMcp(): Promise<void> {
     try {
       const name = names.get(params.name)
       if (!name) throw new Error(`There is no tool "${params.name}".`)
-      const text = await askService(readCall(name, params.arguments ?? {}))
-      return { content: [{ type: 'text', text: text || 'Done.' }] }
+      const { text, picture } = await askForAnswer(readCall(name, params.arguments ?? {}), true)
+      const image = { type: 'image' as const, data: picture ?? '', mimeType: 'image/png' }
+      return { content: [{ type: 'text', text: text || 'Done.' }, ...(picture ? [image] : [])] }
     } catch (error) {
       return { content: [{ type: 'text', text: errorMessage(error) }], isError: true }
     }
@@ -69,6 +70,9 @@ function describe(tool: string, name: OperationName): Tool {
 function schemaOf({ type, about }: Parameter): object {
   if (type === 'number') return { type: 'integer', minimum: 1, description: about }
   if (type === 'record') return { type: 'object', description: about }
+  if (type === 'measure') return { type: 'number', description: about }
+  if (type === 'switch') return { type: 'boolean', description: about }
+  if (type === 'paths') return { type: 'array', items: { type: 'string' }, description: about }
   return { type: 'string', description: about, ...(typeof type === 'object' ? { enum: type } : {}) }
 }
 

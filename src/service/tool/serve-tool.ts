@@ -5,10 +5,10 @@ import { isPlainRecord } from '../../domain/plain-record'
 import { Failure, invalidArgument, notAvailable } from '../requests/failure'
 import { faultIn, isOperation } from './operations'
 import type { ToolCaller, ToolCallers } from './tool-callers'
-import type { ToolReply } from './tool-messages'
+import type { ToolAnswer, ToolReply } from './tool-messages'
 import type { ToolHandlers } from './tool-verbs'
 
-type AnyHandler = (given: object, caller: ToolCaller) => string | Promise<string>
+type AnyHandler = (given: object, caller: ToolCaller) => string | ToolAnswer | Promise<string | ToolAnswer>
 
 const LONGEST_REQUEST = 1024 * 1024
 
@@ -25,7 +25,8 @@ export function serveTool(socket: Socket, handlers: ToolHandlers, callers: ToolC
       const fault = isOperation(verb) && faultIn(verb, given)
       if (fault) throw invalidArgument(fault)
       const perform = handlers[verb as keyof ToolHandlers] as AnyHandler
-      return { text: await perform(given, await callers.identify(request)) }
+      const answer = await perform(given, await callers.identify(request))
+      return typeof answer === 'string' ? { text: answer } : answer
     } catch (error) {
       if (!(error instanceof Failure)) console.error('A request of the tool failed:', error)
       return { failure: errorMessage(error) }

@@ -13,6 +13,7 @@ export interface ToolCaller {
   step?: StepCaller
   /** Throws the reason why there is none. */
   requirePane(): Pane
+  seesPictures: boolean
 }
 
 const WITHOUT_KEY =
@@ -37,6 +38,7 @@ export class ToolCallers {
     paneKey,
     stepKey,
     isUnderCodexDaemon,
+    seesPictures,
   }: Record<string, unknown>): Promise<ToolCaller> {
     const step = this.stepKeys.caller(stringValue(stepKey))
     if (step) return { ...withoutPane(IN_STEP), step }
@@ -47,7 +49,7 @@ export class ToolCallers {
     const pane = this.layout.record.panes.find(({ id }) => id === paneId)
     if (!pane || !(await this.terminals.hasPaneKey(pane, stringValue(paneKey))))
       return withoutPane(WITHOUT_KEY)
-    return { pane, requirePane: () => pane }
+    return { pane, requirePane: () => pane, seesPictures: seesPictures === true }
   }
 
   private tellOfDaemon(): void {
@@ -65,6 +67,7 @@ export class ToolCallers {
 function withoutPane(reason: string): ToolCaller {
   return {
     pane: undefined,
+    seesPictures: false,
     requirePane() {
       throw invalidArgument(reason)
     },

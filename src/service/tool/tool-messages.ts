@@ -22,7 +22,15 @@ export type ToolRequest = ToolCall & {
   stepKey: string
   /** Codex's background server has the variables of the pane that started it, whichever pane it works for. */
   isUnderCodexDaemon: boolean
+  /** An agent can look at a picture in the reply. A terminal gets the path of a file. */
+  seesPictures: boolean
 }
 
-/** `text` is for the caller to read. A failure is one sentence. */
-export type ToolReply = { text: string } | { failure: string }
+/** `text` is for the caller to read, and the picture is a PNG in base64. */
+export interface ToolAnswer {
+  text: string
+  picture?: string
+}
+
+/** A failure is one sentence. */
+export type ToolReply = ToolAnswer | { failure: string }

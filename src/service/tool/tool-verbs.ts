@@ -6,10 +6,13 @@ import { fileFailure, invalidArgument } from '../requests/failure'
 import type { Layout } from '../workspaces/layout'
 import type { Given, OperationName } from './operations'
 import type { ToolCaller } from './tool-callers'
+import type { ToolAnswer } from './tool-messages'
+
+type Answer = string | ToolAnswer
 
 /** Each answers a text for the caller to read. What it is given has been checked. */
 export type ToolHandlers = {
-  [Name in OperationName]: (given: Given<Name>, caller: ToolCaller) => string | Promise<string>
+  [Name in OperationName]: (given: Given<Name>, caller: ToolCaller) => Answer | Promise<Answer>
 } & {
   /** Not for people or agents, and as Claude Code has said it. */
   limits(told: Record<string, unknown>, caller: ToolCaller): string

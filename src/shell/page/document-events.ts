@@ -1,6 +1,7 @@
 import { isModifierKey } from '../../domain/shortcuts/command-stroke'
 import { isBrowserAction, isReservedStroke } from './browser-action'
 import type { FrameReport, FrameSetup } from './frame-report'
+import { isAgentsKey } from './held-keys'
 import { inputStrokes, menuStrokes } from './input-stroke'
 
 declare global {
@@ -31,7 +32,7 @@ export function watchDocument(kind: 'page' | 'frame' | 'site', report: (message:
   function beforeDocument(event: Event): void {
     if (!event.isTrusted) return
     const name = frameSetup.taken[inputStrokes(event).find(stroke => stroke in frameSetup.taken) ?? '']
-    if (kind !== 'page' && name !== undefined) {
+    if (kind !== 'page' && name !== undefined && !isAgentsKey(event)) {
       event.preventDefault()
       event.stopImmediatePropagation()
       if (!isRepeated(event)) report({ type: 'taken', name })
@@ -54,12 +55,13 @@ export function watchDocument(kind: 'page' | 'frame' | 'site', report: (message:
 
   function giveToMenu(event: Event): void {
     event.preventDefault()
+    if (isAgentsKey(event)) return
     const stroke = menuStrokes(event).find(stroke => frameSetup.menu.includes(stroke))
     if (stroke && !isRepeated(event)) report({ type: 'menu', stroke })
   }
 
   function reportModifier(event: KeyboardEvent): void {
-    if (!event.isTrusted || event.repeat) return
+    if (!event.isTrusted || event.repeat || isAgentsKey(event)) return
     const press = event.type === 'keydown'
     if (isModifierKey(event.key)) report({ type: 'modifier', press, key: event.key })
     else if (press) report({ type: 'modifier', press, key: '' })

@@ -13,11 +13,13 @@ import { reportMoves } from './report-moves'
 import { followScale } from './scale'
 import { serveCore } from './services'
 import { receiveSetup, setup } from './setup'
+import { watchFocusEvents } from './sites/site-element'
 import { serveSiteLayer } from './sites/site-layer'
 import { keepPage } from './staying'
 import { trustOwnFiles } from './trusted-types'
 
 trustOwnFiles()
+watchFocusEvents()
 connectToCore(setup.address)
 receiveSetup()
 followPresets()

@@ -12,3 +12,28 @@ export type FrameReport =
   | { type: 'menu'; stroke: string }
   | { type: 'modifier'; press: boolean; key: string }
   | { type: 'focus'; on: boolean }
+  | HeldReport
+
+/** A key that the user has pressed or released while an agent had the keyboard. */
+export interface HeldKey {
+  type: 'keydown' | 'keyup'
+  key: string
+  code: string
+  keyCode: number
+  location: number
+  modifiers: number
+  repeat: boolean
+  /** Milliseconds since 1970. */
+  time: number
+}
+
+export type HeldReport =
+  | {
+      type: 'held'
+      key: HeldKey
+      /** How many the document has held so far, by its own name. */
+      document: string
+      count: number
+    }
+  /** A key that was typed again has arrived. */
+  | { type: 'passed' }

@@ -4,6 +4,7 @@
  */
 import { watchDocument } from './document-events'
 import type { FrameReport } from './frame-report'
+import { watchHeldKeys } from './held-keys'
 import { clickedLink } from './links'
 
 declare global {
@@ -13,6 +14,7 @@ declare global {
 
 const isPage = top === self
 
+watchHeldKeys(report)
 watchDocument(isPage ? 'page' : 'frame', report)
 if (!isPage) for (const type of ['click', 'auxclick']) addEventListener(type, refuseWebLink)
 for (const type of ['focus', 'blur']) addEventListener(type, reportFocus, true)

@@ -16,6 +16,9 @@ export interface SiteStyle {
 export interface SiteActions {
   style(style: SiteStyle): void
   focus(): void
+  /** Gives the site the keyboard for a moment, without a sign to the page around it. */
+  borrowKeyboard(): void
+  returnKeyboard(): Promise<void>
   reload(): void
   zoom(factor: number): void
   card(picture: string | null): void
@@ -48,6 +51,8 @@ export interface SiteWish {
 /** What the window's page reports of a browser page in it. */
 export type SiteNotice =
   | { type: 'aborted'; url: string; code: number; reason: string }
+  /** The site waits for its user to answer a dialog. */
+  | { type: 'dialog'; on: boolean }
   /** The site has closed itself. */
   | { type: 'closed' }
   | ({ type: 'wish' } & SiteWish)

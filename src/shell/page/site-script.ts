@@ -5,6 +5,7 @@
 import { BROWSER_PERMISSIONS } from '../../domain/browser/site-info'
 import { createEvent, type Event, type Off } from '../subscription'
 import { watchDocument } from './document-events'
+import { watchHeldKeys } from './held-keys'
 import { createFinder, type FindText } from './site-finder'
 import { type SiteReport, WISH_EVENT } from './site-report'
 import { watchUserInput } from './user-input'
@@ -50,6 +51,7 @@ globalThis.siteShell = {
   },
 }
 
+watchHeldKeys(report)
 watchUserInput(input => report({ type: 'input', input }))
 watchDocument('site', report)
 for (const type of ['focus', 'blur']) {

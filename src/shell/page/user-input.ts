@@ -1,3 +1,4 @@
+import { isAgentsKey } from './held-keys'
 import type { UserInput } from './site-report'
 
 const TYPES = {
@@ -21,22 +22,27 @@ export function watchUserInput(tell: (input: UserInput) => void): void {
   }
 
   function hear(type: UserInput['type'], event: MouseEvent | TouchEvent | KeyboardEvent): void {
-    if (!event.isTrusted || (event instanceof KeyboardEvent && event.repeat)) return
+    if (!event.isTrusted || isAgentsKey(event) || (event instanceof KeyboardEvent && event.repeat)) return
     if (type === 'mouseWheel') {
       if (event.timeStamp - lastWheel < WHEEL_PAUSE_MS) return
       lastWheel = event.timeStamp
     }
-    const { altKey, ctrlKey, metaKey, shiftKey } = event
-    const modifiers = [altKey, ctrlKey, metaKey, shiftKey].reduce(
-      (sum, held, bit) => sum + (held ? 1 << bit : 0),
-      0,
-    )
     tell({
       type,
-      modifiers,
+      modifiers: modifierBits(event),
       key: event instanceof KeyboardEvent ? event.key : undefined,
       position:
         event instanceof MouseEvent && top === self ? { x: event.clientX, y: event.clientY } : undefined,
     })
   }
+}
+
+/** As the protocol counts them. */
+export function modifierBits({
+  altKey,
+  ctrlKey,
+  metaKey,
+  shiftKey,
+}: Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>): number {
+  return [altKey, ctrlKey, metaKey, shiftKey].reduce((sum, held, bit) => sum + (held ? 1 << bit : 0), 0)
 }

@@ -4,8 +4,8 @@ import type { FileChooser } from '../page-tools'
 import { createEvent } from '../subscription'
 import type { SitePage } from './site-page'
 
-/** Takes the next choice of files out of the user's hands. Null when the site asks for none in time. */
-export async function nextFileChooser(page: SitePage, limitMs: number): Promise<FileChooser | null> {
+/** Takes the next choice of files out of the user's hands. Null when the site asks for none before the signal. */
+export async function nextFileChooser(page: SitePage, signal: AbortSignal): Promise<FileChooser | null> {
   const opened = createEvent<FileChooser | null>()
   const choice = new Promise<FileChooser | null>(resolve => opened.on(resolve))
   const offs: (() => void)[] = []
@@ -22,11 +22,12 @@ export async function nextFileChooser(page: SitePage, limitMs: number): Promise<
     page.processAdded(intercept),
     page.ended.on(() => opened.emit(null)),
   )
-  const tooLate = setTimeout(() => opened.emit(null), limitMs)
+  const giveUp = () => opened.emit(null)
+  signal.addEventListener('abort', giveUp)
   try {
     return await choice
   } finally {
-    clearTimeout(tooLate)
+    signal.removeEventListener('abort', giveUp)
     for (const off of offs) off()
   }
 }

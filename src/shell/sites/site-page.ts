@@ -16,7 +16,7 @@ import { type KeyRule, namesByStroke } from '../keys'
 import type { SiteActions, SiteLogin, SiteNotice, SiteStyle } from '../page/site-messages'
 import type { SiteReport, UserInput } from '../page/site-report'
 import { createEvent, createHold, createPatientEvent } from '../subscription'
-import { type ApplicationWindow, windowOf } from '../window/application-window'
+import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { injectedScript } from '../window/injected-script'
 import { watchTools } from './developer-tools'
 import { observeBrowserSite } from './site-connection'
@@ -47,6 +47,13 @@ export class SitePage implements BrowserPage {
   #watchesNetwork = false
   /** Its rights are others now, or another site has them. */
   readonly rightsChanged = createEvent()
+  /** The site believes that it has the keyboard, wherever that is. */
+  readonly pretendFocus = createHold(on => {
+    if (on) this.#pretendsFocus = true
+    const emulated = [...this.#processes].map(process => this.#emulateFocus(process, on))
+    if (!on) void Promise.allSettled(emulated).then(() => this.#endPretence())
+  })
+  #pretendsFocus = false
   readonly #targetEnded = createEvent()
   readonly #processes = new Set<Target>()
   readonly #processAdded = createEvent<Target>()
@@ -56,7 +63,7 @@ export class SitePage implements BrowserPage {
   readonly #script: SiteScript
   readonly #connection: () => SiteConnection | null
   readonly #rights = new SiteRights()
-  readonly #own = { focused: false, devTools: false, zoom: 1, gone: false }
+  readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
   #hasEnded = false
   #isPopup = false
   #card: string | null = null
@@ -99,9 +106,21 @@ export class SitePage implements BrowserPage {
     target.ended(() => this.#processes.delete(target))
     if (target !== this.target) this.#script.watch(target)
     if (this.#watchesNetwork) this.#followNetwork(target)
+    if (this.#pretendsFocus) void this.#emulateFocus(target, true)
     this.#processAdded.emit(target)
     target.session.send('Page.addScriptToEvaluateOnNewDocument', { source: injectedScript('site-wishes') })
     answerLogins(target.session, this.partition, host => this.#askForLogin(host))
+  }
+
+  #emulateFocus({ session }: Target, enabled: boolean): Promise<unknown> {
+    return session.send('Emulation.setFocusEmulationEnabled', { enabled })
+  }
+
+  /** Meanwhile the user may have turned to the site, which could not notice it. */
+  async #endPretence(): Promise<void> {
+    const hasFocus = await this.#script.run('document.hasFocus()').catch(() => false)
+    this.#pretendsFocus = false
+    this.#follow(hasFocus === true)
   }
 
   #followNetwork({ session }: Target): void {
@@ -170,6 +189,16 @@ export class SitePage implements BrowserPage {
 
   focus(): void {
     void this.#ask('focus')
+  }
+
+  /** Moves the keyboard here, or back to where it was. */
+  async moveKeyboard(to: 'site' | 'user'): Promise<void> {
+    await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')
+  }
+
+  /** Runs code in the shell's world of every document. */
+  runInDocuments(expression: string): Promise<unknown[]> {
+    return this.#script.runEverywhere(expression)
   }
 
   close(): void {
@@ -318,6 +347,9 @@ export class SitePage implements BrowserPage {
     else if (notice.type === 'wish') {
       if (notice.permission === 'geolocation') this.#tell({ type: 'wants', right: 'location' })
       void this.#rights.answer(notice, isAllowed => this.#ask('decide', notice.number, isAllowed))
+    } else if (notice.type === 'dialog') {
+      this.#own.dialog = notice.on
+      this.#tell(notice)
     } else if (!this.#hasEnded) {
       this.#own.gone = true
       this.#tell({ type: 'gone', crashed: false })
@@ -339,10 +371,7 @@ export class SitePage implements BrowserPage {
         this.#tell({ type: 'key', name: report.name })
         break
       case 'focus':
-        if (report.on === this.#own.focused) return
-        this.#own.focused = report.on
-        this.#windowAround.followSiteFocus(this, report.on)
-        if (report.on) this.#tell({ type: 'focus' })
+        if (!this.#pretendsFocus) this.#follow(report.on)
         break
       case 'input':
         this.#inputHeard.emit(report.input)
@@ -357,9 +386,20 @@ export class SitePage implements BrowserPage {
       case 'script':
         this.#tell({ ...report, top: isTop })
         break
+      case 'held':
+      case 'passed':
+        keyHeld.emit({ window: this.window, site: this, report })
+        break
       default:
         this.#windowAround.hear(report)
     }
+  }
+
+  #follow(hasFocus: boolean): void {
+    if (hasFocus === this.#own.focused) return
+    this.#own.focused = hasFocus
+    this.#windowAround.followSiteFocus(this, hasFocus)
+    if (hasFocus) this.#tell({ type: 'focus' })
   }
 
   get #windowAround(): ApplicationWindow {

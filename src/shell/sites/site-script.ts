@@ -3,6 +3,7 @@ import type { Session } from '../chromium/protocol'
 import type { FrameSetup } from '../page/frame-report'
 import type { SiteReport } from '../page/site-report'
 import { createEvent } from '../subscription'
+import { valuesOf } from '../window/evaluated-values'
 import { frameSetupChanged, menuBarStrokes } from '../window/frame-scripts'
 import { injectedScript } from '../window/injected-script'
 
@@ -106,7 +107,7 @@ export class SiteScript {
 
   /** Reaches the core's script in all documents. */
   tell(name: string, value: unknown): void {
-    this.#runEverywhere(`hearCore(${JSON.stringify(name)}, ${JSON.stringify(value ?? null)})`)
+    void this.runEverywhere(`hearCore(${JSON.stringify(name)}, ${JSON.stringify(value ?? null)})`)
   }
 
   /** The value is no part of the code, which developer tools keep and show. */
@@ -155,7 +156,7 @@ export class SiteScript {
   }
 
   #shareSetup(): void {
-    this.#runEverywhere(this.#setupAssignment())
+    void this.runEverywhere(this.#setupAssignment())
     for (const session of this.#nextSetups.keys()) this.#setUpNext(session)
   }
 
@@ -171,10 +172,12 @@ export class SiteScript {
       .catch(() => {})
   }
 
-  #runEverywhere(expression: string): void {
-    for (const { session, contextId } of this.#documents.values()) {
-      session.send('Runtime.evaluate', { contextId, expression })
-    }
+  /** Answers what the documents give that are still there. */
+  async runEverywhere(expression: string): Promise<unknown[]> {
+    const answers = [...this.#documents.values()].map(({ session, contextId }) =>
+      session.send('Runtime.evaluate', { contextId, expression, returnByValue: true }),
+    )
+    return valuesOf(answers)
   }
 
   #setupAssignment(): string {

@@ -4,7 +4,7 @@ import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import { inTime } from '../in-time'
 import type { PageFrame, PageTools, ProtocolMessage } from '../page-tools'
-import { createEvent, createHold } from '../subscription'
+import { createEvent } from '../subscription'
 import { nextFileChooser } from './file-chooser'
 import { createSiteInput } from './site-input'
 import type { SitePage } from './site-page'
@@ -23,11 +23,6 @@ export function createSiteTools(page: SitePage): PageTools {
   }
   page.processes.forEach(follow)
   page.processAdded(follow)
-
-  let pretendsFocus = false
-  const emulateFocus = ({ session }: Target) =>
-    session.send('Emulation.setFocusEmulationEnabled', { enabled: pretendsFocus })
-  page.processAdded(process => pretendsFocus && emulateFocus(process))
 
   const sessionOf = (frame = pageFrame): Session => {
     const session = page.sessionOf(frame)
@@ -64,11 +59,8 @@ export function createSiteTools(page: SitePage): PageTools {
       }
     },
     ...createSiteInput(page),
-    pretendFocus: createHold(on => {
-      pretendsFocus = on
-      page.processes.forEach(emulateFocus)
-    }),
-    nextFileChooser: limitMs => nextFileChooser(page, limitMs),
+    pretendFocus: page.pretendFocus,
+    nextFileChooser: signal => nextFileChooser(page, signal),
   }
 }
 

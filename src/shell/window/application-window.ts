@@ -5,7 +5,7 @@ import { servicesFor } from '../channel'
 import type { Target } from '../chromium/browser'
 import { launchWindow, type NativeWindow, type PreparePage, type WindowMode } from '../chromium/native-window'
 import { modifierMoved, strokeTaken } from '../keys'
-import type { FrameReport } from '../page/frame-report'
+import type { FrameReport, HeldReport } from '../page/frame-report'
 import { createEvent } from '../subscription'
 import { BoundsWatch } from './bounds-watch'
 import { WindowFrames } from './window-frames'
@@ -34,6 +34,9 @@ export const pageCrashed = createEvent<NativeWindow>()
 
 /** A stroke of the menu bar that nobody else has used. */
 export const menuStroke = createEvent<{ window: ApplicationWindow; stroke: string }>()
+
+/** What the user has typed while an agent had the keyboard; in the window's page itself without a site. */
+export const keyHeld = createEvent<{ window: AppWindow; site?: object; report: HeldReport }>()
 
 /** Oldest first. */
 export const openWindows: ApplicationWindow[] = []
@@ -234,8 +237,17 @@ export class ApplicationWindow implements AppWindow {
     this.#frames?.followSite(site, hasFocus)
   }
 
+  /** Runs code in the shell's world of every document, without those of sites. */
+  async runInFrames(expression: string): Promise<unknown[]> {
+    return this.#frames?.run(expression) ?? []
+  }
+
   /** What a frame or a site in the window reports. */
   hear(report: FrameReport): void {
+    if (report.type === 'held' || report.type === 'passed') {
+      keyHeld.emit({ window: this, report })
+      return
+    }
     if (this.dialogCount > 0 || this.role === 'panel') return
     switch (report.type) {
       case 'taken':

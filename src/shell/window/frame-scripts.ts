@@ -2,6 +2,7 @@ import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import type { FrameReport, FrameSetup } from '../page/frame-report'
 import { createEvent } from '../subscription'
+import { valuesOf } from './evaluated-values'
 import { injectedScript } from './injected-script'
 
 /** The world that the script has to itself in each document. */
@@ -51,10 +52,12 @@ export class FrameScript {
   }
 
   /** Runs code in the script's world of every document. */
-  run(expression: string): void {
-    for (const contextId of this.#documents) {
-      this.#session.send('Runtime.evaluate', { contextId, expression })
-    }
+  run(expression: string): Promise<unknown[]> {
+    return valuesOf(
+      [...this.#documents].map(contextId =>
+        this.#session.send('Runtime.evaluate', { contextId, expression, returnByValue: true }),
+      ),
+    )
   }
 
   #watchDocuments(): void {

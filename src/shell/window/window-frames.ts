@@ -34,6 +34,11 @@ export class WindowFrames {
     this.#followFocus()
   }
 
+  /** Runs code in the shell's world of every document. */
+  async run(expression: string): Promise<unknown[]> {
+    return (await Promise.all([...this.#scripts.values()].map(script => script.run(expression)))).flat()
+  }
+
   end(): void {
     this.#stopWatching()
     clearTimeout(this.#focusTimer)

@@ -98,6 +98,7 @@ setMenuBar([
 ])
 
 givePageScript()
+const pretences = new Map<number, () => void>()
 const sites = new Map<number, BrowserPage>()
 const evaluators = new Map<number, EvaluatePage>()
 
@@ -151,9 +152,13 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
   giveFiles: async (_window, id: number, paths: string[]) => {
     const tools = pageTools(sites.get(id)!)
     tools.userInput(({ type }) => console.log(`user input: ${type}`))
-    const chooser = await tools.nextFileChooser(5000)
+    const chooser = await tools.nextFileChooser(AbortSignal.timeout(5000))
     await chooser?.give(paths)
     return chooser && { several: chooser.several }
+  },
+  pretend: (_window, id: number, on: boolean) => {
+    if (on) pretences.set(id, pageTools(sites.get(id)!).pretendFocus())
+    else pretences.get(id)?.()
   },
   toolsOf: (_window, id: number, member: 'send', ...args: [never]) =>
     pageTools(sites.get(id)!)[member](...args),

@@ -6,10 +6,12 @@ import css from './site-dialogs.css?inline'
 
 /** What a site asks stands over its own page, so that no site can hold up the window. */
 export class SiteDialogs {
+  readonly #page: HTMLElement
   readonly #front: ShadowRoot
   readonly #refusals = new Set<() => void>()
 
   constructor(page: HTMLElement) {
+    this.#page = page
     const host = element('div', {})
     this.#front = host.attachShadow({ mode: 'closed' })
     const sheet = new CSSStyleSheet()
@@ -69,7 +71,8 @@ export class SiteDialogs {
       this.#front.append(backdrop)
       const first = fields[0] ?? form.querySelector<HTMLElement>('.is-primary')
       // A page in the background must not take the keyboard.
-      if (backdrop.checkVisibility({ visibilityProperty: true })) first?.focus()
+      const isSeen = this.#page.classList.contains('is-shown')
+      if (isSeen && backdrop.checkVisibility({ visibilityProperty: true })) first?.focus()
     })
   }
 }

@@ -13,6 +13,8 @@ import type {
 import { BrowserLoginPopup } from './login-popup'
 import { SiteDialogs } from './site-dialogs'
 
+const RETURN_LIMIT_MS = 500
+
 type Listener = (event: never) => void
 
 /** A browser page as the window's page shows it: the site, and above it what the site asks the user. */
@@ -29,6 +31,8 @@ export class SiteElement implements SiteActions {
   #origin: string | null = null
   readonly #wishes = new Map<number, SitePermissionRequest>()
   #lastWish = 0
+  /** What has the user's keyboard while an agent uses it here. */
+  #keyboardHome: { element: HTMLElement; hadFocus: boolean } | undefined
 
   /** `openPopup` gives the key of the new page. */
   constructor(
@@ -69,6 +73,33 @@ export class SiteElement implements SiteActions {
   focus(): void {
     const isFree = document.activeElement?.matches('body, controlledframe') ?? true
     if (isFree && this.#box.classList.contains('is-shown')) this.frame.focus()
+  }
+
+  borrowKeyboard(): void {
+    const home = focusedElement()
+    if (home === this.frame) return
+    this.#keyboardHome = { element: home, hadFocus: document.hasFocus() }
+    areFocusEventsHeld = true
+    this.frame.focus({ preventScroll: true })
+  }
+
+  async returnKeyboard(): Promise<void> {
+    const home = this.#keyboardHome
+    if (!home) return
+    this.#keyboardHome = undefined
+    const present = focusedElement()
+    if (present === this.frame) {
+      if (home.element === document.body) this.frame.blur()
+      else home.element.focus({ preventScroll: true })
+      // The events come only when the page has the keyboard again.
+      for (const end = performance.now() + RETURN_LIMIT_MS; home.hadFocus && performance.now() < end; ) {
+        if (document.hasFocus()) break
+        await new Promise(resolve => setTimeout(resolve))
+      }
+    }
+    areFocusEventsHeld = false
+    // The user has turned to something else meanwhile.
+    if (present !== this.frame) tellOfMove(home.element, present)
   }
 
   reload(): void {
@@ -158,7 +189,8 @@ export class SiteElement implements SiteActions {
     })
     on('dialog', (event: SiteDialogEvent) => {
       event.preventDefault()
-      void this.#dialogs.show(this.#host, event)
+      this.#tell({ type: 'dialog', on: true })
+      void this.#dialogs.show(this.#host, event).then(() => this.#tell({ type: 'dialog', on: false }))
     })
     on('permissionrequest', (event: SitePermissionEvent) => {
       const { permission, request } = event
@@ -171,6 +203,34 @@ export class SiteElement implements SiteActions {
         this.#tell({ type: 'wish', number, permission, origin, isOfTop: origin === this.#origin })
       } else request.deny()
     })
+  }
+}
+
+function focusedElement(): HTMLElement {
+  let focused = document.activeElement
+  while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement
+  return focused instanceof HTMLElement ? focused : document.body
+}
+
+let areFocusEventsHeld = false
+
+/** A name that is being edited, or a menu, would end when it loses the keyboard. */
+export function watchFocusEvents(): void {
+  for (const type of ['focus', 'blur', 'focusin', 'focusout']) {
+    addEventListener(type, event => areFocusEventsHeld && event.stopImmediatePropagation(), true)
+  }
+}
+
+function tellOfMove(from: HTMLElement, to: HTMLElement): void {
+  for (const [element, type, relatedTarget] of [
+    [from, 'blur', to],
+    [from, 'focusout', to],
+    [to, 'focus', from],
+    [to, 'focusin', from],
+  ] as const) {
+    element.dispatchEvent(
+      new FocusEvent(type, { relatedTarget, bubbles: type === 'focusin' || type === 'focusout' }),
+    )
   }
 }
 

@@ -1,0 +1,76 @@
+import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { connectedElement, resolve } from './document-state'
+import { composedContains, isRendered } from './element-tests'
+import { relatedElements } from './element-text'
+import { announceChange } from './fields'
+import { collect } from './observe'
+import { usableElement } from './press-target'
+import { rolesOf } from './walk'
+
+const CHECKABLE = ['checkbox', 'radio', 'switch', 'menuitemcheckbox', 'menuitemradio']
+const LISTED_OPTIONS = 10
+
+export function checkState({ ref }: PageCommand): boolean | 'mixed' {
+  const element = resolve(ref)
+  if (element instanceof HTMLInputElement && ['checkbox', 'radio'].includes(element.type)) {
+    return element.checked
+  }
+  if (!rolesOf(element).some(role => CHECKABLE.includes(role))) {
+    throw new Error('Choose a checkbox, radio or switch.')
+  }
+  const state = element.getAttribute('aria-checked')
+  return state === 'mixed' ? 'mixed' : state === 'true'
+}
+
+/** A list of Chromium's own is set at once. Of any other the option to press is found, once it is open. */
+export function selectOption(command: PageCommand): object {
+  const { ref, option, prepare } = command
+  const element = usableElement(ref)
+  const wanted = String(option)
+  if (element instanceof HTMLSelectElement) return chooseNative(element, wanted)
+  const isCombobox = rolesOf(element).includes('combobox')
+  if (!isCombobox && !rolesOf(element).includes('listbox')) {
+    throw new Error('Choose a select, combobox or listbox.')
+  }
+  if (prepare) return { open: isCombobox && element.getAttribute('aria-expanded') !== 'true' }
+
+  const controlled = relatedElements(element, 'aria-controls')
+  const popups = controlled.length > 0 ? controlled : relatedElements(element, 'aria-owns')
+  if (popups.length === 0 && !isCombobox) popups.push(element)
+  const options = collect(command).elements.filter(({ ref, tag, role }) => {
+    if (role !== 'option' && tag !== 'option') return false
+    const option = connectedElement(ref)
+    if (!option || !isRendered(option)) return false
+    return popups.length === 0 || popups.some(popup => composedContains(popup, option))
+  })
+  const chosen = matching(options, wanted, ({ name }) => [name])
+  if (!chosen) throw notFound(options.map(({ name }) => name))
+  return { ref: chosen.ref, name: chosen.name }
+}
+
+function chooseNative(list: HTMLSelectElement, wanted: string): object {
+  const options = [...list.options]
+  const option = matching(options, wanted, ({ label, value }) => [label, value])
+  if (!option) throw notFound(options.map(({ label }) => label))
+  if (option.matches(':disabled')) throw new Error('Option is disabled.')
+  const { set } = Object.getOwnPropertyDescriptor(HTMLSelectElement.prototype, 'value')!
+  set!.call(list, option.value)
+  announceChange(list)
+  return { native: true, name: option.label }
+}
+
+/** The same letters come before the same word. */
+function matching<Option>(
+  options: readonly Option[],
+  wanted: string,
+  textsOf: (option: Option) => string[],
+): Option | undefined {
+  return (
+    options.find(option => textsOf(option).includes(wanted)) ??
+    options.find(option => textsOf(option).some(text => text.toLowerCase() === wanted.toLowerCase()))
+  )
+}
+
+function notFound(names: readonly string[]): Error {
+  return new Error(`Option not found. Available: ${names.slice(0, LISTED_OPTIONS).join(', ')}`)
+}

@@ -1,0 +1,114 @@
+import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { reference } from './document-state'
+import {
+  composedContains,
+  focusedElement,
+  isDisabled,
+  isEditingHost,
+  isField,
+  isFormField,
+  isRendered,
+  isSensitive,
+} from './element-tests'
+import { bringIntoView, centreOf, type PagePoint, usableElement } from './press-target'
+
+const UNFILLABLE = 'file hidden checkbox radio button submit reset image color range'.split(' ')
+const TYPED_INTO = 'text search email url tel number'.split(' ')
+/** Chromium takes no inserted text for these. */
+const PICKED = 'date datetime-local month time week'.split(' ')
+
+const CANNOT_BE_FILLED = 'This field cannot be filled.'
+
+type TextField = HTMLInputElement | HTMLTextAreaElement
+
+/** Prepared, it tells where the field is. Else it selects what the field holds, for the new text to replace. */
+export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multiline: boolean }) | object {
+  const field = fieldOf(usableElement(ref))
+  requireFillable(field)
+  bringIntoView(field)
+  if (prepare) return { ...centreOf(field), multiline: field.localName !== 'input' }
+  ;(field as HTMLElement).focus({ preventScroll: true })
+  const focused = focusedElement(false)
+  if (!focused || !(composedContains(field, focused) || composedContains(focused, field))) {
+    throw new Error('The field did not accept focus. Inspect the page again.')
+  }
+  if (field instanceof HTMLInputElement && PICKED.includes(field.type)) {
+    setValue(field, String(text))
+    return { done: true }
+  }
+  if (isTextField(field)) field.select()
+  else getSelection()?.selectAllChildren(field)
+  return { selected: true }
+}
+
+/** Whether a field holds anything after it was filled. A number field drops letters without a word. */
+export function filled({ ref }: PageCommand): boolean {
+  const field = fieldOf(usableElement(ref))
+  return isTextField(field) ? field.value !== '' : true
+}
+
+function fieldOf(element: Element): Element {
+  if (isTextField(element) || isEditingHost(element)) return element
+  if (element instanceof HTMLLabelElement && element.control) return element.control
+  const inner = element.querySelector(
+    'input:not([type=hidden]), textarea, [contenteditable]:not([contenteditable=false])',
+  )
+  return inner ?? element
+}
+
+function requireFillable(field: Element): void {
+  if (isSensitive(field)) {
+    throw new Error(
+      'Enter passwords, verification codes and card details using the browser password manager or user input.',
+    )
+  }
+  if (!isTextField(field)) {
+    if (!isField(field) || isFormField(field)) {
+      throw new Error('Choose an input, textarea or editable text area.')
+    }
+    return
+  }
+  if (field.readOnly || isDisabled(field) || UNFILLABLE.includes(field.type)) {
+    throw new Error(CANNOT_BE_FILLED)
+  }
+}
+
+function isTextField(element: Element): element is TextField {
+  return ['input', 'textarea'].includes(element.localName) && element instanceof HTMLElement
+}
+
+/** Sites put setters of their own on their elements to see what scripts do. */
+function setValue(field: HTMLInputElement, value: string): void {
+  const { set } = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!
+  const earlier = field.value
+  set!.call(field, value)
+  if (value !== '' && field.value === '') {
+    set!.call(field, earlier)
+    throw new Error(CANNOT_BE_FILLED)
+  }
+  announceChange(field)
+}
+
+export function announceChange(field: Element): void {
+  field.dispatchEvent(new Event('input', { bubbles: true, composed: true }))
+  field.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
+/** The field that takes what is typed, or the frame that has the keyboard. */
+export function typeTarget({
+  frame = false,
+}: PageCommand): { ref: string; multiline: boolean } | { frame: string } {
+  const focused = focusedElement(frame)
+  if (focused?.localName === 'iframe') return { frame: reference(focused) }
+  const isTaken =
+    focused &&
+    !isSensitive(focused) &&
+    isRendered(focused) &&
+    !isDisabled(focused) &&
+    !focused.hasAttribute('readonly') &&
+    (focused instanceof HTMLInputElement
+      ? TYPED_INTO.includes(focused.type)
+      : focused.localName === 'textarea' || (isField(focused) && !isFormField(focused)))
+  if (!isTaken) throw new Error('Focus an editable field first (click or fill it).')
+  return { ref: reference(focused), multiline: focused.localName !== 'input' }
+}

@@ -1,0 +1,145 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Protocol } from 'devtools-protocol'
+import {
+  type BrowserAutomationCommand,
+  CONTROL_STOPPED,
+  pointTarget,
+} from '../../domain/browser-automation/browser-command'
+import type { Point } from '../../domain/browser-automation/frame-offset'
+import { pageTools } from '../../shell/browser-pages'
+import type { PageInput } from '../../shell/page-tools'
+import { moveBrowserAgentCursor, showBrowserAgentCursor } from './browser-agent-cursor'
+import type { EvaluatePage } from './browser-page-evaluator'
+import { type DrivenPage, requireActive } from './driven-page'
+
+/** People rest on a button for a moment, and some pages rely on it. */
+const CLICK_DWELL_MS = 70
+const FARTHEST_MOVE = 2
+const DRAG_STEPS = 8
+const DRAG_STEP_MS = 16
+
+interface PressTarget extends Point {
+  /** Of the element under a place in the viewport. */
+  ref?: string
+}
+
+function measure(command: BrowserAutomationCommand, evaluate: EvaluatePage): Promise<PressTarget> {
+  return evaluate({ ...command, action: pointTarget(command) ? 'point' : 'hover' })
+}
+
+export async function hoverInPage(
+  driven: DrivenPage,
+  command: BrowserAutomationCommand,
+  evaluate: EvaluatePage,
+): Promise<void> {
+  await moveBrowserAgentCursor(driven.page, await measure(command, evaluate), driven.active)
+}
+
+/** Presses an element or a place, unless the page has moved under the pointer. */
+export async function clickInPage(
+  driven: DrivenPage,
+  command: BrowserAutomationCommand,
+  evaluate: EvaluatePage,
+): Promise<void> {
+  const { page, active } = driven
+  const target = await measure(command, evaluate)
+  await moveBrowserAgentCursor(page, target, active)
+  requireActive(driven, CONTROL_STOPPED)
+  await sleep(CLICK_DWELL_MS)
+  requireActive(driven, CONTROL_STOPPED)
+  const present = await measure(command, evaluate)
+  if (pointTarget(command) && present.ref !== target.ref) {
+    throw new Error('The page changed under the pointer. Look again before clicking.')
+  }
+  if (Math.max(Math.abs(present.x - target.x), Math.abs(present.y - target.y)) > FARTHEST_MOVE) {
+    throw new Error('Element moved during pointer travel. Inspect the page again.')
+  }
+  await showBrowserAgentCursor(page, target, 'click')
+  const button = command.button === 'right' ? 'right' : 'left'
+  for (let clickCount = 1; clickCount <= (command.count === 2 ? 2 : 1); clickCount++) {
+    requireActive(driven, CONTROL_STOPPED)
+    await pageTools(page).input(
+      mouseEvent('mousePressed', target, { button, clickCount }),
+      mouseEvent('mouseReleased', target, { button, clickCount }),
+    )
+  }
+}
+
+/** Works for pages that follow the pointer, and for those that use the drags of the system. */
+export async function dragInPage(
+  driven: DrivenPage,
+  command: BrowserAutomationCommand,
+  evaluate: EvaluatePage,
+): Promise<void> {
+  const { page, active } = driven
+  const tools = pageTools(page)
+  const measureStart = (scroll: boolean) => evaluate<Point>({ action: 'hover', ref: command.ref, scroll })
+  await measureStart(true)
+  const target = await dropTarget(command, evaluate)
+  let intercepted: Protocol.Input.DragData | undefined
+  const stopListening = tools.protocol(({ method, params }) => {
+    if (method === 'Input.dragIntercepted') {
+      intercepted = (params as Protocol.Input.DragInterceptedEvent).data
+    }
+  })
+  let isPressed = false
+  const start = await measureStart(false)
+  try {
+    await tools.send('Input.setInterceptDrags', { enabled: true })
+    const end = await target()
+    await moveBrowserAgentCursor(page, start, active)
+    requireActive(driven, CONTROL_STOPPED)
+    isPressed = true
+    await tools.input(mouseEvent('mousePressed', start, { buttons: 1 }))
+    for (let step = 1; step <= DRAG_STEPS; step++) {
+      requireActive(driven, CONTROL_STOPPED)
+      const along = (from: number, to: number) => from + ((to - from) * step) / DRAG_STEPS
+      const point = { x: along(start.x, end.x), y: along(start.y, end.y) }
+      await showBrowserAgentCursor(page, point, 'move')
+      await tools.input(mouseEvent('mouseMoved', point, { buttons: 1 }))
+      await sleep(DRAG_STEP_MS)
+    }
+    for (const type of intercepted ? ['dragEnter', 'dragOver', 'drop'] : []) {
+      requireActive(driven, CONTROL_STOPPED)
+      await tools.input(['Input.dispatchDragEvent', { type, ...end, data: intercepted }])
+    }
+    requireActive(driven, CONTROL_STOPPED)
+    isPressed = false
+    await tools.input(mouseEvent('mouseReleased', end, { buttons: 0 }))
+  } finally {
+    stopListening()
+    if (!page.state.gone) {
+      if (isPressed) await tools.input(mouseEvent('mouseReleased', start, { buttons: 0 })).catch(() => {})
+      await tools.send('Input.setInterceptDrags', { enabled: false }).catch(() => {})
+    }
+  }
+}
+
+/** Answers what measures the place again, once everything has come into view. */
+async function dropTarget(
+  { to, x, y }: BrowserAutomationCommand,
+  evaluate: EvaluatePage,
+): Promise<() => Promise<Point>> {
+  if (to !== undefined) {
+    if (x !== undefined || y !== undefined) throw new Error('Drag accepts a target ref or coordinates.')
+    await evaluate({ action: 'hover', ref: to })
+    return () => evaluate<Point>({ action: 'hover', ref: to, scroll: false })
+  }
+  const point = { x: Number(x), y: Number(y) }
+  const isPlace = [x, y].every(side => Number.isFinite(side) && Number(side) >= 0)
+  if (!isPlace) throw new Error('Invalid drag coordinates.')
+  const viewport = await evaluate<{ width: number; height: number }>({ action: 'viewport' })
+  if (point.x >= viewport.width || point.y >= viewport.height) {
+    throw new Error('Drag coordinates must be inside the viewport.')
+  }
+  return async () => point
+}
+
+function mouseEvent(
+  type: 'mousePressed' | 'mouseReleased' | 'mouseMoved',
+  { x, y }: Point,
+  details: { button?: 'left' | 'right'; buttons?: number; clickCount?: number },
+): PageInput {
+  const clickCount = type === 'mouseMoved' ? 0 : 1
+  return ['Input.dispatchMouseEvent', { type, x, y, button: 'left', clickCount, ...details }]
+}

@@ -1,0 +1,220 @@
+import { randomUUID } from 'node:crypto'
+import type {
+  BrowserActionResult,
+  BrowserAutomationDispatch,
+} from '../../domain/browser-automation/automation-relay'
+import { errorMessage } from '../../domain/error-message'
+import type { ServiceClient } from '../../infrastructure/service-client/service-client'
+import type { Off } from '../../shell/subscription'
+import type { BrowserView } from '../browser/browser-view'
+import { clearBrowserAgentCursor } from './browser-agent-cursor'
+import { observeBrowserHumanInput } from './browser-agent-interaction'
+import { bindBrowserDownloads } from './browser-downloads'
+import { holdBrowserDiagnostics } from './browser-page-diagnostics'
+import type { BrowserUploadStaging, StagedUpload } from './browser-upload-staging'
+import type { BrowserAutomationNavigation } from './driven-page'
+import { executeBrowserAction } from './execute-browser-action'
+
+/** A page and the agent that may use it. */
+export interface BrowserAutomationLink {
+  browserId: string
+  /** The terminal pane of the agent. */
+  paneId: string
+  view: BrowserView
+  client: ServiceClient
+  /** The window's page that has connected the two. */
+  ownerId: number
+}
+
+interface BrowserAutomationBinding extends BrowserAutomationLink {
+  /** Tells this binding from earlier ones of the same page. */
+  id: string
+  /** Raised by whatever ends the commands that run. */
+  generation: number
+  /** The user has the page. */
+  paused: boolean
+  downloads: ReturnType<typeof bindBrowserDownloads>
+  diagnostics: ReturnType<typeof holdBrowserDiagnostics>
+  /** What the page may still read. */
+  uploads: Set<StagedUpload>
+  navigation: BrowserAutomationNavigation
+  files: BrowserUploadStaging
+  offs: Off[]
+}
+
+const bindings = new Map<string, BrowserAutomationBinding>()
+const clients = new WeakSet<ServiceClient>()
+/** Pages that their users had taken over when their binding ended, with the panes of the agents. */
+const takenOver = new WeakMap<BrowserView, string>()
+
+export async function attachBrowserAutomation(
+  link: BrowserAutomationLink,
+  navigation: BrowserAutomationNavigation,
+  files: BrowserUploadStaging,
+): Promise<void> {
+  const { browserId, paneId, view, client } = link
+  const earlier = bindings.get(browserId)
+  const isSame = earlier?.client === client && earlier.view === view && earlier.paneId === paneId
+  if (isSame) return
+  if (earlier) await detachBrowserAutomation(browserId)
+  listen(client)
+  const binding: BrowserAutomationBinding = {
+    ...link,
+    id: randomUUID(),
+    generation: 0,
+    paused: takenOver.get(view) === paneId,
+    downloads: bindBrowserDownloads(view.page),
+    diagnostics: holdBrowserDiagnostics(view.page),
+    uploads: new Set(),
+    navigation,
+    files,
+    offs: [],
+  }
+  takenOver.delete(view)
+  bindings.set(browserId, binding)
+  try {
+    await client.browserAutomation({ operation: 'attach', browserId, paneId, controllerId: binding.id })
+  } catch (error) {
+    forget(binding)
+    throw error
+  }
+  if (bindings.get(browserId) !== binding || view.page.state.gone) {
+    forget(binding)
+    await client.browserAutomation({ operation: 'detach', browserId, controllerId: binding.id })
+    return
+  }
+  watchUser(binding)
+}
+
+function watchUser(binding: BrowserAutomationBinding): void {
+  const { browserId, view } = binding
+  const takeOver = () => {
+    if (binding.paused) return
+    binding.paused = true
+    binding.generation += 1
+    void clearBrowserAgentCursor(view.page)
+    tellPaused(binding)
+  }
+  const interrupt = () => {
+    if (!binding.paused) binding.generation += 1
+  }
+  binding.offs.push(
+    observeBrowserHumanInput(view.page, takeOver, interrupt),
+    view.page.events(event => {
+      // One that has crashed loads again.
+      if (event.type !== 'gone' || event.crashed) return
+      detachBrowserAutomation(browserId).catch(() => {})
+    }),
+  )
+  tellPaused(binding)
+}
+
+function tellPaused({ view, paused }: BrowserAutomationBinding): void {
+  view.tell({ type: 'agent-control', paused })
+}
+
+/** With a client and an owner it ends only a binding of theirs. */
+export async function detachBrowserAutomation(
+  browserId: string,
+  by?: Pick<BrowserAutomationLink, 'client' | 'ownerId'>,
+): Promise<void> {
+  const binding = bindings.get(browserId)
+  if (!binding || (by && (binding.client !== by.client || binding.ownerId !== by.ownerId))) return
+  end(binding)
+  try {
+    await binding.client.browserAutomation({ operation: 'detach', browserId, controllerId: binding.id })
+  } finally {
+    await releaseUploads(binding)
+  }
+}
+
+/** Only the window that has connected the agent can give it the page back. */
+export function resumeBrowserAgentControl(browserId: string, ownerId: number): void {
+  const binding = bindings.get(browserId)
+  if (binding?.ownerId !== ownerId || !binding.paused) return
+  binding.paused = false
+  binding.generation += 1
+  tellPaused(binding)
+}
+
+function end(binding: BrowserAutomationBinding): void {
+  // A connection that breaks, or a pane that is hidden, must not hand the page back to the agent.
+  if (binding.paused) takenOver.set(binding.view, binding.paneId)
+  binding.generation += 1
+  forget(binding)
+  binding.view.tell({ type: 'agent-control', paused: false })
+  void clearBrowserAgentCursor(binding.view.page)
+}
+
+function forget(binding: BrowserAutomationBinding): void {
+  if (bindings.get(binding.browserId) === binding) bindings.delete(binding.browserId)
+  for (const off of binding.offs.splice(0)) off()
+  binding.downloads.release()
+  binding.diagnostics.release()
+}
+
+async function releaseUploads({ uploads }: BrowserAutomationBinding): Promise<void> {
+  for (const result of await Promise.allSettled([...uploads].map(upload => upload.release()))) {
+    if (result.status === 'rejected') console.error('Browser upload cleanup failed', result.reason)
+  }
+}
+
+/** Each client is listened to once, for its whole life. */
+function listen(client: ServiceClient): void {
+  if (clients.has(client)) return
+  clients.add(client)
+  client.on('browser-automation', dispatch => void answer(client, dispatch))
+  client.on('event', ({ kind }) => {
+    if (kind !== 'disconnected') return
+    for (const binding of bindings.values()) {
+      if (binding.client !== client) continue
+      end(binding)
+      void releaseUploads(binding)
+    }
+  })
+}
+
+async function answer(client: ServiceClient, dispatch: BrowserAutomationDispatch): Promise<void> {
+  const { browserId, commandId } = dispatch
+  const complete = (result: BrowserActionResult) =>
+    client.browserAutomation({
+      operation: 'complete',
+      browserId,
+      commandId,
+      payloadJson: JSON.stringify(result),
+    })
+  const result = await run(client, dispatch).catch(error => ({
+    error: errorMessage(error) || 'Browser action failed.',
+  }))
+  try {
+    await complete(result)
+  } catch (error) {
+    // What does not fit into one message would leave the agent waiting.
+    const isTooLarge = /exceeds the .* limit/.test(errorMessage(error))
+    const reason = isTooLarge
+      ? 'The result is too large to send. Look at a region, or inspect less at once.'
+      : errorMessage(error)
+    await complete({ error: reason }).catch(() => {})
+  }
+}
+
+async function run(client: ServiceClient, dispatch: BrowserAutomationDispatch): Promise<BrowserActionResult> {
+  const { browserId, controllerId, deadlineUnixMs, payloadJson } = dispatch
+  const binding = bindings.get(browserId)
+  const isBound = binding?.client === client && binding.id === controllerId
+  if (!isBound || Date.now() >= Number(deadlineUnixMs)) {
+    throw new Error('Browser control is no longer connected.')
+  }
+  const { generation, view, navigation, files, uploads } = binding
+  const driven = {
+    page: view.page,
+    active: () => !binding.paused && binding.generation === generation && bindings.get(browserId) === binding,
+    navigation,
+    files,
+    downloads: binding.downloads.state,
+    retain: (upload: StagedUpload) => void uploads.add(upload),
+    tellUploaded: (uploaded: readonly { name: string; size: number }[]) =>
+      view.tell({ type: 'agent-upload', files: uploaded.map(({ name, size }) => ({ name, size })) }),
+  }
+  return executeBrowserAction(driven, JSON.parse(payloadJson))
+}

@@ -1,0 +1,27 @@
+import type { BrowserPage } from '../../shell/browser-page'
+import type { BrowserDownloadLog } from './browser-downloads'
+import type { BrowserUploadStaging, StagedFile, StagedUpload } from './browser-upload-staging'
+
+/** The way to a page's address through the record that all clients share. */
+export interface BrowserAutomationNavigation {
+  /** The page's address as its machine knows it. */
+  logicalURL(): string
+  navigate(address: string, active: () => boolean): Promise<void>
+}
+
+/** What one command of an agent works with. */
+export interface DrivenPage {
+  page: BrowserPage
+  /** Whether the agent may still act. Every step of a command asks first. */
+  active(): boolean
+  navigation: BrowserAutomationNavigation
+  downloads: BrowserDownloadLog
+  files: BrowserUploadStaging
+  /** Keeps files for as long as the page may read them. */
+  retain(upload: StagedUpload): void
+  tellUploaded(files: readonly StagedFile[]): void
+}
+
+export function requireActive({ page, active }: DrivenPage, sentence: string): void {
+  if (!active() || page.state.gone) throw new Error(sentence)
+}

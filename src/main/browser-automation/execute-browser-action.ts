@@ -1,0 +1,50 @@
+import type { BrowserActionResult } from '../../domain/browser-automation/automation-relay'
+import { USER_IN_CONTROL } from '../../domain/browser-automation/browser-command'
+import type { BrowserPage } from '../../shell/browser-page'
+import { pageTools } from '../../shell/browser-pages'
+import { clearBrowserAgentCursor } from './browser-agent-cursor'
+import type { DrivenPage } from './driven-page'
+import { observeBrowserAction } from './observe-browser-action'
+
+const SHOWS_DIALOG = 'The page shows a dialog. Ask the user to answer it.'
+
+/** Ends with the clean-up of a page's last command. */
+const turns = new WeakMap<BrowserPage, Promise<unknown>>()
+
+/** Runs one command of an agent, after all earlier ones for the page. */
+export async function executeBrowserAction(
+  driven: DrivenPage,
+  command: unknown,
+): Promise<BrowserActionResult> {
+  const { page } = driven
+  const earlier = turns.get(page) ?? Promise.resolve()
+  const result = earlier.then(() => runAlone(driven, command))
+  turns.set(
+    page,
+    result.catch(() => {}),
+  )
+  return result
+}
+
+async function runAlone(driven: DrivenPage, command: unknown): Promise<BrowserActionResult> {
+  const { page } = driven
+  if (page.state.gone) throw new Error(USER_IN_CONTROL)
+  if (page.state.dialog) throw new Error(SHOWS_DIALOG)
+  let hasEnded = false
+  const active = () => !hasEnded && driven.active()
+  const offs = [pageTools(page).pretendFocus(), page.keepPainting()]
+  try {
+    const dialog = new Promise<never>((_, reject) => {
+      offs.push(
+        page.events(event => {
+          if (event.type === 'dialog' && event.on) reject(new Error(SHOWS_DIALOG))
+        }),
+      )
+    })
+    return await Promise.race([observeBrowserAction({ ...driven, active }, command), dialog])
+  } finally {
+    hasEnded = true
+    for (const off of offs) off()
+    if (!driven.active()) await clearBrowserAgentCursor(page)
+  }
+}

@@ -1,0 +1,181 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { BrowserActionResult } from '../../domain/browser-automation/automation-relay'
+import {
+  type BrowserAutomationCommand,
+  type BrowserWait,
+  MUTATING_ACTIONS,
+  pointTarget,
+  readBrowserWait,
+  STOPPED_DURING,
+  USER_IN_CONTROL,
+} from '../../domain/browser-automation/browser-command'
+import { inlineProblems } from '../../domain/browser-automation/browser-diagnostics'
+import {
+  formatBrowserChanges,
+  formatBrowserObservation,
+  formatBrowserTarget,
+} from '../../domain/browser-automation/browser-observation-format'
+import type { PageCommand } from '../../domain/browser-automation/page-command'
+import type {
+  BrowserElementDescriptor,
+  BrowserPageDiff,
+  BrowserPageObservation,
+  PageNavigated,
+  PageSettleState,
+} from '../../domain/browser-automation/page-observation'
+import { actionLine } from '../../domain/browser-automation/reported-action'
+import { isPlainRecord } from '../../domain/plain-record'
+import { holdBrowserDiagnostics } from './browser-page-diagnostics'
+import { createBrowserPageEvaluator, type EvaluatePage } from './browser-page-evaluator'
+import { type DrivenPage, requireActive } from './driven-page'
+import { type FollowedNavigation, followNavigation } from './follow-navigation'
+import { performBrowserAction } from './perform-browser-action'
+import { POLL_MS, SETTLE_MAX_MS, SETTLE_QUIET_MS, settleBrowserPage } from './settle-browser-page'
+import { withinLimit } from './within-limit'
+
+const STILL_LOADING = 'still loading; wait for idle or observe again before relying on this result'
+/** These help also where a page does not answer any more. */
+const WAYS_OUT: unknown[] = ['navigate', 'reload', 'back', 'forward']
+const WAY_OUT_LIMIT_MS = 2000
+
+/** Runs a command. What can change the page is reported as the difference that it has made. */
+export async function observeBrowserAction(
+  driven: DrivenPage,
+  command: unknown,
+): Promise<BrowserActionResult> {
+  const evaluate = withLimits(createBrowserPageEvaluator(driven.page, driven.active))
+  if (!isPlainRecord(command) || !MUTATING_ACTIONS.includes(command.action)) {
+    return (await performBrowserAction(driven, command, evaluate)) as BrowserActionResult
+  }
+  requireActive(driven, USER_IN_CONTROL)
+  const problems = holdBrowserDiagnostics(driven.page)
+  const navigation = followNavigation(driven.page)
+  try {
+    const starts = { problem: problems.state.sequence, download: driven.downloads.sequence }
+    const report = await observedReport(driven, command, evaluate, navigation, () => [
+      ...driven.downloads.since(starts.download).map(({ line }) => line),
+      ...inlineProblems(problems.state.since(starts.problem)),
+    ])
+    return { observation: report }
+  } finally {
+    navigation.stop()
+    problems.release()
+    if (!driven.page.state.gone) await evaluate({ action: 'disarm' }).catch(() => {})
+  }
+}
+
+async function observedReport(
+  driven: DrivenPage,
+  command: BrowserAutomationCommand,
+  evaluate: EvaluatePage,
+  navigation: FollowedNavigation,
+  eventLines: () => string[],
+): Promise<string> {
+  const { action } = command
+  const { logicalURL } = driven.navigation
+  const wait = action === 'wait' ? readBrowserWait(command) : undefined
+  if (action === 'type') await evaluate({ action: 'type-target' })
+  const isPoint = (action === 'hover' || action === 'click') && pointTarget(command)
+  const found = isPoint
+    ? await evaluate<{ ref: string; target: BrowserElementDescriptor; region?: string }>({
+        ...command,
+        action: 'point',
+      })
+    : undefined
+
+  const ref = found?.ref ?? command.ref
+  const arming = evaluate<BrowserPageObservation>({ action: 'arm', ref, allowGone: wait?.for === 'gone' })
+  const baseline = WAYS_OUT.includes(action)
+    ? await withinLimit(arming, WAY_OUT_LIMIT_MS).catch(() => undefined)
+    : await arming
+  const addressBefore = logicalURL()
+  const target = baseline?.elements.find(element => element.ref === ref) ?? found?.target
+  const name = [
+    isPoint ? `at ${Math.round(Number(command.x))},${Math.round(Number(command.y))} on` : '',
+    target ? formatBrowserTarget(target) : '',
+    target?.region ? `(${target.region})` : '',
+  ]
+
+  const result = wait
+    ? await waitInPage(driven, command, wait, evaluate, navigation)
+    : await performBrowserAction(driven, command, evaluate)
+
+  const untilArrived = navigation.limitedWait(() => requireActive(driven, STOPPED_DURING))
+  await untilArrived()
+  const isStillLoading = wait?.for === 'idle' ? false : await settleBrowserPage(driven, evaluate)
+  // It may have begun only now.
+  await untilArrived()
+  const diff = baseline
+    ? await evaluate<BrowserPageDiff | PageNavigated>({ action: 'diff' })
+    : { navigated: true as const }
+  const address = logicalURL()
+  const overview = async () =>
+    formatBrowserObservation(await evaluate<BrowserPageObservation>({ action: 'overview' }), address)
+
+  const firstLine = actionLine(command, name.filter(Boolean).join(' '), target, result)
+  if ('navigated' in diff) {
+    const uploaded = action === 'upload' ? [firstLine] : []
+    return [...uploaded, `navigated → ${address}`, await overview(), ...eventLines()].join('\n')
+  }
+  const [downloads, problems] = partition(eventLines(), line => !line.startsWith('! '))
+  const events = [...downloads, ...(diff.events ?? []), ...problems]
+  return [
+    formatBrowserChanges(firstLine, diff, addressBefore, address, events),
+    ...(isStillLoading ? [STILL_LOADING] : []),
+    ...(address === addressBefore ? [] : [await overview()]),
+  ].join('\n')
+}
+
+function partition<Item>(items: readonly Item[], passes: (item: Item) => boolean): [Item[], Item[]] {
+  return [items.filter(passes), items.filter(item => !passes(item))]
+}
+
+function withLimits(evaluate: EvaluatePage): EvaluatePage {
+  return <Value>(command: PageCommand) => withinLimit(evaluate<Value>(command))
+}
+
+async function waitInPage(
+  driven: DrivenPage,
+  { text, ref }: BrowserAutomationCommand,
+  wait: BrowserWait,
+  evaluate: EvaluatePage,
+  navigation: FollowedNavigation,
+): Promise<void> {
+  const start = Date.now()
+  const firstDownload = driven.downloads.sequence
+  const holds = async (): Promise<boolean> => {
+    switch (wait.for) {
+      case 'download':
+        return driven.downloads.since(firstDownload).some(({ done }) => done)
+      case 'navigation':
+        return navigation.hasStarted
+      case 'idle': {
+        const state = await evaluate<PageSettleState | PageNavigated>({ action: 'settle' })
+        if ('navigated' in state) return true
+        const now = Date.now()
+        return now - Math.max(start, state.lastMutation) >= SETTLE_QUIET_MS || now - start >= SETTLE_MAX_MS
+      }
+      case 'text':
+      case 'gone':
+        return evaluate({ action: 'wait-condition', for: wait.for, text, ref })
+    }
+  }
+  for (;;) {
+    requireActive(driven, STOPPED_DURING)
+    const roundStart = Date.now()
+    if (await holds()) return
+    const now = Date.now()
+    if (now >= start + wait.timeoutMs) {
+      throw new Error(`Timed out after ${wait.timeoutMs}ms waiting for ${wait.subject}`)
+    }
+    // A large page has to be usable between two looks at all of it.
+    await sleepWhileActive(driven, Math.max(POLL_MS, now - roundStart))
+  }
+}
+
+async function sleepWhileActive(driven: DrivenPage, milliseconds: number): Promise<void> {
+  for (const end = Date.now() + milliseconds; Date.now() < end; ) {
+    requireActive(driven, STOPPED_DURING)
+    await sleep(Math.min(POLL_MS, end - Date.now()))
+  }
+}

@@ -1,0 +1,24 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { PageNavigated, PageSettleState } from '../../domain/browser-automation/page-observation'
+import type { EvaluatePage } from './browser-page-evaluator'
+import type { DrivenPage } from './driven-page'
+
+/** Without a change for so long a page is quiet. */
+export const SETTLE_QUIET_MS = 300
+export const SETTLE_MAX_MS = 1500
+export const NAVIGATION_WAIT_MS = 8000
+export const POLL_MS = 25
+
+/** Waits until the page has become quiet. True when it was given up on while it loads. */
+export async function settleBrowserPage({ page }: DrivenPage, evaluate: EvaluatePage): Promise<boolean> {
+  const start = Date.now()
+  for (;;) {
+    const state = await evaluate<PageSettleState | PageNavigated>({ action: 'settle' })
+    if ('navigated' in state) return false
+    const isLoading = state.busy || page.state.loading
+    const now = Date.now()
+    if (!isLoading && now - Math.max(start, state.lastMutation) >= SETTLE_QUIET_MS) return false
+    if (now - start >= (isLoading ? NAVIGATION_WAIT_MS : SETTLE_MAX_MS)) return isLoading
+    await sleep(POLL_MS)
+  }
+}

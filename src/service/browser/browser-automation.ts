@@ -1,0 +1,129 @@
+import { randomUUID } from 'node:crypto'
+import {
+  type BrowserActionResult,
+  COMMAND_START_MS,
+  longestCommandMs,
+} from '../../domain/browser-automation/automation-relay'
+import { parseJson } from '../../domain/parse-json'
+import { isPlainRecord } from '../../domain/plain-record'
+import type { Connection } from '../connections/connection'
+import type { MessageCodec } from '../connections/message-codec'
+import { invalidArgument } from '../requests/failure'
+import type { RequestHandlers } from '../requests/requests'
+
+const NO_PAGE =
+  'No browser page is connected to this terminal. Open one with: quilfen review browser <address>'
+const DISCONNECTED = 'Browser control is no longer connected.'
+
+/** A browser page that a client lets the agent in a pane use. */
+interface ConnectedPage {
+  browserId: string
+  paneId: string
+  controllerId: string
+  connection: Connection
+  /** Larger for what was connected later. */
+  connectedAs: number
+  /** Ends when the last command that was given to the page has ended. */
+  turn: Promise<unknown>
+  /** The command that the page works on. */
+  running?: { id: string; settle(result: BrowserActionResult): void }
+}
+
+/** Takes the commands of agents to their browser pages, which live in the windows of clients. */
+export class BrowserAutomation {
+  private readonly pages = new Map<string, ConnectedPage>()
+  private readonly order = new Map<string, { paneId: string; connectedAs: number }>()
+  private lastConnected = 0
+
+  constructor(private readonly codec: MessageCodec) {}
+
+  /** Runs the command, as JSON, on the page that was connected to the pane last. */
+  async run(paneId: string, payloadJson: string): Promise<BrowserActionResult> {
+    const [page] = [...this.pages.values()]
+      .filter(page => page.paneId === paneId)
+      .toSorted((one, other) => other.connectedAs - one.connectedAs)
+    if (!page) throw invalidArgument(NO_PAGE)
+    const result = page.turn.then(() => this.give(page, payloadJson))
+    page.turn = result
+    return result
+  }
+
+  private give(page: ConnectedPage, payloadJson: string): Promise<BrowserActionResult> {
+    const { browserId, controllerId, connection } = page
+    if (this.pages.get(browserId) !== page) return Promise.resolve({ error: DISCONNECTED })
+    const command = parseJson(payloadJson)
+    const limitMs = longestCommandMs(isPlainRecord(command) && command.action)
+    return new Promise(resolve => {
+      const settle = (result: BrowserActionResult) => {
+        clearTimeout(tooLate)
+        page.running = undefined
+        resolve(result)
+      }
+      const tooLate = setTimeout(settle, limitMs, { error: 'The browser did not answer in time.' })
+      const commandId = randomUUID()
+      page.running = { id: commandId, settle }
+      const deadlineUnixMs = String(Date.now() + COMMAND_START_MS)
+      connection.send(
+        this.codec.encodeBrowserCommand({ browserId, controllerId, commandId, deadlineUnixMs, payloadJson }),
+      )
+    })
+  }
+
+  attach(browserId: string, paneId: string, controllerId: string, connection: Connection): void {
+    this.remove(browserId)
+    // A page that comes back to its agent, as after a break of the connection, keeps its place.
+    const earlier = this.order.get(browserId)
+    const connectedAs = earlier?.paneId === paneId ? earlier.connectedAs : ++this.lastConnected
+    this.order.set(browserId, { paneId, connectedAs })
+    this.pages.set(browserId, {
+      browserId,
+      paneId,
+      controllerId,
+      connection,
+      connectedAs,
+      turn: Promise.resolve(),
+    })
+  }
+
+  detach(browserId: string, controllerId: string): void {
+    if (this.pages.get(browserId)?.controllerId === controllerId) this.remove(browserId)
+  }
+
+  /** What comes late, or from another client, is dropped. */
+  complete(browserId: string, commandId: string, payloadJson: string, connection: Connection): void {
+    const page = this.pages.get(browserId)
+    if (page?.connection !== connection || page.running?.id !== commandId) return
+    const result = parseJson(payloadJson)
+    page.running.settle(
+      isPlainRecord(result)
+        ? (result as unknown as BrowserActionResult)
+        : { error: 'The browser gave no readable answer.' },
+    )
+  }
+
+  endAll(connection: Connection): void {
+    for (const page of this.pages.values()) if (page.connection === connection) this.remove(page.browserId)
+  }
+
+  private remove(browserId: string): void {
+    const page = this.pages.get(browserId)
+    this.pages.delete(browserId)
+    page?.running?.settle({ error: DISCONNECTED })
+  }
+}
+
+export function browserAutomationRequests(automation: BrowserAutomation) {
+  return {
+    browserAutomation(
+      { operation, browserId, paneId, controllerId, commandId, payloadJson },
+      { connection },
+    ) {
+      if (browserId === '') throw invalidArgument('The browser page has no id.')
+      if (operation === 'attach') automation.attach(browserId, paneId, controllerId, connection)
+      else if (operation === 'detach') automation.detach(browserId, controllerId)
+      else if (operation === 'complete') automation.complete(browserId, commandId, payloadJson, connection)
+      else throw invalidArgument(`A browser page cannot be told to ${operation}.`)
+      return { browserAutomationJson: '{}' }
+    },
+  } satisfies Partial<RequestHandlers>
+}

@@ -1,0 +1,76 @@
+import type { HeldReport } from './frame-report'
+import { modifierBits } from './user-input'
+
+declare global {
+  /**
+   * From now on the document holds back every key but those that are named, in their order. False while the user
+   * composes a letter of several keys.
+   */
+  var holdKeys: (passing: string[], by: 'agent' | 'user') => boolean
+  /** Lets the user's keys through again, unless the shell has not heard of all that were held. */
+  var releaseKeys: (heard: Record<string, number>) => boolean
+}
+
+let passing: string[] | undefined
+let passingOf: 'agent' | 'user' = 'user'
+const agentEvents = new WeakSet<Event>()
+
+/** An agent's key is the page's alone. */
+export function isAgentsKey(event: Event): boolean {
+  return agentEvents.has(event)
+}
+
+/** Has to come before all other listeners. */
+export function watchHeldKeys(report: (message: HeldReport) => void): void {
+  // Sites without encryption have no better source of names.
+  const name = String(Math.random())
+  let count = 0
+  let isComposing = false
+
+  globalThis.holdKeys = (keys, by) => {
+    passing = keys
+    passingOf = by
+    return !isComposing
+  }
+  globalThis.releaseKeys = heard => {
+    if (count === (heard[name] ?? 0)) passing = undefined
+    return passing === undefined
+  }
+
+  for (const type of ['keydown', 'keyup'] as const) {
+    addEventListener(type, event => decide(type, event), { capture: true, passive: false })
+  }
+  for (const type of ['compositionstart', 'compositionend']) {
+    addEventListener(
+      type,
+      () => {
+        isComposing = type === 'compositionstart'
+      },
+      true,
+    )
+  }
+
+  function decide(type: 'keydown' | 'keyup', event: KeyboardEvent): void {
+    if (!event.isTrusted) return
+    if (type === 'keydown' && !event.isComposing) isComposing = event.key === 'Dead'
+    if (!passing) return
+    if (passing[0] === `${type} ${event.key}`) {
+      passing.shift()
+      if (passingOf === 'agent') agentEvents.add(event)
+      else report({ type: 'passed' })
+      return
+    }
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    const { key, code, keyCode, location, repeat, timeStamp } = event
+    // The clocks of documents drift apart, and only their ages can be compared.
+    const time = Date.now() - (performance.now() - timeStamp)
+    count += 1
+    report({
+      type: 'held',
+      document: name,
+      count,
+      key: { type, key, code, keyCode, location, repeat, time, modifiers: modifierBits(event) },
+    })
+  }
+}

@@ -1,0 +1,205 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { InTurn } from '../../domain/in-turn'
+import type { AppWindow } from '../app-window'
+import { inTime } from '../in-time'
+import type { HeldKey, HeldReport } from '../page/frame-report'
+import type { PageInput } from '../page-tools'
+import { createEvent } from '../subscription'
+import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
+import { openSites } from './open-sites'
+import type { SitePage } from './site-page'
+
+/** A key that nobody has, and that stands for nothing. Whoever holds it back has the keyboard. */
+const PROBE = { type: 'keyUp', key: 'F24', code: 'F24', windowsVirtualKeyCode: 135 } as const
+const MOST_PROBES = 20
+const NEXT_TRY_MS = 5
+/** The user's keys must never wait for a document that does not answer. */
+const ANSWER_LIMIT_MS = 1000
+const LONGEST_LOAN_MS = 3000
+const COMPOSING_LIMIT_MS = 5000
+const SHIFT = 8
+
+const keyboards = new WeakMap<AppWindow, LentKeyboard>()
+
+/**
+ * Chromium gives keys to whatever has the keyboard, and a press takes it. So a page gets it for as long as the events
+ * take. What the user types meanwhile is held back, and typed again where it belongs.
+ */
+export async function withKeyboard(
+  page: SitePage,
+  events: readonly PageInput[],
+  send: () => Promise<void>,
+): Promise<void> {
+  const keyboard = keyboards.get(page.window) ?? new LentKeyboard(windowOf(page.window))
+  keyboards.set(page.window, keyboard)
+  await keyboard.lend(page, events, send)
+}
+
+class LentKeyboard {
+  readonly #window: ApplicationWindow
+  readonly #turns = new InTurn()
+  readonly #probed = createEvent<object | undefined>()
+  readonly #passed = createEvent()
+  #held: HeldKey[] = []
+  /** How many keys each document has told of. */
+  #heard: Record<string, number> = {}
+
+  constructor(window: ApplicationWindow) {
+    this.#window = window
+    keyHeld.on(({ window, site, report }) => {
+      if (window === this.#window) this.#hear(report, site)
+    })
+  }
+
+  async lend(page: SitePage, events: readonly PageInput[], send: () => Promise<void>): Promise<void> {
+    await this.#turns.run(async () => {
+      const stopFocus = this.#keepWindowFocused()
+      try {
+        await this.#holdKeys(page)
+        await page.moveKeyboard('site')
+        const keys = events.flatMap(passingKey)
+        if (events.some(([method]) => method !== 'Input.dispatchMouseEvent')) await this.#untilAt(page)
+        if (keys.length > 0) await page.runInDocuments(holdingCode(keys, 'agent'))
+        await untilSent(page, send())
+      } finally {
+        await page.moveKeyboard('user')
+        await this.#giveBack(page)
+        stopFocus()
+      }
+    })
+  }
+
+  #hear(report: HeldReport, site: object | undefined): void {
+    if (report.type === 'passed') {
+      this.#passed.emit()
+      return
+    }
+    const { document, count, key } = report
+    this.#heard[document] = count
+    if (key.key === PROBE.key) this.#probed.emit(site)
+    else this.#held.push(key)
+  }
+
+  /** The window's page is to notice nothing. */
+  #keepWindowFocused(): () => void {
+    if (!this.#window.state.focused) return () => {}
+    this.#window.followSiteFocus(this, true)
+    return () => this.#window.followSiteFocus(this, false)
+  }
+
+  async #holdKeys(page: SitePage): Promise<void> {
+    for (const end = Date.now() + COMPOSING_LIMIT_MS; ; await sleep(NEXT_TRY_MS * 10)) {
+      const code = holdingCode([], 'user')
+      const answers = await Promise.all([this.#runInPage(page, code), this.#runAround(page, code)])
+      if (!answers.flat().includes(false)) return
+      await this.#giveBack(page)
+      if (Date.now() > end) throw new Error('The user is typing. Try again in a moment.')
+    }
+  }
+
+  async #untilAt(page: SitePage): Promise<void> {
+    for (let tries = 0; tries < MOST_PROBES; tries++) {
+      const probed = new Promise<object | undefined>(resolve => {
+        const stop = this.#probed.on(site => {
+          stop()
+          resolve(site)
+        })
+      })
+      page.target.session.send('Input.dispatchKeyEvent', PROBE)
+      if ((await inTime(probed, ANSWER_LIMIT_MS)) === page) return
+      await sleep(NEXT_TRY_MS)
+    }
+    throw new Error('The page cannot have the keyboard now. Ask the user to close what lies in front of it.')
+  }
+
+  async #giveBack(page: SitePage): Promise<void> {
+    for (;;) {
+      const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
+      if (keys.length > 0) await this.#typeAgain(page, keys)
+      else if (await this.#release(page)) return
+    }
+  }
+
+  /** Chromium may answer before a key has arrived, and it must not be taken for a new one then. */
+  async #typeAgain(page: SitePage, keys: readonly HeldKey[]): Promise<void> {
+    const passing = keys.map(({ type, key }) => `${type} ${key}`)
+    await this.#runAround(page, holdingCode(passing, 'user'))
+    let left = keys.length
+    const arrived = new Promise<void>(resolve => {
+      const stop = this.#passed.on(() => {
+        left -= 1
+        if (left > 0) return
+        stop()
+        resolve()
+      })
+    })
+    for (const key of keys) page.target.session.send('Input.dispatchKeyEvent', typedAgain(key))
+    await inTime(arrived, ANSWER_LIMIT_MS)
+  }
+
+  /** What has the user's keyboard comes last, for no key may overtake one that was held in the page. */
+  async #release(page: SitePage): Promise<boolean> {
+    const code = `releaseKeys(${JSON.stringify(this.#heard)})`
+    if ((await this.#runInPage(page, code)).includes(false)) return false
+    return !(await this.#runAround(page, code)).includes(false)
+  }
+
+  /** A page that shows a dialog, or runs an endless script, does not answer. */
+  async #runInPage(page: SitePage, code: string): Promise<unknown[]> {
+    if (page.state.dialog) return []
+    return (await inTime(page.runInDocuments(code), ANSWER_LIMIT_MS)) ?? []
+  }
+
+  /** Runs code wherever else the user's keyboard can be. */
+  async #runAround(page: SitePage, code: string): Promise<unknown[]> {
+    const sites = [...openSites].filter(
+      site => site !== page && site.window === this.#window && site.state.focused,
+    )
+    const own = page.state.focused ? [this.#runInPage(page, code)] : []
+    const answers = await Promise.all([
+      this.#window.runInFrames(code),
+      ...sites.map(site => this.#runInPage(site, code)),
+      ...own,
+    ])
+    return answers.flat()
+  }
+}
+
+/** A page that opens a dialog answers no more, and its user needs the keyboard. */
+async function untilSent(page: SitePage, sent: Promise<void>): Promise<void> {
+  let stop = () => {}
+  const dialog = new Promise<true>(resolve => {
+    stop = page.events(event => event.type === 'dialog' && event.on && resolve(true))
+  })
+  try {
+    const hasEnded = await inTime(Promise.race([sent.then(() => true), dialog]), LONGEST_LOAN_MS)
+    if (!hasEnded) throw new Error('The page does not answer. Reload it or navigate elsewhere.')
+  } finally {
+    stop()
+  }
+}
+
+function holdingCode(passing: readonly string[], by: 'agent' | 'user'): string {
+  return `holdKeys(${JSON.stringify(passing)}, '${by}')`
+}
+
+function passingKey([method, params]: PageInput): string[] {
+  if (method !== 'Input.dispatchKeyEvent') return []
+  const { type, key } = params as { type: string; key: string }
+  return [`${type.toLowerCase()} ${key}`]
+}
+
+function typedAgain({ type, key, code, keyCode, location, modifiers, repeat }: HeldKey) {
+  const isText = key.length === 1 && (modifiers & ~SHIFT) === 0
+  const text = key === 'Enter' ? '\r' : isText ? key : undefined
+  return {
+    type: type === 'keyup' ? ('keyUp' as const) : text ? ('keyDown' as const) : ('rawKeyDown' as const),
+    key,
+    code,
+    windowsVirtualKeyCode: keyCode,
+    location,
+    modifiers,
+    autoRepeat: repeat,
+    text: type === 'keydown' ? text : undefined,
+  }
+}
