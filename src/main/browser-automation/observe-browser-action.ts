@@ -25,6 +25,7 @@ import type {
 } from '../../domain/browser-automation/page-observation'
 import { actionLine } from '../../domain/browser-automation/reported-action'
 import { isPlainRecord } from '../../domain/plain-record'
+import { pageTools } from '../../shell/browser-pages'
 import { holdBrowserDiagnostics } from './browser-page-diagnostics'
 import { createBrowserPageEvaluator, type EvaluatePage } from './browser-page-evaluator'
 import { type DrivenPage, requireActive } from './driven-page'
@@ -36,7 +37,7 @@ import { withinLimit } from './within-limit'
 const STILL_LOADING = 'still loading; wait for idle or observe again before relying on this result'
 /** These help also where a page does not answer any more. */
 const WAYS_OUT: unknown[] = ['navigate', 'reload', 'back', 'forward']
-const WAY_OUT_LIMIT_MS = 2000
+const SHORT_LIMIT_MS = 2000
 
 /** Runs a command. What can change the page is reported as the difference that it has made. */
 export async function observeBrowserAction(
@@ -60,7 +61,9 @@ export async function observeBrowserAction(
   } finally {
     navigation.stop()
     problems.release()
-    if (!driven.page.state.gone) await evaluate({ action: 'disarm' }).catch(() => {})
+    if (!driven.page.state.gone) {
+      await withinLimit(evaluate({ action: 'disarm' }), SHORT_LIMIT_MS).catch(() => {})
+    }
   }
 }
 
@@ -85,9 +88,7 @@ async function observedReport(
 
   const ref = found?.ref ?? command.ref
   const arming = evaluate<BrowserPageObservation>({ action: 'arm', ref, allowGone: wait?.for === 'gone' })
-  const baseline = WAYS_OUT.includes(action)
-    ? await withinLimit(arming, WAY_OUT_LIMIT_MS).catch(() => undefined)
-    : await arming
+  const baseline = WAYS_OUT.includes(action) ? await baselineOrRescue(driven, arming) : await arming
   const addressBefore = logicalURL()
   const target = baseline?.elements.find(element => element.ref === ref) ?? found?.target
   const name = [
@@ -124,6 +125,21 @@ async function observedReport(
     ...(isStillLoading ? [STILL_LOADING] : []),
     ...(address === addressBefore ? [] : [await overview()]),
   ].join('\n')
+}
+
+/** Ends an endless script: Chromium would wait for it before it shows the next document. */
+async function baselineOrRescue(
+  { page }: DrivenPage,
+  arming: Promise<BrowserPageObservation>,
+): Promise<BrowserPageObservation | undefined> {
+  try {
+    return await withinLimit(arming, SHORT_LIMIT_MS)
+  } catch {
+    pageTools(page)
+      .send('Runtime.terminateExecution')
+      .catch(() => {})
+    return undefined
+  }
 }
 
 function partition<Item>(items: readonly Item[], passes: (item: Item) => boolean): [Item[], Item[]] {

@@ -15,7 +15,7 @@ const MOST_PROBES = 20
 const NEXT_TRY_MS = 5
 /** The user's keys must never wait for a document that does not answer. */
 const ANSWER_LIMIT_MS = 1000
-const LONGEST_LOAN_MS = 3000
+const LONGEST_LOAN_MS = 1500
 const COMPOSING_LIMIT_MS = 5000
 const SHIFT = 8
 
