@@ -17,6 +17,7 @@ export type AgentIntegrationSkill = (typeof AGENT_INTEGRATION_SKILLS)[number]
 /** Those that are written. The others are neither shown nor installed. */
 export const WRITTEN_AGENT_SKILLS = [
   'quilfen-terminal-control',
+  'quilfen-browser-control',
   'quilfen-change-review',
 ] as const satisfies readonly AgentIntegrationSkill[]
 export type WrittenAgentSkill = (typeof WRITTEN_AGENT_SKILLS)[number]

@@ -4,6 +4,7 @@ import {
   type WrittenAgentSkill,
 } from '../../domain/agents/agent-integration'
 import { versions } from '../../generated/versions'
+import browserControl from './skills/quilfen-browser-control.md?raw'
 import changeReview from './skills/quilfen-change-review.md?raw'
 import terminalControl from './skills/quilfen-terminal-control.md?raw'
 
@@ -12,6 +13,7 @@ export const PLUG_IN = AGENT_INTEGRATION_PLUGIN_NAME
 
 export const SKILL_TEXTS: Readonly<Record<WrittenAgentSkill, string>> = {
   'quilfen-terminal-control': terminalControl,
+  'quilfen-browser-control': browserControl,
   'quilfen-change-review': changeReview,
 }
 
@@ -27,7 +29,8 @@ export function plugInFiles(
   const manifest = {
     name: PLUG_IN,
     version: versions.agentIntegration,
-    description: 'Lets agents use the terminals of Quillfen Terminal, and have their changes reviewed there.',
+    description:
+      'Lets agents use the terminals and web pages of Quillfen Terminal, and have their changes reviewed there.',
   }
   const server = { command: tool, args: ['mcp'] }
   const texts = skills.map(skill => [skillFile(skill), SKILL_TEXTS[skill]])
