@@ -3,7 +3,7 @@
  * can see it. It reports what the user does there; what scripts have made up does not count.
  */
 
-import { HUMAN_INPUT, HUMAN_SCROLL, USER_ACTION } from '../domain/browser/page-messages'
+import { USER_ACTION } from '../domain/browser/page-messages'
 import { isBrowserChallengeFrame } from '../domain/browser-automation/challenge-frames'
 import { PASSWORD_MEMORY_PRESET } from '../domain/browser-automation/page-names'
 import type { SiteShell } from '../shell/page/site-script'
@@ -16,8 +16,6 @@ declare const siteShell: SiteShell
 
 // Bot checks are between the user and the site.
 if (!isBrowserChallengeFrame(location.href)) {
-  report('wheel', HUMAN_SCROLL)
-  report('touchstart', HUMAN_INPUT)
   for (const type of ['pointerdown', 'keydown']) report(type, USER_ACTION)
   rememberPasswords(String(siteShell.presets[PASSWORD_MEMORY_PRESET]))
 }

@@ -1,0 +1,282 @@
+import { spawn } from 'node:child_process'
+import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { testEnvironment } from '../../src/service/testing/test-environment'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+const STYLE =
+  '<style>* { margin: 0 } input, button, a, div { display: block; width: 200px; height: 30px }</style>'
+const IN_CONTROL =
+  'The user is controlling this page. Wait for them to choose Hand back to agent in the browser.'
+
+const pages: Record<string, string> = { '/': '<title>Start</title>', '/favicon.ico': '' }
+const server = createServer(({ url = '' }, response) => {
+  const page = pages[url.replace(/\?.*/, '')]
+  response.writeHead(page === undefined ? 404 : 200, { 'content-type': 'text/html' })
+  response.end(`<!doctype html>${STYLE}${page}`)
+})
+let app: DrivenApp
+let window: DrivenWindow
+let site: DrivenWindow
+let origin: string
+let browserId: string
+/** The terminal of the agent, with its key. */
+let agent: [paneId: string, paneKey: string]
+
+/** Runs the tool as a program in the agent's terminal does. */
+function quilfen(...words: string[]): Promise<string> {
+  const [QUILFEN_PANE_ID, QUILFEN_PANE_KEY] = agent
+  const env = { ...testEnvironment(app.home), QUILFEN_PANE_ID, QUILFEN_PANE_KEY }
+  const child = spawn(join(app.home, '.local/bin/quilfen'), words, { env, cwd: app.home })
+  let output = ''
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.on('data', data => {
+      output += data
+    })
+  }
+  return new Promise(resolve => child.on('close', () => resolve(output.trimEnd())))
+}
+
+const browser = (action: string, fields = {}) =>
+  quilfen('browser', '--json', JSON.stringify({ action, ...fields }))
+
+/** The reference of what an agent finds under a name. */
+async function refOf(name: string): Promise<string> {
+  const found = await browser('inspect', { query: name })
+  return /^\S+:e\d+/.exec(found)?.[0] ?? `No ${name}: ${found}`
+}
+
+async function show(path: string, markup: string): Promise<void> {
+  pages[path] = markup
+  await window.evaluate(`quilfen.navigateBrowserView('${browserId}', '${origin}${path}')`)
+  site = await app.embedded('webview', origin)
+}
+
+const control = (paneId: string | null) =>
+  window.evaluate(`quilfen.setBrowserAgentControl('${browserId}', ${JSON.stringify(paneId)})`)
+
+beforeAll(async () => {
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  origin = `http://localhost:${(server.address() as AddressInfo).port}`
+  app = await launchApp()
+  window = await connectedWindow(app)
+  await window.evaluate(
+    `quilfen.createTemporaryTab().then(({ id }) => quilfen.renameSessionTab(id, 'shell'))`,
+  )
+  await window.click('.view-tab', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('printf "%s %s" $QUILFEN_PANE_ID $QUILFEN_PANE_KEY > agent\n')
+  agent = await vi.waitFor(() => {
+    const [paneId, paneKey] = readFileSync(join(app.home, 'agent'), 'utf8').split(' ')
+    if (!paneId || !paneKey) throw new Error('The terminal has not answered.')
+    return [paneId, paneKey]
+  }, 10_000)
+  await window.rightClick('.new-tab-button')
+  await window.click('.row', 'Browser')
+  await window.click('input[type="text"]')
+  await window.press('Control+KeyA')
+  await window.type(`${origin}/`)
+  await window.click('.primary-button')
+  await vi.waitFor(() => app.embedded('webview', origin), 10_000)
+  // As if the user had connected the agent to the tab.
+  browserId =
+    await window.evaluate<string>(`quilfen.getSnapshot().then(async ({ serviceId, browserSessionsJson }) => {
+    const record = JSON.parse(browserSessionsJson[0])
+    await quilfen.saveBrowserSession(serviceId, { ...record, reviewAgentPaneId: '${agent[0]}' }, record.revision)
+    return record.id
+  })`)
+})
+afterAll(() => void server.close())
+
+test('only the connected agent reaches the page, and a wrong command does nothing there', async () => {
+  expect(await browser('overview')).toMatch(/^No browser page is connected .* quilfen review browser/)
+  await control(agent[0])
+  pages['/next'] = '<title>Next</title><button>Go</button>'
+  expect(await browser('navigate', { url: `${origin}/next` })).toMatch(
+    /^navigated → .*\/next\npage: Next .*"Go"/s,
+  )
+  site = await app.embedded('webview', origin)
+  await site.evaluate(`{
+    heard = []
+    for (const type of ['keydown', 'mousedown', 'mousemove']) addEventListener(type, () => heard.push(type), true)
+  }`)
+  for (const [json, sentence] of [
+    ['null', 'Invalid browser command.'],
+    ['{"action":"dance"}', 'Unknown browser action.'],
+    ['{"action":"key","key":"a"}', 'Unsupported browser key.'],
+    ['{"action":"key","key":"Control+Shift+V"}', 'Clipboard shortcuts are not available to agents.'],
+    ['{"action":"click","count":1}', 'Invalid click options.'],
+    ['{"action":"scroll","y":-20001}', 'Invalid scroll distance.'],
+    ['{"action":"wait"}', 'Invalid wait condition.'],
+    ['{"action":"type","text":"a"}', 'Focus an editable field first (click or fill it).'],
+    ['{"action":"navigate","url":"https://a:b@c.d/"}', 'Use an HTTP(S) URL without credentials.'],
+  ]) {
+    expect(await quilfen('browser', '--json', json!)).toBe(sentence)
+  }
+  expect(await site.evaluate('heard')).toEqual([])
+})
+
+test('an agent fills a form while the user types elsewhere, and neither gets a key of the other', async () => {
+  await show(
+    '/form',
+    `<title>Form</title><form action="/sent"><input name="who" aria-label="Name">
+    <input name="day" type="date" aria-label="Day"><input type="number" aria-label="Age"><button>Send</button></form>
+    <script>keys = ''; addEventListener('keydown', ({ key }) => { keys += key }, true)</script>`,
+  )
+  pages['/sent'] = '<title>Sent</title><h1>Thank you</h1>'
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('cat > typed\n')
+  let typed = ''
+  let isTyping = true
+  const typing = (async () => {
+    for (let index = 0; isTyping; index++) {
+      const letter = 'the quick brown fox jumps over the lazy dog '[index % 44]!
+      await window.type(letter)
+      typed += letter
+      await new Promise(resolve => setTimeout(resolve, 40))
+    }
+  })()
+  expect(await browser('fill', { ref: await refOf('Name'), text: 'Ann' })).toMatch(
+    /^filled .*\(3 chars\)\nchanges:\n.* value length=3/,
+  )
+  expect(await browser('key', { key: 'Control+a' })).toMatch(/^pressed Control\+a\n/)
+  // Chromium acts on these itself, and so does the window's menu.
+  for (const key of ['Meta+w', 'Control+Shift+i']) expect(await browser('key', { key })).toContain(key)
+  isTyping = false
+  await typing
+  await window.press('Enter')
+  await window.press('Control+KeyD')
+  await expect.poll(() => readFileSync(join(app.home, 'typed'), 'utf8')).toBe(`${typed}\n`)
+  expect(await site.evaluate('keys')).toBe('ControlaMetawControlShifti')
+  expect(await window.evaluate(`document.querySelectorAll('.view-tab').length`)).toBe(2)
+
+  const [day, age] = [await refOf('Day'), await refOf('Age')]
+  expect(await browser('fill', { ref: day, text: '2030-01-31' })).toContain('(10 chars)')
+  expect(await browser('fill', { ref: age, text: 'old' })).toBe('This field cannot be filled.')
+  await window.click('.view-tab-select', 'localhost')
+  expect(await browser('click', { ref: await refOf('Send') })).toMatch(
+    /^navigated → .*who=Ann&day=2030-01-31\n.*"Thank you"/s,
+  )
+})
+
+test('the page is the user’s as soon as they touch it, until they hand it back', async () => {
+  await show('/long', `<button>Mine</button><div style="height: 3000px"></div>`)
+  const waitFor = async (touch: () => Promise<void>) => {
+    const waiting = browser('wait', { for: 'text', text: 'never' })
+    await site.waitUntil(`document.hasFocus()`)
+    // The command has to have begun.
+    await new Promise(resolve => setTimeout(resolve, 1000))
+    await touch()
+    return waiting
+  }
+  const stopped = 'Browser control stopped during the command.'
+  expect(await waitFor(() => site.wheel('button', 30))).toBe(stopped)
+  expect(await browser('overview')).toContain('Mine')
+  expect(await waitFor(() => site.click('button'))).toBe(stopped)
+  expect(await browser('overview')).toBe(IN_CONTROL)
+  // A pane that comes back is no reason to give the page away.
+  await control(null)
+  await control(agent[0])
+  expect(await browser('overview')).toBe(IN_CONTROL)
+  await window.evaluate(`quilfen.resumeBrowserAgentControl('${browserId}')`)
+  expect(await browser('overview')).toContain('Mine')
+})
+
+test('presses hit what they are meant for, in frames as well, and never count as the user’s', async () => {
+  const counter = `<button onclick="textContent = name + (window.n = (window.n ?? 0) + 1)" name="`
+  pages['/inner'] = `${counter}Inner">Inner</button>`
+  await show(
+    '/outer',
+    `${counter}Outer">Outer</button><iframe src="${origin.replace('localhost', '127.0.0.1')}/inner"></iframe>`,
+  )
+  for (const x of [60.5, 61.4]) {
+    const answers = await Promise.all([
+      browser('click', { x, y: 15.5 }),
+      browser('click', { x: x + 0.3, y: 50.7 }),
+    ])
+    expect(answers.map(answer => /clicked at \S+ on \S+ button "(\w+?)\d*"/.exec(answer)?.[1])).toEqual([
+      'Outer',
+      'Inner',
+    ])
+  }
+  expect(await browser('overview')).toMatch(/"Outer2".*"Inner2"/s)
+  const ref = await refOf('Outer')
+  await site.evaluate(
+    `document.body.insertAdjacentHTML('beforeend', '<div style="position: fixed; inset: 0; width: auto; height: auto">')`,
+  )
+  expect(await browser('click', { ref })).toBe('Element is covered. Inspect the page again.')
+})
+
+test('things are dragged, and files attached, in every way that pages know', async () => {
+  await show(
+    '/board',
+    `<div id="card" role="button" draggable="true">Card</div><div id="done" role="button">Done</div>
+    <div id="knob" role="button" style="position: absolute; top: 200px; background: red">Knob</div>
+    <input type="file" aria-label="Direct" accept=".txt"><button id="choose">Choose</button>
+    <script>
+      card.ondragstart = ({ dataTransfer }) => dataTransfer.setData('text/plain', 'moved')
+      for (const type of ['dragover', 'drop']) addEventListener(type, event => event.preventDefault())
+      files = []
+      const read = async list => { for (const file of list) files.push(file.name + ' ' + await file.text()) }
+      done.ondrop = ({ dataTransfer }) => {
+        if (dataTransfer.files.length) read(dataTransfer.files)
+        else done.textContent = 'Done ' + dataTransfer.getData('text/plain')
+      }
+      knob.onpointerdown = ({ pointerId }) => {
+        knob.setPointerCapture(pointerId)
+        knob.onpointermove = ({ clientX }) => { knob.style.left = clientX - 100 + 'px' }
+      }
+      document.querySelector('[type=file]').onchange = ({ target }) => read(target.files)
+      choose.onclick = () => {
+        const input = Object.assign(document.createElement('input'), { type: 'file' })
+        input.onchange = () => read(input.files)
+        input.click()
+      }
+    </script>`,
+  )
+  await browser('drag', { ref: await refOf('Card'), to: await refOf('Done') })
+  await browser('drag', { ref: await refOf('Knob'), x: 300, y: 215 })
+  expect(await site.evaluate('[done.textContent, knob.style.left]')).toEqual(['Done moved', '200px'])
+
+  mkdirSync(join(app.home, '.ssh'))
+  writeFileSync(join(app.home, '.ssh/key'), 'secret')
+  writeFileSync(join(app.home, 'note.txt'), 'content')
+  symlinkSync('.ssh/key', join(app.home, 'link.txt'))
+  const upload = async (name: string, file: string, ...more: string[]) =>
+    quilfen('browser', 'upload', '--ref', await refOf(name), '--files', file, ...more)
+  expect(await upload('Direct', 'note.txt')).toMatch(
+    /^uploaded 1 file to \S+ input\[file\] "Direct": note\.txt \(7 B\)/,
+  )
+  expect(await upload('Choose', 'note.txt')).toMatch(/^uploaded 1 file/)
+  expect(await upload('Done', 'note.txt', '--drop')).toMatch(/^uploaded 1 file/)
+  expect(await upload('Direct', 'link.txt')).toMatch(/^Upload from a protected directory is not allowed/)
+  expect(await upload('Direct', 'agent')).toBe(`Files do not match this input's accept=".txt".`)
+  expect(await site.evaluate('files')).toEqual(Array(3).fill('note.txt content'))
+})
+
+test('what goes wrong in a page stands in the answer, and a page that hangs can be left', async () => {
+  await show(
+    '/bad',
+    `<button onclick="fetch('/missing?token=abc'); setTimeout(() => { throw Error('password=abc') })">Fail</button>
+    <button onclick="alert('Sure?')">Ask</button><button onclick="for (;;);">Hang</button>`,
+  )
+  const failed = await browser('click', { ref: await refOf('Fail') })
+  expect(failed).toContain('! console error: Uncaught Error: password=[redacted]')
+  expect(failed).toMatch(/! request failed: GET \S+\/missing → 404\n/)
+  const asked = 'The page shows a dialog. Ask the user to answer it.'
+  expect(await browser('click', { ref: await refOf('Ask') })).toBe(asked)
+  expect(await browser('overview')).toBe(asked)
+  await window.press('Enter')
+  await expect.poll(() => browser('overview')).toContain('Hang')
+  expect(await browser('click', { ref: await refOf('Hang') })).toMatch(/^The page does not answer\./)
+  expect(await browser('navigate', { url: `${origin}/next` })).toMatch(/^navigated → .*\/next/)
+  // They were provoked.
+  app.pageErrors.splice(0)
+})
