@@ -1,5 +1,5 @@
 import type { HeldReport } from './frame-report'
-import { modifierBits } from './user-input'
+import { modifierBits } from './modifier-bits'
 
 declare global {
   /**

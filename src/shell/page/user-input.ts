@@ -1,4 +1,5 @@
 import { isAgentsKey } from './held-keys'
+import { modifierBits } from './modifier-bits'
 import type { UserInput } from './site-report'
 
 const TYPES = {
@@ -35,14 +36,4 @@ export function watchUserInput(tell: (input: UserInput) => void): void {
         event instanceof MouseEvent && top === self ? { x: event.clientX, y: event.clientY } : undefined,
     })
   }
-}
-
-/** As the protocol counts them. */
-export function modifierBits({
-  altKey,
-  ctrlKey,
-  metaKey,
-  shiftKey,
-}: Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>): number {
-  return [altKey, ctrlKey, metaKey, shiftKey].reduce((sum, held, bit) => sum + (held ? 1 << bit : 0), 0)
 }

@@ -23,9 +23,10 @@ const DESCRIPTIONS = {
 /** What people can ask of an agent that has the skill. */
 const EXAMPLES = {
   'quilfen-terminal-control': 'agents.management.skills.examples.pane',
+  'quilfen-browser-control': undefined,
   'quilfen-browser-review': 'agents.management.skills.examples.browser',
   'quilfen-change-review': 'agents.management.skills.examples.changes',
-} as const satisfies Partial<Record<AgentIntegrationSkill, string>>
+} as const satisfies Record<AgentIntegrationSkill, string | undefined>
 
 /** Our own skills for agents, with the service that they need. */
 export function QuillfenSkills() {
