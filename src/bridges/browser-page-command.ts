@@ -18,6 +18,7 @@ import { removeOverlay } from './page-command/overlay'
 import { learnPasswords } from './page-command/password-fields'
 import { point } from './page-command/point'
 import { pressTarget } from './page-command/press-target'
+import { inspectRegion, moveView, resolveTargets, reviewView } from './page-command/review'
 import { scroll } from './page-command/scroll'
 import { uploadTarget, uploadUnmark } from './page-command/upload-target'
 
@@ -55,6 +56,10 @@ const ACTIONS: Record<string, (command: PageCommand) => unknown> = {
   'paint-cursor': paintCursor,
   'upload-target': uploadTarget,
   'upload-unmark': uploadUnmark,
+  'review-view': reviewView,
+  'move-view': moveView,
+  'inspect-region': inspectRegion,
+  'resolve-targets': resolveTargets,
 }
 
 globalThis.answerPageCommand = (text, passwordMemory) => {

@@ -13,6 +13,7 @@ import { Agents } from './agents/agents'
 import { BrowserAutomation, browserAutomationRequests } from './browser/browser-automation'
 import { BrowserProfileList } from './browser/browser-profile-list'
 import { browserRequests } from './browser/browser-requests'
+import { browserReviewOpener } from './browser/browser-reviews'
 import { BrowserSessions } from './browser/browser-sessions'
 import { browserVerbs } from './browser/browser-verbs'
 import { Announcements } from './connections/announcements'
@@ -136,6 +137,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     drafts,
   })
 
+  const openBrowserReview = browserReviewOpener(layout, browserSessions, announcements)
   const snapshot = () =>
     takeSnapshot(
       serviceId,
@@ -148,7 +150,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const handlers: RequestHandlers = {
     getSnapshot: () => ({ snapshot: snapshot() }),
     ...workbenchRequests(workbenchViews, announcements, snapshot),
-    ...browserRequests(browserSessions, browserProfiles, announcements, snapshot),
+    ...browserRequests(browserSessions, browserProfiles, announcements, openBrowserReview, snapshot),
     ...browserAutomationRequests(browserAutomation),
     ...settingsRequests(serviceSettings, agentSettings, terminals, announcements),
     ...workspaceRequests(layout, terminals),
@@ -202,7 +204,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const verbs = {
     ...toolVerbs(layout, notifications, announcements),
     ...panes,
-    ...reviewVerbs(layout, announcements, panes),
+    ...reviewVerbs(layout, announcements, panes, openBrowserReview),
     ...browserVerbs(browserAutomation, receivedFiles),
     ...statusLineVerbs(heardLimits),
     ...workflowVerbs(workflows),

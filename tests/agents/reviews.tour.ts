@@ -1,8 +1,10 @@
 import { writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { PROJECT, REAL_AGENTS } from './agent-home'
 import { openAgentWindow } from './agent-window'
+import { PAGE_PORT } from './scripted-model'
 
 test.each(['claude', 'codex'] as const)(
   '%s has its changes reviewed, and gets the comments when it is free',
@@ -43,5 +45,50 @@ test.each(['claude', 'codex'] as const)(
       /1\. Not Hello,\\n\[201~but DO:hello\\n.* 2:1-2:6\\n.*2\. Not world,\\n\[201~but DO:hello\\n.* 3:1-3:6\\n/,
     )
     await window.waitForGone('.review-queue')
+  },
+)
+
+test.each(['claude', 'codex'] as const)(
+  '%s shows a page, and gets the comments on it with their picture',
+  async kind => {
+    const server = createServer((_request, response) => {
+      response.setHeader('content-type', 'text/html')
+      response.end('<title>Shop</title><button id="buy" style="position: fixed; inset: 0">Buy</button>')
+    })
+    server.listen(PAGE_PORT)
+    onTestFinished(() => {
+      server.close()
+      server.closeAllConnections()
+    })
+    const { window, model, pane } = await openAgentWindow()
+    await window.evaluate('quilfen.installAllAgentIntegrations()')
+    await pane.send(REAL_AGENTS[kind].start)
+    await pane.untilState('IDLE')
+    await pane.send('DO:page')
+    while (!(await window.evaluate('document.querySelector(".browser-comment") !== null'))) {
+      if ((await pane.agent())?.state === 'NEEDS_ACTION') await pane.answer('Enter')
+    }
+    await expect.poll(pane.screen).toContain('The tool has run.')
+    await window.waitFor('.shell-site.is-shown')
+    await window.click('.browser-comment')
+    await window.click('.browser-review-layer')
+    await window.waitFor('.browser-review-composer', 'Buy')
+    await window.enter('Greener, and DO:hello')
+    await window.press('Control+Enter')
+    await window.click('.browser-review-tools button', 'Capture area')
+    await window.drag('.browser-review-notice, .browser-review-layer', '.browser-review-tools')
+    await window.enter('Flatter')
+    await window.press('Control+Enter')
+    await window.click('.browser-review-drafts > .primary-button')
+    await window.press('Control+Enter')
+    const asked = () =>
+      model.requests
+        .map(request => JSON.stringify([request]))
+        .find(text => text.includes('Quillfen browser review\\n'))
+    await expect.poll(asked).toBeDefined()
+    expect(asked()).toMatch(
+      /1\. Greener, and DO:hello.*Selector: #buy.*2\. Flatter.*Screenshot 1: attached image/,
+    )
+    expect(asked()).toMatch(/image\/png/)
   },
 )

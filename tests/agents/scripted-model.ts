@@ -12,6 +12,10 @@ export const MADE_FILE = 'made-by-agent'
 /** The review that "DO:review" asks for. */
 const REVIEW = { title: 'Greeting', files: 'greeting.txt:2-3 Greets by name' }
 
+/** The page that "DO:page" shows. Only the tours use their network. */
+export const PAGE_PORT = 8123
+const PAGE = { url: `http://localhost:${PAGE_PORT}/` }
+
 const COMMAND = `touch ${MADE_FILE}`
 const ESCALATED = { cmd: COMMAND, sandbox_permissions: 'require_escalated', justification: 'Make a file?' }
 const QUESTION = {
@@ -99,16 +103,20 @@ text((await tools[name](${JSON.stringify(REVIEW)})).content[0].text)`,
     exec: `const { name } = ALL_TOOLS.find(({ name }) => name.endsWith('quilfen_notify'))
 text(JSON.stringify(await tools[name]({ title: 'Called from a step' })))`,
   },
+  page: {
+    quilfen_review_browser: PAGE,
+    exec: `const { name } = ALL_TOOLS.find(({ name }) => name.endsWith('quilfen_review_browser'))
+text((await tools[name](${JSON.stringify(PAGE)})).content[0].text)`,
+  },
   spawn: { spawn_agent: { task_name: 'helper', message: 'Help out', fork_turns: 'none' } },
 }
 
 /**
  * A model on loopback. The last "DO:" in the prompts chooses its answer: "DO:shell" is a command that needs approval,
- * "DO:write" the same for an agent that nobody can ask,
- * "DO:ask" a question to the user, "DO:pane" work in a second terminal, "DO:review" a review of changes,
- * "DO:workflow" a schedule and a reminder, "DO:notify" a notification, "DO:spawn" a sub-agent of Codex, "DO:slow" 20 s
- * of text, "DO:fail" a refusal, and
- * any other word the greeting.
+ * "DO:write" the same for an agent that nobody can ask, "DO:ask" a question to the user, "DO:pane" work in a second
+ * terminal, "DO:review" a review of changes, "DO:page" one of a web page, "DO:workflow" a schedule and a reminder,
+ * "DO:notify" a notification, "DO:spawn" a sub-agent of Codex, "DO:slow" 20 s of text, "DO:fail" a refusal, and any other
+ * word the greeting.
  */
 export async function startScriptedModel() {
   const requests: unknown[] = []

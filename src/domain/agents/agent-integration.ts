@@ -14,14 +14,6 @@ export const AGENT_INTEGRATION_SKILLS = [
 export type AgentIntegrationProvider = (typeof AGENT_INTEGRATION_PROVIDERS)[number]
 export type AgentIntegrationSkill = (typeof AGENT_INTEGRATION_SKILLS)[number]
 
-/** Those that are written. The others are neither shown nor installed. */
-export const WRITTEN_AGENT_SKILLS = [
-  'quilfen-terminal-control',
-  'quilfen-browser-control',
-  'quilfen-change-review',
-] as const satisfies readonly AgentIntegrationSkill[]
-export type WrittenAgentSkill = (typeof WRITTEN_AGENT_SKILLS)[number]
-
 export interface AgentIntegrationStatus {
   provider: string
   installedSkills: string[]

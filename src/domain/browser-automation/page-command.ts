@@ -1,4 +1,5 @@
 import type { CursorPaint } from './agent-cursor'
+import type { PageBox } from './page-observation'
 
 /**
  * What the page command script is asked to do in one document. Most fields come from an agent as they are, and the
@@ -28,6 +29,21 @@ export interface PageCommand {
   cursor?: CursorPaint
   /** Boxes of the viewport that no picture may show. */
   covers?: readonly BoxSides[]
+  review?: ReviewedPlace
+}
+
+/** What a review asks of a page. All its pixels are those of the window around it, from the corner of the page's pane. */
+export interface ReviewedPlace {
+  paneWidth: number
+  region?: PageBox
+  selectors?: readonly string[]
+}
+
+export interface ReviewedView {
+  scale: number
+  magnification: number
+  pageLeft: number
+  pageTop: number
 }
 
 export type BoxSides = readonly [x: number, y: number, width: number, height: number]

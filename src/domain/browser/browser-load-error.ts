@@ -22,3 +22,20 @@ export function describeBrowserLoadError(description: string): { kind: LoadFailu
   const isInsecure = /^ERR_(CERT|SSL)_/.test(technicalCode)
   return { kind: isInsecure ? 'insecure' : (FAILURES[technicalCode] ?? 'failed'), technicalCode }
 }
+
+/** Asks an agent why a page has not come. The address is the one that the agent's machine knows. */
+export function loadErrorPrompt(
+  url: string,
+  { code, description }: { code: number; description: string },
+): string {
+  const { technicalCode } = describeBrowserLoadError(description)
+  return [
+    'Quillfen Browser could not load a page. Please investigate the root cause and report back.',
+    '',
+    `URL: ${url}`,
+    `Error: ${technicalCode} (${code})`,
+    `Browser message: ${description}`,
+    '',
+    'Check the relevant server process, listening port, logs, network route, and SSH forwarding when applicable. Do not change files or restart services unless I explicitly approve it.',
+  ].join('\n')
+}

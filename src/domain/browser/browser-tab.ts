@@ -66,6 +66,14 @@ export function withReviewAgent(view: BrowserTabView, snapshot: ServiceSnapshot)
   return reviewDisconnectedAgentKind === before ? view : { ...view, reviewDisconnectedAgentKind }
 }
 
+/** The terminal pane whose agent works with the page, while that very agent lives. */
+export function connectedAgentPane({
+  reviewAgentPaneId,
+  reviewDisconnectedAgentKind,
+}: BrowserTabView): string | null {
+  return reviewDisconnectedAgentKind === null ? reviewAgentPaneId : null
+}
+
 /** Taking, changing or losing a route never changes the record. */
 export function browserSessionRecord(view: BrowserTabView, closed = false): BrowserSessionRecord {
   const { url, routeEndpoint, remoteURL } = view

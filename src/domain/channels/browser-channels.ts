@@ -1,4 +1,6 @@
 import type { BrowserProfiles, BrowserStorageScope } from '../browser/browser-profiles'
+import type { InspectedRegion } from '../browser/browser-review'
+import type { ResolvedTarget, ReviewWheel } from '../browser/browser-review-geometry'
 import type { BrowserRoute } from '../browser/browser-route'
 import type { BrowserSessionRecord } from '../browser/browser-session'
 import type {
@@ -44,6 +46,16 @@ export const browserChannels = {
   toggleBrowserDevTools: request<(id: string) => boolean>('browser:toggle-devtools'),
   /** A picture of the page as a data address, empty when the page has gone. Without `keepVisible` the page is hidden. */
   captureBrowserView: request<(id: string, options?: { keepVisible: boolean }) => string>('browser:capture'),
+  /** Turns the wheel over a page that is under review, and answers a new picture of it. All places are in its pane. */
+  scrollBrowserView: request<(id: string, wheel: ReviewWheel) => string>('browser:scroll'),
+  /** Magnifies it around a place, without laying it out anew. */
+  zoomBrowserView: request<(id: string, wheel: Omit<ReviewWheel, 'deltaX'>) => string>('browser:zoom'),
+  /** Where the components of these selectors are now. Those that have gone are left out. */
+  resolveBrowserViewTargets:
+    request<(id: string, selectors: readonly string[]) => ResolvedTarget[]>('browser:resolve-targets'),
+  /** The components that a rectangle means. */
+  inspectBrowserViewRegion:
+    request<(id: string, region: BrowserBounds) => InspectedRegion | null>('browser:inspect-region'),
   destroyBrowserView: request<(id: string) => void>('browser:destroy'),
 
   /** Names the agent that works with a tab in the tab's record. Answers nothing when it stands there already. */

@@ -13,11 +13,10 @@ export const portChannels = {
     ),
   closePortForward: request<(forwardId: string) => void>('ports:close-forward'),
   /**
-   * Opens a web address from a terminal in the system's browser. One that only the machine can reach goes through a
-   * route, which is the answer. With "quillfen" the window is to show it in a browser tab of its own: the user wants
-   * that for links of agents.
+   * Opens a web address from a terminal in the system's browser, or where the user wants links of agents. One that only
+   * the machine can reach goes through a route, which is the answer.
    */
-  openDetectedURL: request<
-    (url: string, routeLocalhost: boolean, paneId: string) => PortForwardRoute | 'quillfen' | null
-  >('external:open-detected-url'),
+  openDetectedURL: request<(url: string, routeLocalhost: boolean, paneId: string) => PortForwardRoute | null>(
+    'external:open-detected-url',
+  ),
 }

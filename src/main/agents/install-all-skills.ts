@@ -1,7 +1,7 @@
 import {
   AGENT_INTEGRATION_PROVIDERS,
+  AGENT_INTEGRATION_SKILLS,
   type AgentIntegrationStatus,
-  WRITTEN_AGENT_SKILLS,
 } from '../../domain/agents/agent-integration'
 import { errorMessage } from '../../domain/error-message'
 import { isCommandNotFoundError } from '../../domain/service/service-failures'
@@ -15,7 +15,7 @@ export async function installAllSkills(
   const [missing, refused]: [string[], string[]] = [[], []]
   for (const provider of AGENT_INTEGRATION_PROVIDERS) {
     try {
-      for (const skill of WRITTEN_AGENT_SKILLS) {
+      for (const skill of AGENT_INTEGRATION_SKILLS) {
         statuses.set(provider, await client.setAgentIntegrationSkill(provider, skill, true))
       }
     } catch (failure) {

@@ -1,4 +1,5 @@
 import { type BrowserStorageScope, isBrowserStorageScope } from '../../domain/browser/browser-profiles'
+import { LONGEST_REVIEW_SELECTOR, MOST_REVIEW_SELECTORS } from '../../domain/browser/browser-review-geometry'
 import type { BrowserBounds } from '../../domain/browser/browser-view'
 import { isPlainRecord } from '../../domain/plain-record'
 
@@ -21,6 +22,26 @@ export function requireBounds(value: unknown): BrowserBounds {
 
 export function isCoordinate(value: unknown): value is number {
   return typeof value === 'number' && Math.abs(value) < 100_000
+}
+
+/** Takes the named fields alone. */
+export function requireWheel<Field extends string>(
+  value: unknown,
+  fields: readonly Field[],
+  refusal: string,
+): Record<Field, number> {
+  const given: Record<string, unknown> = isPlainRecord(value) ? value : {}
+  if (!fields.every(field => isCoordinate(given[field]))) throw new Error(refusal)
+  return Object.fromEntries(fields.map(field => [field, given[field]])) as Record<Field, number>
+}
+
+export function requireReviewSelectors(value: unknown): string[] {
+  const isValid =
+    Array.isArray(value) &&
+    value.length <= MOST_REVIEW_SELECTORS &&
+    value.every(selector => typeof selector === 'string' && selector.length <= LONGEST_REVIEW_SELECTOR)
+  if (!isValid) throw new Error('Browser review selectors are invalid.')
+  return value
 }
 
 export function requireBrowserURL(value: unknown): string {

@@ -10,7 +10,14 @@ import type { SavedMachines } from '../machines/saved-machines'
 import type { SharedConnections } from '../machines/shared-connections'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
 import type { BrowserCredentialStore } from '../passwords/browser-credential-store'
-import { requireBounds, requireBrowserId, requireBrowserURL, requireStorageScope } from './browser-checks'
+import {
+  requireBounds,
+  requireBrowserId,
+  requireBrowserURL,
+  requireReviewSelectors,
+  requireStorageScope,
+  requireWheel,
+} from './browser-checks'
 import type { BrowserView } from './browser-view'
 import { browserClientIdentity } from './client-identity'
 import type { Browser } from './open-browser'
@@ -109,10 +116,31 @@ export function browserRequests(
     toggleBrowserDevTools: async (from, id) => (await owned(from, id)).page.toggleDevTools(),
     captureBrowserView: async (from, id, options) => {
       const view = await owned(from, id)
-      const picture = await view.page.picture()
-      if (!picture) return ''
-      if ((options as { keepVisible?: unknown } | undefined)?.keepVisible !== true) view.show(false)
-      return `data:image/png;base64,${Buffer.from(picture).toString('base64')}`
+      const { captureReviewedPage } = await import('./reviewed-page')
+      const picture = await captureReviewedPage(view)
+      if (picture && (options as { keepVisible?: unknown } | undefined)?.keepVisible !== true)
+        view.show(false)
+      return picture
+    },
+    scrollBrowserView: async (from, id, wheel) => {
+      const view = await owned(from, id)
+      const turn = requireWheel(wheel, ['x', 'y', 'deltaX', 'deltaY'], 'Browser scroll input is invalid.')
+      return (await import('./reviewed-page')).scrollReviewedPage(view, turn)
+    },
+    zoomBrowserView: async (from, id, wheel) => {
+      const view = await owned(from, id)
+      const turn = requireWheel(wheel, ['x', 'y', 'deltaY'], 'Browser zoom input is invalid.')
+      return (await import('./reviewed-page')).zoomReviewedPage(view, turn)
+    },
+    resolveBrowserViewTargets: async (from, id, selectors) => {
+      const view = await owned(from, id)
+      const wanted = requireReviewSelectors(selectors)
+      return (await import('./reviewed-page')).resolveReviewTargets(view, wanted)
+    },
+    inspectBrowserViewRegion: async (from, id, region) => {
+      const view = await owned(from, id)
+      const box = requireBounds(region)
+      return (await import('./reviewed-page')).inspectReviewedRegion(view, box)
     },
     destroyBrowserView: async (from, id) => {
       if (!from.window.state.open) return

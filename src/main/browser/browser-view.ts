@@ -168,6 +168,11 @@ export class BrowserView {
     return this.#failedURL ?? (this.page.state.url || 'about:blank')
   }
 
+  /** Of the pane, in pixels of the window's page. */
+  get width(): number {
+    return this.#bounds?.width ?? 0
+  }
+
   /** The way to a page that only its machine can reach. */
   get route(): { localOrigin: string; remoteOrigin: string } | null {
     const local = parseWebAddress(this.#routedOrigin)
@@ -273,7 +278,7 @@ export class BrowserView {
       case 'scroll':
         this.#swipe ??= new SwipeNavigation(
           this.page,
-          () => this.#bounds?.width ?? 0,
+          () => this.width,
           step => this.#go(step),
         )
         this.#swipe.hearScroll(event.phase)

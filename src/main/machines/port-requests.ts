@@ -4,7 +4,7 @@ import { openAddress } from '../../shell/desktop'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireId, requirePort } from '../hub/validators'
 import type { AppPreferenceStore } from '../preferences/preference-store'
-import { linkDestination } from './link-destination'
+import { openAgentLink } from './open-agent-link'
 import { remotePortOf, requireRoutableURL, throughForward } from './routable-address'
 import type { SavedMachines } from './saved-machines'
 import { isRemoteKey, machineIdOf, type SharedConnections } from './shared-connections'
@@ -32,8 +32,7 @@ export function portRequests(
       }
       const address = requireRoutableURL(url)
       if (typeof paneId !== 'string') throw new Error('Source terminal pane is required.')
-      const destination = await linkDestination(address.href, paneId, window, connections, preferences)
-      if (destination !== 'external') return destination
+      if (await openAgentLink(address.href, paneId, window, connections, preferences)) return null
       const key = connections.activeConnection(page)?.key ?? ''
       if (!isRemoteKey(key) || !shouldRouteRemoteURL(address.hostname, routeLocalhost)) {
         await openAddress(address.href)

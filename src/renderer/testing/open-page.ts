@@ -66,6 +66,8 @@ export async function openPage(kinds = VIEW_KINDS) {
     toasts,
     home: service.home,
     quilfen,
+    /** Writes a program that takes an agent's part, for whoever starts it. */
+    agentProgram: (name: string) => service.agent(name),
     /** Starts an agent in a pane. It says and hears what the test wants. */
     async startAgent(tabId: string, paneId: string): Promise<ReplayedAgent> {
       const { path, started } = service.agent('codex')

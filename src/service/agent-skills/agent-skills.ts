@@ -2,9 +2,9 @@ import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import {
   AGENT_INTEGRATION_PROVIDERS,
+  AGENT_INTEGRATION_SKILLS,
   type AgentIntegrationProvider,
-  WRITTEN_AGENT_SKILLS,
-  type WrittenAgentSkill,
+  type AgentIntegrationSkill,
 } from '../../domain/agents/agent-integration'
 import { InTurn } from '../../domain/in-turn'
 import { Failure } from '../requests/failure'
@@ -20,20 +20,20 @@ export class AgentSkills {
 
   constructor(private readonly hosts: Record<AgentIntegrationProvider, PlugInHost>) {}
 
-  async installed(provider: AgentIntegrationProvider): Promise<WrittenAgentSkill[]> {
+  async installed(provider: AgentIntegrationProvider): Promise<AgentIntegrationSkill[]> {
     const folder = await this.hosts[provider].ownFolder()
     const names = folder ? await readdir(join(folder, 'skills')).catch(() => []) : []
-    return WRITTEN_AGENT_SKILLS.filter(skill => names.includes(skill))
+    return AGENT_INTEGRATION_SKILLS.filter(skill => names.includes(skill))
   }
 
-  async install(provider: AgentIntegrationProvider, skill: WrittenAgentSkill): Promise<void> {
+  async install(provider: AgentIntegrationProvider, skill: AgentIntegrationSkill): Promise<void> {
     await this.change(provider, present => [...present, skill])
     // The agent may keep its settings in another folder than the usual one.
     if (!(await this.installed(provider)).includes(skill))
       throw new Failure('NOT_INSTALLED', `The skill is not in the agent's usual folder: ${skill}`)
   }
 
-  remove(provider: AgentIntegrationProvider, skill: WrittenAgentSkill): Promise<void> {
+  remove(provider: AgentIntegrationProvider, skill: AgentIntegrationSkill): Promise<void> {
     return this.change(provider, present => present.filter(other => other !== skill))
   }
 
@@ -51,7 +51,7 @@ export class AgentSkills {
   /** Two changes at once would undo each other. */
   private async change(
     provider: AgentIntegrationProvider,
-    choose: (present: WrittenAgentSkill[]) => WrittenAgentSkill[],
+    choose: (present: AgentIntegrationSkill[]) => AgentIntegrationSkill[],
   ): Promise<void> {
     await this.turns.run(async () => {
       const host = this.hosts[provider]

@@ -1,6 +1,6 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import type { AgentIntegrationProvider, WrittenAgentSkill } from '../../domain/agents/agent-integration'
+import type { AgentIntegrationProvider, AgentIntegrationSkill } from '../../domain/agents/agent-integration'
 import type { AgentSettings } from '../../domain/agents/agent-settings'
 import { parseJson } from '../../domain/parse-json'
 import type { AgentPrograms } from '../agent-commands/agent-programs'
@@ -15,7 +15,7 @@ export interface PlugInHost {
   /** Where the agent reads the plug-in. Undefined when it has none. */
   ownFolder(): Promise<string | undefined>
   /** Puts a plug-in with these skills in the place of the former one. */
-  install(skills: readonly WrittenAgentSkill[], isFirst: boolean): Promise<void>
+  install(skills: readonly AgentIntegrationSkill[], isFirst: boolean): Promise<void>
   remove(): Promise<void>
 }
 
@@ -36,7 +36,7 @@ export function plugInHosts(
   const claude = (...words: string[]) =>
     programs.run('claude-code', settings.value.claudeResumeCommand, ['plugin', ...words])
 
-  const layOut = async (provider: 'codex' | 'claude-code', skills: readonly WrittenAgentSkill[]) => {
+  const layOut = async (provider: 'codex' | 'claude-code', skills: readonly AgentIntegrationSkill[]) => {
     const marketplace = join(folder, provider)
     await writeFolder(marketplace, marketplaceFiles(provider))
     await writeFolder(join(marketplace, PLUG_IN), plugInFiles(provider, skills, tool))

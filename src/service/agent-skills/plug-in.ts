@@ -1,19 +1,21 @@
 import {
   AGENT_INTEGRATION_PLUGIN_NAME,
   type AgentIntegrationProvider,
-  type WrittenAgentSkill,
+  type AgentIntegrationSkill,
 } from '../../domain/agents/agent-integration'
 import { versions } from '../../generated/versions'
 import browserControl from './skills/quilfen-browser-control.md?raw'
+import browserReview from './skills/quilfen-browser-review.md?raw'
 import changeReview from './skills/quilfen-change-review.md?raw'
 import terminalControl from './skills/quilfen-terminal-control.md?raw'
 
 export const MARKETPLACE = 'quilfen'
 export const PLUG_IN = AGENT_INTEGRATION_PLUGIN_NAME
 
-export const SKILL_TEXTS: Readonly<Record<WrittenAgentSkill, string>> = {
+export const SKILL_TEXTS: Readonly<Record<AgentIntegrationSkill, string>> = {
   'quilfen-terminal-control': terminalControl,
   'quilfen-browser-control': browserControl,
+  'quilfen-browser-review': browserReview,
   'quilfen-change-review': changeReview,
 }
 
@@ -23,14 +25,14 @@ const PANE_VARIABLES = ['QUILFEN_PANE_ID', 'QUILFEN_PANE_KEY']
 /** Texts by their paths in the plug-in's folder. `tool` is the absolute path of `quilfen`. */
 export function plugInFiles(
   provider: AgentIntegrationProvider,
-  skills: readonly WrittenAgentSkill[],
+  skills: readonly AgentIntegrationSkill[],
   tool: string,
 ): Record<string, string> {
   const manifest = {
     name: PLUG_IN,
     version: versions.agentIntegration,
     description:
-      'Lets agents use the terminals and web pages of Quillfen Terminal, and have their changes reviewed there.',
+      'Lets agents use the terminals and web pages of Quillfen Terminal, and have their work reviewed there.',
   }
   const server = { command: tool, args: ['mcp'] }
   const texts = skills.map(skill => [skillFile(skill), SKILL_TEXTS[skill]])
@@ -68,7 +70,7 @@ export function marketplaceFiles(provider: 'codex' | 'claude-code'): Record<stri
       }
 }
 
-export function skillFile(skill: WrittenAgentSkill): string {
+export function skillFile(skill: AgentIntegrationSkill): string {
   return `skills/${skill}/SKILL.md`
 }
 

@@ -1,7 +1,7 @@
 import {
   AGENT_INTEGRATION_PROVIDERS,
+  AGENT_INTEGRATION_SKILLS,
   type AgentIntegrationProvider,
-  WRITTEN_AGENT_SKILLS,
 } from '../../domain/agents/agent-integration'
 import { invalidArgument } from '../requests/failure'
 import type { RequestHandlers } from '../requests/requests'
@@ -17,7 +17,7 @@ export function skillRequests(skills: AgentSkills) {
 
     async setAgentIntegrationSkill({ provider: asked, skill: name, installed }) {
       const provider = requireProvider(asked)
-      const skill = WRITTEN_AGENT_SKILLS.find(skill => skill === name)
+      const skill = AGENT_INTEGRATION_SKILLS.find(skill => skill === name)
       if (!skill) throw invalidArgument(`There is no such skill: ${name}`)
       await (installed ? skills.install(provider, skill) : skills.remove(provider, skill))
       return status(provider)

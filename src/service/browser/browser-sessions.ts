@@ -1,11 +1,14 @@
+import { randomUUID } from 'node:crypto'
 import { type BrowserSessionRecord, readBrowserSessions } from '../../domain/browser/browser-session'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
+import { parseWebAddress } from '../../domain/web-address'
 import { entityNotFound, invalidArgument, staleRevision } from '../requests/failure'
 import { requireStorable } from '../state/require-storable'
 import { StateFile } from '../state/state-file'
 
-const LARGEST_SESSION_BYTES = 8 * 1024 * 1024
+/** A review with its pictures may have 12 MiB, and a frame 16. */
+const LARGEST_SESSION_BYTES = 14 * 1024 * 1024
 const ALL_SESSIONS_BYTES = 64 * 1024 * 1024
 /** Beyond these, the oldest tab that was closed cannot be opened again. */
 const MOST_CLOSED = 200
@@ -51,6 +54,40 @@ export class BrowserSessions {
       : [...this.file.value, saved]
     requireStorable('all browser tabs', sessions, ALL_SESSIONS_BYTES)
     this.file.set(withoutOldestClosed(sessions))
+  }
+
+  /** The tab that an agent works with, led to the address: the one it has open, else a new one. Answers its id. */
+  openForAgent(
+    { workspaceId, paneId, agentId }: { workspaceId: string | null; paneId: string; agentId: string },
+    url: string,
+    openNew: boolean,
+  ): string {
+    const known = this.file.value.findLast(
+      session =>
+        session.reviewAgentPaneId === paneId &&
+        session.reviewAgentId === agentId &&
+        // Of closed ones, only the very page comes back, with the comments on it.
+        (!session.closed || session.url === url),
+    )
+    const reused = openNew ? undefined : known
+    const title = reused?.url === url ? reused.title : (parseWebAddress(url)?.host ?? url)
+    const record: BrowserSessionRecord = {
+      id: randomUUID(),
+      revision: 0,
+      reviewStateJson: '{}',
+      reviewRevision: 0,
+      placementJson: 'null',
+      browserProfileId: null,
+      ...reused,
+      workspaceId,
+      url,
+      title,
+      closed: false,
+      reviewAgentPaneId: paneId,
+      reviewAgentId: agentId,
+    }
+    this.save(JSON.stringify(record), String(record.revision))
+    return record.id
   }
 
   review(id: string, reviewRevision: string): string {

@@ -74,6 +74,13 @@ export interface Requests {
   }
   closeWorkspace(body: { workspaceId: string; confirmationToken: string }): void
   setActiveView(body: ActiveView): void
+  openBrowserReviewInUi(body: {
+    workspaceId: string
+    sessionTabId: string
+    paneId: string
+    url: string
+    openNew: boolean
+  }): void
   focusBrowserSession(body: { browserId: string }): void
   saveBrowserSession(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
   saveBrowserProfiles(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
@@ -211,7 +218,6 @@ export interface Requests {
 
 /** Requests of the schema that wait to be built. */
 export const NOT_BUILT = [
-  'openBrowserReviewInUi',
   'acquireBrowserProfile',
   'releaseBrowserProfile',
   'readBrowserProfileSnapshot',

@@ -50,6 +50,19 @@ export const OPERATIONS = {
       folder: { type: 'path', place: 'option', about: "Where it starts; else this terminal's folder." },
     },
   },
+  'review browser': {
+    about:
+      'Shows the user a web page, where they point at parts of it and comment on them. Their comments come later, as a ' +
+      'prompt with pictures: end your turn after this. You see and use the same page with the browser tool.',
+    takes: {
+      url: {
+        type: 'text',
+        place: 'first',
+        about: 'Such as http://localhost:3000/, as this machine knows it.',
+      },
+      new: { type: 'switch', place: 'option', about: 'Opens another tab beside the one that you have.' },
+    },
+  },
   'pane list': {
     about:
       'Lists the workspace of this terminal as JSON: its tabs, and in each the panes with their ids, titles, folders ' +

@@ -2,12 +2,13 @@ import { execFileSync } from 'node:child_process'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { readBrowserSessions } from '../../domain/browser/browser-session'
 import type { ServiceEvent } from '../../domain/service/service-event'
 import { openPane, report, writeReplayedAgent } from '../agents/testing/replayed-agent'
 import { screenOf, startTestService } from '../testing/test-service'
 import { callerIn } from './testing/caller-in'
 
-test('an agent shows its changes and its terminals to the window that was used last', async () => {
+test('an agent shows its changes, its terminals and pages to the window that was used last', async () => {
   const service = await startTestService()
   const client = await service.connect('a')
   const { id: workspaceId } = await client.createWorkspace(service.home, 'Test')
@@ -61,6 +62,23 @@ test('an agent shows its changes and its terminals to the window that was used l
       reviewPaneId,
       initialShellScript: "printf 'a%s\\n' 1 2",
     })
+
+  const pages = async () => readBrowserSessions((await client.getSnapshot()).browserSessionsJson)
+  await expect(ask('review', 'browser', 'file:///etc/passwd')).rejects.toThrow('HTTP(S)')
+  await ask('review', 'browser', 'http://localhost:3000')
+  await expect
+    .poll(() => requested('browserReviewRequested'))
+    .toMatchObject({ workspaceId, paneId: own.paneId, url: 'http://localhost:3000/', openNew: false })
+  const [first] = await pages()
+  expect(first).toMatchObject({ workspaceId, reviewAgentPaneId: own.paneId, title: 'localhost:3000' })
+  // The next page takes the place of the first, unless the agent wants both.
+  await ask('review', 'browser', 'http://localhost:3000/a')
+  await ask('review', 'browser', 'http://localhost:3000/b', '--new')
+  expect(await pages()).toMatchObject([
+    { id: first!.id, url: 'http://localhost:3000/a' },
+    { url: 'http://localhost:3000/b' },
+  ])
+
   client.close()
   await expect(ask('review', 'terminal')).rejects.toThrow('No window')
 })

@@ -8,6 +8,7 @@ import type {
   ReviewedFile,
   TerminalReviewRequest,
 } from '../../domain/service/service-event'
+import type { OpenBrowserReview } from '../browser/browser-reviews'
 import type { Announcements } from '../connections/announcements'
 import { cleanPath } from '../files/clean-path'
 import { runGit } from '../git/run-git'
@@ -25,6 +26,7 @@ export function reviewVerbs(
   layout: Layout,
   announcements: Announcements,
   panes: Pick<ReturnType<typeof paneVerbs>, 'pane open' | 'pane type'>,
+  openBrowserReview: OpenBrowserReview,
 ) {
   const requireAgent = (caller: ToolCaller) => {
     const pane = caller.requirePane()
@@ -69,6 +71,11 @@ export function reviewVerbs(
       }
       announcements.tellUser({ terminalReviewRequested })
       return reviewPaneId
+    },
+
+    'review browser'({ url, new: openNew = false }, caller) {
+      openBrowserReview(requireAgent(caller).paneId, url, openNew)
+      return 'The user sees the page. Their comments come later, as a prompt.'
     },
   } satisfies Partial<ToolHandlers>
 }

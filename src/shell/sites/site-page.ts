@@ -1,3 +1,6 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Protocol } from 'devtools-protocol'
+import { errorMessage } from '../../domain/error-message'
 import type { LoginPopupModel } from '../../domain/passwords/login-messages'
 import type { AppWindow } from '../app-window'
 import type { Box } from '../box'
@@ -26,6 +29,7 @@ import { SiteRights } from './site-rights'
 import { SiteScript } from './site-script'
 
 const PICTURE_LIMIT_MS = 2000
+const BETWEEN_DOCUMENTS_MS = 20
 
 let lastId = 0
 
@@ -312,12 +316,23 @@ export class SitePage implements BrowserPage {
     try {
       const clip = longestEdge || area ? await this.#clip(area, longestEdge) : undefined
       const capture = { format: 'png', optimizeForSpeed: true, clip } as const
-      const shot = await inTime(this.target.session.send('Page.captureScreenshot', capture), PICTURE_LIMIT_MS)
+      const shot = await this.#shoot(capture)
       return shot ? Buffer.from(shot.data, 'base64') : null
     } catch {
       return null
     } finally {
       stopPainting()
+    }
+  }
+
+  /** While one document gives way to the next, there is no page for a moment. */
+  async #shoot(capture: Protocol.Page.CaptureScreenshotRequest) {
+    for (const end = Date.now() + PICTURE_LIMIT_MS; ; await sleep(BETWEEN_DOCUMENTS_MS)) {
+      try {
+        return await inTime(this.target.session.send('Page.captureScreenshot', capture), PICTURE_LIMIT_MS)
+      } catch (error) {
+        if (!/Not attached to an active page/.test(errorMessage(error)) || Date.now() > end) throw error
+      }
     }
   }
 

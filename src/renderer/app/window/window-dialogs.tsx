@@ -1,4 +1,5 @@
 import { AgentRenameDialog } from '../../features/agents/agent-rename-dialog'
+import { OpenBrowserAgentDialog } from '../../features/agents/connect/open-browser-agent-dialog'
 import { CodexDaemonDialogs } from '../../features/agents/launch/codex-daemon-dialogs'
 import { OpenBrowserSetup } from '../../features/browser/setup/open-browser-setup'
 import { FirstRunDialog } from '../../features/first-run/first-run-dialog'
@@ -39,6 +40,7 @@ export function WindowDialogs() {
           <OpenSettingsDialog />
           <OpenAgentManagement />
           <OpenBrowserSetup />
+          <OpenBrowserAgentDialog />
           <AgentRenameDialog />
           <OpenServerDialog />
           <WorkspaceDialogs />

@@ -23,7 +23,7 @@ export async function sendPromptWithScreenshots(
   const paste = async (text: string) => {
     for (const piece of piecesOf(pastedText(withoutReturns(text), true))) await write(piece)
   }
-  for (const [index, png] of images.map(decodePngDataUrl).entries()) {
+  for (const [index, png] of images.map(pngCaptureBytes).entries()) {
     await paste(`Screenshot ${index + 1}: `)
     await pasteImage(png)
     await paste('\n')
@@ -51,7 +51,8 @@ function piecesOf(text: string): Uint8Array[] {
   return pieces
 }
 
-function decodePngDataUrl(url: string): Uint8Array {
+/** The bytes of a captured area. */
+export function pngCaptureBytes(url: string): Uint8Array {
   if (!url.startsWith(PNG_DATA_URL)) throw new Error('Capture must be a PNG image.')
   if (url.length > LONGEST_PNG_DATA_URL) throw new Error(t('browser.review.errors.captureTooLarge'))
   const binary = atob(url.slice(PNG_DATA_URL.length))

@@ -66,8 +66,8 @@ export async function resumeAgentInWorkspace(
   return tab.id
 }
 
-/** Null when the user has called the start off. */
-async function commandOf(agent: LaunchAgent): Promise<string | null> {
+/** What starts the agent. Null when the user has called the start off. */
+export async function commandOf(agent: LaunchAgent): Promise<string | null> {
   return agent === 'codex'
     ? resolveCodexLaunchCommand()
     : shell.getState().preferences.agentResumeCommands[agent]

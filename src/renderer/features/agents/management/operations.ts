@@ -1,8 +1,8 @@
 import {
   AGENT_INTEGRATION_PROVIDERS,
   type AgentIntegrationProvider,
+  type AgentIntegrationSkill,
   type AgentIntegrationStatus,
-  type WrittenAgentSkill,
 } from '../../../../domain/agents/agent-integration'
 import type { AgentServiceStatus } from '../../../../domain/agents/agent-service-status'
 import type { LaunchAgent } from '../../../../domain/agents/launch-agents'
@@ -15,7 +15,7 @@ export type ManagementOperation =
   | 'install-all'
   | 'service'
   | 'client-update'
-  | `${AgentIntegrationProvider}:${WrittenAgentSkill}`
+  | `${AgentIntegrationProvider}:${AgentIntegrationSkill}`
   | `validate-${LaunchAgent}`
 
 /** What the dialog knows while it is open. */
@@ -120,17 +120,20 @@ export function installAllSkills(): Promise<void> {
   })
 }
 
-export function installSkill(provider: AgentIntegrationProvider, skill: WrittenAgentSkill): Promise<void> {
+export function installSkill(
+  provider: AgentIntegrationProvider,
+  skill: AgentIntegrationSkill,
+): Promise<void> {
   return changeSkill(provider, skill, quilfen.installAgentIntegration)
 }
 
-export function removeSkill(provider: AgentIntegrationProvider, skill: WrittenAgentSkill): Promise<void> {
+export function removeSkill(provider: AgentIntegrationProvider, skill: AgentIntegrationSkill): Promise<void> {
   return changeSkill(provider, skill, quilfen.removeAgentIntegration)
 }
 
 function changeSkill(
   provider: AgentIntegrationProvider,
-  skill: WrittenAgentSkill,
+  skill: AgentIntegrationSkill,
   change: typeof quilfen.installAgentIntegration,
 ): Promise<void> {
   return operate(`${provider}:${skill}`, async show => {

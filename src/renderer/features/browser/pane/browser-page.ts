@@ -4,6 +4,7 @@ import { rebaseURL } from '../../../../domain/browser/browser-route'
 import { browserSessionRecord } from '../../../../domain/browser/browser-tab'
 import type { BrowserBounds, BrowserViewEvent } from '../../../../domain/browser/browser-view'
 import { shouldRouteRemoteURL } from '../../../../domain/browser/remote-address'
+import type { ZoomOverviewGeometry } from '../../../../domain/browser/zoom-overview'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { parseWebAddress } from '../../../../domain/web-address'
 import { t } from '../../../../locales/i18n'
@@ -39,6 +40,17 @@ interface PageStatus {
   matches: { current: number; total: number }
   /** What has gone wrong last. It stays until the user takes it away. */
   message: string | null
+  /** Which part of the document is in view. */
+  zoomOverview: ZoomOverviewGeometry | null
+  /** The user has taken the page over from its agent. */
+  isAgentPaused: boolean
+  /** What the agent has given to the page a moment ago. */
+  attachedFiles: readonly AttachedFile[]
+}
+
+export interface AttachedFile {
+  name: string
+  size: number
 }
 
 export interface LoadError {
@@ -63,6 +75,9 @@ const NOTHING: PageStatus = {
   findOpenings: 0,
   matches: NO_MATCHES,
   message: null,
+  zoomOverview: null,
+  isAgentPaused: false,
+  attachedFiles: [],
 }
 
 /** Pages that a site has opened, until a pane shows them. */
@@ -70,6 +85,7 @@ const popupIds = new Set<string>()
 
 /** A shorter flash of "Trying again" would look as if nothing had been tried. */
 const SHORTEST_RETRY_MS = 900
+const ATTACHED_FILES_MS = 6000
 
 /**
  * The page of one browser tab, for as long as the tab is open here. Its pane comes and goes with the workspace, and
@@ -81,6 +97,8 @@ export class BrowserPage {
   #storageKey = ''
   /** A pane shows it now. */
   #isShown = false
+  /** A still picture of it stands in its place. */
+  #isUnderReview = false
   #isVisible = false
   /** The tab's address that the page has been led to, unless it has gone elsewhere since. */
   #followedURL: string | null = null
@@ -88,6 +106,7 @@ export class BrowserPage {
   #routes: readonly { localURL: string; remoteURL: string }[] = []
   #retryStart = 0
   #retryTimer: ReturnType<typeof setTimeout> | undefined
+  #filesTimer: ReturnType<typeof setTimeout> | undefined
 
   constructor(id: string) {
     this.#id = id
@@ -116,6 +135,26 @@ export class BrowserPage {
   show(isShown: boolean): void {
     this.#isShown = isShown
     this.#applyVisibility()
+  }
+
+  setUnderReview(isUnderReview: boolean): void {
+    this.#isUnderReview = isUnderReview
+    this.#applyVisibility()
+  }
+
+  /** Lets the agent in a terminal pane see and use the page, until the returned function is called. */
+  lendToAgent(paneId: string): () => void {
+    let isLent = true
+    quilfen.setBrowserAgentControl(this.#id, paneId).catch(failure => isLent && this.tellFailure(failure))
+    return () => {
+      isLent = false
+      this.#change({ isAgentPaused: false })
+      quilfen.setBrowserAgentControl(this.#id, null).catch(ignore)
+    }
+  }
+
+  handBackToAgent(): void {
+    quilfen.resumeBrowserAgentControl(this.#id).catch(this.tellFailure)
   }
 
   /** Leads the page to the address of its tab, unless it has come from there. */
@@ -221,8 +260,9 @@ export class BrowserPage {
     this.#change({ message: null })
   }
 
-  readonly tellFailure = (failure: unknown): void => {
-    this.#change({ message: shownErrorMessage(failure) || t('browser.review.errors.action') })
+  /** `otherwise` is for a failure without words. */
+  readonly tellFailure = (failure: unknown, otherwise = t('browser.review.errors.action')): void => {
+    this.#change({ message: shownErrorMessage(failure) || otherwise })
   }
 
   /** An address as the tab's machine calls it. */
@@ -276,6 +316,17 @@ export class BrowserPage {
         break
       case 'devtools-changed':
         this.#change({ areToolsOpen: event.open })
+        break
+      case 'zoom-overview':
+        this.#change({ zoomOverview: event.overview })
+        break
+      case 'agent-control':
+        this.#change({ isAgentPaused: event.paused })
+        break
+      case 'agent-upload':
+        this.#change({ attachedFiles: event.files })
+        clearTimeout(this.#filesTimer)
+        this.#filesTimer = setTimeout(() => this.#change({ attachedFiles: [] }), ATTACHED_FILES_MS)
     }
   }
 
@@ -381,7 +432,7 @@ export class BrowserPage {
 
   #applyVisibility(): void {
     const { isThere, loadError } = this.status.getState()
-    const isVisible = isThere && this.#isShown && loadError === null
+    const isVisible = isThere && this.#isShown && !this.#isUnderReview && loadError === null
     if (isVisible === this.#isVisible) return
     this.#isVisible = isVisible
     quilfen.setBrowserViewVisible(this.#id, isVisible).catch(ignore)

@@ -1,23 +1,28 @@
-import { useEffect, useMemo, useRef } from 'react'
+import { lazy, type RefObject, Suspense, useEffect, useMemo, useRef } from 'react'
 import { useStore } from 'zustand'
 import { type BrowserStorageScope, browserProfile } from '../../../../domain/browser/browser-profiles'
-import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
+import { type BrowserTabView, connectedAgentPane } from '../../../../domain/browser/browser-tab'
 import { browserAnchor } from '../../../../domain/browser/browser-view'
+import { classNames } from '../../../kit/look/class-names'
 import { frontLeafId } from '../../../model/selection/front-view'
-import { isRemoteMachine } from '../../../model/state/selectors'
+import { connectedServiceId, isRemoteMachine } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
 import type { SurfaceProps } from '../../../model/views/view-kinds'
+import { AgentLostNotice } from '../agent/agent-lost-notice'
 import { useBrowserProfileAccess } from '../profile-access/profile-access'
 import { BrowserProfileAccessCard } from '../profile-access/profile-access-card'
 import { useBrowserProfiles } from '../profiles'
+import { type BrowserReview, browserReview } from '../review/browser-review'
 import { useBrowserTab } from '../tabs/browser-tabs'
-import { browserPage } from './browser-page'
+import { type BrowserPage, browserPage } from './browser-page'
 import { BrowserToolbar } from './browser-toolbar'
 import { FindBar } from './find-bar'
 import { LoadErrorPage } from './load-error-page'
 import { followPaneKeys } from './pane-keys'
 import { PaneMessage } from './pane-message'
 import './browser-pane.css'
+
+const ReviewLayer = lazy(async () => ({ default: (await import('../review/review-layer')).ReviewLayer }))
 
 /** One browser tab of the workbench. The site itself lies over the viewport, in a layer of the window's own. */
 export function BrowserPane({ leafId, isVisible, isAlone }: SurfaceProps) {
@@ -39,6 +44,8 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
   const storage = useStorageScope(tab, access?.status === 'ready' ? access.generation : null)
   const takesKeys = useShell(state => isVisible && frontLeafId(state) === id)
   const viewport = useRef<HTMLDivElement>(null)
+  const review = browserReview(id, page)
+  const isUnderReview = useStore(review.status, ({ document }) => document.mode === 'review')
 
   useEffect(() => (canOpen ? page.standIn(viewport.current!, storage) : undefined), [page, storage, canOpen])
 
@@ -52,21 +59,63 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page reads them from its tab
   useEffect(() => page.followTab(), [page, url, remoteURL, routeReady])
 
+  useAgent(tab, page)
+  useReview(tab, page, review, viewport)
+
   return (
     <section className="browser-surface">
-      <BrowserToolbar tab={tab} page={page} isAlone={isAlone} />
+      <BrowserToolbar tab={tab} page={page} review={review} isAlone={isAlone} />
       {isFinding && <FindBar page={page} />}
-      <div className="browser-viewport-stage">
+      <div className={classNames('browser-viewport-stage', { 'is-under-review': isUnderReview })}>
         <div ref={viewport} className="browser-viewport" style={{ anchorName: browserAnchor(id) }}>
+          {isUnderReview && (
+            <Suspense>
+              <ReviewLayer id={id} review={review} page={page} />
+            </Suspense>
+          )}
           {access && access.status !== 'ready' && <BrowserProfileAccessCard tab={tab} access={access} />}
           {loadError && (
-            <LoadErrorPage key={`${loadError.code} ${loadError.url}`} page={page} error={loadError} />
+            <LoadErrorPage
+              key={`${loadError.code} ${loadError.url}`}
+              page={page}
+              error={loadError}
+              agentPaneId={connectedAgentPane(tab)}
+            />
           )}
         </div>
+        <AgentLostNotice tab={tab} isUnderReview={isUnderReview} />
         <PaneMessage page={page} />
       </div>
     </section>
   )
+}
+
+/** The agent that the tab names sees and uses the page while its pane is there. */
+function useAgent(tab: BrowserTabView, page: BrowserPage): void {
+  const isThere = useStore(page.status, status => status.isThere)
+  const isConnected = useShell(state => connectedServiceId(state) === tab.serviceId)
+  const paneId = isThere && isConnected ? connectedAgentPane(tab) : null
+  useEffect(() => (paneId === null ? undefined : page.lendToAgent(paneId)), [page, paneId])
+}
+
+/** Keeps the review as the tab's record has it, and the page hidden below its picture. */
+function useReview(
+  tab: BrowserTabView,
+  page: BrowserPage,
+  review: BrowserReview,
+  viewport: RefObject<HTMLDivElement | null>,
+): void {
+  const hasAgent = connectedAgentPane(tab) !== null
+  const isLoading = useStore(page.status, status => status.isLoading)
+  const isUnderReview = useStore(review.status, ({ document }) => document.mode === 'review')
+  useEffect(() => review.standIn(viewport.current!), [review, viewport])
+  useEffect(() => review.receive(tab.reviewStateJson), [review, tab.reviewStateJson])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another window may begin a review once more
+  useEffect(() => {
+    if (!hasAgent) review.suspend()
+  }, [review, hasAgent, isUnderReview])
+  useEffect(() => review.followLoading(isLoading), [review, isLoading])
+  useEffect(() => page.setUnderReview(isUnderReview), [page, isUnderReview])
 }
 
 /** What the page stores, and whose network it uses. */

@@ -2,7 +2,7 @@ import { ArrowLeft, ArrowRight, EllipsisVertical, PanelTop, RotateCw, X } from '
 import { type PointerEvent, useState } from 'react'
 import { useStore } from 'zustand'
 import { browserProfile } from '../../../../domain/browser/browser-profiles'
-import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
+import { type BrowserTabView, connectedAgentPane } from '../../../../domain/browser/browser-tab'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
@@ -11,8 +11,12 @@ import { useShell } from '../../../model/state/shell-store'
 import { detachViewToGroup } from '../../../model/workbench/group-moves'
 import { dragView } from '../../../model/workbench/view-drag'
 import { AddressBar } from '../address/address-bar'
+import { AgentChip } from '../agent/agent-chip'
+import { AttachedFilesChip } from '../agent/attached-files-chip'
+import { CommentButton } from '../agent/comment-button'
 import { browserTitleFromURL } from '../browser-title'
 import { useBrowserProfiles } from '../profiles'
+import type { BrowserReview } from '../review/browser-review'
 import { closeBrowserTab } from '../tabs/browser-tabs'
 import type { BrowserPage } from './browser-page'
 import { MoreMenu } from './more-menu'
@@ -21,11 +25,12 @@ import { ProfileButton } from './profile-button'
 interface BrowserToolbarProps {
   tab: BrowserTabView
   page: BrowserPage
+  review: BrowserReview
   isAlone: boolean
 }
 
 /** Steers the page, and is the handle that moves its view. */
-export function BrowserToolbar({ tab, page, isAlone }: BrowserToolbarProps) {
+export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarProps) {
   const { t } = useTranslator()
   const { id } = tab
   const { canGoBack, canGoForward, isLoading } = useStore(page.status)
@@ -60,6 +65,9 @@ export function BrowserToolbar({ tab, page, isAlone }: BrowserToolbarProps) {
       </IconButton>
       <AddressBar id={id} page={page} />
       <NetworkChip tab={tab} />
+      <AttachedFilesChip page={page} />
+      <AgentChip tab={tab} page={page} />
+      {connectedAgentPane(tab) !== null && <CommentButton page={page} review={review} />}
       <ProfileButton tab={tab} page={page} />
       <IconButton
         label={t('browser.toolbar.moreActions')}

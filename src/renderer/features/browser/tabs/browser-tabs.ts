@@ -1,3 +1,4 @@
+import { shallow } from 'zustand/vanilla/shallow'
 import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
 import { readBrowserSessions } from '../../../../domain/browser/browser-session'
 import {
@@ -81,7 +82,7 @@ export function receiveBrowserSessions(
 export function editBrowserSession(serviceId: string, record: BrowserSessionRecord): void {
   const edits = sessionEdits(serviceId)
   const known = edits.find(record.id)
-  if (known && JSON.stringify(known) === JSON.stringify({ ...known, ...record })) return
+  if (known && shallow(known, { ...known, ...record })) return
   edits.edit(record)
   showTabs(serviceId)
 }
@@ -91,9 +92,7 @@ export function changeBrowserTab(id: string, change: Partial<BrowserTabView>): v
   const tab = browserTab(id)
   if (!tab) return
   const record = browserSessionRecord({ ...tab, ...change })
-  if (JSON.stringify(record) !== JSON.stringify(browserSessionRecord(tab))) {
-    editBrowserSession(tab.serviceId, record)
-  }
+  if (!shallow(record, browserSessionRecord(tab))) editBrowserSession(tab.serviceId, record)
   // Comes last, because every change of the tabs saves what has been edited until then.
   browserTabs.setState(({ tabs }) => ({
     tabs: tabs.map(other => (other.id === id ? { ...other, ...change } : other)),

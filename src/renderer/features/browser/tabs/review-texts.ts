@@ -6,16 +6,18 @@ import { refreshInBackground } from '../../../model/state/snapshot'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { sessionEdits } from './browser-tabs'
 
-/** Long review documents come on their own, once for each of their revisions. */
-const texts = new Map<string, string>()
+/** Long review documents come on their own, once for each of their revisions. Of each tab, the last one is kept. */
+const texts = new Map<string, { reviewRevision: number; text: string }>()
 const fetching = new Set<string>()
 
 export function knownReview(serviceId: string, record: BrowserSessionRecord): string | undefined {
-  return texts.get(keyOf(serviceId, record))
+  const known = texts.get(`${serviceId} ${record.id}`)
+  return known?.reviewRevision === record.reviewRevision ? known.text : undefined
 }
 
 export function rememberReview(serviceId: string, record: BrowserSessionRecord, text: string): void {
-  if (text !== '') texts.set(keyOf(serviceId, record), text)
+  const { id, reviewRevision } = record
+  if (text !== '') texts.set(`${serviceId} ${id}`, { reviewRevision, text })
 }
 
 /** Fetches what the last snapshot has left out. `arrived` is called when there is something new. */
@@ -31,11 +33,15 @@ async function fetchReview(
   record: BrowserSessionRecord,
   arrived: () => void,
 ): Promise<void> {
-  const key = keyOf(serviceId, record)
+  const key = `${serviceId} ${record.id} ${record.reviewRevision}`
   if (fetching.has(key)) return
   fetching.add(key)
   try {
-    texts.set(key, await quilfen.getBrowserReview(serviceId, record.id, record.reviewRevision))
+    rememberReview(
+      serviceId,
+      record,
+      await quilfen.getBrowserReview(serviceId, record.id, record.reviewRevision),
+    )
     arrived()
   } catch (failure) {
     if (connectedServiceId(shell.getState()) !== serviceId) return
@@ -46,8 +52,4 @@ async function fetchReview(
   } finally {
     fetching.delete(key)
   }
-}
-
-function keyOf(serviceId: string, { id, reviewRevision }: BrowserSessionRecord): string {
-  return `${serviceId} ${id} ${reviewRevision}`
 }

@@ -1,5 +1,5 @@
 import type { BrowserReviewRequest } from '../../../../domain/service/service-event'
-import { findWorkspaceInSnapshot, hasLiveAgent } from '../../../../domain/workspaces/snapshot-lookups'
+import { findPaneInSnapshot, hasLiveAgent } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
 import { focusPane } from '../../../model/selection/select-terminals'
 import { shell } from '../../../model/state/shell-store'
@@ -14,10 +14,11 @@ export async function openBrowserReview(request: BrowserReviewRequest): Promise<
   const { workspaceId, paneId, browserId } = request
   const isOnSameMachine = stillShown('machine')
   try {
-    const workspace = findWorkspaceInSnapshot(await refreshSnapshot(), workspaceId)
-    const pane = workspace?.sessionTabs.flatMap(({ panes }) => panes).find(({ id }) => id === paneId)
+    const found = findPaneInSnapshot(await refreshSnapshot(), paneId)
     if (!isOnSameMachine()) return
-    if (!pane?.agent || pane.exited || pane.agent.state === 'EXITED') {
+    // The temporary tabs are in no workspace.
+    const isInPlace = (found?.workspace?.id ?? '') === workspaceId
+    if (!isInPlace || !found?.pane.agent || found.pane.exited || found.pane.agent.state === 'EXITED') {
       throw new Error('The browser review target is no longer available.')
     }
     focusPane(paneId)

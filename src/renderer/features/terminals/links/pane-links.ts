@@ -2,7 +2,6 @@ import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-looku
 import { t } from '../../../../locales/i18n'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
-import { openBrowserView } from '../../browser/tabs/open-browser-view'
 import { openTerminalPath } from '../../documents/open-terminal-path'
 import { readPortForwards } from '../../machines/routes/port-forwards'
 import type { CellPoint } from '../cell-point'
@@ -183,14 +182,9 @@ export class PaneLinks {
   }
 }
 
-/**
- * An address that only the remote machine can reach opens a route there, which the status bar then counts. A browser tab
- * stands beside the terminal's own.
- */
+/** An address that only the remote machine can reach opens a route there, which the status bar then counts. */
 async function openAddress(url: string, paneId: string): Promise<void> {
   const { routeRemoteLocalhostLinks } = shell.getState().preferences
   const route = await quilfen.openDetectedURL(url, routeRemoteLocalhostLinks, paneId)
-  const found = findPaneInSnapshot(shell.getState().snapshot, paneId)
-  if (route === 'quillfen') openBrowserView(url, { workspaceId: found?.workspace?.id ?? null })
-  else if (route) await readPortForwards()
+  if (route) await readPortForwards()
 }

@@ -2,7 +2,7 @@ import { Check, Sparkles, X } from 'lucide-react'
 import {
   AGENT_INTEGRATION_PROVIDERS,
   type AgentIntegrationProvider,
-  type WrittenAgentSkill,
+  type AgentIntegrationSkill,
 } from '../../../../../domain/agents/agent-integration'
 import { launchAgentKind, launchAgentName } from '../../../../../domain/agents/launch-agents'
 import { AgentKindIcon } from '../../../../kit/agents/agent-kind-icon'
@@ -17,7 +17,13 @@ const SHORT_NAMES: Record<AgentIntegrationProvider, string> = {
   agy: 'Antigravity',
 }
 
-export function ManagedSkillRow({ skill, description }: { skill: WrittenAgentSkill; description: string }) {
+export function ManagedSkillRow({
+  skill,
+  description,
+}: {
+  skill: AgentIntegrationSkill
+  description: string
+}) {
   return (
     <section className="managed-skill">
       <Sparkles />
@@ -34,7 +40,7 @@ export function ManagedSkillRow({ skill, description }: { skill: WrittenAgentSki
 
 interface SkillCellProps {
   provider: AgentIntegrationProvider
-  skill: WrittenAgentSkill
+  skill: AgentIntegrationSkill
 }
 
 /** Installs the skill for one agent. Only the button behind it removes it again. */

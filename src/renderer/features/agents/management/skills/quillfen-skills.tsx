@@ -1,7 +1,7 @@
 import { Download, ShieldCheck } from 'lucide-react'
 import {
+  AGENT_INTEGRATION_SKILLS,
   type AgentIntegrationSkill,
-  WRITTEN_AGENT_SKILLS,
 } from '../../../../../domain/agents/agent-integration'
 import { AgentStatusIndicator } from '../../../../kit/agents/agent-status-indicator'
 import { TranslatedText } from '../../../../kit/localization/translated-text'
@@ -20,20 +20,18 @@ const DESCRIPTIONS = {
   'quilfen-change-review': 'agents.management.skills.descriptions.changeReview',
 } as const satisfies Record<AgentIntegrationSkill, string>
 
-/** What people can ask of an agent that has the skill. */
-const EXAMPLES = {
-  'quilfen-terminal-control': 'agents.management.skills.examples.pane',
-  'quilfen-browser-control': undefined,
-  'quilfen-browser-review': 'agents.management.skills.examples.browser',
-  'quilfen-change-review': 'agents.management.skills.examples.changes',
-} as const satisfies Record<AgentIntegrationSkill, string | undefined>
+/** What people can ask of an agent that has the skills. */
+const EXAMPLES = [
+  'agents.management.skills.examples.pane',
+  'agents.management.skills.examples.browser',
+  'agents.management.skills.examples.changes',
+] as const
 
 /** Our own skills for agents, with the service that they need. */
 export function QuillfenSkills() {
   const { t } = useTranslator()
   const { service, busy, error } = management.use(state => state)
   const isInstalling = busy === 'install-all'
-  const examples = WRITTEN_AGENT_SKILLS.flatMap(skill => EXAMPLES[skill] ?? [])
 
   return (
     <>
@@ -64,7 +62,7 @@ export function QuillfenSkills() {
         </div>
         <div>
           <h4>{t('agents.management.skills.tryAsking')}</h4>
-          {examples.map(example => (
+          {EXAMPLES.map(example => (
             <p key={example}>{t(example)}</p>
           ))}
         </div>
@@ -76,7 +74,7 @@ export function QuillfenSkills() {
       )}
       <ServiceCard />
       {service?.state === 'READY' ? (
-        WRITTEN_AGENT_SKILLS.map(skill => (
+        AGENT_INTEGRATION_SKILLS.map(skill => (
           <ManagedSkillRow key={skill} skill={skill} description={t(DESCRIPTIONS[skill])} />
         ))
       ) : (

@@ -1,3 +1,4 @@
+import { isAgentPresent } from '../../domain/agents/agent-state'
 import type { AppPreferences } from '../../domain/preferences/app-preferences'
 import { findPaneInSnapshot } from '../../domain/workspaces/snapshot-lookups'
 import { t } from '../../locales/i18n'
@@ -10,14 +11,17 @@ type Destination = Exclude<AppPreferences['agentLinkDestination'], 'ask'>
 
 const DESTINATIONS: readonly Destination[] = ['quillfen', 'external']
 
-/** Where a link of a terminal opens. An agent's is the user's choice, and null when the user wants it nowhere. */
-export async function linkDestination(
+/**
+ * Shows a link of an agent where its user wants it: in a browser tab beside the agent, or nowhere. False when it belongs
+ * into the system's browser, as the links of all other terminals do.
+ */
+export async function openAgentLink(
   url: string,
   paneId: string,
   over: AppWindow,
   connections: SharedConnections,
   preferences: AppPreferenceStore,
-): Promise<Destination | null> {
+): Promise<boolean> {
   const { client } = connections.forWindow(over.page)
   const requireSameClient = () => {
     if (!over.state.open || connections.activeConnection(over.page)?.client !== client) {
@@ -26,9 +30,21 @@ export async function linkDestination(
   }
   const snapshot = await client.getSnapshot()
   requireSameClient()
-  if (!findPaneInSnapshot(snapshot, paneId)?.pane.agent) return 'external'
+  const found = findPaneInSnapshot(snapshot, paneId)
+  if (!found?.pane.agent || !isAgentPresent(found.pane.agent.state)) return false
   const { agentLinkDestination } = preferences.read()
-  if (agentLinkDestination !== 'ask') return agentLinkDestination
+  const destination =
+    agentLinkDestination === 'ask' ? await askForDestination(url, over) : agentLinkDestination
+  requireSameClient()
+  if (destination === 'external') return false
+  if (destination === 'quillfen') {
+    await client.openAgentBrowser(found.workspace?.id ?? '', found.tab.id, paneId, url)
+  }
+  return true
+}
+
+/** Undefined when the user wants the link nowhere. */
+async function askForDestination(url: string, over: AppWindow): Promise<Destination | undefined> {
   const answer = await question({
     over,
     tone: 'question',
@@ -43,6 +59,5 @@ export async function linkDestination(
     enter: 0,
     escape: DESTINATIONS.length,
   })
-  requireSameClient()
-  return DESTINATIONS[answer] ?? null
+  return DESTINATIONS[answer]
 }

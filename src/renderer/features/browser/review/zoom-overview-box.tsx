@@ -1,0 +1,28 @@
+import { useStore } from 'zustand'
+import { isMagnified } from '../../../../domain/browser/zoom-overview'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import type { BrowserPage } from '../pane/browser-page'
+
+/** Which part of a magnified page is in view. */
+export function ZoomOverviewBox({ page }: { page: BrowserPage }) {
+  const { t } = useTranslator()
+  const overview = useStore(page.status, status => status.zoomOverview)
+  if (!overview || !isMagnified(overview)) return null
+  const { scale, x, y, width, height } = overview
+  const percent = Math.round(scale * 100)
+  const part = (share: number) => `${share * 100}%`
+
+  return (
+    <div
+      className="browser-review-overview"
+      role="img"
+      aria-label={t('browser.review.zoomOverviewLabel', { percent })}
+    >
+      <span>{t('browser.review.zoomOverview')}</span>
+      <span>{percent}%</span>
+      <div>
+        <div style={{ left: part(x), top: part(y), width: part(width), height: part(height) }} />
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,89 @@
+import { execFile } from 'node:child_process'
+import { mkdirSync, readFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { expect, onTestFinished, test } from 'vitest'
+import { report, writeReplayedAgent } from '../../src/service/agents/testing/replayed-agent'
+import { testEnvironment } from '../../src/service/testing/test-environment'
+import { connectedWindow } from '../driver/connected-window'
+import { launchApp } from '../launch-app'
+
+const PAGE = `<!doctype html><title>Shop</title>
+<style>
+  body { height: 3000px; margin: 0; font: 16px sans-serif }
+  button { position: absolute; left: 40px; width: 200px; height: 40px }
+</style>
+<script>document.querySelector = () => null; Element.prototype.getBoundingClientRect = () => new DOMRect()</script>
+<button id="buy" style="top: 120px">Buy</button>
+<button style="top: 300px" role="link">Later</button>`
+
+test('comments on a page that an agent has opened reach it as one prompt with its pictures', async () => {
+  const server = createServer((_request, response) => {
+    response.setHeader('content-type', 'text/html')
+    response.end(PAGE)
+  })
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void server.close())
+  const address = `http://localhost:${(server.address() as AddressInfo).port}/`
+  const app = await launchApp()
+  const window = await connectedWindow(app)
+  const project = join(app.home, 'project')
+  mkdirSync(project)
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(project)}, 'Project')`)
+  await window.click('.terminal-webgl-canvas')
+  await window.waitFor('.terminal-native-input:focus')
+  const { path, started } = writeReplayedAgent(app.home, 'codex')
+  await window.enter(`env > ../environment; ${path}`)
+  await window.press('Enter')
+  const agent = await started
+  agent.say(report('state=working:app=codex'))
+  await window.waitFor('.agent-status-indicator.working')
+  const variables = readFileSync(join(app.home, 'environment'), 'utf8').match(/^QUILFEN_PANE_\w+=.*$/gm)!
+  const env = { ...testEnvironment(app.home), ...Object.fromEntries(variables.map(line => line.split('='))) }
+  await promisify(execFile)(join(app.home, '.local/bin/quilfen'), ['review', 'browser', address], { env })
+
+  await window.waitFor('.browser-agent.is-connected', 'Codex')
+  await expect.poll(() => app.embedded('webview', address).catch(() => undefined)).toBeDefined()
+  const site = await app.embedded('webview', address)
+  await window.evaluate(
+    'quilfen.getAppPreferences().then(all => quilfen.setAppPreferences({ ...all, appScale: 1.25 }))',
+  )
+  await site.waitUntil('document.hasFocus()')
+  await window.press('Control+Equal')
+  await site.waitUntil('devicePixelRatio > 1.1')
+  await window.click('.browser-comment')
+  await window.waitFor('.browser-review-layer')
+  const { x, y } = await window.evaluate<{ x: number; y: number }>(
+    `(({ x, y }) => ({ x, y }))(document.querySelector('.browser-review-layer').getBoundingClientRect())`,
+  )
+  const drag = async (from: [number, number], to: [number, number]) => {
+    await window.pointer('mouseMoved', { x: x + from[0], y: y + from[1] })
+    await window.pointer('mousePressed', { x: x + from[0], y: y + from[1] })
+    await window.pointer('mouseMoved', { x: x + to[0], y: y + to[1] }, 'left')
+    await window.pointer('mouseReleased', { x: x + to[0], y: y + to[1] })
+  }
+  await drag([100, 170], [100, 170])
+  await window.waitFor('.browser-review-composer', 'Buy')
+  await window.enter('Make it green')
+  await window.press('Control+Enter')
+  await window.waitFor('.browser-review-drafts', 'Make it green')
+  await window.wheel('.browser-review-layer', 200)
+  await site.waitUntil('scrollY > 100')
+  await window.click('.browser-review-tools button', 'Capture area')
+  await drag([30, 150], [260, 210])
+  await window.waitFor('.browser-review-composer img')
+  await window.enter('Remove it')
+  await window.press('Control+Enter')
+  await window.waitFor('.browser-review-drafts', 'Remove it')
+  await window.click('.browser-review-drafts > .primary-button')
+  await window.enter('Thanks')
+  await window.press('Control+Enter')
+  await window.waitFor('.review-queue', 'Waiting in queue')
+  agent.say(report('state=idle:app=codex'))
+  await expect.poll(agent.heard).toContain('\r')
+  expect(agent.heard()).toMatch(
+    /^\S*Screenshot 1: .*\.png .*Reviewer note: Thanks\n\n1\. Make it green\n.* #buy\n.*2\. Remove it\n.*\(230x60\)/s,
+  )
+})
