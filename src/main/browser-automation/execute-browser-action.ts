@@ -2,6 +2,7 @@ import type { BrowserActionResult } from '../../domain/browser-automation/automa
 import { USER_IN_CONTROL } from '../../domain/browser-automation/browser-command'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
+import { setBrowserLoginAutomation } from '../passwords/browser-logins'
 import { clearBrowserAgentCursor } from './browser-agent-cursor'
 import type { DrivenPage } from './driven-page'
 import { observeBrowserAction } from './observe-browser-action'
@@ -32,7 +33,13 @@ async function runAlone(driven: DrivenPage, command: unknown): Promise<BrowserAc
   if (page.state.dialog) throw new Error(SHOWS_DIALOG)
   let hasEnded = false
   const active = () => !hasEnded && driven.active()
-  const offs = [pageTools(page).pretendFocus(), page.keepPainting()]
+  // What the agent does in a login field is not its user's doing.
+  setBrowserLoginAutomation(page, true)
+  const offs = [
+    pageTools(page).pretendFocus(),
+    page.keepPainting(),
+    () => setBrowserLoginAutomation(page, false),
+  ]
   try {
     const dialog = new Promise<never>((_, reject) => {
       offs.push(
