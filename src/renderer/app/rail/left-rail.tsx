@@ -2,6 +2,7 @@ import { PanelLeft, SquareTerminal } from 'lucide-react'
 import { AgentManagementButton } from '../../features/agents/management/agent-management-button'
 import { NotificationButton } from '../../features/notifications/notification-button'
 import { SettingsButton } from '../../features/settings/settings-button'
+import { WorkflowsButton } from '../../features/workflows/workflows-button'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
@@ -39,6 +40,7 @@ export function LeftRail() {
             <SquareTerminal />
             <span>{t('app.sidebar.newTerminal')}</span>
           </button>
+          <WorkflowsButton />
         </nav>
       </div>
       <WorkspaceNavigation />

@@ -10,6 +10,7 @@ import { ServiceUpdateProgress } from '../../features/machines/service-update-pr
 import { TerminalDropUploadDialog } from '../../features/terminals/drops/drop-upload-dialog'
 import { UnavailableTerminalsDialog } from '../../features/terminals/unavailable-terminals-dialog'
 import { OpenUpdateDialog } from '../../features/updates/open-update-dialog'
+import { OpenWorkflowsWindow } from '../../features/workflows/open-workflows-window'
 import { MissingFolderPrompt } from '../../features/workspaces/missing-folder-prompt'
 import { WorkspaceDialogs } from '../../features/workspaces/workspace-dialogs'
 import { useShell } from '../../model/state/shell-store'
@@ -39,6 +40,7 @@ export function WindowDialogs() {
 
           <OpenSettingsDialog />
           <OpenAgentManagement />
+          <OpenWorkflowsWindow />
           <OpenBrowserSetup />
           <OpenBrowserAgentDialog />
           <AgentRenameDialog />

@@ -1,0 +1,254 @@
+import {
+  type Document,
+  isAlias,
+  isCollection,
+  isMap,
+  isPair,
+  isScalar,
+  type Pair,
+  type ParsedNode,
+  parseDocument,
+  stringify,
+  type YAMLMap,
+} from 'yaml'
+
+type Key = string
+type Mapping = YAMLMap.Parsed<ParsedNode, ParsedNode | null>
+type ParsedPair = Pair<ParsedNode, ParsedNode | null>
+
+/** The YAML text has an error, so nobody knows what an edit of it would mean. */
+export class FaultyYamlError extends Error {
+  override name = 'FaultyYamlError'
+}
+
+/**
+ * A YAML text that is changed key by key. Only the lines of the key are written anew: comments, the order of the
+ * keys and the way in which everything else is written stay. Maps stand for mappings, so that keys such as "10"
+ * keep their place.
+ */
+export class YamlText {
+  #source!: string
+  #document!: Document.Parsed
+
+  constructor(source: string) {
+    this.#read(source)
+  }
+
+  get source(): string {
+    return this.#source
+  }
+
+  value(): unknown {
+    return this.#document.toJS({ mapAsMap: true })
+  }
+
+  /** A new key comes before the first one that has to follow it, else last. Mappings on the way are created. */
+  set(path: readonly Key[], value: unknown, hasToFollow: (key: Key) => boolean = () => false): void {
+    const [parents, key] = [path.slice(0, -1), path.at(-1)!]
+    const mapping = this.#mappingAt(parents)
+    const pair = mapping && pairOf(mapping, key)
+    if (!mapping) {
+      if (parents.length > 0) this.set(parents, new Map([[key, value]]))
+      else this.#replaceRoot(printed(key, value))
+    } else if (mapping.flow) {
+      this.#setInFlow(mapping, pair, key, value, hasToFollow)
+    } else if (pair) {
+      const start = startOfLine(this.#source, startOf(pair))
+      const indent = this.#indentOf(pair)
+      const text = printed(key, value, indent, commentsOf(pair).join(' '))
+      const [own, end] = [endOfLine(this.#source, endOf(pair)), this.#endOfLines(pair)]
+      // Where they stand, they could become lines of the new text.
+      const below = this.#source.slice(own, end).replace(/^[ \t]+/gm, indent)
+      this.#write(start, end, text + below)
+    } else {
+      const next = mapping.items.findIndex(item => hasToFollow(nameOf(item)))
+      const previous = next < 0 ? mapping.items.at(-1) : mapping.items[next - 1]
+      const place = previous ? this.#endOfLines(previous) : this.#beginningOf(parents, mapping)
+      this.#write(place, place, printed(key, value, this.#indentOf(mapping.items[0]!)))
+    }
+  }
+
+  /** A mapping without any other key stays as an empty one. */
+  delete(path: readonly Key[]): void {
+    const parents = path.slice(0, -1)
+    const mapping = this.#mappingAt(parents)
+    const pair = mapping && pairOf(mapping, path.at(-1)!)
+    if (!pair) return
+    const index = mapping.items.indexOf(pair)
+    const [previous, next] = [mapping.items[index - 1], mapping.items[index + 1]]
+    if (mapping.flow) {
+      if (next) this.#write(startOf(pair), startOf(next), '')
+      else this.#write(previous ? endOf(previous) : startOf(pair), endOf(pair), '')
+      return
+    }
+    const start = startOfLine(this.#source, startOf(pair))
+    const end = this.#endOfLines(pair)
+    // Empty lines would belong to a text above that keeps them.
+    const rest = this.#source.slice(previous && keepsEmptyLines(previous) ? this.#skipEmptyLines(end) : end)
+    const parent = mapping.items.length === 1 && this.#pairAt(parents)
+    const colon = parent ? endOfColon(parent) : start
+    this.#read(this.#source.slice(0, colon) + (parent ? ' {}' : '') + this.#source.slice(colon, start) + rest)
+  }
+
+  rename(path: readonly Key[], name: Key): void {
+    const { key } = this.#pairAt(path)!
+    const text = printed(name, null).replace(/: null\n$/, '')
+    this.#write(key.range[0], key.range[1], text)
+  }
+
+  #read(source: string): void {
+    const document = parseDocument(source, { keepSourceTokens: true })
+    const [error] = document.errors
+    // The rest of the message is a picture of the line.
+    if (error) throw new FaultyYamlError(error.message.split('\n')[0]!.replace(/:$/, ''))
+    this.#source = source
+    this.#document = document
+  }
+
+  #write(start: number, end: number, text: string): void {
+    const before = this.#source.slice(0, start)
+    const gap = text.endsWith('\n') && before && !before.endsWith('\n') ? '\n' : ''
+    const after = this.#source.slice(/\n[ \t]*\n$/.test(text) ? this.#skipEmptyLines(end) : end)
+    this.#read(before + gap + text + after)
+  }
+
+  #replaceRoot(text: string): void {
+    const root = this.#document.contents
+    if (!root || root.range[0] === root.range[1]) this.#write(this.#source.length, this.#source.length, text)
+    else this.#write(root.range[0], endOfLine(this.#source, endOf(root)), text)
+  }
+
+  #setInFlow(
+    mapping: Mapping,
+    pair: ParsedPair | undefined,
+    key: Key,
+    value: unknown,
+    hasToFollow: (key: Key) => boolean,
+  ): void {
+    const text = printedInFlow(key, value)
+    const next = mapping.items.find(item => hasToFollow(nameOf(item)))
+    const last = endOf(mapping.items.at(-1)!)
+    if (pair) this.#write(startOf(pair), endOf(pair), text)
+    else if (next) this.#write(startOf(next), startOf(next), `${text}, `)
+    else this.#write(last, last, `, ${text}`)
+  }
+
+  /** Nothing for one that is missing or empty, which is written anew with its first key. */
+  #mappingAt(path: readonly Key[]): Mapping | undefined {
+    const value = path.length === 0 ? this.#document.contents : this.#pairAt(path)?.value
+    if (isMap(value)) return value.items.length > 0 ? (value as Mapping) : undefined
+    const isEmpty = !value || (isScalar(value) && value.value === null)
+    if (path.length > 0 && !isEmpty) throw new Error(`${path.join('.')} is not a mapping.`)
+    return undefined
+  }
+
+  #pairAt(path: readonly Key[]): ParsedPair | undefined {
+    const mapping = this.#mappingAt(path.slice(0, -1))
+    return mapping && pairOf(mapping, path.at(-1)!)
+  }
+
+  /** Above the comment on the first key, but below what stands at the head of the text. */
+  #beginningOf(path: readonly Key[], mapping: Mapping): number {
+    if (path.length > 0) return endOfLine(this.#source, endOfColon(this.#pairAt(path)!))
+    return startOfLine(this.#source, startOf(mapping.items[0]!))
+  }
+
+  /** After the comments that stand further in, which belong to the pair as well. */
+  #endOfLines(pair: ParsedPair): number {
+    const end = endOfLine(this.#source, endOf(pair))
+    const comments = new RegExp(`^(?:(?:[ \\t]*\n)*${this.#indentOf(pair)}[ \\t]+#.*(?:\n|$))+`)
+    return end + (comments.exec(this.#source.slice(end))?.[0].length ?? 0)
+  }
+
+  #indentOf(pair: ParsedPair): string {
+    return /^[ ]*/.exec(this.#source.slice(startOfLine(this.#source, startOf(pair))))![0]
+  }
+
+  #skipEmptyLines(from: number): number {
+    return from + /^(?:[ \t]*(?:\n|$))*/.exec(this.#source.slice(from))![0].length
+  }
+}
+
+const PRINTING = { lineWidth: 0, blockQuote: 'literal', doubleQuotedMinMultiLineLength: 1e9 } as const
+
+function printed(key: Key, value: unknown, indent = '', comment = ''): string {
+  const lines = stringify(new Map([[key, value]]), PRINTING).split('\n')
+  if (comment) lines[0] += ` ${comment}`
+  return lines.map(line => line && indent + line).join('\n')
+}
+
+function printedInFlow(key: Key, value: unknown): string {
+  const whole = stringify([new Map([[key, value]])], {
+    ...PRINTING,
+    // Any other could go over several lines.
+    defaultStringType: 'QUOTE_DOUBLE',
+    defaultKeyType: 'PLAIN',
+    collectionStyle: 'flow',
+    flowCollectionPadding: false,
+  })
+  return whole.trim().slice('[{'.length, -'}]'.length)
+}
+
+function pairOf(mapping: Mapping, key: Key): ParsedPair | undefined {
+  return mapping.items.find(pair => nameOf(pair) === key) as ParsedPair | undefined
+}
+
+function nameOf({ key }: Pair): Key {
+  return isScalar(key) ? String(key.value) : ''
+}
+
+function startOf({ key }: ParsedPair): number {
+  return key.range[0]
+}
+
+/** The end of what is written, before a comment and before the line feed of a text in lines. */
+function endOf(part: unknown): number {
+  if (isPair(part)) return part.value && hasText(part.value) ? endOf(part.value) : endOfColon(part)
+  if (isCollection(part) && !part.flow && part.items.length > 0) return endOf(part.items.at(-1))
+  const { range, srcToken } = part as ParsedNode
+  return srcToken?.type === 'block-scalar' ? range[1] - 1 : range[1]
+}
+
+function hasText(value: unknown): boolean {
+  const { range } = value as ParsedNode
+  return range[0] < range[1]
+}
+
+function endOfColon(pair: Pair): number {
+  const { key, srcToken } = pair as ParsedPair
+  const colon = srcToken?.sep?.find(({ type }) => type === 'map-value-ind')
+  return colon ? colon.offset + 1 : key.range[1]
+}
+
+/** Those that stand beside the key or its value, not those within. */
+function commentsOf({ srcToken, value }: ParsedPair): string[] {
+  const token = value?.srcToken
+  const after = (token && 'end' in token && token.end) || []
+  const lineFeed = after.findIndex(({ type }) => type === 'newline')
+  const beside = [
+    ...(srcToken?.sep ?? []),
+    ...(token?.type === 'block-scalar' ? token.props : []),
+    ...after.slice(0, lineFeed < 0 ? undefined : lineFeed),
+  ]
+  return beside.flatMap(part => (part.type === 'comment' && 'source' in part ? [part.source] : []))
+}
+
+function keepsEmptyLines(part: unknown): boolean {
+  if (isPair(part)) return keepsEmptyLines(part.value)
+  if (isCollection(part)) return !part.flow && keepsEmptyLines(part.items.at(-1))
+  if (!isScalar(part) || isAlias(part)) return false
+  const token = part.srcToken
+  return (
+    token?.type === 'block-scalar' &&
+    token.props.some(prop => prop.type === 'block-scalar-header' && prop.source.includes('+'))
+  )
+}
+
+function startOfLine(source: string, offset: number): number {
+  return source.lastIndexOf('\n', offset - 1) + 1
+}
+
+/** After its line feed. */
+function endOfLine(source: string, offset: number): number {
+  return source.indexOf('\n', offset) + 1 || source.length
+}

@@ -1,0 +1,212 @@
+import { Lightbulb, Plus } from 'lucide-react'
+import { useState } from 'react'
+import { shownErrorMessage } from '../../../../domain/error-message'
+import { agentTaskSource, firstLineTitle, suggestWorkflowName } from '../../../../domain/workflows/agent-task'
+import { NEW_WORKFLOW_TEMPLATE } from '../../../../domain/workflows/definition-text'
+import { isWorkflowName } from '../../../../domain/workflows/workflow-name'
+import type {
+  WorkflowAgentPermission,
+  WorkflowAgentProvider,
+  WorkflowIssue,
+} from '../../../../domain/workflows/workflow-records'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { WordChoice } from '../../../kit/look/word-choice'
+import { WorkflowModelPicker } from '../controls/workflow-model-picker'
+import { WorkflowPermissionSelect } from '../controls/workflow-permission-select'
+import { WorkflowProviderChoice } from '../controls/workflow-provider-choice'
+import { WorkflowSchedulePicker } from '../controls/workflow-schedule-picker'
+import { useWorkflowValidation } from '../editor/use-workflow-validation'
+import { YamlWithPreview } from '../editor/workflow-yaml-tab'
+import { WorkflowIssueList } from '../pieces/workflow-issue-list'
+import { WorkflowNotice } from '../pieces/workflow-notice'
+import { useOperation } from '../use-operation'
+import './new-workflow-page.css'
+
+interface NewWorkflowPageProps {
+  /** With the reason, when the workflow is there but its schedule could not be switched on. */
+  onCreated: (name: string, failure?: string) => void
+}
+
+interface Task {
+  prompt: string
+  provider: WorkflowAgentProvider
+  permission: WorkflowAgentPermission
+  model: string
+  schedule: string | null
+  enableNow: boolean
+}
+
+const FIRST_TASK: Task = {
+  prompt: '',
+  provider: 'claude',
+  permission: 'read-only',
+  model: '',
+  schedule: '0 9 * * *',
+  enableNow: true,
+}
+
+export function NewWorkflowPage({ onCreated }: NewWorkflowPageProps) {
+  const { t } = useTranslator()
+  const [mode, setMode] = useState<'task' | 'yaml'>('task')
+  /** Null until the user has named it; then nothing is suggested any more. */
+  const [typedName, setTypedName] = useState<string | null>(null)
+  const [task, setTask] = useState(FIRST_TASK)
+  const [yaml, setYaml] = useState(NEW_WORKFLOW_TEMPLATE)
+  const [saveIssues, setSaveIssues] = useState<readonly WorkflowIssue[]>([])
+  const { busy, error, operate } = useOperation<'create'>()
+
+  const name = typedName ?? suggestWorkflowName(task.prompt)
+  const validation = useWorkflowValidation(isWorkflowName(typedName) ? typedName : 'draft', yaml)
+  const isReady = mode === 'task' ? task.prompt.trim() !== '' : validation?.valid !== false
+
+  const create = () =>
+    operate('create', async () => {
+      setSaveIssues([])
+      const source =
+        mode === 'task' ? agentTaskSource({ ...task, description: firstLineTitle(task.prompt) }) : yaml
+      const { saved, issues } = await quilfen.workflow('save', { name, source, create: true })
+      if (!saved) return setSaveIssues(issues)
+      const isEnabled = mode === 'task' && task.schedule !== null && task.enableNow
+      const failure = isEnabled ? await enableSchedule(name) : undefined
+      onCreated(name, failure)
+    })
+
+  return (
+    <article className="new-workflow">
+      <header className="workflows-heading">
+        <div>
+          <h2>{t('workflows.newWorkflow.title')}</h2>
+          <p>{t('workflows.newWorkflow.description')}</p>
+        </div>
+        <WordChoice
+          label={t('workflows.newWorkflow.startFrom')}
+          options={[
+            { value: 'task', label: t('workflows.newWorkflow.agentTask') },
+            { value: 'yaml', label: 'YAML' },
+          ]}
+          value={mode}
+          onChoose={setMode}
+        />
+      </header>
+      {mode === 'task' ? (
+        <>
+          <AgentTaskFields task={task} onChange={change => setTask({ ...task, ...change })} />
+          <NameField name={name} onChange={setTypedName} />
+          <p className="new-workflow-hint">
+            <Lightbulb />
+            {t('workflows.newWorkflow.severalSteps')}
+          </p>
+        </>
+      ) : (
+        <>
+          <NameField name={typedName ?? ''} placeholder="daily-digest" onChange={setTypedName} />
+          <YamlWithPreview source={yaml} validation={validation} onChange={setYaml} />
+        </>
+      )}
+      <WorkflowIssueList issues={saveIssues} />
+      {error !== null && <WorkflowNotice tone="error">{error}</WorkflowNotice>}
+      <footer>
+        <button
+          type="button"
+          className="primary-button"
+          disabled={busy !== null || !isWorkflowName(name) || !isReady}
+          onClick={create}
+        >
+          <Plus />
+          {t('workflows.newWorkflow.create')}
+        </button>
+      </footer>
+    </article>
+  )
+}
+
+async function enableSchedule(name: string): Promise<string | undefined> {
+  try {
+    await quilfen.workflow('set_enabled', { name, enabled: true })
+    return undefined
+  } catch (failure) {
+    return shownErrorMessage(failure)
+  }
+}
+
+function AgentTaskFields({ task, onChange }: { task: Task; onChange: (change: Partial<Task>) => void }) {
+  const { t } = useTranslator()
+
+  return (
+    <>
+      <label className="field">
+        <span>{t('workflows.newWorkflow.promptLabel')}</span>
+        <textarea
+          rows={5}
+          // biome-ignore lint/a11y/noAutofocus: the page is there for this one sentence
+          autoFocus
+          placeholder={t('workflows.newWorkflow.promptPlaceholder')}
+          value={task.prompt}
+          onChange={({ target }) => onChange({ prompt: target.value })}
+        />
+        <small>{t('workflows.newWorkflow.promptHint')}</small>
+      </label>
+      <div className="new-workflow-line">
+        <WorkflowProviderChoice
+          label={t('workflows.newWorkflow.agent')}
+          value={task.provider}
+          onChoose={provider => onChange({ provider, model: '' })}
+        />
+        <WorkflowPermissionSelect value={task.permission} onChange={permission => onChange({ permission })} />
+      </div>
+      <WorkflowModelPicker
+        provider={task.provider}
+        value={task.model}
+        onChange={model => onChange({ model })}
+      />
+      <div className="field">
+        <span>{t('workflows.newWorkflow.when')}</span>
+        <WorkflowSchedulePicker
+          label={t('workflows.newWorkflow.when')}
+          value={task.schedule}
+          onChange={schedule => onChange({ schedule })}
+        />
+        {task.schedule !== null && (
+          <label className="new-workflow-switch">
+            <input
+              type="checkbox"
+              role="switch"
+              aria-checked={task.enableNow}
+              checked={task.enableNow}
+              onChange={({ target }) => onChange({ enableNow: target.checked })}
+            />
+            {t('workflows.newWorkflow.enableNow')}
+          </label>
+        )}
+      </div>
+    </>
+  )
+}
+
+interface NameFieldProps {
+  name: string
+  placeholder?: string
+  onChange: (name: string) => void
+}
+
+function NameField({ name, placeholder, onChange }: NameFieldProps) {
+  const { t } = useTranslator()
+  const isWrong = name !== '' && !isWorkflowName(name)
+
+  return (
+    <label className="field">
+      <span>{t('workflows.newWorkflow.name')}</span>
+      <input
+        type="text"
+        spellCheck={false}
+        placeholder={placeholder}
+        aria-invalid={isWrong}
+        value={name}
+        onChange={({ target }) => onChange(target.value)}
+      />
+      <small role={isWrong ? 'alert' : undefined}>
+        {t(isWrong ? 'workflows.newWorkflow.nameInvalid' : 'workflows.newWorkflow.nameHint')}
+      </small>
+    </label>
+  )
+}

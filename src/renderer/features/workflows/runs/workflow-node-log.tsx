@@ -1,0 +1,121 @@
+import { memo, type ReactNode, useEffect, useRef, useState } from 'react'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { followLog } from './follow-log'
+import { readableAgentLog } from './readable-agent-log'
+import { appendToLog, type LogStretch, type StepLog } from './step-log'
+import './workflow-node-log.css'
+
+const NEAR_END_PIXELS = 24
+
+interface WorkflowNodeLogProps {
+  runId: string
+  nodeId: string
+  agent: boolean
+  live: boolean
+}
+
+export function WorkflowNodeLog({ runId, nodeId, agent, live }: WorkflowNodeLogProps) {
+  const { t } = useTranslator()
+  const [log, setLog] = useState<StepLog>([])
+  const [wantsSteps, setWantsSteps] = useState(true)
+  const offset = useRef(0)
+  const showsSteps = agent && wantsSteps
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the end of the step is a reason to read at once
+  useEffect(() => {
+    const followed = { runId, node: nodeId, offset: offset.current }
+    const stop = followLog(followed, text => setLog(before => appendToLog(before, text)))
+    return () => {
+      stop()
+      offset.current = followed.offset
+    }
+  }, [runId, nodeId, live])
+
+  return (
+    <>
+      {(agent || live) && (
+        <div className="workflow-log-bar">
+          {agent && (
+            <label>
+              <input
+                type="checkbox"
+                role="switch"
+                aria-checked={wantsSteps}
+                checked={wantsSteps}
+                onChange={({ target }) => setWantsSteps(target.checked)}
+              />
+              {t('workflows.run.readableSteps')}
+            </label>
+          )}
+          {live && <span className="workflow-live">{t('workflows.run.live')}</span>}
+        </div>
+      )}
+      <LogText log={log} showsSteps={showsSteps}>
+        {log.length === 0 &&
+          !showsSteps &&
+          t(live ? 'workflows.run.waitingForOutput' : 'workflows.run.noOutput')}
+      </LogText>
+    </>
+  )
+}
+
+interface LogTextProps {
+  log: StepLog
+  showsSteps: boolean
+  children: ReactNode
+}
+
+/** Stays at the end as long as the user does. */
+function LogText({ log, showsSteps, children }: LogTextProps) {
+  const view = useRef<HTMLPreElement>(null)
+  const content = useRef<HTMLDivElement>(null)
+  const isAtEnd = useRef(true)
+  useEffect(() => {
+    // It also grows when a stretch that comes into sight gets its true height.
+    const observer = new ResizeObserver(() => {
+      if (isAtEnd.current) view.current!.scrollTop = view.current!.scrollHeight
+    })
+    observer.observe(content.current!)
+    return () => observer.disconnect()
+  }, [])
+
+  return (
+    <pre
+      ref={view}
+      className="workflow-log"
+      lang="en"
+      // It can be scrolled with the keys.
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the same
+      tabIndex={0}
+      onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) => {
+        isAtEnd.current = scrollHeight - scrollTop - clientHeight < NEAR_END_PIXELS
+      }}
+    >
+      <div ref={content}>
+        {children}
+        {log.map(stretch => (
+          <Stretch key={stretch.number} stretch={stretch} showsSteps={showsSteps} />
+        ))}
+      </div>
+    </pre>
+  )
+}
+
+const Stretch = memo(({ stretch, showsSteps }: { stretch: LogStretch; showsSteps: boolean }) => {
+  // The steps are told in the language of the moment.
+  useTranslator()
+  const { text, beginsInEvents } = stretch
+
+  return (
+    <div className="workflow-log-stretch">
+      {showsSteps
+        ? readableAgentLog(text, beginsInEvents).map(({ kind, text }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the steps of a stretch never move
+            <div key={index} className={`log-step is-${kind}`}>
+              {text}
+            </div>
+          ))
+        : text}
+    </div>
+  )
+})

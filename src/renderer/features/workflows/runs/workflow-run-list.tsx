@@ -1,0 +1,159 @@
+import { CheckCheck, History } from 'lucide-react'
+import { useState } from 'react'
+import type { WorkflowRun } from '../../../../domain/workflows/workflow-records'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { classNames } from '../../../kit/look/class-names'
+import { WordChoice } from '../../../kit/look/word-choice'
+import { AttentionMark } from '../pieces/attention-mark'
+import { WorkflowEmptyState } from '../pieces/workflow-empty-state'
+import { WorkflowNotice } from '../pieces/workflow-notice'
+import { WorkflowStatusIcon } from '../pieces/workflow-status-icon'
+import { useOperation } from '../use-operation'
+import { useReply } from '../use-reply'
+import { workflowNodeStatusLabel, workflowStatusLabel, workflowTriggerLabel } from '../words/status-words'
+import { formatElapsed, formatRunTime } from '../words/time-words'
+import './workflow-run-list.css'
+
+const MOST_RUNS = 200
+
+interface WorkflowRunListProps {
+  /** Without one, the runs of all workflows. */
+  workflow?: string
+  revision: number
+  /** For the list that is a page of its own. */
+  title?: string
+  hasWorkflows?: boolean
+  onOpenRun: (runId: string) => void
+  onCreate?: () => void
+}
+
+export function WorkflowRunList(props: WorkflowRunListProps) {
+  const { workflow, revision, title, hasWorkflows = true, onOpenRun, onCreate } = props
+  const { t } = useTranslator()
+  const [filter, setFilter] = useState<'all' | 'failed'>('all')
+  const [{ reply, error: readError }] = useReply(`${filter} ${revision}`, () =>
+    quilfen.workflow('run_list', {
+      limit: MOST_RUNS,
+      ...(workflow !== undefined && { name: workflow }),
+      ...(filter === 'failed' && { status: filter }),
+    }),
+  )
+  const { busy, error, operate } = useOperation<'review'>()
+  const runs = reply?.runs
+
+  return (
+    <section className="workflow-runs">
+      {title !== undefined && (
+        <header className="workflows-heading">
+          <div>
+            <h2>{title}</h2>
+            <p>{t('workflows.runs.description')}</p>
+          </div>
+          {runs?.some(run => run.needsAttention) && (
+            <button
+              type="button"
+              className="button"
+              disabled={busy !== null}
+              onClick={() => operate('review', () => quilfen.workflow('run_acknowledge'))}
+            >
+              <CheckCheck />
+              {t('workflows.runs.markAllReviewed')}
+            </button>
+          )}
+        </header>
+      )}
+      <WordChoice
+        label={t('workflows.runs.filter')}
+        options={[
+          { value: 'all', label: t('workflows.runs.all') },
+          { value: 'failed', label: t('workflows.runs.failed') },
+        ]}
+        value={filter}
+        onChoose={setFilter}
+      />
+      {[error, readError].map(
+        reason =>
+          reason !== null && (
+            <WorkflowNotice key={reason} tone="error">
+              {reason}
+            </WorkflowNotice>
+          ),
+      )}
+      {runs && runs.length > 0 && (
+        <RunTable runs={runs} showsWorkflow={workflow === undefined} onOpenRun={onOpenRun} />
+      )}
+      {runs?.length === 0 &&
+        (filter === 'failed' ? (
+          <p className="workflows-empty">{t('workflows.runs.noFailed')}</p>
+        ) : (
+          <WorkflowEmptyState
+            icon={<History />}
+            title={t(hasWorkflows ? 'workflows.runs.noRunsYet' : 'workflows.runs.createFirst')}
+          >
+            <p>{t(emptyText(hasWorkflows, workflow !== undefined))}</p>
+            {!hasWorkflows && onCreate && (
+              <button type="button" className="primary-button" onClick={onCreate}>
+                {t('workflows.runs.createWorkflow')}
+              </button>
+            )}
+          </WorkflowEmptyState>
+        ))}
+    </section>
+  )
+}
+
+function emptyText(hasWorkflows: boolean, isOfOne: boolean) {
+  if (!hasWorkflows) return 'workflows.runs.emptyNoWorkflows'
+  return isOfOne ? 'workflows.runs.emptyWorkflow' : 'workflows.runs.emptyAll'
+}
+
+interface RunTableProps {
+  runs: readonly WorkflowRun[]
+  showsWorkflow: boolean
+  onOpenRun: (runId: string) => void
+}
+
+function RunTable({ runs, showsWorkflow, onOpenRun }: RunTableProps) {
+  const { t } = useTranslator()
+  const columns = ['status', 'workflow', 'trigger', 'started', 'duration', 'nodes'] as const
+
+  return (
+    <div className={classNames('workflow-run-table', { 'shows-workflow': showsWorkflow })}>
+      <div className="workflow-run-columns">
+        {columns.map(
+          column =>
+            (showsWorkflow || column !== 'workflow') && (
+              <span key={column}>{t(`workflows.runs.columns.${column}`)}</span>
+            ),
+        )}
+      </div>
+      {runs.map(run => (
+        <button
+          key={run.id}
+          type="button"
+          className={classNames('row', { 'needs-attention': run.needsAttention })}
+          onClick={() => onOpenRun(run.id)}
+        >
+          <span>
+            <WorkflowStatusIcon status={run.status} />
+            {workflowStatusLabel(run.status)}
+            {run.needsAttention && <AttentionMark />}
+          </span>
+          {showsWorkflow && <span>{run.title ?? <code>{run.workflow}</code>}</span>}
+          <span>{workflowTriggerLabel(run)}</span>
+          <span>{formatRunTime(run.createdAt)}</span>
+          <span>{run.status === 'skipped' ? '—' : formatElapsed(run.createdAt, run.finishedAt)}</span>
+          <span className="workflow-run-nodes">
+            {run.nodes.map(({ id, status }) => (
+              <i
+                key={id}
+                className={`node-${status}`}
+                title={t('workflows.runs.nodeStatus', { node: id, status: workflowNodeStatusLabel(status) })}
+              />
+            ))}
+          </span>
+        </button>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,3 @@
+export function abbreviateHomePath(path: string): string {
+  return path.replace(/^\/(?:Users|home)\/[^/]+/, '~')
+}

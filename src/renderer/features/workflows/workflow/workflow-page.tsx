@@ -1,0 +1,263 @@
+import { CalendarClock, CodeXml, History, Play, SquarePen, Trash2 } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { isPlainRecord } from '../../../../domain/plain-record'
+import type { WorkflowDetail, WorkflowIssue } from '../../../../domain/workflows/workflow-records'
+import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
+import { useTranslator } from '../../../kit/localization/use-translator'
+import { IconButton } from '../../../kit/look/icon-button'
+import { WorkflowVisualEditor } from '../editor/workflow-visual-editor'
+import { WorkflowYamlTab } from '../editor/workflow-yaml-tab'
+import { keepWorkingCopy, useWorkingCopy } from '../editor/working-copies'
+import { WorkflowIssueList } from '../pieces/workflow-issue-list'
+import { WorkflowNotice } from '../pieces/workflow-notice'
+import { useOperation } from '../use-operation'
+import { useReply } from '../use-reply'
+import { abbreviateHomePath } from '../words/home-path'
+import { isAwaitingApproval } from '../words/status-words'
+import { saveDefinition } from './save-definition'
+import { WorkflowApprovalPanel } from './workflow-approval-panel'
+import { WorkflowDeleteDialog } from './workflow-delete-dialog'
+import { WorkflowFacts } from './workflow-facts'
+import './workflow-page.css'
+
+export type WorkflowTab = 'editor' | 'yaml' | 'runs'
+
+interface WorkflowPageProps {
+  name: string
+  tab: WorkflowTab
+  /** Another value for each change of the machine's workflows. */
+  revision: number
+  /** Why what was done before the page opened has failed in part. */
+  failure?: string
+  onTab: (tab: WorkflowTab) => void
+  onOpenRun: (runId: string) => void
+  onDeleted: () => void
+  runList: ReactNode
+}
+
+export function WorkflowPage(props: WorkflowPageProps) {
+  const { name, tab, revision, failure = null, onTab, onOpenRun, onDeleted, runList } = props
+  const { t } = useTranslator()
+  const [savedCount, setSavedCount] = useState(0)
+  const [{ reply: detail, error: readError }, setDetail] = useReply(`${revision} ${savedCount}`, () =>
+    quilfen.workflow('get', { name }),
+  )
+  const { busy, error, operate } = useOperation<'run' | 'save' | 'enable' | 'approve' | 'delete'>(failure)
+  const [copy, copyPlace] = useWorkingCopy(name)
+  const [saveIssues, setSaveIssues] = useState<readonly WorkflowIssue[]>([])
+  const [notices, setNotices] = useState<readonly string[]>([])
+  const [parameters, setParameters] = useState('')
+  const [isDeleting, setDeleting] = useState(false)
+  if (!detail) {
+    return readError === null ? (
+      <p className="empty-note appears-late">{t('common.states.loading')}</p>
+    ) : (
+      <WorkflowNotice tone="error">{readError}</WorkflowNotice>
+    )
+  }
+
+  const source = copy?.source ?? detail.source
+  const isDirty = source !== detail.source
+  const definition = {
+    name,
+    source,
+    onChange: (text: string) => {
+      const baseRevision = copy?.baseRevision ?? detail.revision
+      // Edited back to what is saved, it is no edit.
+      keepWorkingCopy(copyPlace, text === detail.source ? undefined : { source: text, baseRevision })
+    },
+  }
+
+  const run = () =>
+    operate('run', async () => {
+      const params = parameters.trim() ? JSON.parse(parameters) : undefined
+      onOpenRun((await quilfen.workflow('run_start', { name, params })).id)
+    })
+  const enable = (enabled: boolean) =>
+    operate('enable', async () => {
+      const changed = await quilfen.workflow('set_enabled', { name, enabled })
+      setDetail(changed)
+      setNotices(changed.warnings)
+    })
+  const approve = () =>
+    operate('approve', async () => {
+      setDetail(await quilfen.workflow('approve', { name, revision: detail.revision }))
+      setNotices([])
+    })
+  const save = () =>
+    operate('save', async () => {
+      if (!copy) return
+      setSaveIssues([])
+      const { saved, issues, message } = await saveDefinition(name, copy, copyPlace)
+      if (!saved) return setSaveIssues(issues)
+      setNotices(message ? [message] : [])
+      setSavedCount(count => count + 1)
+    })
+  const revert = () => {
+    keepWorkingCopy(copyPlace, undefined)
+    setSaveIssues([])
+  }
+  const remove = async () => {
+    await operate('delete', async () => {
+      await quilfen.workflow('delete', { name })
+      keepWorkingCopy(copyPlace, undefined)
+      onDeleted()
+    })
+    setDeleting(false)
+  }
+
+  return (
+    <article className="workflow-page">
+      <header className="workflows-heading">
+        <div>
+          <h2>
+            {detail.name}
+            {!detail.valid && <span className="is-error">{t('workflows.pane.invalid')}</span>}
+            {isAwaitingApproval(detail) && (
+              <span className="is-warning">{t('workflows.pane.needsApproval')}</span>
+            )}
+          </h2>
+          <p>{detail.description || t('workflows.pane.noDescription')}</p>
+        </div>
+        <ScheduleSwitch detail={detail} busy={busy !== null} onChange={enable} />
+        <button
+          type="button"
+          className="primary-button"
+          title={t(runHint(detail, isDirty))}
+          disabled={busy !== null || !detail.valid || detail.running !== null}
+          onClick={run}
+        >
+          <Play />
+          {t(detail.running === null ? 'workflows.pane.runNow' : 'workflows.pane.running')}
+        </button>
+        <IconButton
+          label={t('workflows.pane.delete')}
+          disabled={busy !== null}
+          onClick={() => setDeleting(true)}
+        >
+          <Trash2 />
+        </IconButton>
+      </header>
+      <WorkflowFacts detail={detail} onOpenRun={onOpenRun} />
+      {hasParameters(detail) && (
+        <label className="field">
+          <span>{t('workflows.pane.params')}</span>
+          <input
+            type="text"
+            placeholder='{"page": "..."}'
+            spellCheck={false}
+            value={parameters}
+            onChange={({ target }) => setParameters(target.value)}
+          />
+        </label>
+      )}
+      {isAwaitingApproval(detail) && (
+        <WorkflowApprovalPanel detail={detail} busy={busy !== null} onApprove={approve} />
+      )}
+      {notices.map(notice => (
+        <WorkflowNotice key={notice} tone="warning">
+          {notice}
+        </WorkflowNotice>
+      ))}
+      {[error, readError].map(
+        reason =>
+          reason !== null && (
+            <WorkflowNotice key={reason} tone="error">
+              {reason}
+            </WorkflowNotice>
+          ),
+      )}
+      <div className="word-tabs" role="tablist" onKeyDown={moveAmongTabs}>
+        {(
+          [
+            ['editor', SquarePen, t('workflows.pane.tabs.editor')],
+            ['yaml', CodeXml, 'YAML'],
+            ['runs', History, t('workflows.pane.tabs.runs')],
+          ] as const
+        ).map(([kind, Icon, label]) => (
+          <button
+            key={kind}
+            type="button"
+            role="tab"
+            aria-selected={kind === tab}
+            tabIndex={kind === tab ? 0 : -1}
+            onClick={() => onTab(kind)}
+          >
+            <Icon />
+            {label}
+          </button>
+        ))}
+        {isDirty && tab !== 'runs' && <span>{t('workflows.pane.unsaved')}</span>}
+      </div>
+      {tab === 'editor' && <WorkflowVisualEditor {...definition} />}
+      {tab === 'yaml' && <WorkflowYamlTab {...definition} />}
+      {tab === 'runs' && runList}
+      {tab !== 'runs' && (
+        <>
+          <WorkflowIssueList issues={saveIssues} />
+          <footer>
+            <small title={detail.path}>{abbreviateHomePath(detail.path)}</small>
+            <button type="button" className="button" disabled={!isDirty || busy !== null} onClick={revert}>
+              {t('workflows.pane.revert')}
+            </button>
+            <button
+              type="button"
+              className="primary-button"
+              disabled={!isDirty || busy !== null}
+              onClick={save}
+            >
+              {t('common.actions.save')}
+            </button>
+          </footer>
+        </>
+      )}
+      {isDeleting && (
+        <WorkflowDeleteDialog
+          name={name}
+          busy={busy !== null}
+          onDelete={remove}
+          onClose={() => setDeleting(false)}
+        />
+      )}
+    </article>
+  )
+}
+
+interface ScheduleSwitchProps {
+  detail: WorkflowDetail
+  busy: boolean
+  onChange: (enabled: boolean) => void
+}
+
+/** Only a schedule that the user has approved can be switched on. */
+function ScheduleSwitch({ detail: { enabled, approvedSchedule }, busy, onChange }: ScheduleSwitchProps) {
+  const { t } = useTranslator()
+  const hint = approvedSchedule ? 'workflows.pane.scheduleApprovedHint' : 'workflows.pane.scheduleChooseHint'
+
+  return (
+    <label className="workflow-schedule-switch" title={t(hint)}>
+      <CalendarClock />
+      {approvedSchedule
+        ? t(enabled ? 'workflows.pane.scheduled' : 'workflows.pane.scheduleOff')
+        : t('workflows.schedule.manualOnly')}
+      <input
+        type="checkbox"
+        role="switch"
+        aria-label={t('workflows.pane.runOnSchedule')}
+        aria-checked={enabled}
+        checked={enabled}
+        disabled={busy || (!approvedSchedule && !enabled)}
+        onChange={({ target }) => onChange(target.checked)}
+      />
+    </label>
+  )
+}
+
+function runHint({ running }: WorkflowDetail, isDirty: boolean) {
+  if (running !== null) return 'workflows.pane.alreadyRunning'
+  return isDirty ? 'workflows.pane.runSavedHint' : 'workflows.pane.runNowHint'
+}
+
+function hasParameters({ definition }: WorkflowDetail): boolean {
+  return isPlainRecord(definition?.params) && Object.keys(definition.params).length > 0
+}

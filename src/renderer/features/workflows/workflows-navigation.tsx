@@ -1,0 +1,116 @@
+import { AlarmClock, History, Plus } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { WorkflowList, WorkflowSummary } from '../../../domain/workflows/workflow-records'
+import { TranslatedText } from '../../kit/localization/translated-text'
+import { useTranslator } from '../../kit/localization/use-translator'
+import { classNames } from '../../kit/look/class-names'
+import { AttentionMark } from './pieces/attention-mark'
+import { WorkflowStatusIcon } from './pieces/workflow-status-icon'
+import { abbreviateHomePath } from './words/home-path'
+import { describeSchedule } from './words/schedule-words'
+import { workflowAttentionText } from './words/status-words'
+import type { WorkflowsPage } from './workflows-page'
+import './workflows-navigation.css'
+
+interface WorkflowsNavigationProps {
+  list: WorkflowList | undefined
+  scheduledCount: number
+  page: WorkflowsPage | null
+  onOpen: (page: WorkflowsPage) => void
+}
+
+export function WorkflowsNavigation({ list, scheduledCount, page, onOpen }: WorkflowsNavigationProps) {
+  const { t } = useTranslator()
+  const workflows = list?.workflows ?? []
+  const failedRuns = workflows.reduce((sum, workflow) => sum + workflow.failedRuns, 0)
+  const entry = (kind: 'new' | 'runs' | 'once', icon: ReactNode, label: string, state?: ReactNode) => (
+    <button
+      type="button"
+      className={classNames('row', { 'is-active': page?.kind === kind })}
+      aria-current={page?.kind === kind ? 'page' : undefined}
+      onClick={() => onOpen({ kind })}
+    >
+      {icon}
+      <span>{label}</span>
+      {state}
+    </button>
+  )
+
+  return (
+    <nav className="workflows-navigation" aria-label={t('workflows.window.title')}>
+      {entry('new', <Plus />, t('workflows.window.newWorkflow'))}
+      {entry(
+        'runs',
+        <History />,
+        t('workflows.window.runHistory'),
+        failedRuns > 0 && (
+          <AttentionMark title={t('workflows.attention.failedRuns', { count: failedRuns })} />
+        ),
+      )}
+      {entry(
+        'once',
+        <AlarmClock />,
+        t('workflows.window.oneTime'),
+        scheduledCount > 0 && (
+          <small title={t('workflows.window.scheduledCount', { count: scheduledCount })}>
+            {scheduledCount}
+          </small>
+        ),
+      )}
+      <h3>
+        {t('workflows.window.title')} <span>{workflows.length}</span>
+      </h3>
+      <div className="workflows-list">
+        {workflows.map(workflow => (
+          <WorkflowEntry
+            key={workflow.name}
+            workflow={workflow}
+            isShown={page?.kind === 'workflow' && page.name === workflow.name}
+            onOpen={() => onOpen({ kind: 'workflow', name: workflow.name, tab: 'editor' })}
+          />
+        ))}
+        {list && workflows.length === 0 && <p className="empty-note">{t('workflows.window.noWorkflows')}</p>}
+      </div>
+      {list && (
+        <footer title={list.definitionsDirectory}>
+          <TranslatedText
+            i18nKey="workflows.window.definitionsFooter"
+            values={{ path: abbreviateHomePath(list.definitionsDirectory) }}
+            components={{ code: <code /> }}
+          />
+        </footer>
+      )}
+    </nav>
+  )
+}
+
+interface WorkflowEntryProps {
+  workflow: WorkflowSummary
+  isShown: boolean
+  onOpen: () => void
+}
+
+function WorkflowEntry({ workflow, isShown, onOpen }: WorkflowEntryProps) {
+  const { t } = useTranslator()
+  const { name, running, lastRun, approvedSchedule, enabled, attention } = workflow
+  const schedule = describeSchedule(approvedSchedule)
+
+  return (
+    <button
+      type="button"
+      className={classNames('row workflows-entry', { 'is-active': isShown })}
+      aria-current={isShown ? 'page' : undefined}
+      onClick={onOpen}
+    >
+      <WorkflowStatusIcon status={running !== null ? 'running' : lastRun?.status} />
+      <span>
+        <b title={name}>{name}</b>
+        <small>
+          {!approvedSchedule && t('workflows.window.manual')}
+          {approvedSchedule && (enabled ? schedule : t('workflows.window.scheduleOff', { schedule }))}
+        </small>
+      </span>
+      {attention && <AttentionMark title={workflowAttentionText(workflow)} />}
+    </button>
+  )
+}
