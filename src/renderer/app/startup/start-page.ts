@@ -27,6 +27,7 @@ import { keepOpeningRequestedItems } from '../../features/open-requests/open-req
 import { keepReviews } from '../../features/reviews/keep-reviews'
 import { followApplicationUpdate } from '../../features/updates/follow-application-update'
 import { keepVoiceInput } from '../../features/voice/keep-voice-input'
+import { guardWorkingCopies } from '../../features/workflows/editor/working-copies'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { startWindowLocalization } from '../../kit/localization/start-window-localization'
 import { hideRecoveryPromptWithWorkspace } from '../../model/folders/missing-folder'
@@ -75,6 +76,7 @@ export async function startPage(): Promise<void> {
   keepPanes()
   keepBrowserTabs()
   keepDocuments()
+  guardWorkingCopies()
   keepRepository()
   keepDiffTab()
   keepReviews()

@@ -21,6 +21,13 @@ export function workingCopyAt(place: string): WorkingCopy | undefined {
   return workingCopies.getState()[place]
 }
 
-export function keepWorkingCopy(place: string, copy: WorkingCopy | undefined): void {
+export function setWorkingCopy(place: string, copy: WorkingCopy | undefined): void {
   workingCopies.setState({ [place]: copy })
+}
+
+/** They go with the page, so the user is asked before it does. */
+export function guardWorkingCopies(): void {
+  addEventListener('beforeunload', event => {
+    if (Object.values(workingCopies.getState()).some(Boolean)) event.preventDefault()
+  })
 }

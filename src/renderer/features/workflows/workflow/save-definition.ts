@@ -1,6 +1,6 @@
 import { errorMessage } from '../../../../domain/error-message'
 import type { WorkflowSaveResult } from '../../../../domain/workflows/workflow-records'
-import { keepWorkingCopy, type WorkingCopy, workingCopyAt } from '../editor/working-copies'
+import { setWorkingCopy, type WorkingCopy, workingCopyAt } from '../editor/working-copies'
 
 /** The service's word for a definition that somebody else has saved in between. */
 const CHANGED_MEANWHILE = /^WORKFLOW_CHANGED: /
@@ -17,7 +17,7 @@ export async function saveDefinition(
   try {
     const result = await quilfen.workflow('save', { name, ...copy })
     if (!result.saved) return result
-    if (workingCopyAt(place)?.source === copy.source) keepWorkingCopy(place, undefined)
+    if (workingCopyAt(place)?.source === copy.source) setWorkingCopy(place, undefined)
     else await goOnFrom(name, place, source => source === copy.source)
     return result
   } catch (failure) {
@@ -29,5 +29,5 @@ export async function saveDefinition(
 async function goOnFrom(name: string, place: string, isKnown: (source: string) => boolean): Promise<void> {
   const { source, revision } = await quilfen.workflow('get', { name })
   const copy = workingCopyAt(place)
-  if (copy && isKnown(source)) keepWorkingCopy(place, { ...copy, baseRevision: revision })
+  if (copy && isKnown(source)) setWorkingCopy(place, { ...copy, baseRevision: revision })
 }

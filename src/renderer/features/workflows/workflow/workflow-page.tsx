@@ -7,7 +7,7 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { WorkflowVisualEditor } from '../editor/workflow-visual-editor'
 import { WorkflowYamlTab } from '../editor/workflow-yaml-tab'
-import { keepWorkingCopy, useWorkingCopy } from '../editor/working-copies'
+import { setWorkingCopy, useWorkingCopy } from '../editor/working-copies'
 import { WorkflowIssueList } from '../pieces/workflow-issue-list'
 import { WorkflowNotice } from '../pieces/workflow-notice'
 import { useOperation } from '../use-operation'
@@ -64,7 +64,7 @@ export function WorkflowPage(props: WorkflowPageProps) {
     onChange: (text: string) => {
       const baseRevision = copy?.baseRevision ?? detail.revision
       // Edited back to what is saved, it is no edit.
-      keepWorkingCopy(copyPlace, text === detail.source ? undefined : { source: text, baseRevision })
+      setWorkingCopy(copyPlace, text === detail.source ? undefined : { source: text, baseRevision })
     },
   }
 
@@ -94,13 +94,13 @@ export function WorkflowPage(props: WorkflowPageProps) {
       setSavedCount(count => count + 1)
     })
   const revert = () => {
-    keepWorkingCopy(copyPlace, undefined)
+    setWorkingCopy(copyPlace, undefined)
     setSaveIssues([])
   }
   const remove = async () => {
     await operate('delete', async () => {
       await quilfen.workflow('delete', { name })
-      keepWorkingCopy(copyPlace, undefined)
+      setWorkingCopy(copyPlace, undefined)
       onDeleted()
     })
     setDeleting(false)
