@@ -3,7 +3,7 @@ import type { WorkflowSaveResult } from '../../../../domain/workflows/workflow-r
 import { setWorkingCopy, type WorkingCopy, workingCopyAt } from '../editor/working-copies'
 
 /** The service's word for a definition that somebody else has saved in between. */
-const CHANGED_MEANWHILE = /^WORKFLOW_CHANGED: /
+const CHANGED_MEANWHILE = /^STALE_REVISION: /
 
 /**
  * Saves an edited definition on the revision that the edit began with. When another has come since, the user is told,

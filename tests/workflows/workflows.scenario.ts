@@ -1,0 +1,98 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+let app: DrivenApp
+let window: DrivenWindow
+let folder: string
+
+const definition = (name: string) => join(folder, `${name}.yaml`)
+const read = (name: string) => readFileSync(definition(name), 'utf8')
+const press = (text: string) => window.click('.workflows-content button:not(:disabled)', text)
+
+async function choose(label: string, option: string): Promise<void> {
+  await window.click(`[role="combobox"][aria-label="${label}"]`)
+  await window.click('[role="option"]', option)
+}
+
+async function fill(selector: string, text: string): Promise<void> {
+  await window.click(selector)
+  await window.evaluate('document.activeElement.select()')
+  await window.type(text)
+}
+
+beforeAll(async () => {
+  app = await launchApp()
+  window = await connectedWindow(app)
+  folder = await window.evaluate(`quilfen.workflow('list').then(list => list.definitionsDirectory)`)
+})
+
+test('one sentence makes a scheduled workflow', async () => {
+  await window.click('.rail-nav-item', 'Workflows')
+  await window.waitFor('.new-workflow textarea:focus')
+  await window.type('List my open pull requests')
+  await choose('When', 'Custom (cron)')
+  await fill('.workflow-cron', '0 9 * * 1-4')
+  await press('Create workflow')
+  await window.waitFor('.workflow-facts', 'Cron 0 9 * * 1-4')
+  await window.waitFor('.workflow-schedule-switch', 'Scheduled')
+  expect(read('list-my-open-pull')).toContain('schedule: "0 9 * * 1-4"\n')
+})
+
+test('neither the text of the user nor that of somebody else is lost', async () => {
+  await fill('.workflow-inspector input[type="text"]', 'Mine')
+  const theirs = read('list-my-open-pull').replace('List my', 'Count my')
+  writeFileSync(definition('list-my-open-pull'), theirs)
+  await window.waitFor('.workflow-diff', 'Count my')
+  await press('Save')
+  await window.waitFor('.workflows-notice', 'changed')
+  expect(read('list-my-open-pull')).toBe(theirs)
+  await window.press('Escape')
+  await window.waitForGone('.workflows-window')
+
+  await window.click('.rail-nav-item', 'Workflows')
+  await window.click('.workflows-entry', 'list-my-open-pull')
+  await window.waitFor('.workflow-page', 'Unsaved changes')
+  await press('Save')
+  await window.waitForGone('.workflow-page', 'Unsaved changes')
+  expect(read('list-my-open-pull')).toContain('description: Mine\n')
+})
+
+test('steps are shaped on the graph, run, and what failed runs again', async () => {
+  await window.click('.workflows-navigation .row', 'New workflow')
+  await window.click('.new-workflow .word-choice label', 'YAML')
+  await fill('.new-workflow input[type="text"]', 'nightly')
+  await press('Create workflow')
+  await window.waitFor('.workflow-page', 'nightly')
+
+  const step = '.workflow-graph-node'
+  const nameField = '.workflow-inspector .field input[type="text"]'
+  await window.click(step, 'summarize')
+  await window.click('.workflow-inspector .danger-button')
+  await window.click(step, 'collect')
+  await press('Shell')
+  await fill('.workflow-command', 'cat "$QUILLFEN_INPUT"; test -e ~/ready')
+  await fill(nameField, 'collect')
+  await window.press('Enter')
+  await window.waitFor('.workflow-inspector .workflows-notice', 'A node named collect already exists.')
+  await window.waitFor(`${step}.is-selected`, 'shell')
+  await fill(nameField, 'check')
+  await window.press('Enter')
+  await window.waitFor(`${step}.is-selected`, 'check')
+  await press('Save')
+  await window.waitForGone('.workflow-page', 'Unsaved changes')
+
+  await press('Run now')
+  await window.waitFor('.workflow-run-status', 'Failed')
+  await window.click(step, 'check')
+  await window.waitFor('.workflow-log', 'hello')
+  writeFileSync(join(app.home, 'ready'), '')
+  await press('Retry failed')
+  await window.waitFor('.workflow-run-status', 'Succeeded')
+  await window.click(step, 'collect')
+  await window.waitFor('.workflow-node-detail', 'reused from')
+})
