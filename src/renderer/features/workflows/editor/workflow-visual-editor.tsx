@@ -84,12 +84,11 @@ export function WorkflowVisualEditor({ name, source, onChange }: EditedDefinitio
         )}
         <WorkflowIssueList issues={validation?.issues ?? []} />
       </div>
-      <div className="workflow-inspector">
+      {/* Another step begins at its top, and keeps its place when it is renamed. */}
+      <div key={place} className="workflow-inspector">
         {error !== null && <WorkflowNotice tone="error">{error}</WorkflowNotice>}
         {selected ? (
           <WorkflowStepInspector
-            // A step keeps its place when it is renamed.
-            key={place}
             workflow={workflow}
             node={selected}
             apply={apply}
