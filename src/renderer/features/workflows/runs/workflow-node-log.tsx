@@ -69,15 +69,27 @@ interface LogTextProps {
 function LogText({ log, showsSteps, children }: LogTextProps) {
   const view = useRef<HTMLPreElement>(null)
   const content = useRef<HTMLDivElement>(null)
-  const isAtEnd = useRef(true)
+  const isFollowing = useRef(true)
+  const top = useRef(0)
   useEffect(() => {
     // It also grows when a stretch that comes into sight gets its true height.
     const observer = new ResizeObserver(() => {
-      if (isAtEnd.current) view.current!.scrollTop = view.current!.scrollHeight
+      if (!isFollowing.current) return
+      view.current!.scrollTop = view.current!.scrollHeight
+      top.current = view.current!.scrollTop
     })
     observer.observe(content.current!)
     return () => observer.disconnect()
   }, [])
+  const noteScroll = (log: HTMLElement) => {
+    const { scrollHeight, scrollTop, clientHeight } = log
+    // By the time that a jump to the end is told, there may be more below it. Only the user goes up.
+    if (scrollHeight - scrollTop - clientHeight < NEAR_END_PIXELS) isFollowing.current = true
+    else if (scrollTop < top.current) isFollowing.current = false
+    top.current = scrollTop
+    // Chromium keeps the lines in their place for who reads them, and would go up itself to do so.
+    log.style.overflowAnchor = isFollowing.current ? 'none' : 'auto'
+  }
 
   return (
     <pre
@@ -87,9 +99,7 @@ function LogText({ log, showsSteps, children }: LogTextProps) {
       // It can be scrolled with the keys.
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the same
       tabIndex={0}
-      onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) => {
-        isAtEnd.current = scrollHeight - scrollTop - clientHeight < NEAR_END_PIXELS
-      }}
+      onScroll={({ currentTarget }) => noteScroll(currentTarget)}
     >
       <div ref={content}>
         {children}
