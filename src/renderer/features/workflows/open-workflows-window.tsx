@@ -17,7 +17,7 @@ export function OpenWorkflowsWindow() {
   return (
     <Suspense>
       <WorkflowsWindow
-        key={`${machine} ${opened.runId}`}
+        key={`${machine} ${opened.opening}`}
         connected={isConnected}
         machineName={name}
         initialRunId={opened.runId}

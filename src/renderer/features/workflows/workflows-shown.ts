@@ -1,8 +1,16 @@
 import { popupSlot } from '../../model/dialogs/popup-slot'
 
-/** Open with the run that it shows first, or null. */
-export const workflowsWindow = popupSlot<{ runId: string | null }>()
+interface OpenedWorkflows {
+  /** The run to show first. */
+  runId: string | null
+  /** Another number for each opening, also of the same run. */
+  opening: number
+}
+
+export const workflowsWindow = popupSlot<OpenedWorkflows>()
+
+let openings = 0
 
 export function openWorkflows(runId: string | null = null): void {
-  workflowsWindow.open({ runId })
+  workflowsWindow.open({ runId, opening: ++openings })
 }

@@ -66,6 +66,7 @@ export function WorkflowModelPicker({ provider, value, onChange }: WorkflowModel
         />
         <RefreshButton
           label={t('workflows.modelPicker.refresh')}
+          title={t('workflows.modelPicker.refreshHint')}
           refreshing={isLoading}
           onRefresh={refresh}
         />

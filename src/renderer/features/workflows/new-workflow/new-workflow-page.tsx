@@ -2,13 +2,8 @@ import { Lightbulb, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { agentTaskSource, firstLineTitle, suggestWorkflowName } from '../../../../domain/workflows/agent-task'
-import { NEW_WORKFLOW_TEMPLATE } from '../../../../domain/workflows/definition-text'
 import { isWorkflowName } from '../../../../domain/workflows/workflow-name'
-import type {
-  WorkflowAgentPermission,
-  WorkflowAgentProvider,
-  WorkflowIssue,
-} from '../../../../domain/workflows/workflow-records'
+import type { WorkflowIssue } from '../../../../domain/workflows/workflow-records'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { WordChoice } from '../../../kit/look/word-choice'
 import { WorkflowModelPicker } from '../controls/workflow-model-picker'
@@ -20,6 +15,7 @@ import { YamlWithPreview } from '../editor/workflow-yaml-tab'
 import { WorkflowIssueList } from '../pieces/workflow-issue-list'
 import { WorkflowNotice } from '../pieces/workflow-notice'
 import { useOperation } from '../use-operation'
+import { type NewTask, useNewWorkflowDraft } from './new-workflow-draft'
 import './new-workflow-page.css'
 
 interface NewWorkflowPageProps {
@@ -27,31 +23,10 @@ interface NewWorkflowPageProps {
   onCreated: (name: string, failure?: string) => void
 }
 
-interface Task {
-  prompt: string
-  provider: WorkflowAgentProvider
-  permission: WorkflowAgentPermission
-  model: string
-  schedule: string | null
-  enableNow: boolean
-}
-
-const FIRST_TASK: Task = {
-  prompt: '',
-  provider: 'claude',
-  permission: 'read-only',
-  model: '',
-  schedule: '0 9 * * *',
-  enableNow: true,
-}
-
 export function NewWorkflowPage({ onCreated }: NewWorkflowPageProps) {
   const { t } = useTranslator()
-  const [mode, setMode] = useState<'task' | 'yaml'>('task')
-  /** Null until the user has named it; then nothing is suggested any more. */
-  const [typedName, setTypedName] = useState<string | null>(null)
-  const [task, setTask] = useState(FIRST_TASK)
-  const [yaml, setYaml] = useState(NEW_WORKFLOW_TEMPLATE)
+  const { draft, change, discard } = useNewWorkflowDraft()
+  const { mode, typedName, task, yaml } = draft
   const [saveIssues, setSaveIssues] = useState<readonly WorkflowIssue[]>([])
   const { busy, error, operate } = useOperation<'create'>()
 
@@ -68,6 +43,7 @@ export function NewWorkflowPage({ onCreated }: NewWorkflowPageProps) {
       if (!saved) return setSaveIssues(issues)
       const isEnabled = mode === 'task' && task.schedule !== null && task.enableNow
       const failure = isEnabled ? await enableSchedule(name) : undefined
+      discard()
       onCreated(name, failure)
     })
 
@@ -85,13 +61,13 @@ export function NewWorkflowPage({ onCreated }: NewWorkflowPageProps) {
             { value: 'yaml', label: 'YAML' },
           ]}
           value={mode}
-          onChoose={setMode}
+          onChoose={mode => change({ mode })}
         />
       </header>
       {mode === 'task' ? (
         <>
-          <AgentTaskFields task={task} onChange={change => setTask({ ...task, ...change })} />
-          <NameField name={name} onChange={setTypedName} />
+          <AgentTaskFields task={task} onChange={changes => change({ task: { ...task, ...changes } })} />
+          <NameField name={name} onChange={typedName => change({ typedName })} />
           <p className="new-workflow-hint">
             <Lightbulb />
             {t('workflows.newWorkflow.severalSteps')}
@@ -99,8 +75,12 @@ export function NewWorkflowPage({ onCreated }: NewWorkflowPageProps) {
         </>
       ) : (
         <>
-          <NameField name={typedName ?? ''} placeholder="daily-digest" onChange={setTypedName} />
-          <YamlWithPreview source={yaml} validation={validation} onChange={setYaml} />
+          <NameField
+            name={typedName ?? ''}
+            placeholder="daily-digest"
+            onChange={typedName => change({ typedName })}
+          />
+          <YamlWithPreview source={yaml} validation={validation} onChange={yaml => change({ yaml })} />
         </>
       )}
       <WorkflowIssueList issues={saveIssues} />
@@ -129,7 +109,13 @@ async function enableSchedule(name: string): Promise<string | undefined> {
   }
 }
 
-function AgentTaskFields({ task, onChange }: { task: Task; onChange: (change: Partial<Task>) => void }) {
+function AgentTaskFields({
+  task,
+  onChange,
+}: {
+  task: NewTask
+  onChange: (changes: Partial<NewTask>) => void
+}) {
   const { t } = useTranslator()
 
   return (
