@@ -12,5 +12,6 @@ export const workflowsWindow = popupSlot<OpenedWorkflows>()
 let openings = 0
 
 export function openWorkflows(runId: string | null = null): void {
+  if (runId === null && workflowsWindow.current()) return
   workflowsWindow.open({ runId, opening: ++openings })
 }

@@ -65,12 +65,14 @@ export function WorkflowVisualEditor({ name, source, onChange }: EditedDefinitio
               ? t('workflows.editor.addAfter', { step: selected.id })
               : t(nodes.length > 0 ? 'workflows.editor.addAfterLast' : 'workflows.editor.addFirst')}
           </span>
-          {KINDS.map(([kind, Icon]) => (
-            <button key={kind} type="button" className="button" onClick={() => add(kind)}>
-              <Icon />
-              {t(`workflows.editor.kinds.${kind}`)}
-            </button>
-          ))}
+          <div>
+            {KINDS.map(([kind, Icon]) => (
+              <button key={kind} type="button" className="button" onClick={() => add(kind)}>
+                <Icon />
+                {t(`workflows.editor.kinds.${kind}`)}
+              </button>
+            ))}
+          </div>
         </div>
         {nodes.length > 0 ? (
           <WorkflowGraph

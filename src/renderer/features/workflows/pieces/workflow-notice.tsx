@@ -1,11 +1,17 @@
 import { CircleAlert, TriangleAlert } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import './workflow-notice.css'
 
 /** A failure stays until something else succeeds or begins, and nothing that was shown goes with it. */
 export function WorkflowNotice({ tone, children }: { tone: 'error' | 'warning'; children: ReactNode }) {
+  const notice = useRef<HTMLParagraphElement>(null)
+  useEffect(() => {
+    // In a small window the button that was pressed may be far below.
+    if (tone === 'error') notice.current!.scrollIntoView({ block: 'nearest' })
+  }, [tone])
+
   return (
-    <p className={`workflows-notice is-${tone}`} role={tone === 'error' ? 'alert' : 'status'}>
+    <p ref={notice} className={`workflows-notice is-${tone}`} role={tone === 'error' ? 'alert' : 'status'}>
       {tone === 'error' ? <CircleAlert /> : <TriangleAlert />}
       <span>{children}</span>
     </p>
