@@ -2,7 +2,7 @@ import { AlarmClock } from 'lucide-react'
 import type { OnceRequest } from '../../../../domain/workflows/workflow-records'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { WorkflowEmptyState } from '../pieces/workflow-empty-state'
-import { WorkflowNotice } from '../pieces/workflow-notice'
+import { WorkflowFailures } from '../pieces/workflow-notice'
 import { WorkflowStatusIcon } from '../pieces/workflow-status-icon'
 import { useOperation } from '../use-operation'
 import { useReply } from '../use-reply'
@@ -34,14 +34,7 @@ export function OneTimeRunsPage({ revision, onOpenRun }: OneTimeRunsPageProps) {
           <p>{t('workflows.once.description')}</p>
         </div>
       </header>
-      {[error, readError].map(
-        reason =>
-          reason !== null && (
-            <WorkflowNotice key={reason} tone="error">
-              {reason}
-            </WorkflowNotice>
-          ),
-      )}
+      <WorkflowFailures reasons={[error, readError]} />
       {reply && scheduled.length + history.length === 0 && (
         <WorkflowEmptyState icon={<AlarmClock />} title={t('workflows.once.emptyTitle')}>
           <p>{t('workflows.once.emptyBody')}</p>

@@ -17,3 +17,15 @@ export function WorkflowNotice({ tone, children }: { tone: 'error' | 'warning'; 
     </p>
   )
 }
+
+/** What could not be done, and what could not be read. */
+export function WorkflowFailures({ reasons }: { reasons: readonly (string | null)[] }) {
+  return [...new Set(reasons)].map(
+    reason =>
+      reason !== null && (
+        <WorkflowNotice key={reason} tone="error">
+          {reason}
+        </WorkflowNotice>
+      ),
+  )
+}

@@ -6,7 +6,7 @@ import { classNames } from '../../../kit/look/class-names'
 import { WordChoice } from '../../../kit/look/word-choice'
 import { AttentionMark } from '../pieces/attention-mark'
 import { WorkflowEmptyState } from '../pieces/workflow-empty-state'
-import { WorkflowNotice } from '../pieces/workflow-notice'
+import { WorkflowFailures } from '../pieces/workflow-notice'
 import { WorkflowStatusIcon } from '../pieces/workflow-status-icon'
 import { useOperation } from '../use-operation'
 import { useReply } from '../use-reply'
@@ -71,14 +71,7 @@ export function WorkflowRunList(props: WorkflowRunListProps) {
         value={filter}
         onChoose={setFilter}
       />
-      {[error, readError].map(
-        reason =>
-          reason !== null && (
-            <WorkflowNotice key={reason} tone="error">
-              {reason}
-            </WorkflowNotice>
-          ),
-      )}
+      <WorkflowFailures reasons={[error, readError]} />
       {runs && runs.length > 0 && (
         <RunTable runs={runs} showsWorkflow={workflow === undefined} onOpenRun={onOpenRun} />
       )}

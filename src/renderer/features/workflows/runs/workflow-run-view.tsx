@@ -4,7 +4,7 @@ import type { WorkflowNodeStatus, WorkflowRun } from '../../../../domain/workflo
 import { TranslatedText } from '../../../kit/localization/translated-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { WorkflowGraph } from '../graph/workflow-graph'
-import { WorkflowNotice } from '../pieces/workflow-notice'
+import { WorkflowFailures, WorkflowNotice } from '../pieces/workflow-notice'
 import { WorkflowStatusIcon } from '../pieces/workflow-status-icon'
 import { useOperation } from '../use-operation'
 import { useReply } from '../use-reply'
@@ -111,14 +111,7 @@ export function WorkflowRunView(props: WorkflowRunViewProps) {
       {run.error && (
         <WorkflowNotice tone={status === 'failed' ? 'error' : 'warning'}>{run.error}</WorkflowNotice>
       )}
-      {[error, readError].map(
-        reason =>
-          reason !== null && (
-            <WorkflowNotice key={reason} tone="error">
-              {reason}
-            </WorkflowNotice>
-          ),
-      )}
+      <WorkflowFailures reasons={[error, readError]} />
       <WorkflowGraph graph={run.graph} statuses={statuses} selected={selectedId} onSelect={select} />
       {selectedId !== null && statuses.has(selectedId) && (
         <WorkflowNodeDetail key={selectedId} run={run} nodeId={selectedId} revision={revision} />

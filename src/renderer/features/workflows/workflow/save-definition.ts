@@ -1,9 +1,15 @@
 import { errorMessage } from '../../../../domain/error-message'
-import type { WorkflowSaveResult } from '../../../../domain/workflows/workflow-records'
+import type { WorkflowDetail, WorkflowSaveResult } from '../../../../domain/workflows/workflow-records'
 import { setWorkingCopy, type WorkingCopy, workingCopyAt } from '../editor/working-copies'
 
 /** The service's word for a definition that somebody else has saved in between. */
 const CHANGED_MEANWHILE = /^STALE_REVISION: /
+
+interface SavedDefinition {
+  result: WorkflowSaveResult
+  /** The workflow as it is now, if the service has taken the definition. */
+  detail?: WorkflowDetail
+}
 
 /**
  * Saves an edited definition on the revision that the edit began with. When another has come since, the user is told,
@@ -13,21 +19,22 @@ export async function saveDefinition(
   name: string,
   copy: WorkingCopy,
   place: string,
-): Promise<WorkflowSaveResult> {
+): Promise<SavedDefinition> {
   try {
     const result = await quilfen.workflow('save', { name, ...copy })
-    if (!result.saved) return result
-    if (workingCopyAt(place)?.source === copy.source) setWorkingCopy(place, undefined)
-    else await goOnFrom(name, place, source => source === copy.source)
-    return result
+    if (!result.saved) return { result }
+    const detail = await quilfen.workflow('get', { name })
+    if (detail.source === copy.source) goOnFrom(detail, place)
+    return { result, detail }
   } catch (failure) {
-    if (CHANGED_MEANWHILE.test(errorMessage(failure))) await goOnFrom(name, place, () => true)
+    if (CHANGED_MEANWHILE.test(errorMessage(failure))) {
+      goOnFrom(await quilfen.workflow('get', { name }), place)
+    }
     throw failure
   }
 }
 
-async function goOnFrom(name: string, place: string, isKnown: (source: string) => boolean): Promise<void> {
-  const { source, revision } = await quilfen.workflow('get', { name })
+function goOnFrom({ revision }: WorkflowDetail, place: string): void {
   const copy = workingCopyAt(place)
-  if (copy && isKnown(source)) setWorkingCopy(place, { ...copy, baseRevision: revision })
+  if (copy) setWorkingCopy(place, { ...copy, baseRevision: revision })
 }

@@ -1,5 +1,5 @@
 import { CalendarClock, CodeXml, History, Play, SquarePen, Trash2 } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { isPlainRecord } from '../../../../domain/plain-record'
 import type { WorkflowDetail, WorkflowIssue } from '../../../../domain/workflows/workflow-records'
 import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
@@ -9,7 +9,7 @@ import { WorkflowVisualEditor } from '../editor/workflow-visual-editor'
 import { WorkflowYamlTab } from '../editor/workflow-yaml-tab'
 import { setWorkingCopy, useWorkingCopy } from '../editor/working-copies'
 import { WorkflowIssueList } from '../pieces/workflow-issue-list'
-import { WorkflowNotice } from '../pieces/workflow-notice'
+import { WorkflowFailures, WorkflowNotice } from '../pieces/workflow-notice'
 import { useOperation } from '../use-operation'
 import { useReply } from '../use-reply'
 import { abbreviateHomePath } from '../words/home-path'
@@ -38,8 +38,7 @@ interface WorkflowPageProps {
 export function WorkflowPage(props: WorkflowPageProps) {
   const { name, tab, revision, failure = null, onTab, onOpenRun, onDeleted, runList } = props
   const { t } = useTranslator()
-  const [savedCount, setSavedCount] = useState(0)
-  const [{ reply: detail, error: readError }, setDetail] = useReply(`${revision} ${savedCount}`, () =>
+  const [{ reply: detail, error: readError }, setDetail] = useReply(revision, () =>
     quilfen.workflow('get', { name }),
   )
   const { busy, error, operate } = useOperation<'run' | 'save' | 'enable' | 'approve' | 'delete'>(failure)
@@ -48,6 +47,11 @@ export function WorkflowPage(props: WorkflowPageProps) {
   const [notices, setNotices] = useState<readonly string[]>([])
   const [parameters, setParameters] = useState('')
   const [isDeleting, setDeleting] = useState(false)
+  const isDirty = copy !== undefined && copy.source !== detail?.source
+  useEffect(() => {
+    // Saved, or edited back to what is saved, it is no edit any more.
+    if (copy && !isDirty) setWorkingCopy(copyPlace, undefined)
+  }, [copy, copyPlace, isDirty])
   if (!detail) {
     return readError === null ? (
       <p className="empty-note appears-late">{t('common.states.loading')}</p>
@@ -57,15 +61,11 @@ export function WorkflowPage(props: WorkflowPageProps) {
   }
 
   const source = copy?.source ?? detail.source
-  const isDirty = source !== detail.source
   const definition = {
     name,
     source,
-    onChange: (text: string) => {
-      const baseRevision = copy?.baseRevision ?? detail.revision
-      // Edited back to what is saved, it is no edit.
-      setWorkingCopy(copyPlace, text === detail.source ? undefined : { source: text, baseRevision })
-    },
+    onChange: (text: string) =>
+      setWorkingCopy(copyPlace, { source: text, baseRevision: copy?.baseRevision ?? detail.revision }),
   }
 
   const run = () =>
@@ -88,10 +88,10 @@ export function WorkflowPage(props: WorkflowPageProps) {
     operate('save', async () => {
       if (!copy) return
       setSaveIssues([])
-      const { saved, issues, message } = await saveDefinition(name, copy, copyPlace)
-      if (!saved) return setSaveIssues(issues)
-      setNotices(message ? [message] : [])
-      setSavedCount(count => count + 1)
+      const { result, detail } = await saveDefinition(name, copy, copyPlace)
+      if (!detail) return setSaveIssues(result.issues)
+      setDetail(detail)
+      setNotices(result.message ? [result.message] : [])
     })
   const revert = () => {
     setWorkingCopy(copyPlace, undefined)
@@ -159,14 +159,7 @@ export function WorkflowPage(props: WorkflowPageProps) {
           {notice}
         </WorkflowNotice>
       ))}
-      {[error, readError].map(
-        reason =>
-          reason !== null && (
-            <WorkflowNotice key={reason} tone="error">
-              {reason}
-            </WorkflowNotice>
-          ),
-      )}
+      <WorkflowFailures reasons={[error, readError]} />
       <div className="word-tabs" role="tablist" onKeyDown={moveAmongTabs}>
         {(
           [
