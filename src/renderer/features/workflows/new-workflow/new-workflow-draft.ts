@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { NEW_WORKFLOW_TEMPLATE } from '../../../../domain/workflows/definition-text'
 import type {
   WorkflowAgentPermission,
@@ -44,9 +45,13 @@ const drafts = featureStore<{ [machine: string]: NewWorkflowDraft | undefined }>
 
 export function useNewWorkflowDraft() {
   const machine = useShell(machineId)
-  const draft = drafts.use(kept => kept[machine]) ?? FIRST_DRAFT
-  const change = (changes: Partial<NewWorkflowDraft>) =>
-    drafts.setState(kept => ({ [machine]: { ...(kept[machine] ?? FIRST_DRAFT), ...changes } }))
+  // Of a store the page would hear only when it is all there, and lose the first letters of who types at once.
+  const [draft, setDraft] = useState(() => drafts.getState()[machine] ?? FIRST_DRAFT)
+  const change = (changes: Partial<NewWorkflowDraft>) => {
+    const changed = { ...draft, ...changes }
+    setDraft(changed)
+    drafts.setState({ [machine]: changed })
+  }
   const discard = () => drafts.setState({ [machine]: undefined })
   return { draft, change, discard }
 }

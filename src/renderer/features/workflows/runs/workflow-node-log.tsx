@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useEffect, useRef, useState } from 'react'
+import { memo, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { followLog } from './follow-log'
 import { readableAgentLog } from './readable-agent-log'
@@ -71,7 +71,7 @@ function LogText({ log, showsSteps, children }: LogTextProps) {
   const content = useRef<HTMLDivElement>(null)
   const isFollowing = useRef(true)
   const top = useRef(0)
-  useEffect(() => {
+  useLayoutEffect(() => {
     // It also grows when a stretch that comes into sight gets its true height.
     const observer = new ResizeObserver(() => {
       if (!isFollowing.current) return
