@@ -4,6 +4,7 @@ import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { processesWith } from '../driver/processes'
 import { launchApp } from '../launch-app'
 
 let app: DrivenApp
@@ -95,4 +96,32 @@ test('steps are shaped on the graph, run, and what failed runs again', async () 
   await window.waitFor('.workflow-run-status', 'Succeeded')
   await window.click(step, 'collect')
   await window.waitFor('.workflow-node-detail', 'reused from')
+})
+
+test('a notification leads to its run, and a lost service comes back to it', async () => {
+  await window.click('.workflows-window > header button')
+  await window.click('.notification-history-button')
+  await window.click('.notification-entry-row', 'nightly failed')
+  await window.click('.notification-entry button', 'Open run')
+  await window.waitFor('.workflow-run-status', 'Failed')
+
+  const service = processesWith(`HOME=${app.home}`).find(({ command }) =>
+    command.includes('quilfen-service.js'),
+  )
+  process.kill(service!.pid, 'SIGKILL')
+  await window.waitFor('.workflows-notice', 'to manage its workflows')
+  await window.waitForGone('.workflow-run')
+  await window.waitFor('.workflow-run-status', 'Failed')
+})
+
+test('Escape closes the confirmation alone', async () => {
+  await window.click('.workflows-entry', 'nightly')
+  await window.click('.workflow-page [aria-label="Delete workflow"]')
+  await window.waitFor('.dialog')
+  await window.press('Escape')
+  await window.waitForGone('.dialog')
+  await window.click('.workflow-page [aria-label="Delete workflow"]')
+  await window.click('.dialog .danger-button')
+  await window.waitForGone('.workflows-entry', 'nightly')
+  await window.waitFor('.workflow-run-table .row', 'nightly')
 })
