@@ -1,8 +1,8 @@
-import { memo, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { memo, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { followLog } from './follow-log'
+import { followLog, type ReadLog } from './follow-log'
 import { readableAgentLog } from './readable-agent-log'
-import { appendToLog, type LogStretch, type StepLog } from './step-log'
+import type { LogStretch, StepLog } from './step-log'
 import './workflow-node-log.css'
 
 const NEAR_END_PIXELS = 24
@@ -16,20 +16,14 @@ interface WorkflowNodeLogProps {
 
 export function WorkflowNodeLog({ runId, nodeId, agent, live }: WorkflowNodeLogProps) {
   const { t } = useTranslator()
-  const [log, setLog] = useState<StepLog>([])
+  const [read, setRead] = useState<ReadLog>({ log: [], offset: 0 })
   const [wantsSteps, setWantsSteps] = useState(true)
-  const offset = useRef(0)
+  const { log } = read
   const showsSteps = agent && wantsSteps
 
+  const follow = useEffectEvent(() => followLog({ runId, node: nodeId }, read, setRead))
   // biome-ignore lint/correctness/useExhaustiveDependencies: the end of the step is a reason to read at once
-  useEffect(() => {
-    const followed = { runId, node: nodeId, offset: offset.current }
-    const stop = followLog(followed, text => setLog(before => appendToLog(before, text)))
-    return () => {
-      stop()
-      offset.current = followed.offset
-    }
-  }, [runId, nodeId, live])
+  useEffect(() => follow(), [runId, nodeId, live])
 
   return (
     <>
