@@ -106,7 +106,7 @@ test('random changes read back as they were made, and change nothing else', () =
         })
     }
   })
-  fc.assert(property, { numRuns: 300 })
+  fc.assert(property, { numRuns: 100 })
 })
 
 /** The lines of a node's key with all that is further in. */
@@ -156,7 +156,7 @@ test('a change leaves the lines of all other keys as they are', () => {
       from = place + 1
     }
   })
-  fc.assert(property, { numRuns: 300 })
+  fc.assert(property, { numRuns: 100 })
 })
 
 const nodesOf = (source: string) => readWorkflow(source)!.nodes

@@ -3,7 +3,7 @@ import { setWorkflowField, type WorkflowField } from '../../../../domain/workflo
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { SelectField } from '../controls/select-field'
 import { WorkflowSchedulePicker } from '../controls/workflow-schedule-picker'
-import type { ApplyEdit } from './workflow-visual-editor'
+import type { ApplyEdit } from './edited-definition'
 
 interface WorkflowSettingsInspectorProps {
   workflow: WorkflowForm

@@ -25,8 +25,8 @@ import { withOwnOption } from '../controls/with-own-option'
 import { WorkflowModelPicker } from '../controls/workflow-model-picker'
 import { WorkflowPermissionSelect } from '../controls/workflow-permission-select'
 import { WorkflowProviderChoice } from '../controls/workflow-provider-choice'
+import type { ApplyEdit } from './edited-definition'
 import { WorkflowOutputTokens } from './workflow-output-tokens'
-import type { ApplyEdit } from './workflow-visual-editor'
 import './workflow-step-inspector.css'
 
 interface WorkflowStepInspectorProps {

@@ -8,15 +8,12 @@ import { WorkflowGraph } from '../graph/workflow-graph'
 import { WorkflowIssueList } from '../pieces/workflow-issue-list'
 import { WorkflowNotice } from '../pieces/workflow-notice'
 import { editFailureText } from './edit-failure-text'
+import type { ApplyEdit, EditedDefinition } from './edited-definition'
 import { useWorkflowValidation } from './use-workflow-validation'
 import { graphFromWorkflow } from './workflow-graph-nodes'
 import { WorkflowSettingsInspector } from './workflow-settings-inspector'
 import { WorkflowStepInspector } from './workflow-step-inspector'
-import type { EditedDefinition } from './workflow-yaml-tab'
 import './workflow-visual-editor.css'
-
-/** Changes the definition's text. False when that was refused, which the editor then shows. */
-export type ApplyEdit = (edit: (source: string) => string) => boolean
 
 const KINDS = [
   ['agent', Bot],

@@ -2,15 +2,10 @@ import type { WorkflowValidation } from '../../../../domain/workflows/workflow-r
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { WorkflowGraph } from '../graph/workflow-graph'
 import { WorkflowIssueList } from '../pieces/workflow-issue-list'
+import type { EditedDefinition } from './edited-definition'
 import { useWorkflowValidation } from './use-workflow-validation'
 import { WorkflowYamlEditor } from './workflow-yaml-editor'
 import './workflow-yaml-tab.css'
-
-export interface EditedDefinition {
-  name: string
-  source: string
-  onChange: (source: string) => void
-}
 
 export function WorkflowYamlTab({ name, source, onChange }: EditedDefinition) {
   return (
