@@ -178,6 +178,18 @@ test('an added node follows the one that it runs after', () => {
   expect(second.source).toContain('  agent:\n    needs: data\n    agent:\n      provider: claude\n')
 })
 
+test.each([
+  ['', ''],
+  ['# mine', '# mine\n'],
+  ['---\nversion: 1\n...\n', '---\nversion: 1\n', '...\n'],
+  ['nodes: {} # steps\nparams: {}\n', '', 'params: {}\n', ' # steps'],
+  ['nodes:\n  # none left\n', '', '# none left\n'],
+])('a first node goes into %j', (source, before, after = '', comment = '') => {
+  expect(addNode(source, 'shell', null).source).toBe(
+    `${before}nodes:${comment}\n  shell:\n    shell: echo hello\n${after}`,
+  )
+})
+
 test('renaming a node renames whatever speaks of it', () => {
   const renamed = renameNode(NEW_WORKFLOW_TEMPLATE, 'collect', 'fetch')
   expect(renamed).toBe(
@@ -216,6 +228,9 @@ test('nothing is edited in a text with an error, or in a node that is not there'
   expect(readWorkflow('a: [')).toBeNull()
   expect(() => setWorkflowField('a: [', 'description', 'x')).toThrow(/line 1/)
   expect(() => setNodeField('nodes: {}', 'a', 'run', 'x')).toThrow('Unknown node a.')
+  expect(() => setNodeField('nodes:\n  ? a\n  : shell: x\n', 'a', 'run', 'y')).toThrow(
+    'only be changed as text',
+  )
   const aliased = 'nodes:\n  a: {agent: &x {prompt: a}}\n  b:\n    agent: *x\n'
   expect(() => setNodeKind(aliased, 'a', 'shell')).toThrow()
 })

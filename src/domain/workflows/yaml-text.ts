@@ -136,7 +136,12 @@ export class YamlText {
   /** Nothing for one that is missing or empty, which is written anew with its first key. */
   #mappingAt(path: readonly Key[]): Mapping | undefined {
     const value = path.length === 0 ? this.#document.contents : this.#pairAt(path)?.value
-    if (isMap(value)) return value.items.length > 0 ? (value as Mapping) : undefined
+    if (isMap(value)) {
+      if (value.items.length === 0) return undefined
+      if (!value.flow && !value.items.every(pair => this.#beginsLine(pair as ParsedPair)))
+        throw new Error(`${path.join('.')} can only be changed as text.`)
+      return value as Mapping
+    }
     const isEmpty = !value || (isScalar(value) && value.value === null)
     if (path.length > 0 && !isEmpty) throw new Error(`${path.join('.')} is not a mapping.`)
     return undefined
@@ -158,6 +163,11 @@ export class YamlText {
     const end = endOfLine(this.#source, endOf(pair))
     const comments = new RegExp(`^(?:(?:[ \\t]*\n)*${this.#indentOf(pair)}[ \\t]+#.*(?:\n|$))+`)
     return end + (comments.exec(this.#source.slice(end))?.[0].length ?? 0)
+  }
+
+  /** It does not when its mapping has explicit keys, as in "? a" and ": b: c". */
+  #beginsLine(pair: ParsedPair): boolean {
+    return /^[ \t]*$/.test(this.#source.slice(startOfLine(this.#source, startOf(pair)), startOf(pair)))
   }
 
   #indentOf(pair: ParsedPair): string {
@@ -203,13 +213,14 @@ function startOf({ key }: ParsedPair): number {
 
 /** The end of what is written, before a comment and before the line feed of a text in lines. */
 function endOf(part: unknown): number {
-  if (isPair(part)) return part.value && hasText(part.value) ? endOf(part.value) : endOfColon(part)
+  if (isPair(part)) return hasText(part.value) ? endOf(part.value) : endOfColon(part)
   if (isCollection(part) && !part.flow && part.items.length > 0) return endOf(part.items.at(-1))
   const { range, srcToken } = part as ParsedNode
   return srcToken?.type === 'block-scalar' ? range[1] - 1 : range[1]
 }
 
 function hasText(value: unknown): boolean {
+  if (!value) return false
   const { range } = value as ParsedNode
   return range[0] < range[1]
 }
@@ -220,17 +231,21 @@ function endOfColon(pair: Pair): number {
   return colon ? colon.offset + 1 : key.range[1]
 }
 
-/** Those that stand beside the key or its value, not those within. */
+/** Those that stand beside the key or its value, not those within or below. */
 function commentsOf({ srcToken, value }: ParsedPair): string[] {
   const token = value?.srcToken
-  const after = (token && 'end' in token && token.end) || []
-  const lineFeed = after.findIndex(({ type }) => type === 'newline')
+  const beforeValue = srcToken?.sep ?? []
   const beside = [
-    ...(srcToken?.sep ?? []),
+    ...(hasText(value) ? beforeValue : upToLineFeed(beforeValue)),
     ...(token?.type === 'block-scalar' ? token.props : []),
-    ...after.slice(0, lineFeed < 0 ? undefined : lineFeed),
+    ...upToLineFeed((token && 'end' in token && token.end) || []),
   ]
   return beside.flatMap(part => (part.type === 'comment' && 'source' in part ? [part.source] : []))
+}
+
+function upToLineFeed<Part extends { type: string }>(parts: readonly Part[]): readonly Part[] {
+  const lineFeed = parts.findIndex(({ type }) => type === 'newline')
+  return lineFeed < 0 ? parts : parts.slice(0, lineFeed)
 }
 
 function keepsEmptyLines(part: unknown): boolean {

@@ -41,7 +41,7 @@ export function WorkflowGraph(props: WorkflowGraphProps) {
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the steps themselves are there for the keyboard
     // biome-ignore lint/a11y/noStaticElementInteractions: the same
-    <div className="workflow-graph" onClick={clearBesideSteps}>
+    <div className={classNames('workflow-graph', { 'is-compact': compact })} onClick={clearBesideSteps}>
       <div className="workflow-graph-room" style={{ width: width * scale, height: height * scale }}>
         <div className="workflow-graph-drawing" style={{ width, height, scale: String(scale) }}>
           <svg width={width} height={height} aria-hidden>
