@@ -1,6 +1,5 @@
 import {
   type Document,
-  isAlias,
   isCollection,
   isMap,
   isPair,
@@ -251,7 +250,7 @@ function upToLineFeed<Part extends { type: string }>(parts: readonly Part[]): re
 function keepsEmptyLines(part: unknown): boolean {
   if (isPair(part)) return keepsEmptyLines(part.value)
   if (isCollection(part)) return !part.flow && keepsEmptyLines(part.items.at(-1))
-  if (!isScalar(part) || isAlias(part)) return false
+  if (!isScalar(part)) return false
   const token = part.srcToken
   return (
     token?.type === 'block-scalar' &&

@@ -40,8 +40,11 @@ export function WorkflowGraph(props: WorkflowGraphProps) {
   }
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the steps themselves are there for the keyboard
-    // biome-ignore lint/a11y/noStaticElementInteractions: the same
-    <div className={classNames('workflow-graph', { 'is-compact': compact })} onClick={clearBesideSteps}>
+    <section
+      className={classNames('workflow-graph', { 'is-compact': compact })}
+      aria-label={t('workflows.runs.columns.nodes')}
+      onClick={clearBesideSteps}
+    >
       <div className="workflow-graph-room" style={{ width: width * scale, height: height * scale }}>
         <div className="workflow-graph-drawing" style={{ width, height, scale: String(scale) }}>
           <svg width={width} height={height} aria-hidden>
@@ -96,6 +99,6 @@ export function WorkflowGraph(props: WorkflowGraphProps) {
           })}
         </div>
       </div>
-    </div>
+    </section>
   )
 }

@@ -115,15 +115,13 @@ function NodeValue({ runId, nodeId, side, revision, view, onView }: NodeValuePro
           onChoose={onView}
         />
       )}
-      {text !== null && view === 'text' ? (
-        <div className="workflow-node-value">
+      <section className="workflow-node-value" aria-label={t(`workflows.run.tabs.${side}`)}>
+        {text !== null && view === 'text' ? (
           <Markdown text={text} compact />
-        </div>
-      ) : (
-        <pre className="workflow-node-value" lang="en">
-          {JSON.stringify(reply[side] ?? null, null, 2)}
-        </pre>
-      )}
+        ) : (
+          <pre lang="en">{JSON.stringify(reply[side] ?? null, null, 2)}</pre>
+        )}
+      </section>
     </>
   )
 }

@@ -61,6 +61,7 @@ interface LogTextProps {
 
 /** Stays at the end as long as the user does. */
 function LogText({ log, showsSteps, children }: LogTextProps) {
+  const { t } = useTranslator()
   const view = useRef<HTMLPreElement>(null)
   const content = useRef<HTMLDivElement>(null)
   const isFollowing = useRef(true)
@@ -89,6 +90,8 @@ function LogText({ log, showsSteps, children }: LogTextProps) {
     <pre
       ref={view}
       className="workflow-log"
+      role="log"
+      aria-label={t('workflows.run.tabs.log')}
       lang="en"
       // It can be scrolled with the keys.
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the same

@@ -34,16 +34,17 @@ export function WorkflowApprovalPanel({ detail, busy, onApprove }: WorkflowAppro
 const MARKS = { same: '  ', removed: '- ', added: '+ ' }
 
 function DefinitionDiff({ before, after }: { before: string; after: string }) {
+  const { t } = useTranslator()
   const lines = useMemo(() => diffLines(before, after), [before, after])
 
   return (
-    <pre className="workflow-diff" lang="en">
+    <section className="workflow-diff" aria-label={t('workflows.approval.changedTitle')} lang="en">
       {lines.map(({ kind, text }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the lines of one difference never move
         <span key={index} className={`is-${kind}`}>
           {`${MARKS[kind]}${text}\n`}
         </span>
       ))}
-    </pre>
+    </section>
   )
 }
