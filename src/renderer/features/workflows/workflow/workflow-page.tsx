@@ -1,10 +1,9 @@
-import { CalendarClock, CodeXml, History, Play, SquarePen, Trash2 } from 'lucide-react'
+import { CodeXml, History, SquarePen } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { isPlainRecord } from '../../../../domain/plain-record'
 import type { WorkflowDetail, WorkflowIssue } from '../../../../domain/workflows/workflow-records'
 import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { IconButton } from '../../../kit/look/icon-button'
 import { WorkflowVisualEditor } from '../editor/workflow-visual-editor'
 import { WorkflowYamlTab } from '../editor/workflow-yaml-tab'
 import { setWorkingCopy, useWorkingCopy } from '../editor/working-copies'
@@ -18,6 +17,7 @@ import { saveDefinition } from './save-definition'
 import { WorkflowApprovalPanel } from './workflow-approval-panel'
 import { WorkflowDeleteDialog } from './workflow-delete-dialog'
 import { WorkflowFacts } from './workflow-facts'
+import { WorkflowHeader } from './workflow-header'
 import './workflow-page.css'
 
 export type WorkflowTab = 'editor' | 'yaml' | 'runs'
@@ -108,36 +108,14 @@ export function WorkflowPage(props: WorkflowPageProps) {
 
   return (
     <article className="workflow-page">
-      <header className="workflows-heading">
-        <div>
-          <h2>
-            {detail.name}
-            {!detail.valid && <span className="is-error">{t('workflows.pane.invalid')}</span>}
-            {isAwaitingApproval(detail) && (
-              <span className="is-warning">{t('workflows.pane.needsApproval')}</span>
-            )}
-          </h2>
-          <p>{detail.description || t('workflows.pane.noDescription')}</p>
-        </div>
-        <ScheduleSwitch detail={detail} busy={busy !== null} onChange={enable} />
-        <button
-          type="button"
-          className="primary-button"
-          title={t(runHint(detail, isDirty))}
-          disabled={busy !== null || !detail.valid || detail.running !== null}
-          onClick={run}
-        >
-          <Play />
-          {t(detail.running === null ? 'workflows.pane.runNow' : 'workflows.pane.running')}
-        </button>
-        <IconButton
-          label={t('workflows.pane.delete')}
-          disabled={busy !== null}
-          onClick={() => setDeleting(true)}
-        >
-          <Trash2 />
-        </IconButton>
-      </header>
+      <WorkflowHeader
+        detail={detail}
+        isDirty={isDirty}
+        busy={busy !== null}
+        onEnable={enable}
+        onRun={run}
+        onDelete={() => setDeleting(true)}
+      />
       <WorkflowFacts detail={detail} onOpenRun={onOpenRun} />
       {hasParameters(detail) && (
         <label className="field">
@@ -214,41 +192,6 @@ export function WorkflowPage(props: WorkflowPageProps) {
       )}
     </article>
   )
-}
-
-interface ScheduleSwitchProps {
-  detail: WorkflowDetail
-  busy: boolean
-  onChange: (enabled: boolean) => void
-}
-
-/** Only a schedule that the user has approved can be switched on. */
-function ScheduleSwitch({ detail: { enabled, approvedSchedule }, busy, onChange }: ScheduleSwitchProps) {
-  const { t } = useTranslator()
-  const hint = approvedSchedule ? 'workflows.pane.scheduleApprovedHint' : 'workflows.pane.scheduleChooseHint'
-
-  return (
-    <label className="workflow-schedule-switch" title={t(hint)}>
-      <CalendarClock />
-      {approvedSchedule
-        ? t(enabled ? 'workflows.pane.scheduled' : 'workflows.pane.scheduleOff')
-        : t('workflows.schedule.manualOnly')}
-      <input
-        type="checkbox"
-        role="switch"
-        aria-label={t('workflows.pane.runOnSchedule')}
-        aria-checked={enabled}
-        checked={enabled}
-        disabled={busy || (!approvedSchedule && !enabled)}
-        onChange={({ target }) => onChange(target.checked)}
-      />
-    </label>
-  )
-}
-
-function runHint({ running }: WorkflowDetail, isDirty: boolean) {
-  if (running !== null) return 'workflows.pane.alreadyRunning'
-  return isDirty ? 'workflows.pane.runSavedHint' : 'workflows.pane.runNowHint'
 }
 
 function hasParameters({ definition }: WorkflowDetail): boolean {
