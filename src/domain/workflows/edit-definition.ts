@@ -77,7 +77,9 @@ export function setNodeField(
         if (value && shell instanceof Map) return set(['shell', 'interpreter'])
         return set(
           ['shell'],
-          value ? new Map(Object.entries({ run: stringNode(run), interpreter: value })) : stringNode(run),
+          value
+            ? new Map(Object.entries({ run: stringNode(run), interpreter: stringNode(String(value)) }))
+            : stringNode(run),
         )
       }
       case 'builtin':
