@@ -76,6 +76,13 @@ test('a page goes on while its view is moved, and the pages that it opens have t
   // It has the keyboard again, as if it had never been away.
   await site.waitUntil('isKept && document.hasFocus()')
 
+  // With a display, Chromium often gives the keyboard back to the site that had it when another element was pressed.
+  await window.evaluate(
+    `addEventListener('click', () => document.querySelector('controlledframe').focus(), { once: true })`,
+  )
+  await window.click('.browser-address input')
+  await window.waitFor('.browser-address input:focus')
+
   // The site must not get the end of a drag that has begun elsewhere.
   await window.drag('.view-tab.is-active', '.browser-viewport')
   await window.waitForGone('.pointer-drag-ghost')
@@ -87,6 +94,7 @@ test('what cannot be loaded is explained, and comes with the next try', async ()
     server.closeAllConnections()
   })
   await window.click('.browser-address input')
+  await window.press('Control+KeyA')
   await window.type(`localhost:${port}/late`)
   await window.press('Enter')
   await window.waitFor('.browser-load-error h2', 'The server refused the connection')

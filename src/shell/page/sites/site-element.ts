@@ -11,6 +11,7 @@ import type {
   SitePermissionRequest,
 } from './controlled-frame'
 import { BrowserLoginPopup } from './login-popup'
+import { leaveFocusToSite } from './pressed-focus'
 import { SiteDialogs } from './site-dialogs'
 
 const RETURN_LIMIT_MS = 500
@@ -69,10 +70,8 @@ export class SiteElement implements SiteActions {
     if (shown === false && document.activeElement === this.frame) this.frame.blur()
   }
 
-  /** Leaves the keyboard to what the user has turned to since the page was asked for. */
   focus(): void {
-    const isFree = document.activeElement?.matches('body, controlledframe') ?? true
-    if (isFree && this.#box.classList.contains('is-shown')) this.frame.focus()
+    if (this.#box.classList.contains('is-shown') && leaveFocusToSite()) this.frame.focus()
   }
 
   borrowKeyboard(): void {

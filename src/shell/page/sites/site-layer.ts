@@ -4,6 +4,7 @@ import { rootElement } from '../root-element'
 import { followSetup } from '../setup'
 import type { SiteActions, SiteNotice } from '../site-messages'
 import type { NewWindowEvent } from './controlled-frame'
+import { keepPressedFocus } from './pressed-focus'
 import { SiteElement } from './site-element'
 import css from './site-layer.css?inline'
 
@@ -49,6 +50,7 @@ async function createLayer(): Promise<HTMLElement> {
     created.style.zoom = String(1 / scale)
   })
   passDragsOver(created)
+  keepPressedFocus()
   return created
 }
 
