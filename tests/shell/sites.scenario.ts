@@ -139,7 +139,7 @@ test('what an agent does to a page is told from what its user does, and no dialo
   const given = call(window, 'giveFiles', id, [file])
   for (const type of ['mousePressed', 'mouseReleased']) {
     const press = { type, x: 60.5, y: 20.5, button: 'left', clickCount: 1 }
-    await call(window, 'toolsOf', id, 'input', 'Input.dispatchMouseEvent', press)
+    await call(window, 'toolsOf', id, 'input', ['Input.dispatchMouseEvent', press])
   }
   expect(await given).toEqual({ several: true })
   await expect.poll(async () => (await state()).title).toBe('given.txt')
