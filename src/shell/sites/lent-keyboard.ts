@@ -15,7 +15,7 @@ const MOST_PROBES = 20
 const NEXT_TRY_MS = 5
 /** The user's keys must never wait for a document that does not answer. */
 const ANSWER_LIMIT_MS = 1000
-const LONGEST_LOAN_MS = 1500
+const LONGEST_LOAN_MS = 2000
 const COMPOSING_LIMIT_MS = 5000
 const SHIFT = 8
 
@@ -40,6 +40,8 @@ class LentKeyboard {
   readonly #turns = new InTurn()
   readonly #probed = createEvent<object | undefined>()
   readonly #passed = createEvent()
+  /** How many loans are still to come. */
+  #waiting = 0
   #held: HeldKey[] = []
   /** How many keys each document has told of. */
   #heard: Record<string, number> = {}
@@ -51,22 +53,31 @@ class LentKeyboard {
     })
   }
 
-  async lend(page: SitePage, events: readonly PageInput[], send: () => Promise<void>): Promise<void> {
-    await this.#turns.run(async () => {
-      const stopFocus = this.#keepWindowFocused()
-      try {
-        await this.#holdKeys(page)
-        await page.moveKeyboard('site')
-        const keys = events.flatMap(passingKey)
-        if (events.some(([method]) => method !== 'Input.dispatchMouseEvent')) await this.#untilAt(page)
-        if (keys.length > 0) await page.runInDocuments(holdingCode(keys, 'agent'))
-        await untilSent(page, send())
-      } finally {
-        await page.moveKeyboard('user')
+  /** Settles when the page has had the events. The user's keys may still be on their way back then. */
+  lend(page: SitePage, events: readonly PageInput[], send: () => Promise<void>): Promise<void> {
+    this.#waiting += 1
+    return new Promise((resolve, reject) => {
+      void this.#turns.run(async () => {
+        this.#waiting -= 1
+        const stopFocus = this.#keepWindowFocused()
+        await this.#lendNow(page, events, send).then(resolve, reject)
         await this.#giveBack(page)
         stopFocus()
-      }
+      })
     })
+  }
+
+  async #lendNow(page: SitePage, events: readonly PageInput[], send: () => Promise<void>): Promise<void> {
+    try {
+      await this.#holdKeys(page)
+      await page.moveKeyboard('site')
+      const keys = events.flatMap(passingKey)
+      if (events.some(([method]) => method !== 'Input.dispatchMouseEvent')) await this.#untilAt(page)
+      if (keys.length > 0) await page.runInDocuments(holdingCode(keys, 'agent'))
+      await untilSent(page, send())
+    } finally {
+      await page.moveKeyboard('user')
+    }
   }
 
   #hear(report: HeldReport, site: object | undefined): void {
@@ -112,11 +123,13 @@ class LentKeyboard {
     throw new Error('The page cannot have the keyboard now. Ask the user to close what lies in front of it.')
   }
 
+  /** Somebody who types on and on holds up no agent: the next loan goes on from here. */
   async #giveBack(page: SitePage): Promise<void> {
     for (;;) {
       const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
       if (keys.length > 0) await this.#typeAgain(page, keys)
       else if (await this.#release(page)) return
+      if (this.#waiting > 0) return
     }
   }
 
@@ -133,7 +146,7 @@ class LentKeyboard {
         resolve()
       })
     })
-    for (const key of keys) page.target.session.send('Input.dispatchKeyEvent', typedAgain(key))
+    for (const key of keys) this.#window.pressKey(typedAgain(key))
     await inTime(arrived, ANSWER_LIMIT_MS)
   }
 

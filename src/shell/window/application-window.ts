@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
+import type { Protocol } from 'devtools-protocol'
 import type { AppWindow, WindowRole, WindowState } from '../app-window'
 import type { Box } from '../box'
 import { servicesFor } from '../channel'
@@ -187,6 +188,11 @@ export class ApplicationWindow implements AppWindow {
   /** Does an editing command in whatever has the keyboard. */
   edit(command: string): void {
     this.#native?.edit(command)
+  }
+
+  /** Presses or releases a key in whatever has the keyboard. */
+  pressKey(event: Protocol.Input.DispatchKeyEventRequest): void {
+    this.#native?.target.session.send('Input.dispatchKeyEvent', event)
   }
 
   scale(factor: number): void {
