@@ -1,8 +1,10 @@
 import { spawn } from 'node:child_process'
-import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { Client } from '@modelcontextprotocol/sdk/client/index.js'
+import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { testEnvironment } from '../../src/service/testing/test-environment'
 import type { DrivenApp } from '../driver'
@@ -120,6 +122,23 @@ test('only the connected agent reaches the page, and a wrong command does nothin
     expect(await quilfen('browser', '--json', json!)).toBe(sentence)
   }
   expect(await site.evaluate('heard')).toEqual([])
+})
+
+test('pictures come as images to an agent, and as files that only the user can read to a terminal', async () => {
+  const [QUILFEN_PANE_ID, QUILFEN_PANE_KEY] = agent
+  const env = { ...testEnvironment(app.home), QUILFEN_PANE_ID, QUILFEN_PANE_KEY }
+  const client = new Client({ name: 'agent', version: '1' })
+  await client.connect(
+    new StdioClientTransport({ command: join(app.home, '.local/bin/quilfen'), args: ['mcp'], env }),
+  )
+  const answer = await client.callTool({ name: 'quilfen_browser', arguments: { action: 'look' } })
+  await client.close()
+  expect(answer.content).toMatchObject([
+    { type: 'text', text: expect.stringMatching(/^look /) },
+    { type: 'image', mimeType: 'image/png', data: expect.stringMatching(/^iVBOR/) },
+  ])
+  const [, path] = /^picture: (.*)/.exec(await quilfen('browser', 'look', '--no-marks'))!
+  expect(statSync(path!).mode & 0o777).toBe(0o600)
 })
 
 test('an agent fills a form while the user types elsewhere, and neither gets a key of the other', async () => {
