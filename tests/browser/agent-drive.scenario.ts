@@ -86,6 +86,11 @@ beforeAll(async () => {
   await window.type(`${origin}/`)
   await window.click('.primary-button')
   await vi.waitFor(() => app.embedded('webview', origin), 10_000)
+})
+afterAll(() => void server.close())
+
+test('only the connected agent reaches the page, and a wrong command does nothing there', async () => {
+  expect(await browser('overview')).toMatch(/^No browser page is connected .* quilfen review browser/)
   // As if the user had connected the agent to the tab.
   browserId =
     await window.evaluate<string>(`quilfen.getSnapshot().then(async ({ serviceId, browserSessionsJson }) => {
@@ -93,12 +98,7 @@ beforeAll(async () => {
     await quilfen.saveBrowserSession(serviceId, { ...record, reviewAgentPaneId: '${agent[0]}' }, record.revision)
     return record.id
   })`)
-})
-afterAll(() => void server.close())
-
-test('only the connected agent reaches the page, and a wrong command does nothing there', async () => {
-  expect(await browser('overview')).toMatch(/^No browser page is connected .* quilfen review browser/)
-  await control(agent[0])
+  await expect.poll(() => browser('overview')).toContain('page: Start')
   pages['/next'] = '<title>Next</title><button>Go</button>'
   expect(await browser('navigate', { url: `${origin}/next` })).toMatch(
     /^navigated → .*\/next\npage: Next .*"Go"/s,
