@@ -1,11 +1,14 @@
 import { createHash, generateKeyPairSync, type KeyObject, sign } from 'node:crypto'
 import { once } from 'node:events'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
-import { createServer } from 'node:http'
+import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { downloadRelease, findNewerRelease, type ReleaseFeed } from './release-feed'
 
 const RUNNING = '0.5.70'
@@ -15,11 +18,15 @@ const others = generateKeyPairSync('ed25519')
 const folder = mkdtempSync(join(tmpdir(), 'quillfen-feed-'))
 const downloaded = join(folder, 'downloaded')
 
+setFlagsFromString('--expose_gc')
+const collectGarbage: () => void = runInNewContext('gc')
+
 /** What the feed serves, by file name. */
-const files = new Map<string, string | Buffer>()
+const files = new Map<string, string | Buffer | ((response: ServerResponse) => void)>()
 const server = createServer((request, response) => {
   const file = files.get(request.url!.replace(`/feed/${process.arch}/`, ''))
-  response.writeHead(file ? 200 : 404).end(file)
+  if (typeof file === 'function') file(response)
+  else response.writeHead(file ? 200 : 404).end(file)
 })
 let feed: ReleaseFeed
 
@@ -77,4 +84,35 @@ test('a feed that another key has signed, or that was changed, is refused', asyn
   await expect(findNewerRelease(feed, RUNNING)).rejects.toThrow('not signed with the key')
   const unsafe = { ...feed, address: feed.address.replace('127.0.0.1', 'localhost') }
   await expect(findNewerRelease(unsafe, RUNNING)).rejects.toThrow('HTTPS only')
+})
+
+test('a feed without an end fills no memory', async () => {
+  files.set('linux.json', response => {
+    const write = () => response.write(archive, write)
+    write()
+  })
+  await expect(findNewerRelease(feed, RUNNING)).rejects.toThrow('too long')
+})
+
+test('a download that stalls is given up, also when memory was tidied up meanwhile', async () => {
+  publish('0.5.71')
+  const release = (await findNewerRelease(feed, RUNNING))!
+  let stalled = () => {}
+  const hasStalled = new Promise<void>(resolve => {
+    stalled = resolve
+  })
+  files.set('new%20one.tar.gz', async response => {
+    for (let sent = 0; sent < 10; sent++) {
+      response.write(archive.subarray(0, 1000))
+      await sleep(20)
+      collectGarbage()
+    }
+    stalled()
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const download = expect(downloadRelease(feed, release, downloaded, () => {})).rejects.toThrow('stalled')
+  await hasStalled
+  vi.advanceTimersByTime(60_000)
+  await download
 })

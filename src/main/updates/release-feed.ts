@@ -1,5 +1,6 @@
 import { createHash, verify } from 'node:crypto'
 import { createWriteStream } from 'node:fs'
+import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { gt, prerelease, valid } from 'semver'
 import { toError } from '../../domain/error-message'
@@ -25,6 +26,7 @@ export interface Release {
 
 const MANIFEST = 'linux.json'
 const MANIFEST_LIMIT_MS = 30_000
+const MANIFEST_MAXIMUM_BYTES = 64 * 1024
 const SILENCE_LIMIT_MS = 60_000
 const PROGRESS_STEP_MS = 100
 
@@ -67,8 +69,7 @@ export async function downloadRelease(
   }
 
   try {
-    const { body } = await fetchFrom(feed, file, silence.signal)
-    await pipeline(body!, check, createWriteStream(path))
+    await pipeline(await fetchFrom(feed, file, silence.signal), check, createWriteStream(path))
   } catch (failure) {
     throw new Error(`The update cannot be downloaded: ${reasonOf(failure)}`)
   } finally {
@@ -81,8 +82,14 @@ export async function downloadRelease(
 
 async function readManifest(feed: ReleaseFeed): Promise<string> {
   try {
-    const response = await fetchFrom(feed, MANIFEST, AbortSignal.timeout(MANIFEST_LIMIT_MS))
-    return await response.text()
+    const chunks: Uint8Array[] = []
+    let receivedBytes = 0
+    for await (const chunk of await fetchFrom(feed, MANIFEST, AbortSignal.timeout(MANIFEST_LIMIT_MS))) {
+      receivedBytes += chunk.length
+      if (receivedBytes > MANIFEST_MAXIMUM_BYTES) throw new Error('It is too long.')
+      chunks.push(chunk)
+    }
+    return Buffer.concat(chunks).toString()
   } catch (failure) {
     throw new Error(`The update feed cannot be read: ${reasonOf(failure)}`)
   }
@@ -114,13 +121,14 @@ function isRelease(value: unknown): value is Release {
   )
 }
 
-async function fetchFrom({ address }: ReleaseFeed, file: string, signal: AbortSignal): Promise<Response> {
+async function fetchFrom({ address }: ReleaseFeed, file: string, signal: AbortSignal): Promise<Readable> {
   const url = new URL(`${address}/${process.arch}/${encodeURIComponent(file)}`)
   const isOnThisComputer = url.protocol === 'http:' && url.hostname === '127.0.0.1'
   if (url.protocol !== 'https:' && !isOnThisComputer) throw new Error('Updates are fetched over HTTPS only.')
   const response = await fetch(url, { signal, redirect: 'error' })
   if (!response.ok) throw new Error(`${url} answers with ${response.status}.`)
-  return response
+  // Once memory has been tidied up, a fetch no longer hears its signal: what is received has to listen itself.
+  return Readable.fromWeb(response.body!, { signal })
 }
 
 /** What was wrong with a connection stands only in the cause. */
