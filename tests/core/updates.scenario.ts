@@ -42,7 +42,7 @@ test('an installed package tells of a newer version, and becomes it while vim ru
   fillPackage(release, VERSION, { address: feed.address, key })
   writeTree(home, { notes: '' })
   execFileSync(join(release, 'install'), { env: testEnvironment(home) })
-  writeTree(broken, { install: '#!/bin/sh\necho "It does not fit."; exit 1\n' })
+  writeTree(broken, { install: '#!/bin/sh\nyes "cp: app: No space left on device" | head -n 500; exit 1\n' })
   execFileSync('chmod', ['+x', join(broken, 'install')])
   publish(broken)
 
@@ -77,7 +77,7 @@ test('an installed package tells of a newer version, and becomes it while vim ru
     await window.click('.notification-entry button', 'Update')
   }
   await update()
-  await inBoth(each => each.waitFor('dialog', 'It does not fit.'))
+  await inBoth(each => each.waitFor('dialog', 'There is no space left on the disk.'))
   await windows[1]!.click('dialog button', 'Close')
   await inBoth(each => each.waitForGone('dialog'))
 

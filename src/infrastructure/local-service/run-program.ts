@@ -19,9 +19,9 @@ export async function runProgram(
   const kept: Buffer[] = []
   let receivedBytes = 0
   const keep = (chunk: Buffer) => {
+    kept.push(chunk.subarray(0, Math.max(0, maximumBytes - receivedBytes)))
     receivedBytes += chunk.length
-    if (receivedBytes <= maximumBytes) kept.push(chunk)
-    else if (beyond === 'kill') child.kill('SIGKILL')
+    if (receivedBytes > maximumBytes && beyond === 'kill') child.kill('SIGKILL')
   }
   child.stdout.on('data', keep)
   child.stderr.on('data', keep)

@@ -57,6 +57,10 @@ export async function startAgainAfterQuit(): Promise<() => void> {
 }
 
 async function run(program: string, ...words: string[]): Promise<void> {
-  const { status, output } = await runProgram(program, words, MAXIMUM_OUTPUT_BYTES, 'drop')
-  if (status !== 0) throw new Error(output || `${basename(program)} has ended with status ${status}.`)
+  const inEnglish = ['LC_ALL=C', program, ...words]
+  const { status, output } = await runProgram('env', inEnglish, MAXIMUM_OUTPUT_BYTES, 'drop')
+  if (status === 0) return
+  // tar and cp say so for every single file.
+  if (output.includes('No space left on device')) throw new Error('There is no space left on the disk.')
+  throw new Error(output.split('\n', 1)[0] || `${basename(program)} has ended with status ${status}.`)
 }
