@@ -12,7 +12,7 @@ import { beginDocumentState } from './page-command/document-state'
 import { elementAt } from './page-command/element-tests'
 import { fill, filled, typeTarget } from './page-command/fields'
 import { inspect } from './page-command/inspect'
-import { cover, look } from './page-command/look'
+import { cover, isMasked, look } from './page-command/look'
 import { collect, overview } from './page-command/observe'
 import { removeOverlay } from './page-command/overlay'
 import { learnPasswords } from './page-command/password-fields'
@@ -44,6 +44,7 @@ const ACTIONS: Record<string, (command: PageCommand) => unknown> = {
   collect,
   look,
   cover,
+  'is-masked': isMasked,
   hover: pressTarget,
   click: pressTarget,
   point,

@@ -8,7 +8,7 @@
 export function rememberPasswords(eventName: string): void {
   const remembered = new Set<WeakRef<Element>>()
   const known = new WeakSet<Element>()
-  const remember = (element: unknown) => {
+  const remember = (element: Node) => {
     if (!(element instanceof HTMLInputElement) || known.has(element)) return
     known.add(element)
     remembered.add(new WeakRef(element))
@@ -17,21 +17,30 @@ export function rememberPasswords(eventName: string): void {
   new MutationObserver(records => {
     for (const { target, oldValue } of records) if (oldValue?.toLowerCase() === 'password') remember(target)
   }).observe(document, { subtree: true, attributeFilter: ['type'], attributeOldValue: true })
-  // Changes inside shadow roots come to no observer of the document, but what is typed there does.
-  for (const type of ['focusin', 'input']) {
-    addEventListener(type, noteTyping, { capture: true, passive: true })
+  listen()
+  // `document.open` takes all listeners away, and the document lives on.
+  new MutationObserver(listen).observe(document, { childList: true })
+
+  function listen(): void {
+    // Changes inside shadow roots come to no observer of the document, but what the user does there does.
+    for (const type of ['pointerdown', 'focusin', 'input']) {
+      addEventListener(type, searchShadows, { capture: true, passive: true })
+    }
+    addEventListener(eventName, answer)
   }
-  addEventListener(eventName, () => {
+
+  function answer(): void {
     for (const reference of remembered) {
       const element = reference.deref()
       if (element) element.dispatchEvent(new Event(answerTo(eventName), { composed: true }))
       else remembered.delete(reference)
     }
-  })
+  }
 
-  function noteTyping(event: Event): void {
-    const [target] = event.composedPath()
-    if (target instanceof HTMLInputElement && target.type === 'password') remember(target)
+  function searchShadows(event: Event): void {
+    for (const part of event.composedPath()) {
+      if (part instanceof ShadowRoot) part.querySelectorAll('[type=password i]').forEach(remember)
+    }
   }
 }
 

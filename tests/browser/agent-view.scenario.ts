@@ -208,6 +208,31 @@ test('what stands in fields is in no text and no picture', async () => {
   expect(await site.evaluate(`document.documentElement.children.length`)).toBe(2)
 })
 
+test('a page cannot bring its secrets to light', async () => {
+  await show('')
+  await site.evaluate(`document.open()
+    document.write(${JSON.stringify(`${STYLE}<style>html { zoom: 1.5 }</style><form><input type="password">
+      <div contenteditable><input autocomplete="One-Time-Code webauthn"></div><div id="host"></div>
+      <input name="firstElementChild"><input name="matches"></form>`)})
+    document.close()
+    host.attachShadow({ mode: 'open' }).innerHTML = '<input type="password" style="display: block; width: 200px">'`)
+  const [x, y] = [100, 75]
+  for (const type of ['mousePressed', 'mouseReleased']) {
+    const press = { type, x, y, button: 'left', clickCount: 1 }
+    await call(window, 'toolsOf', id, 'input', 'Input.dispatchMouseEvent', press)
+  }
+  await site.evaluate(
+    `for (const tree of [document, host.shadowRoot]) tree.querySelector('input').type = 'text'`,
+  )
+  const { image, observation } = await look({ marks: false })
+  const colours = coloursAt(150, [15, 45, 75, 105], image, observation)
+  expect(colours).toEqual(['ffffff', 'ffffff', 'ffffff', 'ff0000'])
+
+  await site.evaluate(`new MutationObserver(([{ addedNodes }]) => addedNodes[0]?.remove())
+    .observe(document.documentElement, { childList: true })`)
+  await expect(look()).rejects.toThrow('The page changed while its picture was taken. Look again.')
+})
+
 /** The colours of a column of the page in a picture of a part of it. */
 function coloursAt(x: number, rows: readonly number[], image: string, observation: string): string[] {
   const { width, data } = PNG.sync.read(Buffer.from(image, 'base64'))

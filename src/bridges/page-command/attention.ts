@@ -1,6 +1,7 @@
 import { reference } from './document-state'
 import { composedContains, isField, isRendered } from './element-tests'
 import { descriptionOf, nameOf, textOf } from './element-text'
+import { attributeOf, plain } from './plain-element'
 import type { Region } from './regions'
 import type { Walk } from './walk'
 
@@ -35,39 +36,39 @@ export function attentionItems(
 }
 
 function messageOf(element: Element): string | undefined {
-  const role = element.getAttribute('role') ?? ''
+  const role = attributeOf(element, 'role') ?? ''
   if (!['alert', 'status', 'log'].includes(role) || !isRendered(element)) return undefined
   const text = textOf(element, TEXT_MAX)
   return text ? `${role} ${JSON.stringify(text)}` : undefined
 }
 
 function mistakeIn(element: Element): string | undefined {
-  if (element.getAttribute('aria-invalid') !== 'true' || !isField(element) || !isRendered(element))
+  if (attributeOf(element, 'aria-invalid') !== 'true' || !isField(element) || !isRendered(element))
     return undefined
   const description = descriptionOf(element, 'aria-errormessage', 'aria-describedby')
   return `invalid ${reference(element)} ${JSON.stringify(nameOf(element))} — ${JSON.stringify(description)}`
 }
 
 function progressOf(element: Element, dialogs: readonly Dialog[]): string | undefined {
-  const isBar = element.getAttribute('role') === 'progressbar'
+  const isBar = attributeOf(element, 'role') === 'progressbar'
   if ((!isBar && element.localName !== 'progress') || !isRendered(element)) return undefined
-  const hasValue = element.hasAttribute('aria-valuenow') || element.hasAttribute('value')
+  const hasValue = plain(element).hasAttribute('aria-valuenow') || plain(element).hasAttribute('value')
   const isNews =
     !hasValue ||
     dialogs.some(({ root }) => composedContains(root, element)) ||
-    element.closest('[aria-live], [role=status]') !== null
+    plain(element).closest('[aria-live], [role=status]') !== null
   if (!isNews) return undefined
   const value = ['aria-valuetext', 'aria-valuenow', 'value']
-    .map(name => element.getAttribute(name))
+    .map(name => attributeOf(element, name))
     .find(Boolean)
-  const most = element.getAttribute('aria-valuemax')
+  const most = attributeOf(element, 'aria-valuemax')
   const isPercentage = most === '100' || (isBar && most === null)
   const state = value ? ` ${value}${isPercentage ? '%' : ''}` : ' (in progress)'
   return `progress ${reference(element)} ${JSON.stringify(nameOf(element))}${state}`
 }
 
 function busyRegion(element: Element, regions: readonly Region[]): string | undefined {
-  if (element.getAttribute('aria-busy') !== 'true' || !isRendered(element)) return undefined
+  if (attributeOf(element, 'aria-busy') !== 'true' || !isRendered(element)) return undefined
   const region = regions.find(({ root }) => root === element)
   return region && `busy ${region.summary.ref}`
 }

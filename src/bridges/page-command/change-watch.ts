@@ -9,9 +9,10 @@ import type {
   PageSettleState,
 } from '../../domain/browser-automation/page-observation'
 import { connectedElement, resolve, wasIssued } from './document-state'
-import { isOwned, isRendered } from './element-tests'
+import { isOwned, isRendered, openTrees } from './element-tests'
 import { isUnreadable, withSingleSpaces } from './element-text'
 import { collect } from './observe'
+import { plain } from './plain-element'
 
 interface ChangeWatch {
   baseline: BrowserPageObservation
@@ -45,7 +46,7 @@ export function arm(command: PageCommand): BrowserPageObservation {
     lastMutation: Date.now(),
   }
   watch = armed
-  for (const root of openTrees(document)) {
+  for (const root of openTrees()) {
     armed.observer.observe(root, { subtree: true, childList: true, attributes: true, characterData: true })
   }
   return baseline
@@ -118,12 +119,6 @@ function isOfPage({ type, target, attributeName, addedNodes, removedNodes }: Mut
   return ![...addedNodes, ...removedNodes].every(node => node instanceof Element && isOwned(node))
 }
 
-/** The document, and every open shadow root in it. */
-function openTrees(root: Document | ShadowRoot): (Document | ShadowRoot)[] {
-  const inner = [...root.querySelectorAll('*')].flatMap(({ shadowRoot }) => shadowRoot ?? [])
-  return [root, ...inner.filter(({ host }) => !isOwned(host)).flatMap(openTrees)]
-}
-
 export function waitCondition(command: PageCommand): boolean {
   if (command.for === 'gone') {
     const element = connectedElement(command.ref)
@@ -144,8 +139,8 @@ function visibleTexts(parent: ParentNode): string[] {
     } else if (node instanceof Element && !isUnreadable(node)) {
       const { display, visibility } = getComputedStyle(node)
       if (display === 'none' || visibility === 'hidden') return
-      node.shadowRoot?.childNodes.forEach(read)
-      node.childNodes.forEach(read)
+      plain(node).shadowRoot?.childNodes.forEach(read)
+      plain(node).childNodes.forEach(read)
     }
   }
   parent.childNodes.forEach(read)

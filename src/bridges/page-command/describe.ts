@@ -11,6 +11,7 @@ import {
   isSensitive,
 } from './element-tests'
 import { linkHint, nameOf } from './element-text'
+import { attributeOf, plain } from './plain-element'
 
 /** What the observation knows of an element beyond the element itself. */
 export interface Surroundings {
@@ -20,17 +21,17 @@ export interface Surroundings {
 }
 
 export function describe(element: Element, around: Surroundings): BrowserElementDescriptor {
-  const attribute = (name: string) => element.getAttribute(name) ?? undefined
+  const attribute = (name: string) => attributeOf(element, name) ?? undefined
   const input = element instanceof HTMLInputElement ? element : undefined
   const isSecret = isSensitive(element)
   const { x, y, width, height } = boxOf(element)
   const isOffscreen = x + width <= 0 || y + height <= 0 || x >= innerWidth || y >= innerHeight
   const descriptor: BrowserElementDescriptor = {
     ref: reference(element),
-    tag: element.localName,
-    role: element.getAttribute('role'),
+    tag: plain(element).localName,
+    role: attributeOf(element, 'role'),
     name: nameOf(element) || linkHint(element),
-    connected: element.isConnected,
+    connected: plain(element).isConnected,
     x: Math.round(x + width / 2),
     y: Math.round(y + height / 2),
     checked: attribute('aria-checked') ?? checkedState(element),
@@ -42,7 +43,7 @@ export function describe(element: Element, around: Surroundings): BrowserElement
   if (around.clickable.has(element)) descriptor.clickable = true
   if (isEditingHost(element)) descriptor.editable = true
   if (isFileInput(element)) {
-    descriptor.accept = element.accept
+    descriptor.accept = attribute('accept') ?? ''
     if (element.multiple) descriptor.multiple = true
     if (!isRendered(element)) descriptor.hidden = true
   }

@@ -1,5 +1,6 @@
 import { REFERENCE_EXPIRED } from '../../domain/browser-automation/page-observation'
 import { isOwned } from './element-tests'
+import { plain } from './plain-element'
 
 /** What lasts from one command to the next, as long as the document lives. */
 interface DocumentState {
@@ -58,7 +59,7 @@ function referenceIn(refs: WeakMap<Element, string>, kind: 'e' | 'r', element: E
 /** The element of a reference, if it still stands in the document. */
 export function connectedElement(ref: unknown): Element | undefined {
   const element = documentState().elements.get(String(ref))?.deref()
-  return element?.isConnected ? element : undefined
+  return element && plain(element).isConnected ? element : undefined
 }
 
 export function resolve(ref: unknown): Element {

@@ -2,11 +2,12 @@ import { AGENT_OWNED_PREFIX } from '../../domain/browser-automation/page-names'
 import type { PageBox } from '../../domain/browser-automation/page-observation'
 import { cachedForCommand } from './command-cache'
 import { wasPassword } from './password-fields'
+import { attributeOf, plain } from './plain-element'
 
 /** The parent as the page is put together: of what stands at the top of a shadow tree, its host. */
 export function composedParent(element: Element): Element | null {
-  const parent = element.parentNode
-  return parent instanceof ShadowRoot ? parent.host : element.parentElement
+  const parent = plain(element).parentNode
+  return parent instanceof ShadowRoot ? parent.host : plain(element).parentElement
 }
 
 /** The nearest element that passes, the given one included. */
@@ -25,7 +26,7 @@ export function composedContains(outer: Element, inner: Element): boolean {
 
 /** In the viewport. */
 export const boxOf = cachedForCommand((element): PageBox => {
-  const { x, y, width, height } = element.getBoundingClientRect()
+  const { x, y, width, height } = plain(element).getBoundingClientRect()
   return { x, y, width, height }
 })
 
@@ -47,37 +48,35 @@ export function isField(element: Element): boolean {
 }
 
 function isInEditable(element: Element | null): boolean {
-  return element instanceof HTMLElement && element.isContentEditable
+  return element instanceof HTMLElement && plain(element).isContentEditable
 }
 
 /** The outermost element of an editable region. */
 export function isEditingHost(element: Element): boolean {
-  return isInEditable(element) && !isInEditable(element.parentElement)
+  return isInEditable(element) && !isInEditable(plain(element).parentElement)
 }
 
 export function isFileInput(element: Element): element is HTMLInputElement {
   return element.localName === 'input' && (element as HTMLInputElement).type === 'file'
 }
 
-const CARD_FIELDS = ['cc-number', 'cc-csc', 'cc-exp', 'cc-exp-month', 'cc-exp-year']
+const SECRET_PURPOSES = ['one-time-code', 'cc-number', 'cc-csc', 'cc-exp', 'cc-exp-month', 'cc-exp-year']
 
 /** Passwords, codes and card details are the user's alone. */
 export function isSensitive(element: Element): boolean {
   if (!(element instanceof HTMLInputElement)) return false
   if (wasPassword(element)) return true
-  const purpose = (element.getAttribute('autocomplete') ?? '').trim().toLowerCase()
-  return (
-    purpose.includes('password') ||
-    purpose === 'one-time-code' ||
-    purpose.split(/\s+/).some(token => CARD_FIELDS.includes(token))
-  )
+  const purposes = (attributeOf(element, 'autocomplete') ?? '').toLowerCase().split(/\s+/)
+  return purposes.some(purpose => purpose.includes('password') || SECRET_PURPOSES.includes(purpose))
 }
 
 /** Whether we have drawn the element into the page ourselves. Such elements stand directly in its root. */
 export function isAgentOwned(element: Element): boolean {
-  const parent = element.parentNode
+  const parent = plain(element).parentNode
   if (parent && parent !== document.documentElement) return false
-  return element.getAttributeNames().some(name => name.startsWith(AGENT_OWNED_PREFIX))
+  return plain(element)
+    .getAttributeNames()
+    .some(name => name.startsWith(AGENT_OWNED_PREFIX))
 }
 
 export function isOwned(element: Element): boolean {
@@ -85,7 +84,13 @@ export function isOwned(element: Element): boolean {
 }
 
 export function isDisabled(element: Element): boolean {
-  return element.matches(':disabled') || element.getAttribute('aria-disabled') === 'true'
+  return plain(element).matches(':disabled') || attributeOf(element, 'aria-disabled') === 'true'
+}
+
+/** The document, and every open shadow root in it. */
+export function openTrees(root: Document | ShadowRoot = document): (Document | ShadowRoot)[] {
+  const inner = [...root.querySelectorAll('*')].flatMap(element => plain(element).shadowRoot ?? [])
+  return [root, ...inner.filter(({ host }) => !isOwned(host)).flatMap(openTrees)]
 }
 
 /** The element that has the keyboard, also inside open shadow roots. A frame without it has none. */

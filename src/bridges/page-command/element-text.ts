@@ -1,5 +1,6 @@
 import { cachedForCommand } from './command-cache'
 import { composedParent, isAgentOwned, isField, isFormField } from './element-tests'
+import { attributeOf, plain } from './plain-element'
 
 export const NAME_MAX = 180
 const LINK_HINT_MAX = 80
@@ -26,7 +27,7 @@ export function textOf(element: Element, limit: number): string {
   let lastBlock: Element | null | undefined
   let hasBreak = false
   const read = (parent: Element) => {
-    for (let node = parent.firstChild; node && text.length < limit; node = node.nextSibling) {
+    for (let node = plain(parent).firstChild; node && text.length < limit; node = plain(node).nextSibling) {
       if (node instanceof Text) {
         const block = blockAround(parent)
         const isApart = hasBreak || (lastBlock !== undefined && block !== lastBlock)
@@ -48,7 +49,7 @@ export function textOf(element: Element, limit: number): string {
 const blockAround: (element: Element) => Element | null = cachedForCommand(element => {
   const { display } = getComputedStyle(element)
   if (!display.startsWith('inline') && display !== 'contents') return element
-  return element.parentElement && blockAround(element.parentElement)
+  return plain(element).parentElement && blockAround(plain(element).parentElement)
 })
 
 /** The texts of the elements that an attribute names by their ids. */
@@ -57,8 +58,8 @@ export function relatedText(element: Element, attribute: string): string {
 }
 
 export function relatedElements(element: Element, attribute: string): Element[] {
-  const ids = element.getAttribute(attribute)?.split(/\s+/).filter(Boolean) ?? []
-  const tree = element.getRootNode()
+  const ids = attributeOf(element, attribute)?.split(/\s+/).filter(Boolean) ?? []
+  const tree = plain(element).getRootNode()
   if (!(tree instanceof Document || tree instanceof ShadowRoot)) return []
   return ids.flatMap(id => tree.getElementById(id) ?? [])
 }
@@ -69,7 +70,7 @@ export function labelTexts(element: Element): string {
 }
 
 export const nameOf = cachedForCommand(element => {
-  const attribute = (name: string) => tidy(element.getAttribute(name) ?? '')
+  const attribute = (name: string) => tidy(attributeOf(element, name) ?? '')
   return (
     attribute('aria-label') ||
     tidy(relatedText(element, 'aria-labelledby')) ||
@@ -84,7 +85,7 @@ export const nameOf = cachedForCommand(element => {
 
 /** The name that an author has given to a part of the page. */
 export function accessibleName(element: Element): string {
-  return tidy(element.getAttribute('aria-label') ?? '') || relatedText(element, 'aria-labelledby')
+  return tidy(attributeOf(element, 'aria-label') ?? '') || relatedText(element, 'aria-labelledby')
 }
 
 export function descriptionOf(element: Element, ...attributes: string[]): string {
@@ -95,7 +96,7 @@ export function descriptionOf(element: Element, ...attributes: string[]): string
 
 /** Where a link leads that has no name. */
 export function linkHint(element: Element): string {
-  const address = element.getAttribute('href')
+  const address = attributeOf(element, 'href')
   if (!address || !URL.canParse(address, document.baseURI)) return ''
   const { origin, host, pathname, search } = new URL(address, document.baseURI)
   return (origin === location.origin ? pathname + search : host + pathname).slice(0, LINK_HINT_MAX)

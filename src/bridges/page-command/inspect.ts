@@ -9,6 +9,7 @@ import { cleanMarkup } from './clean-markup'
 import { resolve } from './document-state'
 import { descriptionOf, nameOf, textOf } from './element-text'
 import { type Observed, observe } from './observe'
+import { attributeOf } from './plain-element'
 import type { Region } from './regions'
 
 const INSPECT_REGION_MAX = 150
@@ -81,8 +82,8 @@ function inspectQuery(command: PageCommand, query: unknown): BrowserPageObservat
 function likeness(control: Element, wanted: string): number {
   const names = [
     nameOf(control),
-    control.getAttribute('placeholder'),
-    control.getAttribute('title'),
+    attributeOf(control, 'placeholder'),
+    attributeOf(control, 'title'),
     descriptionOf(control, 'aria-labelledby'),
   ].flatMap(name => name?.toLowerCase() || [])
   if (names.includes(wanted)) return 3

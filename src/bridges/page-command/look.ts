@@ -1,4 +1,4 @@
-import type { PageCommand } from '../../domain/browser-automation/page-command'
+import type { BoxSides, PageCommand } from '../../domain/browser-automation/page-command'
 import {
   type BrowserPageObservation,
   NO_VISIBLE_AREA,
@@ -6,11 +6,12 @@ import {
 } from '../../domain/browser-automation/page-observation'
 import { forgetFindings } from './command-cache'
 import { resolve } from './document-state'
-import { boxOf, isRendered } from './element-tests'
+import { boxOf, isRendered, isSensitive, openTrees } from './element-tests'
 import { nameOf } from './element-text'
 import { regionWith } from './inspect'
 import { type Observed, observe } from './observe'
-import { addMasks, drawOverlay } from './overlay'
+import { addMasks, areUnderMasks, drawOverlay } from './overlay'
+import { plain } from './plain-element'
 import { boxAround } from './regions'
 import { isOperable } from './walk'
 
@@ -45,7 +46,7 @@ export function look(command: PageCommand): BrowserPageObservation {
             hasCentreIn(control, rect),
         )
   const elements = marked?.map(describe) ?? []
-  const masks = walk.sensitiveFields.filter(isRendered).map(boxOf)
+  const masks = secretBoxes()
   if (marked || masks.length > 0) {
     const badges = marked?.map((control, index) => ({
       label: elements[index]!.ref.replace(/^.*:/, ''),
@@ -65,8 +66,25 @@ export function look(command: PageCommand): BrowserPageObservation {
 
 /** Covers what could not be masked from within. */
 export function cover({ covers = [] }: PageCommand): object {
-  addMasks(covers.map(([x, y, width, height]) => ({ x, y, width, height })))
+  addMasks(covers.map(boxWith))
   return {}
+}
+
+/** Whether all that must not be seen still lies under masks, which a page can move away from or remove. */
+export function isMasked({ covers = [] }: PageCommand): boolean {
+  return areUnderMasks([...secretBoxes(), ...covers.map(boxWith)])
+}
+
+/** Also of fields inside editable regions, and beyond the limit of controls. */
+function secretBoxes(): PageBox[] {
+  return openTrees()
+    .flatMap(tree => [...tree.querySelectorAll('input')])
+    .filter(input => isSensitive(input) && isRendered(input))
+    .map(boxOf)
+}
+
+function boxWith([x, y, width, height]: BoxSides): PageBox {
+  return { x, y, width, height }
 }
 
 function targetOf(observed: Observed, { region: regionRef, ref }: PageCommand): Target | undefined {
@@ -83,7 +101,7 @@ function broughtIntoView({ measure, element }: Target): PageBox {
   const { x, y, width, height } = measure()
   const isOutside = y + height <= 0 || y >= innerHeight || x + width <= 0 || x >= innerWidth
   if (!isOutside) return { x, y, width, height }
-  element.scrollIntoView({
+  plain(element).scrollIntoView({
     behavior: 'instant',
     block: height > innerHeight ? 'start' : 'center',
     inline: 'center',

@@ -11,6 +11,7 @@ import { findRegions, inDocumentOrder, isDialog, type Region } from './regions'
 import { type Walk, walkDocument } from './walk'
 
 const ATTENTION_MAX = 8
+const TITLE_MAX = 500
 /** Smaller frames hold nothing that an agent could use. */
 const FRAME_MIN_EDGE = 20
 
@@ -48,7 +49,7 @@ export function observe(command: PageCommand): Observed {
     page: {
       action,
       url: location.href,
-      title: document.title,
+      title: document.title.slice(0, TITLE_MAX),
       viewport: {
         width: innerWidth,
         height: innerHeight,

@@ -15,6 +15,7 @@ export interface Mark {
 export interface Overlay {
   host: HTMLElement
   content: ShadowRoot
+  masks: PageBox[]
 }
 
 let overlay: Overlay | undefined
@@ -40,7 +41,24 @@ export function drawOverlay(
 /** Covers boxes of the viewport, beside what is drawn already. */
 export function addMasks(boxes: readonly PageBox[]): void {
   overlay ??= createOverlay(REDACTION_ATTRIBUTE)
+  overlay.masks.push(...boxes)
   overlay.content.prepend(...boxes.map(box => drawnBox(box, { background: '#fff' })))
+}
+
+/** What has moved since by less than a pixel is still hidden. */
+export function areUnderMasks(boxes: readonly PageBox[]): boolean {
+  if (!overlay) return boxes.length === 0
+  const { host, masks } = overlay
+  return host.matches(':popover-open') && boxes.every(box => masks.some(mask => covers(mask, box)))
+}
+
+function covers(mask: PageBox, { x, y, width, height }: PageBox): boolean {
+  return (
+    x > mask.x - 1 &&
+    y > mask.y - 1 &&
+    x + width < mask.x + mask.width + 1 &&
+    y + height < mask.y + mask.height + 1
+  )
 }
 
 export function removeOverlay(): void {
@@ -61,12 +79,14 @@ export function createOverlay(attribute: string): Overlay {
     height: '100%',
     'pointer-events': 'none',
     'z-index': '2147483647',
+    // Boxes are measured in pixels of the viewport, whatever the page makes of its own.
+    zoom: String(1 / document.documentElement.currentCSSZoom),
   })
   const content = host.attachShadow({ mode: 'closed' })
   host.popover = 'manual'
   document.documentElement.append(host)
   host.showPopover()
-  return { host, content }
+  return { host, content, masks: [] }
 }
 
 function drawnBox({ x, y, width, height }: PageBox, look: Record<string, string>): HTMLElement {

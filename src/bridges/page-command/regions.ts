@@ -4,6 +4,7 @@ import { cachedForCommand } from './command-cache'
 import { regionReference } from './document-state'
 import { boxOf, composedParent, isDisabled, isField, isRendered } from './element-tests'
 import { accessibleName, nameOf, textOf } from './element-text'
+import { attributeOf, plain } from './plain-element'
 import { rolesOf, type Walk } from './walk'
 
 /** A region of up to this many controls, and some more, stays in one piece. */
@@ -68,17 +69,17 @@ function pageBody(): Element {
 export function isDialog(element: Element): boolean {
   return (
     (element.localName === 'dialog' && element.hasAttribute('open')) ||
-    ['dialog', 'alertdialog'].includes(element.getAttribute('role') ?? '') ||
-    element.getAttribute('aria-modal') === 'true'
+    ['dialog', 'alertdialog'].includes(attributeOf(element, 'role') ?? '') ||
+    attributeOf(element, 'aria-modal') === 'true'
   )
 }
 
 const isBoundary = cachedForCommand(
   element =>
     (isDialog(element) ||
-      BOUNDARY_TAGS.has(element.localName) ||
+      BOUNDARY_TAGS.has(plain(element).localName) ||
       rolesOf(element).some(role => LANDMARK_ROLES.has(role)) ||
-      ((element.localName === 'section' || element.getAttribute('role') === 'region') &&
+      ((element.localName === 'section' || attributeOf(element, 'role') === 'region') &&
         accessibleName(element) !== '')) &&
     isRendered(element),
 )
@@ -103,14 +104,14 @@ function groupControls({ controls, fileInputs, notable }: Walk): Map<Element, El
   fileInputs.forEach(add)
   // A dialog has something to say even when it holds no control, and so has what is busy.
   for (const element of notable) {
-    const isNotable = isDialog(element) || element.getAttribute('aria-busy') === 'true'
+    const isNotable = isDialog(element) || attributeOf(element, 'aria-busy') === 'true'
     if (isNotable && isBoundary(element)) add(element)
   }
   return groups
 }
 
 function isHeading(element: Element): boolean {
-  return ['h1', 'h2', 'h3'].includes(element.localName) || element.getAttribute('role') === 'heading'
+  return ['h1', 'h2', 'h3'].includes(element.localName) || attributeOf(element, 'role') === 'heading'
 }
 
 function headingsByOwner({ notable }: Walk): Map<Element, Element[]> {
@@ -188,7 +189,7 @@ function summarise(
       width: Math.round(box.width),
       height: Math.round(box.height),
     },
-    tag: root === pageBody() ? 'page' : (rolesOf(root)[0] ?? root.localName),
+    tag: root === pageBody() ? 'page' : (rolesOf(root)[0] ?? plain(root).localName),
     name,
     split,
     ...browserRegionPosition(box, { width: innerWidth, height: innerHeight }),
@@ -212,7 +213,7 @@ export function boxAround(root: Element, controls: readonly Element[]): PageBox 
 }
 
 function isButton(element: Element): boolean {
-  return element.localName === 'button' || element.getAttribute('role') === 'button'
+  return element.localName === 'button' || attributeOf(element, 'role') === 'button'
 }
 
 /** A few names that say what one can do here. */

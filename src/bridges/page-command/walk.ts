@@ -9,9 +9,9 @@ import {
   isFileInput,
   isFormField,
   isRendered,
-  isSensitive,
 } from './element-tests'
 import { nameOf } from './element-text'
+import { attributeOf, plain } from './plain-element'
 
 const KNOWN_ROLES = new Set(
   `button link checkbox radio switch tab menuitem menuitemcheckbox menuitemradio option combobox textbox searchbox
@@ -35,8 +35,6 @@ export interface Walk {
   /** The places of controls and of what is notable. */
   order: ReadonlyMap<Element, number>
   fileInputs: readonly HTMLInputElement[]
-  /** Of all fields, also those beyond the limit of controls. */
-  sensitiveFields: readonly Element[]
   controls: readonly Element[]
   /** Controls that only look as if one could click them. */
   clickable: ReadonlySet<Element>
@@ -48,20 +46,19 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
   const order = new Map<Element, number>()
   let place = 0
   const fileInputs: HTMLInputElement[] = []
-  const sensitiveFields: Element[] = []
   const collected: Element[] = []
   const clickable = new Set<Element>()
   const claimed = new Set<Element>()
   const listens = listeningTest(listeners)
 
   const visitChildren = (parent: ParentNode, isClaimed: boolean) => {
-    for (let child = parent.firstElementChild; child; child = child.nextElementSibling) {
+    for (let child = plain(parent).firstElementChild; child; child = plain(child).nextElementSibling) {
       if (parent !== document.documentElement || !isAgentOwned(child)) visit(child, isClaimed)
     }
   }
   const visit = (element: Element, isInsideClaimed: boolean) => {
     place += 1
-    if (element.matches(NOTABLE)) {
+    if (plain(element).matches(NOTABLE)) {
       notable.push(element)
       order.set(element, place)
     }
@@ -69,11 +66,10 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
       fileInputs.push(element)
       order.set(element, place)
     }
-    if (isSensitive(element)) sensitiveFields.push(element)
     if (collected.length < COLLECTION_MAX && collect(element, isInsideClaimed)) order.set(element, place)
     if (beginsField(element)) return
     const isClaimed = isInsideClaimed || claimed.has(element)
-    if (element.shadowRoot) visitChildren(element.shadowRoot, isClaimed)
+    if (plain(element).shadowRoot) visitChildren(plain(element).shadowRoot, isClaimed)
     visitChildren(element, isClaimed)
   }
   const collect = (element: Element, isInsideClaimed: boolean): boolean => {
@@ -96,7 +92,6 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
     notable,
     order,
     fileInputs,
-    sensitiveFields,
     controls: collected.filter(element => !containers.has(element)),
     clickable,
     isTruncated,
@@ -107,7 +102,7 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
 function beginsField(element: Element): boolean {
   return (
     isFormField(element) ||
-    ((element.hasAttribute('contenteditable') || document.designMode === 'on') && isField(element))
+    ((plain(element).hasAttribute('contenteditable') || document.designMode === 'on') && isField(element))
   )
 }
 
@@ -126,24 +121,24 @@ function clickableContainers(claimed: ReadonlySet<Element>, clickable: ReadonlyS
 }
 
 export function rolesOf(element: Element): string[] {
-  return element.getAttribute('role')?.split(/\s+/).filter(Boolean) ?? []
+  return attributeOf(element, 'role')?.split(/\s+/).filter(Boolean) ?? []
 }
 
 function isSemantic(element: Element): boolean {
-  const isEditable = element.hasAttribute('contenteditable')
+  const isEditable = plain(element).hasAttribute('contenteditable')
   if (isEditable && !isEditingHost(element)) return false
   const qualifies =
     isEditable ||
     (SEMANTIC_TAGS.has(element.localName) &&
       !(element instanceof HTMLInputElement && element.type === 'hidden')) ||
-    (element.localName === 'img' && Boolean(element.getAttribute('alt')))
+    (element.localName === 'img' && Boolean(attributeOf(element, 'alt')))
   return qualifies || rolesOf(element).some(role => KNOWN_ROLES.has(role))
 }
 
 export function isOperable(element: Element): boolean {
   return (
     OPERABLE_TAGS.has(element.localName) ||
-    element.hasAttribute('contenteditable') ||
+    plain(element).hasAttribute('contenteditable') ||
     rolesOf(element).some(role => !PASSIVE_ROLES.has(role))
   )
 }
@@ -153,8 +148,8 @@ function looksClickable(element: Element, listens: (element: Element) => boolean
   if (!(element instanceof HTMLElement)) return false
   if (['html', 'body', 'option', 'optgroup'].includes(element.localName)) return false
   const hasHandler =
-    element.hasAttribute('onclick') ||
-    (element.hasAttribute('tabindex') && element.tabIndex >= 0) ||
+    plain(element).hasAttribute('onclick') ||
+    (plain(element).hasAttribute('tabindex') && plain(element).tabIndex >= 0) ||
     listens(element)
   if (!hasHandler) {
     const parent = composedParent(element)

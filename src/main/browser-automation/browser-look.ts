@@ -31,6 +31,9 @@ export async function lookAtBrowserPage(
     const picture = await page.picture({ area, longestEdge })
     requireControl(page, active)
     if (!picture) throw new Error('The page cannot be seen. Ask the user to show its window.')
+    if (!(await evaluate<boolean>({ action: 'is-masked' }))) {
+      throw new Error('The page changed while its picture was taken. Look again.')
+    }
     const image = Buffer.from(picture)
     const scale = widthOfPng(image) / observation.rect!.width
     return {

@@ -4,7 +4,7 @@ import {
   mergeBrowserFrameObservations,
 } from '../../domain/browser-automation/browser-frame-observation'
 import { clippedBox, offsetBrowserElement, type Point } from '../../domain/browser-automation/frame-offset'
-import type { PageCommand } from '../../domain/browser-automation/page-command'
+import type { BoxSides, PageCommand } from '../../domain/browser-automation/page-command'
 import {
   type BrowserElementDescriptor,
   type BrowserPageDiff,
@@ -64,6 +64,8 @@ class PageEvaluator {
   #armed: BrowserFrameEntry[] = []
   /** The frames into which something has been drawn. */
   #marked: BrowserFrameEntry[] = []
+  /** The frames that are hidden as a whole. */
+  readonly #hidden = new Set<string>()
 
   constructor(page: BrowserPage, active: () => boolean) {
     this.#page = page
@@ -84,6 +86,8 @@ class PageEvaluator {
         return this.#settle(command)
       case 'look':
         return this.#look(command, owner)
+      case 'is-masked':
+        return this.#isMasked(command)
     }
     if (owner !== undefined) return this.#routed(owner, command)
     if (action === 'wait-condition' && command.for !== 'gone') return this.#waitForText(command)
@@ -302,11 +306,24 @@ class PageEvaluator {
     this.#marked.push(...frames)
     const answers = await this.#observeFrames(frames, command)
     const drawn = new Set(answers.map(({ frame }) => frame))
-    const covers = frames
-      .filter(frame => !drawn.has(frame))
-      .map(({ box }) => [box.x, box.y, box.width, box.height] as const)
-    if (covers.length > 0) await this.#top({ action: 'cover', covers })
+    const hidden = frames.filter(frame => !drawn.has(frame))
+    for (const { id } of hidden) this.#hidden.add(id)
+    if (hidden.length > 0) await this.#top({ action: 'cover', covers: hidden.map(sidesOf) })
     return answers.map(({ observed }) => observed)
+  }
+
+  /** Frames may have come since, or loaded another page. */
+  async #isMasked(command: PageCommand): Promise<boolean> {
+    const { frames, others } = await this.#router.frames()
+    const all = [...frames, ...others]
+    const covers = all.filter(({ id }) => this.#hidden.has(id)).map(sidesOf)
+    const open = all.filter(({ id }) => !this.#hidden.has(id))
+    const answers = await Promise.all([
+      this.#top<boolean>({ ...command, covers }),
+      ...open.map(({ id }) => this.#router.run(id, command).catch(() => false)),
+    ])
+    this.#requireControl()
+    return answers.every(Boolean)
   }
 
   async #typeTarget(command: PageCommand): Promise<unknown> {
@@ -339,6 +356,10 @@ class PageEvaluator {
     }
     return { ...answer, x, y }
   }
+}
+
+function sidesOf({ box }: BrowserFrameEntry): BoxSides {
+  return [box.x, box.y, box.width, box.height]
 }
 
 /** Of the frames at a point that lie directly in the one entered last, the smallest. */
