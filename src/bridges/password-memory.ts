@@ -17,25 +17,17 @@ export function rememberPasswords(eventName: string): void {
   new MutationObserver(records => {
     for (const { target, oldValue } of records) if (oldValue?.toLowerCase() === 'password') remember(target)
   }).observe(document, { subtree: true, attributeFilter: ['type'], attributeOldValue: true })
-  listen()
-  // `document.open` takes all listeners away, and the document lives on.
-  new MutationObserver(listen).observe(document, { childList: true })
-
-  function listen(): void {
-    // Changes inside shadow roots come to no observer of the document, but what the user does there does.
-    for (const type of ['pointerdown', 'focusin', 'input']) {
-      addEventListener(type, searchShadows, { capture: true, passive: true })
-    }
-    addEventListener(eventName, answer)
+  // Changes inside shadow roots come to no observer of the document, but what the user does there does.
+  for (const type of ['pointerdown', 'focusin', 'input']) {
+    addEventListener(type, searchShadows, { capture: true, passive: true })
   }
-
-  function answer(): void {
+  addEventListener(eventName, () => {
     for (const reference of remembered) {
       const element = reference.deref()
       if (element) element.dispatchEvent(new Event(answerTo(eventName), { composed: true }))
       else remembered.delete(reference)
     }
-  }
+  })
 
   function searchShadows(event: Event): void {
     for (const part of event.composedPath()) {

@@ -111,6 +111,11 @@ test('only real keys count, and the site never sees those that are taken', async
       { type: 'found', match: 1, matches: 2 },
       { type: 'found', match: 2, matches: 2 },
     ])
+
+  // Writing itself anew takes all listeners off a window.
+  await site.evaluate(`document.open(); document.write('<input autofocus>'); document.close()`)
+  await window.press('Control+KeyF')
+  await expect.poll(() => events().filter(({ type }) => type === 'key')).toHaveLength(2)
 })
 
 test('a site reaches none of the application’s own files', async () => {

@@ -6,6 +6,7 @@ import { BROWSER_PERMISSIONS } from '../../domain/browser/site-info'
 import { createEvent, type Event, type Off } from '../subscription'
 import { watchDocument } from './document-events'
 import { watchHeldKeys } from './held-keys'
+import { keepListeners } from './lasting-listeners'
 import { createFinder, type FindText } from './site-finder'
 import { type SiteReport, WISH_EVENT } from './site-report'
 import { watchUserInput } from './user-input'
@@ -51,6 +52,7 @@ globalThis.siteShell = {
   },
 }
 
+keepListeners()
 watchHeldKeys(report)
 watchUserInput(input => report({ type: 'input', input }))
 watchDocument('site', report)
