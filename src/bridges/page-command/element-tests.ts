@@ -6,8 +6,8 @@ import { attributeOf, plain } from './plain-element'
 
 /** The parent as the page is put together: of what stands at the top of a shadow tree, its host. */
 export function composedParent(element: Element): Element | null {
-  const parent = plain(element).parentNode
-  return parent instanceof ShadowRoot ? parent.host : plain(element).parentElement
+  const { parentNode, parentElement } = plain(element)
+  return parentNode instanceof ShadowRoot ? parentNode.host : parentElement
 }
 
 /** The nearest element that passes, the given one included. */

@@ -52,13 +52,14 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
   const listens = listeningTest(listeners)
 
   const visitChildren = (parent: ParentNode, isClaimed: boolean) => {
-    for (let child = plain(parent).firstElementChild; child; child = plain(child).nextElementSibling) {
+    for (let child = parent.firstElementChild; child; child = plain(child).nextElementSibling) {
       if (parent !== document.documentElement || !isAgentOwned(child)) visit(child, isClaimed)
     }
   }
   const visit = (element: Element, isInsideClaimed: boolean) => {
+    const members = plain(element)
     place += 1
-    if (plain(element).matches(NOTABLE)) {
+    if (members.matches(NOTABLE)) {
       notable.push(element)
       order.set(element, place)
     }
@@ -69,8 +70,8 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
     if (collected.length < COLLECTION_MAX && collect(element, isInsideClaimed)) order.set(element, place)
     if (beginsField(element)) return
     const isClaimed = isInsideClaimed || claimed.has(element)
-    if (plain(element).shadowRoot) visitChildren(plain(element).shadowRoot, isClaimed)
-    visitChildren(element, isClaimed)
+    if (members.shadowRoot) visitChildren(members.shadowRoot, isClaimed)
+    visitChildren(members, isClaimed)
   }
   const collect = (element: Element, isInsideClaimed: boolean): boolean => {
     if (isSemantic(element)) {
@@ -147,9 +148,10 @@ export function isOperable(element: Element): boolean {
 function looksClickable(element: Element, listens: (element: Element) => boolean): boolean {
   if (!(element instanceof HTMLElement)) return false
   if (['html', 'body', 'option', 'optgroup'].includes(element.localName)) return false
+  const members = plain(element)
   const hasHandler =
-    plain(element).hasAttribute('onclick') ||
-    (plain(element).hasAttribute('tabindex') && plain(element).tabIndex >= 0) ||
+    members.hasAttribute('onclick') ||
+    (members.hasAttribute('tabindex') && members.tabIndex >= 0) ||
     listens(element)
   if (!hasHandler) {
     const parent = composedParent(element)
