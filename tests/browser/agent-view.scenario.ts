@@ -219,7 +219,7 @@ test('a page cannot bring its secrets to light', async () => {
   const [x, y] = [100, 75]
   for (const type of ['mousePressed', 'mouseReleased']) {
     const press = { type, x, y, button: 'left', clickCount: 1 }
-    await call(window, 'toolsOf', id, 'input', 'Input.dispatchMouseEvent', press)
+    await call(window, 'toolsOf', id, 'input', ['Input.dispatchMouseEvent', press])
   }
   await site.evaluate(
     `for (const tree of [document, host.shadowRoot]) tree.querySelector('input').type = 'text'`,

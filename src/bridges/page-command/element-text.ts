@@ -49,7 +49,8 @@ export function textOf(element: Element, limit: number): string {
 const blockAround: (element: Element) => Element | null = cachedForCommand(element => {
   const { display } = getComputedStyle(element)
   if (!display.startsWith('inline') && display !== 'contents') return element
-  return plain(element).parentElement && blockAround(plain(element).parentElement)
+  const { parentElement } = plain(element)
+  return parentElement && blockAround(parentElement)
 })
 
 /** The texts of the elements that an attribute names by their ids. */
