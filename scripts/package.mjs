@@ -1,6 +1,7 @@
 // npm run package [-- FEED KEY]: makes an archive for Linux machines like this one, in dist/package. Given the address
 // of a feed and the path of an Ed25519 private key, the package updates itself from there, and a signed manifest
-// stands beside the archive.
+// stands beside the archive. With QUILLFEN_ANALYTICS_KEY and QUILLFEN_ANALYTICS_ENDPOINT in the environment, its users
+// are asked for usage data, which goes there.
 import { execFileSync } from 'node:child_process'
 import { createHash, createPrivateKey, createPublicKey, sign } from 'node:crypto'
 import { chmodSync, cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
@@ -22,6 +23,7 @@ async function makePackage(feedAddress, keyPath) {
     throw new Error('Packages are made on Linux. One for macOS would need a signing identity.')
   }
   const key = feedAddress && readKey(feedAddress, keyPath)
+  const analytics = readAnalyticsService(process.env)
   installPackages()
   const { build } = await import('./build.mjs')
   await build()
@@ -35,6 +37,7 @@ async function makePackage(feedAddress, keyPath) {
   const folder = join(made, `quillfen-terminal-${version}`)
   console.log('Packing the application…')
   fillPackage(folder, version, key && { address: feedAddress.replace(/\/$/, ''), key })
+  if (analytics) writeFileSync(join(folder, 'resources/analytics.json'), JSON.stringify(analytics))
   cpSync(join(root, 'RemoteArtifacts'), join(folder, 'resources/RemoteArtifacts'), { recursive: true })
   const archive = writeRelease(folder, version, join(made, process.arch), key)
   rmSync(folder, { recursive: true })
@@ -83,13 +86,23 @@ export function writeRelease(folder, version, target, key) {
 
 /** An installed package can only be updated with what it was made with, so a mistake here could not be mended. */
 function readKey(feedAddress, path) {
-  const isSafe = /^(https:\/\/|http:\/\/127\.0\.0\.1[:/])/.test(feedAddress) && URL.canParse(feedAddress)
-  if (!isSafe) throw new Error('The address of the feed must begin with https://.')
+  requireSafeAddress(feedAddress, 'feed')
   if (!path) throw new Error('A package that updates itself needs a private key: npm run package -- FEED KEY')
   // npm runs this in the checkout, but a path is meant where it was typed.
   const key = createPrivateKey(readFileSync(resolve(process.env.INIT_CWD ?? '', path)))
   if (key.asymmetricKeyType !== 'ed25519') throw new Error(`${path} is no Ed25519 key.`)
   return key
+}
+
+function readAnalyticsService({ QUILLFEN_ANALYTICS_KEY: projectKey, QUILLFEN_ANALYTICS_ENDPOINT: endpoint }) {
+  if (!projectKey || !endpoint) return undefined
+  requireSafeAddress(endpoint, 'analytics service')
+  return { projectKey, endpoint }
+}
+
+function requireSafeAddress(address, owner) {
+  const isSafe = /^(https:\/\/|http:\/\/127\.0\.0\.1[:/])/.test(address) && URL.canParse(address)
+  if (!isSafe) throw new Error(`The address of the ${owner} must begin with https://.`)
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {

@@ -1,4 +1,5 @@
 import { type Pushes, pushes, type Requests, requests } from '../domain/channels/channels'
+import { APP_DATA_DRAG_STARTED } from '../domain/channels/file-access-channels'
 import { NETWORK_CHANGED } from '../domain/channels/machine-channels'
 import type { InputMarker, TerminalInputResult } from '../domain/terminals/terminal-requests'
 import type { UsageRangeDays, UsageRefresh } from '../domain/usage/usage-records'
@@ -23,6 +24,7 @@ export interface Quilfen extends Omit<Asked, 'sendInput'>, Subscriptions {
   sendInput(paneId: string, leaseEpoch: string, data: Uint8Array, inputMarker?: InputMarker): Promise<void>
   readonly initialLanguage: string
   getPathForFile(file: File): Promise<string>
+  startLocalAppDataAccessDrag(): void
   /** Follows the last answer of `canShowAlarms`. */
   getNotificationPermission(): string
   requestNotificationPermission(): Promise<string>
@@ -47,6 +49,7 @@ export function createQuilfen(): Quilfen {
     sendInput,
     initialLanguage: initialLanguage(),
     getPathForFile: pathOf,
+    startLocalAppDataAccessDrag: () => tell(APP_DATA_DRAG_STARTED),
     mediaSource: async (path: string) => mediaUrl((await ask(requests.mediaSource.name, path)) as string),
     releaseMediaSource: (url: string) => ask(requests.releaseMediaSource.name, mediaAddress(url)),
     ...notificationPermission(),

@@ -8,7 +8,15 @@ import { ClientIdentityStore } from '../infrastructure/client-identity'
 import { cloudProfileBridge } from '../infrastructure/cloud/cloud-profile-bridge'
 import { clearSSHLeases } from '../infrastructure/ssh/ssh-folders'
 import { i18n } from '../locales/i18n'
-import { claim, computer, guardClose, guardQuit, laterStart, start as startShell } from '../shell/application'
+import {
+  claim,
+  computer,
+  guardClose,
+  guardQuit,
+  laterStart,
+  quitting,
+  start as startShell,
+} from '../shell/application'
 import { serveMedia } from '../shell/files'
 import { secrets } from '../shell/secrets/secrets'
 import { windows } from '../shell/windows'
@@ -21,6 +29,7 @@ import { sweepBrowserUploads } from './browser-automation/sweep-browser-uploads'
 import { askToDiscard } from './documents/ask-to-discard'
 import { DocumentRecoveryStore } from './documents/document-recovery-store'
 import { documentRequests } from './documents/document-requests'
+import { FileAccessGuide } from './file-access/file-access-guide'
 import { explorerRequests } from './files/explorer-requests'
 import { fileRequests } from './files/file-requests'
 import { OpenedFileCache } from './files/transfers/opened-file-cache'
@@ -51,6 +60,10 @@ import { previewRequests } from './previews/preview-requests'
 import { PRODUCT_NAME } from './product'
 import { askToQuit } from './quit/ask-to-quit'
 import { confirmQuit, quitOnTerminationSignals } from './quit/quit-confirmation'
+import { analyticsService } from './telemetry/analytics-service'
+import { TelemetryController } from './telemetry/telemetry'
+import { telemetryRequests } from './telemetry/telemetry-requests'
+import { TelemetryStateStore } from './telemetry/telemetry-state'
 import { terminalRequests } from './terminals/terminal-requests'
 import { UpdateManager } from './updates/update-manager'
 import { UpdateRecordStore } from './updates/update-state'
@@ -118,8 +131,20 @@ async function start(): Promise<void> {
     agentMonitor.registerMainWindow(await openMainWindow(windowState, preferences))
   const openRequests = new OpenRequests(openWindow)
   const updates = new UpdateManager(() => windows('main'), updateRecord)
+  const telemetry = new TelemetryController(
+    new TelemetryStateStore(join(dataFolder, 'telemetry.json')),
+    analyticsService(),
+    {
+      version: versions.products.desktop,
+      releaseChannel: computer.packaged ? 'stable' : 'development',
+    },
+  )
+  telemetry.start()
+  quitting(() => void telemetry.shutdown())
   answerRequests(requests, {
     ...applicationRequests(connector),
+    ...telemetryRequests(telemetry),
+    ...new FileAccessGuide(onboarding).handlers,
     ...openRequests.handlers,
     ...alarmRequests(connections),
     ...preferenceRequests(preferences, onboarding),

@@ -2,7 +2,7 @@ import type { Box } from './box'
 import type { On } from './subscription'
 
 /** The shell's own dialogs are in no list of windows. */
-export type WindowRole = 'main' | 'panel' | 'dialog'
+export type WindowRole = 'main' | 'panel' | 'guide' | 'dialog'
 
 export interface WindowState {
   open: boolean
@@ -23,6 +23,8 @@ export interface AppWindow {
   readonly role: WindowRole
   readonly state: Readonly<WindowState>
   raise(): void
+  /** Until it is raised. */
+  minimize(): void
   /** Holds when the window is to close and its page is too busy to tell in time. */
   setUnsaved(unsaved: boolean): void
   focusPage(): void

@@ -17,7 +17,7 @@ import { startProxy } from './network/proxy'
 import { serveNotices } from './notices/notices'
 import { ownFolder } from './single-instance'
 import { serveSites } from './sites/open-sites'
-import { createPatientEvent } from './subscription'
+import { createEvent, createPatientEvent } from './subscription'
 import {
   type ApplicationWindow,
   type CloseWish,
@@ -57,6 +57,11 @@ const laterStarts = createPatientEvent<string[]>()
 
 /** The words of every later start. */
 export const laterStart = laterStarts.on
+
+const quits = createEvent()
+
+/** Nothing can keep the application from ending any more. What takes long is not waited for. */
+export const quitting = quits.on
 
 let proxyStarted: Promise<number>
 let mayQuit: () => boolean = () => true
@@ -109,6 +114,7 @@ export async function quit(): Promise<void> {
   raiseDialogs()
   await Promise.all(openWindows.map(window => window.checkUnsavedWork()))
   if (!mayQuit()) return
+  quits.emit()
   for (const window of [...openWindows]) window.end()
   await endBrowser()
   process.exit(0)

@@ -1,14 +1,4 @@
-interface Area {
-  x: number
-  y: number
-  width: number
-  height: number
-}
-
-interface Display {
-  bounds: Area
-  workArea: Area
-}
+import { type Area, type Display, displayUnder } from '../display-areas'
 
 export const AGENT_MONITOR_MINIMUM_WIDTH = 160
 export const AGENT_MONITOR_MINIMUM_HEIGHT = 60
@@ -26,18 +16,10 @@ export function resolveAgentMonitorBounds(saved: Partial<Area>, displays: readon
 
   if (saved.x !== undefined && saved.y !== undefined) {
     const wanted = { x: saved.x, y: saved.y, width, height }
-    const areas = displays.map(({ workArea }) => workArea)
-    const largest = Math.max(0, ...areas.map(area => overlap(area, wanted)))
-    const display = largest > 0 && areas.find(area => overlap(area, wanted) === largest)
-    if (display) return moveInside(display, wanted)
+    const display = displayUnder(wanted, displays)
+    if (display) return moveInside(display.workArea, wanted)
   }
   return { x: area.x + area.width - width - MARGIN, y: area.y + MARGIN, width, height }
-}
-
-function overlap(one: Area, other: Area): number {
-  const width = Math.min(one.x + one.width, other.x + other.width) - Math.max(one.x, other.x)
-  const height = Math.min(one.y + one.height, other.y + other.height) - Math.max(one.y, other.y)
-  return Math.max(0, width) * Math.max(0, height)
 }
 
 function moveInside(area: Area, wanted: Area): Area {

@@ -1,5 +1,4 @@
 import type { AppCommand } from '../shortcuts/command-registry'
-import type { TelemetryStatus } from '../telemetry/telemetry-status'
 import { pushed, request } from './channel'
 
 export const applicationChannels = {
@@ -12,12 +11,8 @@ export const applicationChannels = {
   /** PNG or JPEG. */
   writeClipboardImage: request<(data: Uint8Array) => void>('clipboard:write-image'),
   openExternalURL: request<(url: string) => void>('external:open-url'),
-  getTelemetryStatus: request<() => TelemetryStatus>('telemetry:get-status'),
-  setTelemetryConsent: request<(isGranted: boolean) => TelemetryStatus>('telemetry:set-consent'),
   /** Whether this computer lets the application record. Asks its user where the system does so. */
   requestMicrophoneAccess: request<() => boolean>('transcription:request-microphone-access'),
-  /** Rejects on other systems than macOS. */
-  openLocalAppDataAccessSettings: request<() => void>('privacy:open-app-data-settings'),
 }
 
 export const applicationPushes = {

@@ -11,6 +11,7 @@ import { browserChannels, browserPushes } from './browser-channels'
 import type { PushChannel, RequestChannel } from './channel'
 import { documentChannels } from './document-channels'
 import { explorerChannels } from './explorer-channels'
+import { fileAccessChannels, fileAccessPushes } from './file-access-channels'
 import { fileChannels } from './file-channels'
 import { gitChannels } from './git-channels'
 import { machineChannels, machinePushes } from './machine-channels'
@@ -20,6 +21,7 @@ import { portChannels } from './port-channels'
 import { preferenceChannels, preferencePushes } from './preference-channels'
 import { previewChannels } from './preview-channels'
 import { serverChannels, serverPushes } from './server-channels'
+import { telemetryChannels, telemetryPushes } from './telemetry-channels'
 import { terminalChannels } from './terminal-channels'
 import { transferChannels, transferPushes } from './transfer-channels'
 import { updateChannels, updatePushes } from './update-channels'
@@ -29,6 +31,8 @@ import { workspaceChannels } from './workspace-channels'
 /** Every request that a main window's page can make, by the name of its bridge member. */
 export const requests = {
   ...applicationChannels,
+  ...telemetryChannels,
+  ...fileAccessChannels,
   ...openRequestChannels,
   ...alarmChannels,
   ...preferenceChannels,
@@ -54,6 +58,8 @@ export const requests = {
 /** Everything the core pushes to main windows, by the name of the bridge member that subscribes to it. */
 export const pushes = {
   ...applicationPushes,
+  ...telemetryPushes,
+  ...fileAccessPushes,
   ...openRequestPushes,
   ...alarmPushes,
   ...preferencePushes,
@@ -72,6 +78,7 @@ export const pushes = {
 export const channelsByWindow = {
   main: [requests, pushes],
   panel: [agentMonitorChannels, agentMonitorPushes],
+  guide: [preferenceChannels, fileAccessChannels, preferencePushes, telemetryPushes],
 } as const
 
 /** The kinds of windows whose pages use a channel. */

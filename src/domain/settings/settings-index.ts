@@ -51,6 +51,7 @@ const SETTING_IDS = [
   'connections.device-access',
   'connections.saved-servers',
   'connections.apple-sync',
+  'application.usage-data',
   'application.file-access',
   'application.file-cache',
   'application.updates',

@@ -10,7 +10,6 @@ import { quitWithoutConfirmation } from '../quit/quit-confirmation'
 import { showNavigationHUD } from '../windows/navigation-hud'
 import { requireClipboardImage, requireClipboardText } from './clipboard-contents'
 import { requireExternalAddress } from './external-address'
-import { openFileAccessSettings } from './file-access-settings'
 import { requestMicrophoneAccess } from './microphone-access'
 
 export function applicationRequests(
@@ -27,13 +26,6 @@ export function applicationRequests(
     writeClipboardImage: (_from, data) => writeClipboardImage(requireClipboardImage(data)),
     openExternalURL: (_from, url) => openAddress(requireExternalAddress(url)),
     requestMicrophoneAccess: ({ window }) => requestMicrophoneAccess(window),
-    openLocalAppDataAccessSettings: openFileAccessSettings,
-
-    // This build sends no analytics.
-    getTelemetryStatus: () => ({ consent: 'undecided', configured: false }),
-    setTelemetryConsent: () => {
-      throw new Error('This build sends no usage data.')
-    },
   }
 }
 

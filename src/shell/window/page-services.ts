@@ -3,7 +3,7 @@ import { openAddress } from '../desktop'
 import { listFolder, makeFolder } from '../dialogs/path-listing'
 import { windowOf } from './application-window'
 
-const EVERY_WINDOW: Audience = { roles: ['main', 'panel', 'dialog'] }
+const EVERY_WINDOW: Audience = { roles: ['main', 'panel', 'guide', 'dialog'] }
 const WINDOWS_WITH_DIALOGS: Audience = { roles: ['main', 'dialog'] }
 
 /** What the page half of the shell asks for. */

@@ -11,7 +11,7 @@ import { followFileTransfer } from '../../features/files/transfers/file-transfer
 import { tellOfCopiesRescuedAtStart, tellOfRescuedCopy } from '../../features/files/transfers/rescued-copies'
 import { readAlarmPermission } from '../../features/first-run/alarm-permission'
 import { keepFileAccessQuestion } from '../../features/first-run/file-access'
-import { loadTelemetryStatus } from '../../features/first-run/usage-data'
+import { followTelemetryStatus } from '../../features/first-run/usage-data'
 import { keepDiffTab } from '../../features/git/diff/diff-views'
 import { keepRepository } from '../../features/git/load-repository'
 import { languageChosen, loadLanguageOnboarding } from '../../features/language/language-question'
@@ -100,7 +100,7 @@ export async function startPage(): Promise<void> {
   followZoomRequests()
   followApplicationUpdate()
   void liftLaunchScreen()
-  void loadTelemetryStatus()
+  void followTelemetryStatus()
   readAlarmPermission()
   await Promise.all([loadPreferences(), loadConnectionProfiles(), loadLanguageOnboarding()])
 

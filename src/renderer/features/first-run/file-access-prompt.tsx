@@ -35,6 +35,7 @@ export function FileAccessPrompt() {
     >
       <dl className="first-run-facts">
         <dt>{t('app.fileAccess.fullDiskAccess')}</dt>
+        <dd>{t('app.fileAccess.guideHint')}</dd>
         <dd className="file-access-switch">
           <img src="/mark.svg" width={16} height={16} alt="" />
           Quillfen Service

@@ -7,10 +7,16 @@ import { firstRun } from './first-run-store'
 
 /** macOS keeps most files from the service of this computer until the user allows it to read them. */
 export function keepFileAccessQuestion(): () => void {
-  return shell.subscribe(localMac, async mac => {
-    const isUnasked = mac !== null && !(await quilfen.isLocalAppDataAccessPromptDismissed())
-    if (localMac(shell.getState()) === mac) firstRun.setState({ fileAccessUnasked: isUnasked })
-  })
+  const stops = [
+    shell.subscribe(localMac, async mac => {
+      const isUnasked = mac !== null && !(await quilfen.isLocalAppDataAccessPromptDismissed())
+      if (localMac(shell.getState()) === mac) firstRun.setState({ fileAccessUnasked: isUnasked })
+    }),
+    quilfen.onLocalAppDataAccessGuideClosed(askForFileAccessLater),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+  }
 }
 
 export function askForFileAccessLater(): void {

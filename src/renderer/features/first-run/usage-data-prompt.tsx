@@ -3,7 +3,7 @@ import { Dialog } from '../../kit/dialogs/dialog'
 import { useInitialFocus } from '../../kit/dialogs/use-initial-focus'
 import { TranslatedText } from '../../kit/localization/translated-text'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { saveTelemetryConsent } from './usage-data'
+import { answerTelemetryQuestion } from './usage-data'
 import './first-run-prompts.css'
 
 /** Of the company that the text names. */
@@ -23,14 +23,14 @@ export function UsageDataPrompt() {
       icon={<ChartNoAxesColumn />}
       title={t('app.telemetry.title')}
       explanation={t('app.telemetry.detail')}
-      onSubmit={() => saveTelemetryConsent(true)}
+      onSubmit={() => answerTelemetryQuestion(true)}
       footer={
         <>
           <button
             ref={declineButton}
             type="button"
             className="button"
-            onClick={() => saveTelemetryConsent(false)}
+            onClick={() => answerTelemetryQuestion(false)}
           >
             {t('app.telemetry.decline')}
           </button>

@@ -2,7 +2,9 @@ import { t } from '../../../locales/i18n'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { firstRun } from './first-run-store'
 
-export async function loadTelemetryStatus(): Promise<void> {
+/** Another window may answer the question, too. */
+export async function followTelemetryStatus(): Promise<void> {
+  quilfen.onTelemetryStatusChanged(telemetryStatus => firstRun.setState({ telemetryStatus }))
   try {
     firstRun.setState({ telemetryStatus: await quilfen.getTelemetryStatus() })
   } catch (failure) {
@@ -10,10 +12,15 @@ export async function loadTelemetryStatus(): Promise<void> {
   }
 }
 
-/** Stores whether usage data may be sent. After a failure the question stays open. */
-export async function saveTelemetryConsent(isGranted: boolean): Promise<void> {
+/** Stores whether usage data may be sent. */
+export async function setTelemetryConsent(isGranted: boolean): Promise<void> {
+  firstRun.setState({ telemetryStatus: await quilfen.setTelemetryConsent(isGranted) })
+}
+
+/** Takes the answer to the question, which stays open after a failure. */
+export async function answerTelemetryQuestion(isGranted: boolean): Promise<void> {
   try {
-    firstRun.setState({ telemetryStatus: await quilfen.setTelemetryConsent(isGranted) })
+    await setTelemetryConsent(isGranted)
   } catch (failure) {
     showErrorToast(t('app.errors.saveTelemetryChoice'), failure)
   }

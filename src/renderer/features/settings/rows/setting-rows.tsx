@@ -25,10 +25,12 @@ export function SettingRow({ id, description, children }: RowProps & { children:
 }
 
 interface SwitchRowProps extends RowProps, Edited<boolean> {
+  /** What the switch is called, where the row's label does not tell. */
+  name?: string
   disabled?: boolean
 }
 
-export function SwitchRow({ id, description, value, disabled, onChange }: SwitchRowProps) {
+export function SwitchRow({ id, name, description, value, disabled, onChange }: SwitchRowProps) {
   const label = useSettingLabel(id)
 
   return (
@@ -37,7 +39,7 @@ export function SwitchRow({ id, description, value, disabled, onChange }: Switch
       <input
         type="checkbox"
         role="switch"
-        aria-label={label}
+        aria-label={name ?? label}
         aria-checked={value}
         checked={value}
         disabled={disabled}

@@ -1,6 +1,10 @@
+import { useState } from 'react'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { showToast } from '../../../model/toasts/show-toast'
-import { ButtonRow } from '../rows/setting-rows'
+import { firstRun } from '../../first-run/first-run-store'
+import { setTelemetryConsent } from '../../first-run/usage-data'
+import { ButtonRow, SwitchRow } from '../rows/setting-rows'
+import { showSettingsFailure } from '../settings-store'
 
 export function ApplicationSettings() {
   const { t } = useTranslator()
@@ -11,6 +15,7 @@ export function ApplicationSettings() {
 
   return (
     <>
+      <UsageDataRow />
       <ButtonRow
         id="application.file-access"
         description={t('settings.application.fileAccessDescription')}
@@ -39,5 +44,28 @@ export function ApplicationSettings() {
         action={() => quilfen.terminateLocalBackendAndQuit()}
       />
     </>
+  )
+}
+
+/** Counts at once, and not from Save on. */
+function UsageDataRow() {
+  const { t } = useTranslator()
+  const status = firstRun.use(({ telemetryStatus }) => telemetryStatus)
+  const [isSaving, setSaving] = useState(false)
+  const change = async (isGranted: boolean) => {
+    setSaving(true)
+    await setTelemetryConsent(isGranted).catch(showSettingsFailure)
+    setSaving(false)
+  }
+
+  return (
+    <SwitchRow
+      id="application.usage-data"
+      name={t('settings.application.usageDataToggle')}
+      description={t('settings.application.usageDataDescription')}
+      value={status?.consent === 'granted'}
+      disabled={!status?.configured || isSaving}
+      onChange={change}
+    />
   )
 }
