@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
-import { existsSync, mkdtempSync, readFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import { readlink, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
@@ -31,6 +31,8 @@ export interface AppOptions {
   variables?: Record<string, string>
   /** Puts files into the home folder before the first start. */
   prepare?: (home: string) => unknown
+  /** Offers the tours of a first start, which would cover the window. */
+  tours?: boolean
 }
 
 /** Starts the built application with a home folder of its own. Scenarios do so through `launchApp`. */
@@ -38,9 +40,23 @@ export async function startApp(options: AppOptions = {}): Promise<DrivenApp> {
   const home = options.home ?? mkdtempSync(join(tmpdir(), 'quillfen-home-'))
   if (options.home === undefined) restoreInstallation(home)
   await options.prepare?.(home)
+  if (!options.tours) skipTours(home)
   const app = new DrivenApp(home, options)
   await app.start()
   return app
+}
+
+/** As if the user of a new installation had seen them, who has still to choose a language. */
+function skipTours(home: string): void {
+  const folder = join(home, dirname(PROFILE))
+  const path = join(folder, 'onboarding.json')
+  if (existsSync(path)) return
+  const languageSelection = existsSync(join(folder, 'preferences.json')) ? 'completed' : 'pending'
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  writeFileSync(
+    path,
+    JSON.stringify({ languageSelection, productGuideCompleted: true, browserGuideCompleted: true }),
+  )
 }
 
 export class DrivenApp {

@@ -16,6 +16,7 @@ beforeAll(async () => {
     'renderer/features/agents/launch/codex-launch-command',
     'renderer/features/first-run/file-access',
     'renderer/features/first-run/first-run-store',
+    'renderer/features/guides/guides-store',
     'renderer/features/machines/connection-dialogs',
     'renderer/model/state/shell-state',
     'renderer/model/state/shell-store',
@@ -81,6 +82,7 @@ test('a new user is asked one question at a time', async () => {
       requestNotificationPermission: async () => 'denied',
       isLocalAppDataAccessPromptDismissed: async () => false,
       dismissLocalAppDataAccessPrompt: async () => {},
+      onLocalAppDataAccessGuideClosed: () => () => {},
     }
     page.keepFileAccessQuestion()
     page.firstRun.setState({
@@ -105,6 +107,29 @@ test('a new user is asked one question at a time', async () => {
     expect(await shownDialogs()).toEqual([title])
     await window.click('dialog button', answer)
   }
+  await window.waitForGone('dialog')
+})
+
+test('a tour makes way for questions and updates, and then begins anew', async () => {
+  await setState({ launchPhase: 'hidden', languageOnboarding: { pending: false } })
+  await window.evaluate(`page.guides.setState({ activeGuide: 'product' })`)
+  await window.waitFor('.guide-card h2', 'Welcome to Quillfen')
+  for (const [open, close] of [
+    [
+      'page.firstRun.setState({ fileAccessUnasked: true })',
+      'page.firstRun.setState({ fileAccessUnasked: false })',
+    ],
+    [`page.serviceUpdateInProgress.open({ targetVersion: '2' })`, 'page.serviceUpdateInProgress.close()'],
+  ] as const) {
+    await window.press('ArrowRight')
+    await window.waitFor('.guide-card h2', 'Add a remote server')
+    await window.evaluate(open)
+    await window.waitForGone('.guide-card')
+    expect(await shownDialogs()).toHaveLength(1)
+    await window.evaluate(close)
+    await window.waitFor('.guide-card h2', 'Welcome to Quillfen')
+  }
+  await window.evaluate('page.guides.setState({ activeGuide: null })')
   await window.waitForGone('dialog')
 })
 

@@ -55,6 +55,8 @@ const SETTING_IDS = [
   'application.file-access',
   'application.file-cache',
   'application.updates',
+  'application.product-guide',
+  'application.browser-guide',
   'application.terminate',
 ] as const satisfies readonly `${SettingsTab}.${string}`[]
 

@@ -1,4 +1,6 @@
 import { ChevronDown, Laptop, Plus, Server } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import { guides } from '../../features/guides/guides-store'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
 import { type MachineChoice, machineChoices } from '../../features/machines/machine-choices'
 import { machineStatusText } from '../../features/machines/machine-status-text'
@@ -46,11 +48,23 @@ export function ServerSwitcher() {
 function ServerMenu() {
   const { t } = useTranslator()
   const profiles = useShell(({ connectionProfiles }) => connectionProfiles)
+  const menu = useRef<HTMLDivElement>(null)
+  // A press elsewhere would close an automatic one.
+  const isHeldOpen = guides.use(({ stepId }) => stepId === 'server')
+
+  useEffect(() => {
+    if (!isHeldOpen) return
+    const element = menu.current!
+    const source = document.querySelector<HTMLElement>(`[popovertarget="${MENU_ID}"]`)!
+    element.showPopover({ source })
+    return () => element.hidePopover()
+  }, [isHeldOpen])
 
   return (
     <div
+      ref={menu}
       id={MENU_ID}
-      popover="auto"
+      popover={isHeldOpen ? 'manual' : 'auto'}
       className="menu server-switcher-menu"
       data-guide="server-menu"
       role="menu"

@@ -14,6 +14,7 @@ import { keepFileAccessQuestion } from '../../features/first-run/file-access'
 import { followTelemetryStatus } from '../../features/first-run/usage-data'
 import { keepDiffTab } from '../../features/git/diff/diff-views'
 import { keepRepository } from '../../features/git/load-repository'
+import { offerBrowserGuide, offerProductGuide } from '../../features/guides/offer-guides'
 import { languageChosen, loadLanguageOnboarding } from '../../features/language/language-question'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
 import { followConnectionProfiles, loadConnectionProfiles } from '../../features/machines/connection-profiles'
@@ -102,6 +103,8 @@ export async function startPage(): Promise<void> {
   void liftLaunchScreen()
   void followTelemetryStatus()
   readAlarmPermission()
+  void offerProductGuide()
+  void offerBrowserGuide()
   await Promise.all([loadPreferences(), loadConnectionProfiles(), loadLanguageOnboarding()])
 
   await languageChosen()

@@ -3,6 +3,7 @@ import { OpenBrowserAgentDialog } from '../../features/agents/connect/open-brows
 import { CodexDaemonDialogs } from '../../features/agents/launch/codex-daemon-dialogs'
 import { OpenBrowserSetup } from '../../features/browser/setup/open-browser-setup'
 import { FirstRunDialog } from '../../features/first-run/first-run-dialog'
+import { OpenGuide } from '../../features/guides/open-guide'
 import { FailedSwitchDialog } from '../../features/machines/failed-switch-dialog'
 import { OpenServerDialog } from '../../features/machines/open-server-dialog'
 import { ServiceUpdateConsent } from '../../features/machines/service-update-consent'
@@ -37,6 +38,7 @@ export function WindowDialogs() {
           <FirstRunDialog />
           <UnavailableTerminalsDialog />
           <FailedSwitchDialog />
+          <OpenGuide />
 
           <OpenSettingsDialog />
           <OpenAgentManagement />

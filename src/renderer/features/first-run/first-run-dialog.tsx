@@ -1,16 +1,14 @@
-import { firstRunQuestion } from '../../../domain/startup/first-run-question'
 import { useShell } from '../../model/state/shell-store'
 import { LanguagePicker } from '../language/language-picker'
 import { chooseLanguage } from '../language/language-question'
 import { AlarmPrompt } from './alarm-prompt'
 import { FileAccessPrompt } from './file-access-prompt'
-import { firstRun } from './first-run-store'
+import { useFirstRunQuestion } from './first-run-question'
 import { UsageDataPrompt } from './usage-data-prompt'
 
 /** Asks a new user what has to be known, one question after the other. */
 export function FirstRunDialog() {
-  const known = firstRun.use(state => state)
-  const question = useShell(state => firstRunQuestion({ ...state, ...known }))
+  const question = useFirstRunQuestion()
   const suggestedLanguage = useShell(({ languageOnboarding }) => languageOnboarding?.suggested)
 
   switch (question) {

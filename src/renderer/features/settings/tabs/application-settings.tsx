@@ -3,8 +3,9 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 import { showToast } from '../../../model/toasts/show-toast'
 import { firstRun } from '../../first-run/first-run-store'
 import { setTelemetryConsent } from '../../first-run/usage-data'
+import { startBrowserGuide, startProductGuide } from '../../guides/run-guide'
 import { ButtonRow, SwitchRow } from '../rows/setting-rows'
-import { showSettingsFailure } from '../settings-store'
+import { closeSettings, showSettingsFailure } from '../settings-store'
 
 export function ApplicationSettings() {
   const { t } = useTranslator()
@@ -34,6 +35,18 @@ export function ApplicationSettings() {
         button={t('settings.application.checkForUpdates')}
         busyButton={t('settings.application.checking')}
         action={() => quilfen.checkForApplicationUpdates()}
+      />
+      <ButtonRow
+        id="application.product-guide"
+        description={t('settings.application.productGuideDescription')}
+        button={t('settings.application.showGuide')}
+        action={() => showGuide(startProductGuide)}
+      />
+      <ButtonRow
+        id="application.browser-guide"
+        description={t('settings.application.browserGuideDescription')}
+        button={t('settings.application.showGuide')}
+        action={() => showGuide(startBrowserGuide)}
       />
       <ButtonRow
         id="application.terminate"
@@ -68,4 +81,9 @@ function UsageDataRow() {
       onChange={change}
     />
   )
+}
+
+function showGuide(start: () => void): void {
+  closeSettings()
+  start()
 }

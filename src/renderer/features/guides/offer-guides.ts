@@ -1,0 +1,49 @@
+import { isFirstRunState } from '../../../domain/startup/first-run-state'
+import { t } from '../../../locales/i18n'
+import { isSnapshotCurrent } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
+import { stateReached } from '../../model/state/state-reached'
+import { showErrorToast } from '../../model/toasts/show-toast'
+import { browserTabs } from '../browser/tabs/browser-tabs'
+import { frontBrowserTabId } from '../browser/tabs/front-browser-tab'
+import { languageChosen } from '../language/language-question'
+import { guides } from './guides-store'
+
+/** Shows the tour of the product once, and only to those who have done nothing yet. */
+export async function offerProductGuide(): Promise<void> {
+  await stateReached(state => state.initialConnectionSettled && isSnapshotCurrent(state))
+  try {
+    if (await quilfen.isProductGuideCompleted()) return
+    const { snapshot, connectionProfiles } = shell.getState()
+    const workspaceCount = snapshot?.workspaces.length ?? 0
+    const isFirstRun = isFirstRunState({ workspaceCount, serverCount: connectionProfiles.length })
+    if (isFirstRun) guides.setState({ activeGuide: 'product' })
+    else await quilfen.completeProductGuide()
+  } catch (failure) {
+    showErrorToast(t('app.errors.loadProductGuide'), failure)
+  }
+}
+
+/** Shows the tour of the browser once, with the first page that is opened. */
+export async function offerBrowserGuide(): Promise<void> {
+  await Promise.all([stateReached(({ preferencesLoaded }) => preferencesLoaded), languageChosen()])
+  try {
+    if (await quilfen.isBrowserGuideCompleted()) return
+    if (shell.getState().preferences.browserSetupCompleted) await quilfen.completeBrowserGuide()
+    else startWithFirstPage()
+  } catch (failure) {
+    showErrorToast(t('app.errors.loadBrowserGuide'), failure)
+  }
+}
+
+function startWithFirstPage(): void {
+  guides.setState({ browserGuidePending: true })
+  const start = () => {
+    const { browserGuidePending, activeGuide } = guides.getState()
+    if (browserGuidePending && (activeGuide || !frontBrowserTabId(shell.getState()))) return
+    for (const stop of stops) stop()
+    if (browserGuidePending) guides.setState({ activeGuide: 'browser', browserGuidePending: false })
+  }
+  const stops = [shell.subscribe(start), browserTabs.subscribe(start), guides.subscribe(start)]
+  start()
+}

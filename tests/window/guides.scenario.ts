@@ -1,0 +1,136 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+const server = createServer((_request, response) => response.end('A page'))
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  await new Promise<void>(ready => server.listen(0, '127.0.0.1', ready))
+  app = await launchApp({ tours: true })
+  window = await connectedWindow(app)
+})
+afterAll(() => void server.close())
+
+const title = () => window.evaluate<string>(`document.querySelector('.guide-card h2').textContent`)
+
+/** Goes through the tour, whose steps each leave the named targets bright. */
+async function takeTour(steps: string[]): Promise<void> {
+  for (const [index, names] of steps.entries()) {
+    await window.waitFor(`.guide-progress[aria-label="Step ${index + 1} of ${steps.length}"]`)
+    await window.waitUntil(`document.activeElement.matches('.guide-card')`)
+    await window.waitUntil(`{
+      const spotlight = document.querySelector('.guide-spotlight')?.getBoundingClientRect()
+      const isBright = name => {
+        const target = document.querySelector('[data-guide="' + name + '"]')
+        const measured = name === 'workspaces' ? target.firstElementChild : target
+        const { left, top, right, bottom, width } = measured?.getBoundingClientRect() ?? {}
+        return width > 0 && left >= spotlight.left - 1 && right <= spotlight.right + 1 &&
+          top >= spotlight.top - 1 && bottom <= spotlight.bottom + 1
+      }
+      const names = ${JSON.stringify(names.split(' ').filter(Boolean))}
+      spotlight ? names.length > 0 && names.every(isBright) : names.length === 0
+    }`)
+    await window.press('ArrowRight')
+  }
+  await window.waitForGone('.guide-card')
+}
+
+async function showGuideFromSettings(row: string): Promise<void> {
+  await window.press('Meta+Comma')
+  await window.click('.dialog-tabs button', 'Application')
+  await window.click(`[data-setting-id="application.${row}"] button`)
+}
+
+test('a new user can leave the tour for good', async () => {
+  await window.waitFor('.guide-card h2', 'Welcome to Quillfen')
+  await window.press('Shift+Tab')
+  await window.waitFor('.guide-card button:focus', 'Start Tour')
+  await window.press('Enter')
+  await window.waitFor('.server-switcher-menu:popover-open')
+  // A press beside the card changes nothing.
+  await window.pointer('mousePressed', { x: 700, y: 600 })
+  await window.pointer('mouseReleased', { x: 700, y: 600 })
+  expect(await title()).toBe('Add a remote server')
+  await window.waitFor('.server-switcher-menu:popover-open')
+  await window.press('Escape')
+  await window.waitForGone('.guide-card')
+  await window.waitForGone('.server-switcher-menu')
+  expect(await window.evaluate('quilfen.isProductGuideCompleted()')).toBe(true)
+})
+
+test('the tour points at everything that it explains, and gives the terminal its keys back', async () => {
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(app.home)}, 'Shop')`)
+  await window.click('.rail-nav-item', 'New terminal')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.evaluate(`quilfen.getAppPreferences().then(preferences =>
+    quilfen.setAppPreferences({ ...preferences, fileSidebarOpen: false }))`)
+  await window.waitForGone('.file-sidebar')
+  await showGuideFromSettings('product-guide')
+  await window.waitFor('.guide-card')
+  await window.press('Meta+KeyD')
+  await takeTour([
+    '',
+    'server server-menu',
+    'new-workspace',
+    'workspaces',
+    'workspaces',
+    '',
+    'new-tab',
+    'right-sidebar',
+    'right-sidebar',
+    'right-sidebar',
+    'split',
+    'agent-management',
+    'settings',
+  ])
+  await window.waitFor('.terminal-native-input:focus')
+  await window.waitForGone('.file-sidebar')
+  const { length } = await window.evaluate<unknown[]>(
+    'quilfen.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0].panes)',
+  )
+  expect(length).toBe(1)
+})
+
+test('the tour of the browser comes with the first page', async () => {
+  await showGuideFromSettings('browser-guide')
+  await window.click('input[type="text"]')
+  await window.press('Control+KeyA')
+  await window.type(`http://127.0.0.1:${(server.address() as AddressInfo).port}`)
+  await window.click('.primary-button')
+  await takeTour([
+    'browser-toolbar',
+    'browser-agent',
+    'browser-agent',
+    'browser-profile',
+    'browser-profile',
+    'browser-profile',
+  ])
+  await window.waitUntil('quilfen.isBrowserGuideCompleted()')
+  const site = () => app.embedded('webview', '127.0.0.1')
+  await expect.poll(() => site().catch(() => undefined)).toBeDefined()
+  await (await site()).waitUntil('document.hasFocus()')
+})
+
+test('only a Mac has settings for file access, and only a package with an address sends usage data', async () => {
+  await window.press('Meta+Comma')
+  await window.click('.dialog-tabs button', 'Application')
+  await window.waitFor('[data-setting-id="application.usage-data"] input:disabled')
+  await window.click('[data-setting-id="application.file-access"] button')
+  await window.waitFor('.modal-error', 'App-data privacy settings are only available on macOS.')
+  await window.press('Escape')
+  await expect(window.evaluate('quilfen.setTelemetryConsent("true")')).rejects.toThrow(
+    'Telemetry consent is invalid.',
+  )
+  const isDismissed = () => window.evaluate('quilfen.isLocalAppDataAccessPromptDismissed()')
+  await window.evaluate('quilfen.finishLocalAppDataAccessGuide(true)')
+  expect(await isDismissed()).toBe(false)
+  await window.evaluate('quilfen.dismissLocalAppDataAccessPrompt()')
+  window = await app.restart()
+  expect(await isDismissed()).toBe(true)
+})
