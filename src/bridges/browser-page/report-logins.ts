@@ -37,8 +37,9 @@ export function reportLogins(shell: SiteShell): void {
   /** What the user has typed in or had filled. All else is the site's own doing. */
   const loginFields = new WeakSet<HTMLInputElement>()
 
+  // The address alone would give a site's logins to what it shows of others in a sandbox.
   const tell = (message: Without<LoginPageMessage, 'document' | 'origin'>) =>
-    shell.tell(LOGIN_PAGE, { ...message, document: loginDocument, origin: location.origin })
+    shell.tell(LOGIN_PAGE, { ...message, document: loginDocument, origin: self.origin })
 
   const dismissLoginChoices = () => {
     clearTimeout(loginDebounce)
@@ -77,7 +78,7 @@ export function reportLogins(shell: SiteShell): void {
   }
   const onInput = (event: Event) => {
     const field = innermost(event)
-    if (!(field instanceof HTMLInputElement)) return
+    if (loginAutomated || !(field instanceof HTMLInputElement)) return
     loginFields.add(field)
     if (isLoginField(field)) onLoginFieldInput(field)
   }
@@ -86,7 +87,7 @@ export function reportLogins(shell: SiteShell): void {
     if (field.type === 'password') return dismissLoginChoices()
     loginUsername = field.value
     tell({ kind: 'username', username: loginUsername })
-    if (loginSuppressed || loginAutomated) return
+    if (loginSuppressed) return
     loginDebounce = setTimeout(() => {
       if (focusedElement(false) === field) showLoginChoices(field)
     }, REFINE_AFTER_MS)
@@ -109,7 +110,7 @@ export function reportLogins(shell: SiteShell): void {
     if (SIGN_IN_TEXT.test(button.textContent || button.value)) captureLoginSubmission(button.form ?? document)
   }
   const onLoginFill = ({ document: recipient, token, origin, username, password }: LoginFill) => {
-    if (recipient !== loginDocument || token !== loginToken || origin !== location.origin) return
+    if (recipient !== loginDocument || token !== loginToken || origin !== self.origin) return
     if (!loginTarget?.isConnected || !isLoginField(loginTarget)) return
     const root = loginTarget.form ?? document
     const passwordFields = passwordInputs(root).filter(isLoginField)
