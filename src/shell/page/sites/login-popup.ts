@@ -3,6 +3,9 @@ import type { Box } from '../../box'
 import { element } from '../front/element'
 import css from './login-popup.css?inline'
 
+/** Whoever presses sooner meant what was there before. A site could also have led the pointer there. */
+const TOO_SOON_MS = 500
+
 /**
  * Shows saved accounts, or asks whether to save one. It stands above the site, which can neither read nor press it.
  * Whatever it shows is plain text.
@@ -16,6 +19,7 @@ export class BrowserLoginPopup {
   readonly #actions = element('footer', {})
   readonly #choose: (choice: LoginPopupChoice) => void
   readonly #giveBackKeyboard: () => void
+  #changedAt = 0
 
   constructor(page: HTMLElement, choose: (choice: LoginPopupChoice) => void, giveBackKeyboard: () => void) {
     this.#choose = choose
@@ -40,6 +44,7 @@ export class BrowserLoginPopup {
 
   update(model: LoginPopupModel): void {
     const { kind, title, detail, labels } = model
+    this.#changedAt = performance.now()
     this.#host.role = 'dialog'
     this.#host.ariaLabel = title
     this.#title.textContent = title
@@ -90,6 +95,9 @@ export class BrowserLoginPopup {
   }
 
   #button(className: string, label: string, choice: LoginPopupChoice): HTMLElement {
-    return element('button', { type: 'button', className, onclick: () => this.#choose(choice) }, label)
+    const onclick = ({ timeStamp }: Event) => {
+      if (timeStamp - this.#changedAt > TOO_SOON_MS) this.#choose(choice)
+    }
+    return element('button', { type: 'button', className, onclick }, label)
   }
 }
