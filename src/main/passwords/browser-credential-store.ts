@@ -146,7 +146,7 @@ export class BrowserCredentialStore {
     await mkdir(dirname(this.path), { recursive: true, mode: 0o700 })
     const unfinished = `${this.path}.${randomUUID()}.tmp`
     try {
-      await writeFile(unfinished, sealed, { flag: 'wx', mode: 0o600 })
+      await writeFile(unfinished, sealed, { flag: 'wx', mode: 0o600, flush: true })
       await rename(unfinished, this.path)
     } finally {
       await rm(unfinished, { force: true })

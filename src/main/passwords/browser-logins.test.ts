@@ -20,11 +20,12 @@ let folder: string
 let vault: BrowserCredentialStore
 /** Holds up the vault for as long as it is set. */
 let unlocked: Promise<void> | undefined
+let isRefused: boolean
 
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'quillfen-logins-'))
   vault = new BrowserCredentialStore(join(folder, 'vault'), {
-    ready: async () => true,
+    ready: async () => !isRefused,
     seal: async text => Buffer.from(text),
     unseal: async sealed => {
       await unlocked
@@ -32,6 +33,7 @@ beforeEach(async () => {
     },
   })
   unlocked = undefined
+  isRefused = false
   configureBrowserLogins(vault)
 })
 afterEach(() => rmSync(folder, { recursive: true }))
@@ -64,7 +66,7 @@ function openPage(url = `${SITE}/login`, routedOrigin?: string) {
     shown,
     filled,
     say(message: object, top = true) {
-      const value = { document: 'd', origin: new URL(state.url).origin, ...message }
+      const value = { document: state.url, origin: new URL(state.url).origin, ...message }
       events.emit({ type: 'script', name: LOGIN_PAGE, value, top })
     },
     focus(username = '', passwordField = false, top = true) {
@@ -76,7 +78,11 @@ function openPage(url = `${SITE}/login`, routedOrigin?: string) {
     },
     goTo(next: string) {
       events.emit({ type: 'starts', url: next })
-      state.url = next
+      this.arriveAt(next)
+    },
+    arriveAt(url: string) {
+      state.url = url
+      events.emit({ type: 'arrived', url, sameDocument: false })
     },
     choose: (choice: LoginPopupChoice) => events.emit({ type: 'login', choice }),
     accounts: () => shown.model?.accounts.map(({ username }) => username),
@@ -137,6 +143,26 @@ test('whoever has left the field while the vault is read gets nothing any more',
     () => page.focus(),
     () => page.say({ kind: 'dismiss' }),
   )
+  // The field could still be used while the next document was on its way.
+  page.focus()
+  await vi.waitFor(() => expect(page.accounts()).toEqual(['Anna']))
+  page.arriveAt(`${SITE}/late`)
+  expect(page.shown.model).toBeUndefined()
+})
+
+test('a user who keeps the vault locked is not asked again by the same document', async () => {
+  await vault.save([saved('Anna')])
+  const page = openPage()
+  isRefused = true
+  page.focus()
+  await expect(vault.list()).rejects.toThrow()
+  isRefused = false
+  page.focus('A')
+  await settled()
+  expect(page.shown.model).toBeUndefined()
+  page.goTo(`${SITE}/next`)
+  page.focus()
+  await vi.waitFor(() => expect(page.accounts()).toEqual(['Anna']))
 })
 
 test('only what a secure site itself asks for is answered, and only while no agent acts', async () => {

@@ -50,6 +50,8 @@ export class PageLogins {
   /** The document that has spoken last, and its last request. */
   #document = ''
   #token = ''
+  /** The document for which the vault stayed shut. The user may have refused to unlock it, and is not asked again. */
+  #refused: string | undefined
   /** Some sites ask for the username and the password on separate pages. */
   #username: { origin: string; value: string } | undefined
   #timer: NodeJS.Timeout | undefined
@@ -108,6 +110,10 @@ export class PageLogins {
       case 'starts':
         this.#leaveDocument(event.url)
         break
+      case 'arrived':
+        // The earlier document may have been used until now.
+        if (!event.sameDocument) this.#leaveDocument(event.url)
+        break
       case 'script':
         // Without the vault there is nothing to suggest, and nobody has asked for it.
         if (event.name === LOGIN_PAGE && event.top) this.#hearPage(event.value).catch(() => {})
@@ -131,15 +137,18 @@ export class PageLogins {
     // A new document may speak before its address is known.
     if (!message || origin === undefined || message.origin !== origin || !this.#isServed()) return
     this.#document = message.document
+    const isRefused = message.document === this.#refused
     switch (message.kind) {
       case 'focus':
-        return this.#suggest(message, origin)
+        if (!isRefused) await this.#suggest(message, origin)
+        break
       case 'key':
         return this.#pressKey(message.key)
       case 'username':
         this.#username = { origin, value: message.username }
         break
       case 'submit': {
+        if (isRefused) return
         const { password } = message
         const candidate = { origin, username: message.username || this.#usernameAt(origin), password }
         clearTimeout(this.#timer)
@@ -152,10 +161,15 @@ export class PageLogins {
     }
   }
 
-  async #suggest({ token, passwordField, username, rect }: FocusMessage, origin: string): Promise<void> {
+  async #suggest(message: FocusMessage, origin: string): Promise<void> {
+    const { document, token, passwordField, username, rect } = message
     const turn = ++this.#sequence
     const typed = username || (passwordField ? this.#usernameAt(origin) : '')
-    const accounts = matchingLogins(await this.vault.list(), origin, typed)
+    const logins = await this.vault.list().catch(error => {
+      this.#refused = document
+      throw error
+    })
+    const accounts = matchingLogins(logins, origin, typed)
     if (turn !== this.#sequence || this.#origin() !== origin) return
     if (accounts.length === 0) return this.#closeAccounts()
     const isOpen = this.#popup?.kind === 'accounts' && this.#popup.origin === origin
