@@ -23,10 +23,14 @@ const pages: Record<string, string> = {
   '/login': `<form action="/in"><input id="user"><input id="secret" type="password"><button>Go</button></form>${WATCH_FIELDS}`,
   '/join': `<input id="user" type="email"><input id="secret" type="password" autocomplete="new-password">
     <div role="button">Continue</div>`,
+  // A site's own address, but what others have written.
+  '/upload':
+    '<form action="/in"><input id="user"><input id="secret" type="password"><button>Go</button></form>',
   '/frame': '<iframe src="/login"></iframe>',
 }
 const server = createServer(({ url = '' }, response) => {
   response.setHeader('content-type', 'text/html')
+  if (url === '/upload') response.setHeader('content-security-policy', 'sandbox allow-scripts allow-forms')
   response.end(`<title>${url}</title>${pages[url] ?? 'Welcome'}`)
 })
 const id = crypto.randomUUID()
@@ -76,6 +80,8 @@ async function choose(selector: string, text: string): Promise<void> {
       await window.evaluate(`document.querySelector('.shell-site > [role="dialog"]:hover') !== null`),
     ).toBe(true)
   })
+  // Until then it takes no press, which could be meant for the site.
+  await sleep(500)
   await window.click(selector, text)
 }
 
@@ -114,6 +120,9 @@ test('a login is offered for saving, kept in secret, and filled in after a resta
   window = await app.restart()
   await showBrowser()
   await open('/login')
+  await window.evaluate(`new MutationObserver(() =>
+    document.querySelector('.shell-site > [role="dialog"]')?.shadowRoot.querySelector('button').click()
+  ).observe(document.querySelector('.shell-site'), { childList: true })`)
   await site.click('#user')
   await window.waitFor('[role="option"]', 'Anna')
   expect(await site.evaluate('document.documentElement.outerHTML')).not.toContain('Anna')
@@ -143,6 +152,9 @@ test('frames, unprotected sites, routed ones and fields for new passwords get no
   await site.evaluate('frames[0].document.querySelector("input").focus()')
   await site.type('A')
   await expectNothing()
+  await open('/upload')
+  await signIn('Anna', 'secret')
+  await expectNothing()
   await open('/login', '127.0.0.2')
   await signIn('Eve', 'secret')
   await expectNothing()
@@ -168,7 +180,6 @@ test('the settings list logins without passwords, and say when the vault is dama
   await window.waitForGone('button', 'Allow saving')
   await window.click('.browser-credentials summary', 'Saved passwords 1')
   await window.waitFor('.browser-credentials li', 'Anna')
-  await window.screenshot('/tmp/h/passwords-settings.png')
   await window.click('button', 'Import from Chrome')
   await window.waitFor('[role="alert"]', 'Chrome import is available on macOS.')
   await window.click('button', 'Delete')
