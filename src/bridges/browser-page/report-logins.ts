@@ -7,6 +7,7 @@ import {
   type LoginAvailable,
   type LoginFill,
   type LoginPageMessage,
+  UNSEEN_MS,
 } from '../../domain/passwords/login-messages'
 import type { SiteShell } from '../../shell/page/site-script'
 import { focusedElement } from '../page-command/element-tests'
@@ -30,6 +31,8 @@ export function reportLogins(shell: SiteShell): void {
   let hasAsked = false
   /** Whether a list is open for the target. */
   let loginAvailable = false
+  /** From when on the user knows of the open list. */
+  let seenFrom: number | undefined
   let loginUsername = ''
   let loginDebounce: ReturnType<typeof setTimeout> | undefined
   /** Escape keeps the list closed while the user types on. */
@@ -93,9 +96,11 @@ export function reportLogins(shell: SiteShell): void {
     }, REFINE_AFTER_MS)
   }
   const onKeyDown = (event: KeyboardEvent) => {
-    const { key, isComposing } = event
+    const { key, isComposing, timeStamp } = event
     if (!loginAvailable || isComposing || !LIST_KEYS.includes(key)) return
     if (focusedElement(false) !== loginTarget) return
+    if (key === 'Enter' && seenFrom !== undefined && timeStamp < seenFrom) return
+    seenFrom = timeStamp
     event.preventDefault()
     event.stopImmediatePropagation()
     if (key === 'Escape') loginSuppressed = true
@@ -155,7 +160,9 @@ export function reportLogins(shell: SiteShell): void {
   })
   shell.on(LOGIN_AVAILABLE, value => {
     const { document: recipient, token, available } = value as LoginAvailable
-    if (recipient === loginDocument && token === loginToken) loginAvailable = available
+    if (recipient !== loginDocument) return
+    seenFrom = available ? (seenFrom ?? performance.now() + UNSEEN_MS) : undefined
+    if (token === loginToken) loginAvailable = available
   })
   shell.on(LOGIN_FILL, value => onLoginFill(value as LoginFill))
 }

@@ -1,10 +1,11 @@
-import type { LoginPopupChoice, LoginPopupModel } from '../../../domain/passwords/login-messages'
+import {
+  type LoginPopupChoice,
+  type LoginPopupModel,
+  UNSEEN_MS,
+} from '../../../domain/passwords/login-messages'
 import type { Box } from '../../box'
 import { element } from '../front/element'
 import css from './login-popup.css?inline'
-
-/** Whoever presses sooner meant what was there before. A site could also have led the pointer there. */
-const TOO_SOON_MS = 500
 
 /**
  * Shows saved accounts, or asks whether to save one. It stands above the site, which can neither read nor press it.
@@ -96,7 +97,7 @@ export class BrowserLoginPopup {
 
   #button(className: string, label: string, choice: LoginPopupChoice): HTMLElement {
     const onclick = ({ timeStamp }: Event) => {
-      if (timeStamp - this.#changedAt > TOO_SOON_MS) this.#choose(choice)
+      if (timeStamp - this.#changedAt > UNSEEN_MS) this.#choose(choice)
     }
     return element('button', { type: 'button', className, onclick }, label)
   }
