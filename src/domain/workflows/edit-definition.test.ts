@@ -178,6 +178,14 @@ test('an added node follows the one that it runs after', () => {
   expect(second.source).toContain('  agent:\n    needs: data\n    agent:\n      provider: claude\n')
 })
 
+test('new lines stand as far in as the others do', () => {
+  const source = 'nodes:\n    a:\n        shell: |\n            one\n            two\n'
+  expect(setNodeField(source, 'a', 'run', 'one\ntwo\nthree\n')).toBe(`${source}            three\n`)
+  expect(addNode(source, 'agent', null).source).toContain(
+    '\n    agent:\n        agent:\n            provider: claude\n',
+  )
+})
+
 test.each([
   ['', ''],
   ['# mine', '# mine\n'],

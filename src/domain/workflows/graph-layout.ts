@@ -14,9 +14,10 @@ export function layoutWorkflowGraph(
 ): WorkflowGraphLayout {
   const needsOf = new Map(graph.map(({ id }) => [id, [] as string[]]))
   for (const { id, needs } of graph) {
+    // Whoever names a need twice means it once.
     needsOf.set(
       id,
-      needs.filter(need => needsOf.has(need)),
+      [...new Set(needs)].filter(need => needsOf.has(need)),
     )
   }
 

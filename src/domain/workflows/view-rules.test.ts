@@ -6,7 +6,7 @@ const graph = (needs: Record<string, string[]>) =>
   layoutWorkflowGraph(Object.entries(needs).map(([id, needs]) => ({ id, needs })))
 
 test('nodes stand behind all that they need', () => {
-  expect(graph({ c: ['a', 'b', 'gone'], a: [], b: [], d: ['c', 'a'] })).toEqual({
+  expect(graph({ c: ['a', 'b', 'gone'], a: [], b: [], d: ['c', 'a', 'c'] })).toEqual({
     nodes: [
       { id: 'c', column: 1, row: 0 },
       { id: 'a', column: 0, row: 0 },

@@ -48,13 +48,13 @@ export class YamlText {
     const pair = mapping && pairOf(mapping, key)
     if (!mapping) {
       if (parents.length > 0) this.set(parents, new Map([[key, value]]))
-      else this.#replaceRoot(printed(key, value))
+      else this.#replaceRoot(printed(key, value, this.#indentStep))
     } else if (mapping.flow) {
       this.#setInFlow(mapping, pair, key, value, hasToFollow)
     } else if (pair) {
       const start = startOfLine(this.#source, startOf(pair))
       const indent = this.#indentOf(pair)
-      const text = printed(key, value, indent, commentsOf(pair).join(' '))
+      const text = printed(key, value, this.#indentStep, indent, commentsOf(pair).join(' '))
       const [own, end] = [endOfLine(this.#source, endOf(pair)), this.#endOfLines(pair)]
       // Where they stand, they could become lines of the new text.
       const below = this.#source.slice(own, end).replace(/^[ \t]+/gm, indent)
@@ -63,7 +63,8 @@ export class YamlText {
       const next = mapping.items.findIndex(item => hasToFollow(nameOf(item)))
       const previous = next < 0 ? mapping.items.at(-1) : mapping.items[next - 1]
       const place = previous ? this.#endOfLines(previous) : this.#beginningOf(parents, mapping)
-      this.#write(place, place, printed(key, value, this.#indentOf(mapping.items[0]!)))
+      const text = printed(key, value, this.#indentStep, this.#indentOf(mapping.items[0]!))
+      this.#write(place, place, text)
     }
   }
 
@@ -91,7 +92,7 @@ export class YamlText {
 
   rename(path: readonly Key[], name: Key): void {
     const { key } = this.#pairAt(path)!
-    const text = printed(name, null).replace(/: null\n$/, '')
+    const text = printed(name, null, this.#indentStep).replace(/: null\n$/, '')
     this.#write(key.range[0], key.range[1], text)
   }
 
@@ -173,6 +174,13 @@ export class YamlText {
     return /^[ ]*/.exec(this.#source.slice(startOfLine(this.#source, startOf(pair))))![0]
   }
 
+  /** How far one mapping stands in another, as the text's author likes it. */
+  get #indentStep(): number {
+    const root = this.#document.contents
+    const inner = isMap(root) ? root.items.map(({ value }) => value).find(isMappingInLines) : undefined
+    return (inner && this.#indentOf(inner.items[0]!).length) || DEFAULT_INDENT_STEP
+  }
+
   #skipEmptyLines(from: number): number {
     return from + /^(?:[ \t]*(?:\n|$))*/.exec(this.#source.slice(from))![0].length
   }
@@ -180,8 +188,13 @@ export class YamlText {
 
 const PRINTING = { lineWidth: 0, blockQuote: 'literal', doubleQuotedMinMultiLineLength: 1e9 } as const
 
-function printed(key: Key, value: unknown, indent = '', comment = ''): string {
-  const lines = stringify(new Map([[key, value]]), PRINTING).split('\n')
+const DEFAULT_INDENT_STEP = 2
+
+function printed(key: Key, value: unknown, step: number, indent = '', comment = ''): string {
+  const print = (step: number) => stringify(new Map([[key, value]]), { ...PRINTING, indent: step })
+  const text = print(step)
+  // The library says of every text that begins with a blank that it stands two further in.
+  const lines = (/: \|2[+-]?$/m.test(text) ? print(2) : text).split('\n')
   if (comment) lines[0] += ` ${comment}`
   return lines.map(line => line && indent + line).join('\n')
 }
@@ -196,6 +209,10 @@ function printedInFlow(key: Key, value: unknown): string {
     flowCollectionPadding: false,
   })
   return whole.trim().slice('[{'.length, -'}]'.length)
+}
+
+function isMappingInLines(value: unknown): value is Mapping {
+  return isMap(value) && !value.flow && value.items.length > 0
 }
 
 function pairOf(mapping: Mapping, key: Key): ParsedPair | undefined {
