@@ -1,3 +1,4 @@
+import { upstreamIds, withDownstream } from './graph-order'
 import type { WorkflowAgentPermission, WorkflowAgentProvider, WorkflowNodeKind } from './workflow-records'
 import { FaultyYamlError, YamlText } from './yaml-text'
 
@@ -68,25 +69,12 @@ export function readNode(id: string, value: unknown): WorkflowNodeForm {
 
 /** Every node before this one, whose output it can use. */
 export function upstreamOf({ nodes }: WorkflowForm, id: string): string[] {
-  const needsOfNode = (wanted: string) => nodes.find(node => node.id === wanted)?.needs ?? []
-  const found = new Set<string>()
-  const waiting = [...needsOfNode(id)]
-  for (let next = waiting.pop(); next !== undefined; next = waiting.pop()) {
-    if (found.has(next)) continue
-    found.add(next)
-    waiting.push(...needsOfNode(next))
-  }
-  return [...found]
+  return [...upstreamIds(nodes, id)]
 }
 
 /** The nodes after which this one can run without a circle. */
 export function dependencyCandidates({ nodes }: WorkflowForm, id: string): string[] {
-  const downstream = new Set([id])
-  let before: number
-  do {
-    before = downstream.size
-    for (const node of nodes) if (node.needs.some(need => downstream.has(need))) downstream.add(node.id)
-  } while (downstream.size > before)
+  const downstream = withDownstream(nodes, [id])
   return nodes.map(node => node.id).filter(candidate => !downstream.has(candidate))
 }
 

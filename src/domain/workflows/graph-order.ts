@@ -5,15 +5,14 @@ export interface Needing {
 
 /** All that a node waits for, directly or through others. */
 export function upstreamIds(nodes: readonly Needing[], id: string): Set<string> {
+  const needsOfNode = (wanted: string) => nodes.find(node => node.id === wanted)?.needs ?? []
   const found = new Set<string>()
-  const visit = (next: string) => {
-    for (const need of nodes.find(node => node.id === next)?.needs ?? []) {
-      if (found.has(need)) continue
-      found.add(need)
-      visit(need)
-    }
+  const waiting = [...needsOfNode(id)]
+  for (let next = waiting.pop(); next !== undefined; next = waiting.pop()) {
+    if (found.has(next)) continue
+    found.add(next)
+    waiting.push(...needsOfNode(next))
   }
-  visit(id)
   return found
 }
 

@@ -8,8 +8,8 @@ interface Read<Reply> {
 }
 
 /**
- * Reads at first and whenever the key changes, but not while it is false. An answer that a newer question has overtaken is dropped. The second
- * value takes over what another request has told of the same thing.
+ * Reads at first and whenever the key changes, but not while it is false. An answer that a newer question has overtaken
+ * is dropped. The second value takes over what another request has told of the same thing.
  */
 export function useReply<Reply>(
   key: string | number | false,
