@@ -415,9 +415,9 @@ export const files: Catalog<'de'>['files'] = {
   changeReview: {
     noFiles: 'Es wurden keine prüfbaren Dateien geladen.',
     stale_one:
-      '{{count, number}} geprüfte Datei wurde seit dem Öffnen dieses Reviews geändert. Schließe es und bitte den Agenten, ein neues Review zu öffnen.',
+      '{{count, number}} geprüfte Datei wurde seit dem Öffnen dieses Reviews geändert. Schließe es und lass den Agenten ein neues Review öffnen.',
     stale_other:
-      '{{count, number}} geprüfte Dateien wurden seit dem Öffnen dieses Reviews geändert. Schließe es und bitte den Agenten, ein neues Review zu öffnen.',
+      '{{count, number}} geprüfte Dateien wurden seit dem Öffnen dieses Reviews geändert. Schließe es und lass den Agenten ein neues Review öffnen.',
     defaultSummary: 'Vom Agenten vorgelegte Änderungen',
     totals: '{{files, number}} Dateien · {{changes, number}} Änderungen',
     totalsSkipped:

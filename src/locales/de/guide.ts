@@ -130,7 +130,7 @@ export const guide: Catalog<'de'>['guide'] = {
       body: 'Ein echter Browser neben deinen Terminals. Du und dein Agent seht denselben Tab mit denselben Anmeldungen.',
       serverPages: {
         term: 'Serverseiten',
-        detail: 'Ein entferntes localhost hier über Routen öffnen',
+        detail: 'Öffne hier über Routen ein entferntes localhost',
       },
     },
     agent: {

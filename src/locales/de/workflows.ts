@@ -110,7 +110,7 @@ export const workflows: Catalog<'de'>['workflows'] = {
       'Jede Anfrage läuft einmal zu ihrer Zeit und bleibt dann hier im Verlauf, bis die Aufbewahrungsdauer ihrer Ausführung endet. Agenten erstellen sie mit den Quillfen-MCP-Tools, zum Beispiel „Erinnere mich um 15 Uhr daran, …“.',
     emptyTitle: 'Keine einmaligen Anfragen',
     emptyBody:
-      'Bitte einen Agenten in Quillfen, dich an etwas zu erinnern oder eine kleine Aufgabe einmal zu einer bestimmten Zeit auszuführen.',
+      'Lass dich von einem Agenten in Quillfen an etwas erinnern, oder lass ihn eine kleine Aufgabe einmal zu einer bestimmten Zeit ausführen.',
     scheduled: 'Geplant',
     history: 'Verlauf',
     originAgent: 'Agent',

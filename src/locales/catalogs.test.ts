@@ -1,0 +1,176 @@
+import { expect, test } from 'vitest'
+import type { LanguageCode } from '../domain/localization/languages'
+import { de } from './de'
+import { en } from './en'
+
+interface CatalogRow {
+  catalog: object
+  /** The language's own rules: what no text may hold, each under the sentence that a fault is named by. */
+  never?: Record<string, RegExp>
+  /** Where several placeholders stand in the order of English; elsewhere the order follows the grammar. */
+  keepsOrder?: true
+  /** The marks that close a sentence, where they are not the English ones. */
+  closing?: Record<string, '.' | '?' | ':' | '…'>
+  /** What ends in a full stop that closes no sentence. */
+  abbreviation?: RegExp
+  /** Faults that are meant, as the test names them. */
+  meant?: string[]
+}
+
+const ROWS: { [Language in LanguageCode]?: CatalogRow } = {
+  en: { catalog: en },
+  de: {
+    catalog: de,
+    never: {
+      'quotation marks are „ and “': /["”«»]|^[^„]*“|„[^“]*(„|$)|“[^„]*“/,
+      'the apostrophe is ’': /'/,
+      'a dash is – and the ellipsis one character': /—|\.\.\./,
+      'a space stands before … and %': /[^ ][…%]/,
+      'all spaces are plain ones': /[\u00a0\u202f]/,
+    },
+    keepsOrder: true,
+    abbreviation: /\b(Min|Std|T|W|Mon|J|Sek|k\. A)\.$/,
+    meant: [
+      'agents.management.resume.checking: a space stands before … and %',
+      'shell.search.ask.checking: a space stands before … and %',
+    ],
+  },
+}
+
+test.each(Object.entries(ROWS))('the texts in %s keep to the rules', (language, row) => {
+  expect(faultsOf(language, row, textsOf(row.catalog)).sort()).toEqual(row.meant ?? [])
+})
+
+test('a fault is named by its key and the broken rule', () => {
+  const cases: [key: string, text: string | undefined, fault: string][] = [
+    ['common.actions.ok', undefined, 'is missing'],
+    ['common.actions.explode', 'Sprengen', 'is not in English'],
+    ['common.actions.save', '', 'is empty'],
+    ['main.quit.message', '{{nam}} beenden?', 'has other placeholders than English'],
+    ['app.routes.openTo', 'Route zu {{port}}:{{host}} öffnen', 'has other placeholders than English'],
+    ['common.time.days', '{{value}} T.', 'has other placeholders than English'],
+    ['guide.browser.network.turnOn', '$t(settings.title)', 'has other placeholders than English'],
+    ['files.workbench.readyToSplit', '<strong>{{title}} bereit zum Teilen', 'has other tags than English'],
+    ['app.confirm.closePane', 'Alle Prozesse werden beendet. Fortfahren?', 'breaks its lines elsewhere'],
+    ['files.explorer.empty', 'Dieser Ordner ist leer', 'ends with another mark than English'],
+    ['settings.paths.openInQuillfen', 'Hier öffnen', 'names the product more or less often than English'],
+    ['browser.toolbar.connectAgent', 'Agent wählen', 'is cited otherwise in browser.review.agentLost'],
+    ['common.actions.browse', 'Auswählen…', 'a space stands before … and %'],
+  ]
+  for (const [key, text, fault] of cases) {
+    const texts = textsOf(de)
+    if (text === undefined) texts.delete(key)
+    else texts.set(key, text)
+    const faults = faultsOf('de', ROWS.de!, texts).filter(found => !ROWS.de!.meant!.includes(found))
+    expect(faults).toEqual([`${key}: ${fault}`])
+  }
+})
+
+function faultsOf(language: string, row: CatalogRow, texts: ReadonlyMap<string, string>): string[] {
+  const sources = englishTextsFor(language)
+  const keys = [...texts.keys()]
+  const missing = [...sources.keys()].filter(key => !texts.has(key))
+  const added = keys.filter(key => !sources.has(key))
+  const known = keys.filter(key => sources.has(key))
+  const misplaced = [...sources.keys()]
+    .filter(key => texts.has(key))
+    .find((key, index) => key !== known[index])
+  return [
+    ...missing.map(key => `${key}: is missing`),
+    ...added.map(key => `${key}: is not in English`),
+    ...(misplaced ? [`${misplaced}: stands elsewhere than in English`] : []),
+    ...known.flatMap(key =>
+      faultsOfText(key, texts.get(key)!, sources.get(key)!, row).map(fault => `${key}: ${fault}`),
+    ),
+    ...CITED_LABELS.filter(([text, label]) => !texts.get(text)?.includes(texts.get(label) ?? '')).map(
+      ([text, label]) => `${label}: is cited otherwise in ${text}`,
+    ),
+  ]
+}
+
+function faultsOfText(key: string, text: string, english: string, row: CatalogRow): string[] {
+  if (text === '') return ['is empty']
+  const inserts = (of: string) => {
+    const found = of.match(/\{\{.*?\}\}|\$t\(.*?\)/g) ?? []
+    return row.keepsOrder ? found : found.sort()
+  }
+  const same: [fault: string, part: (of: string) => unknown][] = [
+    ['has other placeholders than English', inserts],
+    ['has other tags than English', tagsOf],
+    ['breaks its lines elsewhere', of => of.match(/\n+/g)],
+    ['names the product more or less often than English', of => of.match(/quill?fen/gi)?.sort()],
+  ]
+  const isSearchList = key.endsWith('.keywords')
+  return [
+    ...same
+      .filter(([, part]) => !isSearchList && JSON.stringify(part(text)) !== JSON.stringify(part(english)))
+      .map(([fault]) => fault),
+    ...(closingMark(text, row) === closingMark(english, {}) ? [] : ['ends with another mark than English']),
+    ...(text === text.trim() && !text.includes('  ') ? [] : ['has a space too many']),
+    ...(isSearchList && /[、，]/.test(text) ? ['search words are parted by plain commas'] : []),
+    ...Object.entries(row.never ?? {}).flatMap(([rule, pattern]) => (pattern.test(text) ? [rule] : [])),
+  ]
+}
+
+/** Commands and keys are copied with their tags; the words in the other tags are translated. */
+function tagsOf(text: string): string[] {
+  const tags = text.match(/<(code|kbd)>.*?<\/\1>|<\/?\w+>/g) ?? []
+  return tags.sort()
+}
+
+function closingMark(text: string, { closing = {}, abbreviation }: Partial<CatalogRow>): string {
+  const last = text.at(-1)!
+  const mark = closing[last] ?? last
+  return '.?:…'.includes(mark) && !abbreviation?.test(text) ? mark : ''
+}
+
+/** The English text behind each key that a language has: a language has plural forms of its own. */
+function englishTextsFor(language: string): Map<string, string> {
+  const { pluralCategories } = new Intl.PluralRules(language).resolvedOptions()
+  const forms = (['one', 'many', 'other'] as const).filter(form => pluralCategories.includes(form))
+  const english = textsOf(en)
+  const texts = new Map<string, string>()
+  for (const [key, text] of english) {
+    const [, base, form] = /^(.*)_(one|other)$/.exec(key) ?? []
+    if (base === undefined) texts.set(key, text)
+    else if (form === 'other') {
+      for (const own of forms) texts.set(`${base}_${own}`, own === 'one' ? english.get(`${base}_one`)! : text)
+    }
+  }
+  return texts
+}
+
+function textsOf(group: object, path = ''): Map<string, string> {
+  return new Map(
+    Object.entries(group).flatMap(([name, inner]) =>
+      typeof inner === 'string' ? [[path + name, inner] as const] : [...textsOf(inner, `${path}${name}.`)],
+    ),
+  )
+}
+
+/** Texts that tell the user to look for a label, which must then be there word for word. */
+const CITED_LABELS: [text: string, label: string][] = [
+  ['app.unavailableTerminal.retryHint', 'common.actions.ok'],
+  ['browser.agentLinks.hint', 'browser.agentLinks.external'],
+  ['browser.htmlPreview.expiredBody', 'files.document.viewInBrowser'],
+  ['browser.review.agentLost', 'browser.toolbar.connectAgent'],
+  ['files.explorer.conflict.deleteMany', 'files.explorer.conflict.keepBoth'],
+  ['files.explorer.conflict.deleteOne', 'files.explorer.conflict.keepBoth'],
+  ['files.explorer.conflict.trashMany', 'files.explorer.conflict.keepBoth'],
+  ['files.explorer.conflict.trashOne', 'files.explorer.conflict.keepBoth'],
+  ['files.sidebar.history.confirmDelete', 'files.sidebar.history.scopes.workspace'],
+  ['guide.product.files.body', 'files.sidebar.tabs.files'],
+  ['guide.product.quillfenMcp.body', 'agents.management.tabs.skill'],
+  ['guide.product.server.body', 'app.sidebar.addServer'],
+  ['guide.product.server.body', 'common.labels.thisMac'],
+  ['settings.browser.profiles.confirmDelete', 'browser.menus.defaultProfileName'],
+  ['settings.paths.fileLinksHint', 'files.sidebar.tabs.files'],
+  ['shell.search.ask.notEnabled', 'agents.management.tabs.resume'],
+  ['shell.search.ask.notEnabled', 'agents.management.title'],
+  ['shell.search.ask.notInstalled', 'agents.management.tabs.resume'],
+  ['shell.search.ask.notInstalled', 'agents.management.title'],
+  ['shell.transcription.downloadFirst', 'settings.tabs.transcribe'],
+  ['shell.transcription.downloadFirst', 'settings.title'],
+  ['shell.transcription.noMicrophone', 'settings.tabs.transcribe'],
+  ['shell.transcription.noMicrophone', 'settings.title'],
+]
