@@ -1,8 +1,16 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { AVAILABLE_LANGUAGE_CODES, englishT, i18n, setLanguage, t, textPieces } from './i18n'
+import {
+  AVAILABLE_LANGUAGE_CODES,
+  englishT,
+  i18n,
+  loadCatalog,
+  setLanguage,
+  switchLanguage,
+  t,
+  textPieces,
+} from './i18n'
 
-vi.mock('./catalogs', async () => {
-  const { en } = await import('./en')
+vi.mock('./catalogs', () => {
   const fr = {
     common: { actions: { save: '', cancel: 'Annuler' } },
     settings: { title: 'Réglages' },
@@ -16,10 +24,16 @@ vi.mock('./catalogs', async () => {
     files: { explorer: { status: { items_other: '{{count, number}} éléments' } } },
   }
   const de = { common: { time: { days: '{{value, number}} T.' } } }
-  return { CATALOGS: { en, ko: {}, 'zh-Hans': {}, fr, de } }
+  const ja = () => Promise.reject(new Error('The file is gone'))
+  const catalogs = { ko: {}, 'zh-Hans': {}, fr, de }
+  const loaders = Object.entries(catalogs).map(([code, texts]) => [code, async () => texts])
+  return { CATALOGS: { ...Object.fromEntries(loaders), ja } }
 })
 
-beforeEach(() => setLanguage('en'))
+beforeEach(async () => {
+  await Promise.all(AVAILABLE_LANGUAGE_CODES.filter(code => code !== 'ja').map(loadCatalog))
+  setLanguage('en')
+})
 
 describe('a text follows the language and the count', () => {
   const cases: [language: string, expected: string, write: () => string][] = [
@@ -76,6 +90,24 @@ test('a switch is done when the call returns, and only a switch is told', () => 
   for (const code of ['fr', 'fr', 'zh-Hans', 'zh-hans', 'pt']) setLanguage(code)
   i18n.off('languageChanged', listener)
 
-  expect(AVAILABLE_LANGUAGE_CODES).toEqual(['en', 'ko', 'zh-Hans', 'fr', 'de'])
+  expect(AVAILABLE_LANGUAGE_CODES).toEqual(['en', 'ko', 'zh-Hans', 'ja', 'fr', 'de'])
   expect(told).toEqual(['fr: Réglages', 'zh-Hans: Settings', 'en: Settings'])
+})
+
+test('a language is shown from its first moment in its own words, and the last switch wins', async () => {
+  vi.resetModules()
+  const fresh = await import('./i18n')
+  const shown: string[] = []
+  fresh.i18n.on('languageChanged', () => shown.push(fresh.t('settings.title')))
+
+  await Promise.all(['de', 'fr'].map(fresh.switchLanguage))
+  await Promise.all(['de', 'en'].map(fresh.switchLanguage))
+  expect(shown).toEqual(['Réglages', 'Settings'])
+})
+
+test('a language whose texts cannot be loaded is written in English', async () => {
+  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await switchLanguage('ja')
+  expect([i18n.language, t('settings.title')]).toEqual(['ja', 'Settings'])
+  expect(complaint).toHaveBeenCalledOnce()
 })

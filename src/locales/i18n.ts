@@ -1,11 +1,14 @@
 import { createInstance } from 'i18next'
 import { DEFAULT_LANGUAGE, LANGUAGES, type LanguageCode } from '../domain/localization/languages'
 import { CATALOGS } from './catalogs'
+import { en } from './en'
 import type { TextKey, TextValues, ValuesFor } from './text-key'
 import { fillText, splitAtTags, type TextPiece } from './text-pattern'
 
 /** The languages that can be chosen, in the order of every list of languages. */
-export const AVAILABLE_LANGUAGES = LANGUAGES.filter(({ code }) => code in CATALOGS)
+export const AVAILABLE_LANGUAGES = LANGUAGES.filter(
+  ({ code }) => code === DEFAULT_LANGUAGE || code in CATALOGS,
+)
 export const AVAILABLE_LANGUAGE_CODES: readonly LanguageCode[] = AVAILABLE_LANGUAGES.map(({ code }) => code)
 
 /** Holds the language of this process, and emits `languageChanged` after each switch. */
@@ -16,12 +19,34 @@ i18n.init({
   fallbackLng: DEFAULT_LANGUAGE,
   supportedLngs: AVAILABLE_LANGUAGE_CODES,
   load: 'currentOnly',
-  resources: Object.fromEntries(Object.entries(CATALOGS).map(([code, texts]) => [code, { texts }])),
+  resources: { [DEFAULT_LANGUAGE]: { texts: en } },
   defaultNS: 'texts',
   nsSeparator: false,
   returnEmptyString: false,
   initAsync: false,
 })
+
+/** Fetches the texts of a language before its first use. Whoever switches to it waits for this first. */
+export async function loadCatalog(code: string): Promise<void> {
+  const load = CATALOGS[code as keyof typeof CATALOGS]
+  if (!load || i18n.hasResourceBundle(code, 'texts')) return
+  try {
+    i18n.addResourceBundle(code, 'texts', await load())
+    patterns.get(code)!.clear()
+  } catch (error) {
+    // The user can go on in English, but not without any texts.
+    console.error(`The texts in "${code}" could not be loaded`, error)
+  }
+}
+
+/** Switches as soon as the texts are there. Of overlapping switches the one asked for last wins. */
+export async function switchLanguage(code: string): Promise<void> {
+  const number = ++switches
+  await loadCatalog(code)
+  if (number === switches) setLanguage(code)
+}
+
+let switches = 0
 
 /** Switches before it returns. A language without a catalog is English. */
 export function setLanguage(code: string): void {

@@ -98,7 +98,7 @@ async function start(): Promise<void> {
   await sweepBrowserUploads(dataFolder).catch(error =>
     console.error('Browser upload startup cleanup failed', error),
   )
-  prepareLanguage(preferences, onboarding)
+  await prepareLanguage(preferences, onboarding)
   applyPreferences(preferences.read())
   serveMedia(answerMediaRequest)
   await startShell({

@@ -2,7 +2,7 @@ import { isLanguageCode } from '../../domain/localization/languages'
 import { matchPreferredLanguage } from '../../domain/localization/preferred-language'
 import type { AppPreferences } from '../../domain/preferences/app-preferences'
 import { type LanguageOnboarding, resolveLanguageSelection } from '../../domain/preferences/onboarding'
-import { AVAILABLE_LANGUAGE_CODES } from '../../locales/i18n'
+import { AVAILABLE_LANGUAGE_CODES, loadCatalog } from '../../locales/i18n'
 import { computer } from '../../shell/application'
 import { applyLanguage, broadcastAppPreferences } from './apply-preferences'
 import type { AppOnboardingStore } from './onboarding-store'
@@ -12,7 +12,10 @@ import type { AppPreferenceStore } from './preference-store'
  * Decides whether this installation is asked for its language, and puts the stored one into effect. The
  * first step of a start: a preference file written earlier would hide the question for good.
  */
-export function prepareLanguage(preferences: AppPreferenceStore, onboarding: AppOnboardingStore): void {
+export async function prepareLanguage(
+  preferences: AppPreferenceStore,
+  onboarding: AppOnboardingStore,
+): Promise<void> {
   const state = onboarding.read()
   const languageSelection = resolveLanguageSelection(state, preferences.exists())
   if (languageSelection !== state.languageSelection) {
@@ -23,7 +26,9 @@ export function prepareLanguage(preferences: AppPreferenceStore, onboarding: App
       console.error('Language decision could not be saved', error)
     }
   }
-  applyLanguage(preferences.read().language)
+  const { language } = preferences.read()
+  await loadCatalog(language)
+  applyLanguage(language)
 }
 
 export function languageOnboarding(onboarding: AppOnboardingStore): LanguageOnboarding {
@@ -33,14 +38,14 @@ export function languageOnboarding(onboarding: AppOnboardingStore): LanguageOnbo
   }
 }
 
-export function chooseLanguage(
+export async function chooseLanguage(
   preferences: AppPreferenceStore,
   onboarding: AppOnboardingStore,
   code: unknown,
-): AppPreferences {
+): Promise<AppPreferences> {
   if (!isLanguageCode(code)) throw new Error('Language is invalid.')
   const stored = preferences.write({ ...preferences.read(), language: code })
   onboarding.update({ languageSelection: 'completed' })
-  broadcastAppPreferences(stored)
+  await broadcastAppPreferences(stored)
   return stored
 }

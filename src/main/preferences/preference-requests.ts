@@ -10,9 +10,9 @@ import type { AppPreferenceStore } from './preference-store'
 export function preferenceRequests(preferences: AppPreferenceStore, onboarding: AppOnboardingStore) {
   return {
     getAppPreferences: () => preferences.read(),
-    setAppPreferences: (_from: Caller, submitted: unknown) => {
+    setAppPreferences: async (_from: Caller, submitted: unknown) => {
       const stored = preferences.write(submitted)
-      broadcastAppPreferences(stored)
+      await broadcastAppPreferences(stored)
       return stored
     },
     getLanguageOnboarding: () => languageOnboarding(onboarding),

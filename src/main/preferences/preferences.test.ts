@@ -42,18 +42,18 @@ afterEach(() => {
   rmSync(onboardingFile, { force: true })
 })
 
-test('a new installation is asked for its language at every start until it has answered', () => {
-  prepareLanguage(preferences, onboarding)
-  prepareLanguage(preferences, onboarding)
+test('a new installation is asked for its language at every start until it has answered', async () => {
+  await prepareLanguage(preferences, onboarding)
+  await prepareLanguage(preferences, onboarding)
   expect(requests.getLanguageOnboarding().pending).toBe(true)
   expect(preferences.exists()).toBe(false)
 
-  expect(() => requests.chooseLanguage(caller, 'zh-hans')).toThrow('Language is invalid.')
+  await expect(requests.chooseLanguage(caller, 'zh-hans')).rejects.toThrow('Language is invalid.')
   expect(requests.getLanguageOnboarding().pending).toBe(true)
 
-  expect(requests.chooseLanguage(caller, 'de').language).toBe('de')
+  expect((await requests.chooseLanguage(caller, 'de')).language).toBe('de')
   setLanguage('en')
-  prepareLanguage(preferences, onboarding)
+  await prepareLanguage(preferences, onboarding)
   expect(requests.getLanguageOnboarding().pending).toBe(false)
   expect(i18n.language).toBe('de')
 })
@@ -62,15 +62,15 @@ test.each([
   [preferencesFile, '{}'],
   [preferencesFile, 'damaged'],
   [onboardingFile, '{"productGuideCompleted":true}'],
-])('an installation that has %s with %s is never asked', (file, text) => {
+])('an installation that has %s with %s is never asked', async (file, text) => {
   writeFileSync(file, text)
-  prepareLanguage(preferences, onboarding)
+  await prepareLanguage(preferences, onboarding)
   expect(requests.getLanguageOnboarding().pending).toBe(false)
 })
 
-test('a change reaches every window, the language before the record that carries it', () => {
+test('a change reaches every window, the language before the record that carries it', async () => {
   const changed = { ...DEFAULT_APP_PREFERENCES, language: 'de', colorTheme: 'dark', appScale: 1.1 }
-  expect(requests.setAppPreferences(caller, changed)).toEqual(changed)
+  expect(await requests.setAppPreferences(caller, changed)).toEqual(changed)
   expect(told).toEqual([
     ['scheme', 'dark'],
     [1, 'scale', 1.1],
@@ -84,6 +84,18 @@ test('a change reaches every window, the language before the record that carries
   expect(requests.getAppPreferences()).toEqual(changed)
 })
 
+test('of two overlapping changes the later one stays', async () => {
+  const changes = (['de', 'en'] as const).map(language =>
+    requests.setAppPreferences(caller, { ...DEFAULT_APP_PREFERENCES, language }),
+  )
+  await Promise.all(changes)
+  expect(i18n.language).toBe('en')
+  expect(told.filter(entry => Array.isArray(entry) && entry[1] === 'preferences:changed')).toEqual([
+    [1, 'preferences:changed', 'en'],
+    [2, 'preferences:changed', 'en'],
+  ])
+})
+
 test('a file that cannot be read is set aside before a save replaces it', () => {
   writeFileSync(preferencesFile, '{"appScale": 1.2,')
   preferences.write(DEFAULT_APP_PREFERENCES)
@@ -93,16 +105,16 @@ test('a file that cannot be read is set aside before a save replaces it', () => 
   expect(aside.map(name => readFileSync(join(folder, name), 'utf8'))).toEqual(['{"appScale": 1.2,'])
 })
 
-test('a refused record changes neither the file nor any window', () => {
+test('a refused record changes neither the file nor any window', async () => {
   preferences.write({ ...DEFAULT_APP_PREFERENCES, appScale: 1.2 })
   const before = readFileSync(preferencesFile, 'utf8')
   const keybindings = { ...DEFAULT_APP_PREFERENCES.keybindings, settings: 'Meta+T' }
-  expect(() => requests.setAppPreferences(caller, { ...DEFAULT_APP_PREFERENCES, keybindings })).toThrow(
-    'Keyboard shortcuts must be unique.',
-  )
-  expect(() =>
+  await expect(
+    requests.setAppPreferences(caller, { ...DEFAULT_APP_PREFERENCES, keybindings }),
+  ).rejects.toThrow('Keyboard shortcuts must be unique.')
+  await expect(
     requests.setAppPreferences(caller, { ...DEFAULT_APP_PREFERENCES, browserHomepage: 'ftp://example.org' }),
-  ).toThrow('Browser homepage must use HTTP or HTTPS.')
+  ).rejects.toThrow('Browser homepage must use HTTP or HTTPS.')
   expect(readFileSync(preferencesFile, 'utf8')).toBe(before)
   expect(told).toEqual([])
 })

@@ -4,5 +4,5 @@ import { LiveAgentMonitor } from './live-agent-monitor'
 
 const root = document.getElementById('root')
 if (!root) throw new Error('Agent Monitor root is missing.')
-startWindowLocalization(agentMonitor, 'agents.monitor.windowTitle')
+await startWindowLocalization(agentMonitor, 'agents.monitor.windowTitle')
 createRoot(root).render(<LiveAgentMonitor />)

@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client'
 import { startPage } from '../app/startup/start-page'
 import { MainWindow } from '../app/window/main-window'
 import { VIEW_KINDS } from '../app/workbench/view-kind-list'
+import { startWindowLocalization } from '../kit/localization/start-window-localization'
 import { showCoveringView } from '../model/selection/front-view'
 import { giveKeyboardTo } from '../model/selection/leaf-keyboard'
 import { showLeaf } from '../model/selection/workbench-groups'
@@ -39,6 +40,7 @@ const POSTER: CoveringKind = {
 export async function startWithMadeUpViews(): Promise<void> {
   VIEW_KINDS.leaves = [...VIEW_KINDS.leaves.filter(({ kind }) => kind !== NOTES.kind), NOTES]
   VIEW_KINDS.coverings = [...VIEW_KINDS.coverings, POSTER]
+  await startWindowLocalization(quilfen)
   const started = startPage()
   createRoot(document.getElementById('root')!).render(<MainWindow />)
   await started

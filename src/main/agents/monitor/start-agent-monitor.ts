@@ -70,7 +70,7 @@ export function startAgentMonitor(
   i18n.on('languageChanged', refreshAgentMonitorMachines)
 
   function disableLiveAgentMonitor(): void {
-    broadcastAppPreferences(preferences.write({ ...preferences.read(), liveAgentMonitorEnabled: false }))
+    void broadcastAppPreferences(preferences.write({ ...preferences.read(), liveAgentMonitorEnabled: false }))
   }
 
   /** Names the machines, and chooses none that has been forgotten. */
@@ -82,7 +82,7 @@ export function startAgentMonitor(
     const record = preferences.read()
     const known = record.liveAgentMonitorMachineIds.filter(id => machines.some(machine => machine.id === id))
     if (!saved || known.length === record.liveAgentMonitorMachineIds.length) return
-    broadcastAppPreferences(preferences.write({ ...record, liveAgentMonitorMachineIds: known }))
+    void broadcastAppPreferences(preferences.write({ ...record, liveAgentMonitorMachineIds: known }))
   }
 
   /** A damaged list is shown by the windows, which read it, too. */

@@ -30,7 +30,6 @@ import { followApplicationUpdate } from '../../features/updates/follow-applicati
 import { keepVoiceInput } from '../../features/voice/keep-voice-input'
 import { guardWorkingCopies } from '../../features/workflows/editor/working-copies'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
-import { startWindowLocalization } from '../../kit/localization/start-window-localization'
 import { hideRecoveryPromptWithWorkspace } from '../../model/folders/missing-folder'
 import { keepPanes } from '../../model/panes/keep-panes'
 import { followZoomRequests } from '../../model/preferences/appearance-zoom'
@@ -55,7 +54,6 @@ import { TARGET_OPENERS } from './target-list'
 
 /** What the main window's page begins with, in this order. All of it lasts as long as the page. */
 export async function startPage(): Promise<void> {
-  startWindowLocalization(quilfen)
   keepVoiceInput()
   collectToasts()
   keepPageLook()

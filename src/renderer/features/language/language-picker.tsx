@@ -1,7 +1,7 @@
 import { Check, Languages } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import type { LanguageCode } from '../../../domain/localization/languages'
-import { AVAILABLE_LANGUAGES, setLanguage } from '../../../locales/i18n'
+import { AVAILABLE_LANGUAGES, switchLanguage } from '../../../locales/i18n'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useInitialFocus } from '../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../kit/localization/use-translator'
@@ -20,7 +20,7 @@ export function LanguagePicker({ suggested, onChoose }: LanguagePickerProps) {
   const [isBusy, setIsBusy] = useState(false)
   const suggestedOption = useInitialFocus<HTMLInputElement>()
 
-  useEffect(() => setLanguage(highlighted), [highlighted])
+  useEffect(() => void switchLanguage(highlighted), [highlighted])
 
   const choose = async () => {
     if (isBusy) return

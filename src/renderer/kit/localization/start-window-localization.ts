@@ -1,4 +1,4 @@
-import { i18n, setLanguage, t } from '../../../locales/i18n'
+import { i18n, switchLanguage, t } from '../../../locales/i18n'
 import type { TextKey } from '../../../locales/text-key'
 
 /** What a page's bridge tells about the language that the core has chosen. */
@@ -7,10 +7,10 @@ interface LanguageSource {
   onLanguageChanged(listener: (language: string) => void): () => void
 }
 
-/** Draws the page and its title in the core's language from the start, and follows each change. */
-export function startWindowLocalization(bridge: LanguageSource, titleKey?: TextKey): void {
-  setLanguage(bridge.initialLanguage)
-  bridge.onLanguageChanged(setLanguage)
+/** Gives the page and its title the core's language, and follows each change. Nothing is drawn before it ends. */
+export async function startWindowLocalization(bridge: LanguageSource, titleKey?: TextKey): Promise<void> {
+  bridge.onLanguageChanged(switchLanguage)
+  await switchLanguage(bridge.initialLanguage)
 
   const nameWindow = () => {
     document.documentElement.lang = i18n.language
