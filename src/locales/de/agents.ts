@@ -170,7 +170,7 @@ export const agents: Catalog<'de'>['agents'] = {
     overview: 'Übersicht',
     connectMachine: 'Verbinde einen Rechner, um die Nutzungsanalyse anzuzeigen.',
     loading: 'Nutzungsanalyse wird geladen …',
-    noData: 'Auf {{machine}} wurden keine unterstützten Nutzungsdaten gefunden.',
+    noData: '{{machine}} hat keine unterstützten Nutzungsdaten.',
     overviewTitle: 'Nutzungsübersicht',
     totalTokens: 'Tokens insgesamt',
     apiCost: 'API-äquivalente Kosten',

@@ -79,7 +79,7 @@ export const app: Catalog<'de'>['app'] = {
   },
   connection: {
     failedTitle: 'Verbindung mit {{machine}} konnte nicht hergestellt werden',
-    failedDetail: 'Der Server war nicht erreichbar. Du bist weiterhin mit {{machine}} verbunden.',
+    failedDetail: 'Der Server war nicht erreichbar. {{machine}} bleibt verbunden.',
   },
   browser: {
     syncFailed: 'Browser-Synchronisierung fehlgeschlagen',

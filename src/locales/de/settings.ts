@@ -301,14 +301,14 @@ export const settings: Catalog<'de'>['settings'] = {
     clearAll: 'Alles löschen …',
     confirmClearHistory: 'Browserverlauf löschen?',
     confirmClearAll:
-      'Alle Browserdaten von {{machine}} löschen? Jedes Profil wird auf diesem Computer von Websites abgemeldet, und der Browserverlauf wird gelöscht.',
+      'Alle Browserdaten löschen, die {{machine}} aufbewahrt? Jedes Profil wird auf diesem Computer von Websites abgemeldet, und der Browserverlauf wird gelöscht.',
     securityTitle: 'Sicherheitsstandards',
     securityDescription:
       'Remote-Seiten laufen in einer Sandbox ohne Zugriff auf die App-Laufzeit. Berechtigungsanfragen von Websites werden abgelehnt, und neue Fenster öffnen sich als Quillfen-Browser-Tabs.',
     profiles: {
       sectionLabel: 'Browserprofile',
       description:
-        'Jedes Profil hat eigene Anmeldungen, Cookies und einen eigenen Websitespeicher. Das Profil eines Tabs wechselst du über den Avatar in der Symbolleiste des Browsers. Profile auf {{machine}} gehören zu diesem Rechner, und jeder damit verbundene Computer sieht sie.',
+        'Jedes Profil hat eigene Anmeldungen, Cookies und einen eigenen Websitespeicher. Das Profil eines Tabs wechselst du über den Avatar in der Symbolleiste des Browsers. Diese Profile bewahrt {{machine}} auf, und jeder damit verbundene Computer sieht sie.',
       descriptionDisconnected:
         'Jedes Profil hat eigene Anmeldungen, Cookies und einen eigenen Websitespeicher. Das Profil eines Tabs wechselst du über den Avatar in der Symbolleiste des Browsers. Profile gehören zum Rechner, und jeder damit verbundene Computer sieht sie.',
       add: 'Profil hinzufügen',
@@ -324,10 +324,10 @@ export const settings: Catalog<'de'>['settings'] = {
       deleteProfile: 'Profil löschen',
       deleteNamed: '{{name}} löschen',
       networkDescription:
-        'Auf anderen Computern werden Seiten über {{machine}} geladen, auch interne Websites. Das gesamte Netzwerk des Rechners ist erreichbar, solange ein solcher Tab geöffnet ist.',
+        'Für andere Computer lädt {{machine}} die Seiten, auch von internen Websites. Das gesamte Netzwerk dieses Rechners ist erreichbar, solange ein solcher Tab geöffnet ist.',
       continuationDescription:
-        'Andere Computer nutzen die Anmeldungen von {{machine}}, immer nur ein Computer gleichzeitig.',
-      turnOnAtMachine: 'Aktiviere dies direkt an {{machine}}.',
+        'Andere Computer nutzen die Anmeldungen, die {{machine}} aufbewahrt, immer nur ein Computer gleichzeitig.',
+      turnOnAtMachine: 'Nur {{machine}} selbst kann dies aktivieren.',
       continuationNoKeychain:
         'Dieser Rechner hat keinen unterstützten Schlüsselbund, daher können Anmeldungen nicht auf anderen Computern weiterverwendet werden.',
       continuationKeychainUnavailable:
@@ -335,7 +335,7 @@ export const settings: Catalog<'de'>['settings'] = {
       continuationKeychainStoreFailed:
         'Der Schlüsselbund konnte den Schlüssel für die Browser-Anmeldungen nicht speichern. ({{detail}})',
       confirmContinuationOn:
-        'Anmeldungen von {{name}} auf anderen Computern weiterverwenden?\n\n{{machine}} bewahrt eine verschlüsselte Kopie der Cookies und des Websitespeichers dieses Profils auf, geschützt durch den Schlüsselbund. Jeder Computer, der sich über SSH mit {{machine}} verbindet, kann diese Anmeldungen dann nutzen, immer nur ein Computer gleichzeitig. Aktiviere dies nur für Rechner, deren SSH-Zugang du kontrollierst.',
+        'Anmeldungen von {{name}} auf anderen Computern weiterverwenden?\n\nEine verschlüsselte Kopie der Cookies und des Websitespeichers dieses Profils bewahrt {{machine}} auf, geschützt durch den Schlüsselbund. Jeder Computer, für den {{machine}} über SSH erreichbar ist, kann diese Anmeldungen dann nutzen, immer nur ein Computer gleichzeitig. Aktiviere dies nur für Rechner, deren SSH-Zugang du kontrollierst.',
       confirmContinuationOff:
         '{{name}} nicht mehr auf anderen Computern weiterverwenden? Die Kopie, die {{machine}} für sie aufbewahrt, wird gelöscht, und andere Computer kehren für dieses Profil zu ihren eigenen Anmeldungen zurück.',
       confirmClearData:

@@ -8,7 +8,7 @@ export const shell: Catalog<'de'>['shell'] = {
       'Terminals und Agenten laufen auf dem Rechner weiter und werden nach dem erneuten Verbinden wieder angehängt.',
     retryingAutomatically: 'Wird im Hintergrund automatisch erneut versucht.',
     notConnected: {
-      title: 'Nicht mit {{machine}} verbunden',
+      title: '{{machine}} ist nicht verbunden',
       detail:
         'Verbinde dich erneut, um fortzufahren. Terminals und Agenten laufen auf dem Rechner weiter und werden nach dem erneuten Verbinden wieder angehängt.',
     },
@@ -188,7 +188,7 @@ export const shell: Catalog<'de'>['shell'] = {
       introduction:
         'Das tut uns leid. Frühere Quillfen-Versionen haben Verbindungsdateien der Terminals im temporären Speicher von macOS abgelegt, wo das System sie entfernen kann, während eine Session noch läuft.',
       consequence:
-        'Beim Aktualisieren von {{machine}} wird jede noch bestehende Session-Verbindung vor dem erneuten Verbinden in den geschützten App-Speicher von Quillfen verschoben. Bestehende Terminals und Agenten bleiben aktiv. Sessions, deren temporäre Dateien bereits entfernt wurden, können nicht wiederhergestellt werden.',
+        'Wenn {{machine}} aktualisiert wird, werden alle noch bestehenden Session-Verbindungen vor dem erneuten Verbinden in den geschützten App-Speicher von Quillfen verschoben. Bestehende Terminals und Agenten bleiben aktiv. Sessions, deren temporäre Dateien bereits entfernt wurden, können nicht wiederhergestellt werden.',
       confirm: 'Aktualisieren und Sessions verschieben',
     },
     normal: {

@@ -14,7 +14,7 @@ export const workflows: Catalog<'de'>['workflows'] = {
     noWorkflows: 'Noch keine Workflows.',
     definitionsFooter:
       'Definitionen sind YAML-Dateien in <code>{{path}}</code>. Agenten können sie mit den Quillfen-MCP-Tools verwalten.',
-    connectToManage: 'Verbinde dich mit {{machine}}, um die Workflows dort zu verwalten.',
+    connectToManage: 'Sobald {{machine}} verbunden ist, kannst du hier die Workflows verwalten.',
   },
   status: {
     running: 'Läuft',
@@ -133,10 +133,10 @@ export const workflows: Catalog<'de'>['workflows'] = {
     modelId: 'Modell-ID',
     finding: 'Auf diesem Server verfügbare Modelle werden gesucht …',
     listFailed: 'Modelle konnten nicht aufgelistet werden: {{error}}',
-    models_one: '{{count}} Modell von {{source}}',
-    models_other: '{{count}} Modelle von {{source}}',
-    modelsUpdated_one: '{{count}} Modell von {{source}} · aktualisiert {{time}}',
-    modelsUpdated_other: '{{count}} Modelle von {{source}} · aktualisiert {{time}}',
+    models_one: '{{count}} Modell aus {{source}}',
+    models_other: '{{count}} Modelle aus {{source}}',
+    modelsUpdated_one: '{{count}} Modell aus {{source}} · aktualisiert {{time}}',
+    modelsUpdated_other: '{{count}} Modelle aus {{source}} · aktualisiert {{time}}',
   },
   permission: {
     label: 'Zugriff',
