@@ -4,5 +4,5 @@ import { AppDataPermissionGuide } from './app-data-permission-guide'
 
 const root = document.getElementById('root')
 if (!root) throw new Error('Permission guide root is missing.')
-startWindowLocalization(quilfen, 'shell.permissionGuide.windowTitle')
+await startWindowLocalization(quilfen, 'shell.permissionGuide.windowTitle')
 createRoot(root).render(<AppDataPermissionGuide />)
