@@ -56,7 +56,7 @@ export const app: Catalog<'es'>['app'] = {
     deleteAgentHistory: 'No se ha podido eliminar el historial del agente',
     stopAgent: 'No se ha podido detener el agente',
     saveTelemetryChoice: 'No se ha podido guardar la elección sobre los datos de uso',
-    savePromptPreference: 'No se ha podido guardar la preferencia de este aviso',
+    savePromptPreference: 'No se ha podido guardar la preferencia del aviso',
     openSystemSettings: 'No se han podido abrir los Ajustes del Sistema',
   },
   labels: {

@@ -203,7 +203,7 @@ export const browser: Catalog<'es'>['browser'] = {
     toggle: 'Permiso: {{name}}',
     requested: 'Solicitado por esta página',
     restricted: 'Restringido por una política de macOS',
-    screenAccessRequired: 'Hace falta acceso de macOS. Actívalo para solicitarlo.',
+    screenAccessRequired: 'Requiere acceso de macOS. Actívalo para solicitarlo.',
     openSystemSettings: 'Actívalo para abrir los ajustes de permisos de macOS.',
     deniedNotice:
       'Permite el acceso en Ajustes del Sistema de macOS y después vuelve aquí y actívalo. Puede que haya que reiniciar la app.',
@@ -233,7 +233,7 @@ export const browser: Catalog<'es'>['browser'] = {
     terminal: 'Terminal',
     connecting: 'Conectando…',
     connected: 'Conectado',
-    exited: 'Ha salido',
+    exited: 'Finalizado',
     starting: 'Iniciando…',
     noAgents: 'Aún no hay agentes en este espacio de trabajo',
     noAgentsHint: 'Reanuda una conversación o inicia un agente nuevo.',

@@ -447,7 +447,7 @@ export const files: Catalog<'es'>['files'] = {
     fileChangesComments: '{{changes, number}} cambios · {{comments, number}} comentarios',
     reviewed: 'Revisado',
     markReviewed: 'Marcar como revisado',
-    leaveReview: 'Dejar comentario',
+    leaveReview: 'Dejar revisión',
     composerTitle_one: '{{path}} · {{count, number}} selección',
     composerTitle_many: '{{path}} · {{count, number}} de selecciones',
     composerTitle_other: '{{path}} · {{count, number}} selecciones',

@@ -172,7 +172,7 @@ export const guide: Catalog<'es'>['guide'] = {
       body: '¿Conectado a un servidor? Un perfil puede cargar sus páginas a través de esa máquina por SSH, como si navegaras desde allí. Los sitios internos y las páginas limitadas a esa red se abren aquí mismo.',
       turnOn:
         '$t(settings.title) > $t(settings.tabs.browser) > $t(settings.rows.browser.profile-network.label)',
-      note: 'Toda la red de esa máquina es accesible mientras haya abierta una pestaña así.',
+      note: 'Toda la red de esa máquina es accesible mientras haya una pestaña así abierta.',
       whenActive: {
         term: 'Cuando está activo',
         detail: 'Aquí aparece una etiqueta “vía” con el nombre de la máquina',

@@ -188,7 +188,7 @@ export const settings: Catalog<'es'>['settings'] = {
       },
       'agent-done': {
         label: 'Agente terminado',
-        keywords: 'fin del agente, el agente ha terminado',
+        keywords: 'fin del agente, agente finalizado',
       },
       'agent-attention': {
         label: 'Atención y avisos del agente',
@@ -304,7 +304,7 @@ export const settings: Catalog<'es'>['settings'] = {
     clearAll: 'Borrar todo…',
     confirmClearHistory: '¿Borrar el historial de navegación?',
     confirmClearAll:
-      '¿Borrar todos los datos del navegador de {{machine}}? Se cerrará la sesión de todos los perfiles en los sitios web en este equipo y se borrará el historial de navegación.',
+      '¿Borrar todos los datos del navegador de {{machine}}? En este equipo, todos los perfiles cerrarán sesión en los sitios web y se borrará el historial de navegación.',
     securityTitle: 'Seguridad predeterminada',
     securityDescription:
       'Las páginas remotas se ejecutan aisladas, sin acceso al entorno de la app. Las solicitudes de permisos de los sitios web se deniegan y las ventanas nuevas se abren como pestañas del navegador de Quillfen.',
@@ -328,9 +328,9 @@ export const settings: Catalog<'es'>['settings'] = {
       deleteProfile: 'Eliminar perfil',
       deleteNamed: 'Eliminar {{name}}',
       networkDescription:
-        'Desde otros equipos, las páginas se cargan a través de {{machine}}, incluidos sus sitios internos. Toda su red es accesible mientras haya abierta una pestaña así.',
-      continuationDescription: 'Otros equipos usan los inicios de sesión de {{machine}}, de uno en uno.',
-      turnOnAtMachine: 'Actívalo en la propia máquina {{machine}}.',
+        'Desde otros equipos, las páginas se cargan a través de {{machine}}, incluidos sus sitios internos. Toda su red es accesible mientras haya una pestaña así abierta.',
+      continuationDescription: 'Otros equipos usan los inicios de sesión de {{machine}}, un equipo a la vez.',
+      turnOnAtMachine: 'Actívalo directamente en {{machine}}.',
       continuationNoKeychain:
         'Esta máquina no tiene un llavero compatible, así que los inicios de sesión no pueden continuar en otros equipos.',
       continuationKeychainUnavailable:
@@ -338,7 +338,7 @@ export const settings: Catalog<'es'>['settings'] = {
       continuationKeychainStoreFailed:
         'El Llavero no ha podido guardar la clave de inicio de sesión del navegador. ({{detail}})',
       confirmContinuationOn:
-        '¿Permitir que los inicios de sesión de {{name}} continúen en otros equipos?\n\n{{machine}} conserva una copia cifrada de las cookies y del almacenamiento de sitios de este perfil, protegida por su Llavero. Cualquier equipo que se conecte a {{machine}} por SSH podrá usar estos inicios de sesión, de uno en uno. Actívalo solo en máquinas cuyo acceso SSH controles.',
+        '¿Permitir que los inicios de sesión de {{name}} continúen en otros equipos?\n\nEn {{machine}} se conserva una copia cifrada de las cookies y del almacenamiento de sitios de este perfil, protegida por su Llavero. Cualquier equipo que se conecte a {{machine}} por SSH podrá usar estos inicios de sesión, un equipo a la vez. Actívalo solo en máquinas cuyo acceso SSH controles.',
       confirmContinuationOff:
         '¿Dejar de continuar {{name}} en otros equipos? Se eliminará la copia que {{machine}} conserva para ellos y los otros equipos volverán a usar sus propios inicios de sesión en este perfil.',
       confirmClearData:
