@@ -113,7 +113,7 @@ export const browser: Catalog<'es'>['browser'] = {
   profileAccess: {
     loading: 'Cargando los inicios de sesión de {{name}}…',
     openFailed: 'No se ha podido abrir {{name}} aquí',
-    tryAgain: 'Volver a intentarlo',
+    tryAgain: 'Reintentar',
     inUse: '{{name}} se está usando en {{computer}}',
     oneAtATime:
       'Solo un equipo usa un perfil a la vez, así que sus inicios de sesión son los mismos en todas partes.',
@@ -147,8 +147,8 @@ export const browser: Catalog<'es'>['browser'] = {
       insecure: 'Comprueba el certificado del servidor y el reloj de tu sistema.',
       failed: 'Comprueba la dirección y el estado del servidor y vuelve a intentarlo.',
     },
-    tryingAgain: 'Volviendo a intentarlo…',
-    tryAgain: 'Volver a intentarlo',
+    tryingAgain: 'Reintentando…',
+    tryAgain: 'Reintentar',
     askAgent: 'Preguntar al agente',
     askAgentTitle: 'Pedir al agente conectado que lo investigue',
     noAgentTitle: 'No hay ningún agente conectado a este navegador',
@@ -158,7 +158,7 @@ export const browser: Catalog<'es'>['browser'] = {
     no: 'No',
     sending: 'Enviando al agente…',
     sent: 'La solicitud se ha enviado al agente.',
-    sendFailed: 'No se ha podido contactar con el agente · Volver a intentarlo',
+    sendFailed: 'No se ha podido contactar con el agente · Reintentar',
   },
   siteInfo: {
     title: 'Información del sitio',
