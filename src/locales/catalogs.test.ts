@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { LanguageCode } from '../domain/localization/languages'
 import { de } from './de'
 import { en } from './en'
+import { es } from './es'
 
 interface CatalogRow {
   catalog: object
@@ -34,6 +35,17 @@ const ROWS: { [Language in LanguageCode]?: CatalogRow } = {
       'agents.management.resume.checking: a space stands before … and %',
       'shell.search.ask.checking: a space stands before … and %',
     ],
+  },
+  es: {
+    catalog: es,
+    never: {
+      'quotation marks are “ and ”': /["'«»]/,
+      'a question stands between ¿ and ?': /^[^¿]*\?|\?[^¿]*\?|¿[^?]*(¿|$)/,
+      'nothing is exclaimed': /[!¡]/,
+      '& is y, a dash is a colon and the ellipsis one character': /[&–—]|\.\.\./,
+      'a space stands before %': /[^ ]%/,
+      'all spaces are plain ones': /[\u00a0\u202f]/,
+    },
   },
 }
 
