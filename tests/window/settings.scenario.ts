@@ -99,6 +99,21 @@ test('every row that can be searched for is in its tab, and has a name', async (
   await cancel()
 })
 
+test('a key that comes before the settings are painted keeps the keyboard where it has led', async () => {
+  await window.evaluate(`{
+    const opening = new MutationObserver(() => {
+      const tab = document.querySelector('[role="tab"]:focus')
+      if (!tab) return
+      opening.disconnect()
+      tab.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true }))
+    })
+    opening.observe(document, { subtree: true, attributeFilter: ['open'] })
+  }`)
+  await window.press('Meta+Comma')
+  await window.waitFor('[role="tab"][aria-selected="true"]:focus', 'Customization')
+  await cancel()
+})
+
 test('a row that waits for the service is pointed out once it is there', async () => {
   await window.evaluate(await scriptOf(['renderer/features/settings/highlight-setting.ts']))
   await window.evaluate(`{
