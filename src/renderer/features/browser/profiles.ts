@@ -10,11 +10,14 @@ export function useBrowserProfiles(): BrowserProfiles {
   return useMemo(() => readBrowserProfiles(text), [text])
 }
 
-/** Saves the whole list for all clients. Rejects when another one has changed it meanwhile. */
-export async function saveBrowserProfiles(changed: Omit<BrowserProfiles, 'revision'>): Promise<void> {
+/** Changes the list for all clients, as it is at this moment. Rejects when another one was faster. */
+export async function saveBrowserProfiles(
+  change: (latest: BrowserProfiles) => Partial<BrowserProfiles>,
+): Promise<void> {
   const { snapshot } = shell.getState()
   if (!snapshot) throw new Error(t('app.browser.connectToEditProfiles'))
-  const { revision } = readBrowserProfiles(snapshot.browserProfilesJson)
-  const saved = await quilfen.saveBrowserProfiles(snapshot.serviceId, { ...changed, revision }, revision)
+  const latest = readBrowserProfiles(snapshot.browserProfilesJson)
+  const changed = { ...latest, ...change(latest) }
+  const saved = await quilfen.saveBrowserProfiles(snapshot.serviceId, changed, latest.revision)
   if (connectedServiceId(shell.getState()) === saved.serviceId) shell.setState({ snapshot: saved })
 }

@@ -25,7 +25,7 @@ async function openContinuingPage() {
     handOffBrowserProfile: handOff,
     relinquishBrowserProfile: relinquish,
   })
-  await saveBrowserProfiles({ profiles: [], defaultPolicy: { ...NO_PROFILE_POLICY, continuation: true } })
+  await saveBrowserProfiles(() => ({ defaultPolicy: { ...NO_PROFILE_POLICY, continuation: true } }))
   openBrowserView('https://example.org/')
   const tell = (holder: object | null, handoffRequestedBy: object | null = null) => {
     const leases = { [KEY]: { holder, handoffRequestedBy, snapshotRevision: 1 } }

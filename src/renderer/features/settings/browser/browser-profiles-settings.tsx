@@ -1,7 +1,6 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import {
   type BrowserProfile,
-  type BrowserProfiles,
   browserProfile,
   MAX_BROWSER_PROFILES,
   NO_PROFILE_POLICY,
@@ -19,12 +18,14 @@ import { ProfileSettings } from './profile-settings'
 /** The profiles of the connected machine. Changes count at once, for everybody who uses it. */
 export function BrowserProfilesSettings({ machine }: { machine: BrowserProfileMachine | null }) {
   const { t } = useTranslator()
-  const [isBusy, setBusy] = useState(false)
-  const act = async (work: () => Promise<unknown>) => {
-    if (isBusy) return
-    setBusy(true)
-    await work().catch(showSettingsFailure)
-    setBusy(false)
+  const lastWork = useRef<Promise<unknown>>(Promise.resolve())
+  const [workCount, setWorkCount] = useState(0)
+  const act = (work: () => Promise<unknown>) => {
+    setWorkCount(count => count + 1)
+    lastWork.current = lastWork.current
+      .then(work)
+      .catch(showSettingsFailure)
+      .finally(() => setWorkCount(count => count - 1))
   }
   const profiles = machine?.profiles.profiles ?? []
 
@@ -32,7 +33,7 @@ export function BrowserProfilesSettings({ machine }: { machine: BrowserProfileMa
     <section
       className="browser-profiles"
       aria-label={t('settings.browser.profiles.sectionLabel')}
-      aria-busy={isBusy}
+      aria-busy={workCount > 0}
     >
       <SettingRow
         id="browser.profiles"
@@ -46,7 +47,7 @@ export function BrowserProfilesSettings({ machine }: { machine: BrowserProfileMa
           type="button"
           className="button"
           disabled={!machine || profiles.length >= MAX_BROWSER_PROFILES}
-          onClick={() => act(() => addProfile(machine!.profiles))}
+          onClick={() => act(addProfile)}
         >
           {t('settings.browser.profiles.add')}
         </button>
@@ -67,14 +68,16 @@ export function BrowserProfilesSettings({ machine }: { machine: BrowserProfileMa
   )
 }
 
-function addProfile({ profiles, defaultPolicy }: BrowserProfiles): Promise<void> {
-  const added: BrowserProfile = {
-    id: crypto.randomUUID(),
-    name: nextDefaultProfileName(profiles),
-    color: nextBrowserProfileColor(profiles),
-    policy: NO_PROFILE_POLICY,
-  }
-  return saveBrowserProfiles({ profiles: [...profiles, added], defaultPolicy })
+function addProfile(): Promise<void> {
+  return saveBrowserProfiles(({ profiles }) => {
+    const added: BrowserProfile = {
+      id: crypto.randomUUID(),
+      name: nextDefaultProfileName(profiles),
+      color: nextBrowserProfileColor(profiles),
+      policy: NO_PROFILE_POLICY,
+    }
+    return { profiles: [...profiles, added] }
+  })
 }
 
 /** The default profile counts as the first. */

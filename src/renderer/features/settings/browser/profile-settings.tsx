@@ -24,8 +24,14 @@ import type { BrowserProfileMachine } from './profile-machine'
 interface ProfileSettingsProps {
   machine: BrowserProfileMachine
   profile: BrowserProfile
-  /** One thing at a time; what fails is shown by the dialog. */
-  act: (work: () => Promise<unknown>) => Promise<void>
+  /** One thing after another; what fails is shown by the dialog. */
+  act: (work: () => Promise<unknown>) => void
+}
+
+interface ProfileChange {
+  name?: string
+  color?: string
+  policy?: Partial<BrowserProfilePolicy>
 }
 
 export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps) {
@@ -50,7 +56,7 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
     const title = t('settings.browser.profiles.clearData')
     const question = t('settings.browser.profiles.confirmClearData', { name })
     if (!(await askToConfirm({ title, question, action: title }))) return
-    await act(async () => {
+    act(async () => {
       await clearData()
       await readData()
     })
@@ -59,13 +65,12 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
     const title = t('settings.browser.profiles.deleteProfile')
     const question = t('settings.browser.profiles.confirmDelete', { name })
     if (!(await askToConfirm({ title, question, action: title }))) return
-    await act(async () => {
-      await saveProfile(machine, profile, null)
+    act(async () => {
+      await saveBrowserProfiles(({ profiles }) => ({ profiles: profiles.filter(other => other.id !== id) }))
       await clearData()
     })
   }
-  const changePolicy = (change: Partial<BrowserProfilePolicy>) =>
-    act(() => saveProfile(machine, profile, { policy: { ...policy, ...change } }))
+  const change = (changed: ProfileChange) => act(() => saveProfile(id, changed))
   const changeContinuation = async (continuation: boolean) => {
     const question = t(
       continuation
@@ -75,7 +80,7 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
     )
     const title = t('settings.rows.browser.profile-continuation.label')
     const parts = question.includes('\n\n') ? explainedQuestion(question) : { title, question }
-    if (await askToConfirm({ ...parts, action: t('common.actions.ok') })) await changePolicy({ continuation })
+    if (await askToConfirm({ ...parts, action: t('common.actions.ok') })) change({ policy: { continuation } })
   }
 
   return (
@@ -89,16 +94,12 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
             name,
           })}
           disabled={isDefault}
-          onClick={() => act(() => saveProfile(machine, profile, { color: colorAfter(profile.color) }))}
+          onClick={() => change({ color: colorAfter(profile.color) })}
         >
           <ProfileAvatar profile={profile} />
         </button>
         <span className="settings-row-copy">
-          {isDefault ? (
-            name
-          ) : (
-            <NameField name={name} onCommit={name => act(() => saveProfile(machine, profile, { name }))} />
-          )}
+          {isDefault ? name : <NameField name={name} onCommit={name => change({ name })} />}
           <small>
             {data
               ? t('settings.browser.profiles.siteData', {
@@ -125,7 +126,7 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
         id="browser.profile-network"
         description={t('settings.browser.profiles.networkDescription', { machine: machine.label })}
         value={policy.machineNetwork}
-        onChange={machineNetwork => changePolicy({ machineNetwork })}
+        onChange={machineNetwork => change({ policy: { machineNetwork } })}
       />
       <SwitchRow
         id="browser.profile-continuation"
@@ -170,19 +171,13 @@ function NameField({ name, onCommit }: { name: string; onCommit: (name: string) 
   )
 }
 
-/** Saves the machine's list with the profile changed, or without it. */
-function saveProfile(
-  { profiles: { profiles, defaultPolicy } }: BrowserProfileMachine,
-  { id }: BrowserProfile,
-  change: Partial<BrowserProfile> | null,
-): Promise<void> {
-  if (id === '') return saveBrowserProfiles({ profiles, defaultPolicy: change?.policy ?? defaultPolicy })
-  return saveBrowserProfiles({
-    profiles: profiles.flatMap(profile => {
-      if (profile.id !== id) return [profile]
-      return change ? [{ ...profile, ...change }] : []
-    }),
-    defaultPolicy,
+function saveProfile(id: string, { policy, ...change }: ProfileChange): Promise<void> {
+  return saveBrowserProfiles(({ profiles, defaultPolicy }) => {
+    if (id === '') return { defaultPolicy: { ...defaultPolicy, ...policy } }
+    const changed = profiles.map(profile =>
+      profile.id === id ? { ...profile, ...change, policy: { ...profile.policy, ...policy } } : profile,
+    )
+    return { profiles: changed }
   })
 }
 
