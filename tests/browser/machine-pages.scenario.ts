@@ -36,6 +36,13 @@ const shows = (text: string) =>
     expect(await site.evaluate('document.body.innerText')).toBe(text)
   })
 
+async function goTo(address: string): Promise<void> {
+  await window.click('.browser-address input')
+  await window.press('Control+KeyA')
+  await window.type(address)
+  await window.press('Enter')
+}
+
 test('the machine’s own localhost opens in a tab, whose route ends with it', async () => {
   const address = `localhost:${PORT}`
   await window.press('Meta+Shift+KeyP')
@@ -50,6 +57,17 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   await window.waitFor('.site-info', `http://${address}`)
   await window.press('Escape')
   expect(tunnels()).toHaveLength(1)
+
+  await goTo(`http://me:secret@${address}/`)
+  await window.waitFor('.browser-message', 'Detected URL is not routable.')
+  await shows('from the server')
+  // The first way ends with the wrong address, and the next one does not wait for that.
+  await goTo('localhost:0')
+  await window.waitFor('.system-toast', 'Invalid TCP port.')
+  await expect.poll(tunnels).toEqual([])
+  await goTo(address)
+  await expect.poll(tunnels).toHaveLength(1)
+  await shows('from the server')
 
   process.kill(tunnels()[0]!.pid)
   await expect.poll(tunnels).toEqual([])

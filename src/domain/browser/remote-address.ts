@@ -13,6 +13,11 @@ export function shouldRouteRemoteURL(host: string, routeLocalhost: boolean): boo
   return routeLocalhost && isLoopbackLikeHost(host)
 }
 
+/** Such an address is never routed: nobody's password goes with it. */
+export function carriesLogin({ username, password }: { username: string; password: string }): boolean {
+  return username !== '' || password !== ''
+}
+
 /** The host to which the machine is asked to lead. */
 export function routableRemoteHost(host: string): string {
   const plain = plainHost(host)

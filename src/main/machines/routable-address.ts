@@ -1,16 +1,14 @@
-import { routableRemoteHost } from '../../domain/browser/remote-address'
+import { carriesLogin, routableRemoteHost } from '../../domain/browser/remote-address'
 import type { PortForwardRoute } from '../../domain/machines/port-forward'
 import { requirePort } from '../hub/validators'
 
-/** An address of the web that a machine could be asked to lead to. Nobody's password goes with it. */
+/** An address of the web that a machine could be asked to lead to. */
 export function requireRoutableURL(text: string): URL {
   const address = new URL(text)
   if (address.protocol !== 'http:' && address.protocol !== 'https:') {
     throw new Error('Only HTTP(S) URLs can be routed.')
   }
-  if (address.username || address.password || !address.hostname) {
-    throw new Error('Detected URL is not routable.')
-  }
+  if (carriesLogin(address) || !address.hostname) throw new Error('Detected URL is not routable.')
   routableRemoteHost(address.hostname)
   return address
 }

@@ -3,7 +3,7 @@ import type { BrowserStorageScope } from '../../../../domain/browser/browser-pro
 import { rebaseURL } from '../../../../domain/browser/browser-route'
 import { browserSessionRecord } from '../../../../domain/browser/browser-tab'
 import type { BrowserBounds, BrowserViewEvent } from '../../../../domain/browser/browser-view'
-import { shouldRouteRemoteURL } from '../../../../domain/browser/remote-address'
+import { carriesLogin, shouldRouteRemoteURL } from '../../../../domain/browser/remote-address'
 import type { ZoomOverviewGeometry } from '../../../../domain/browser/zoom-overview'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { parseWebAddress } from '../../../../domain/web-address'
@@ -172,12 +172,16 @@ export class BrowserPage {
   navigate(remoteURL: string): void {
     const url = this.#localForm(remoteURL)
     if (!isPageURL(url)) return
+    const address = parseWebAddress(remoteURL)
+    const isMachineOwn =
+      isRemoteMachine(shell.getState()) && shouldRouteRemoteURL(address?.hostname ?? '', true)
+    if (isMachineOwn && address && carriesLogin(address)) {
+      this.tellFailure(new Error('Detected URL is not routable.'))
+      return
+    }
     this.#change({ typedAddress: null, isLoading: true })
-    const host = parseWebAddress(url)?.hostname ?? ''
     // The same name leads to this computer until the tab has its way to the other one.
-    const needsRoute =
-      url === remoteURL && isRemoteMachine(shell.getState()) && shouldRouteRemoteURL(host, true)
-    if (needsRoute) {
+    if (isMachineOwn && url === remoteURL) {
       this.#saveAddress(url)
       return
     }
@@ -425,7 +429,9 @@ export class BrowserPage {
 
   #localForm(remoteURL: string): string {
     const [route] = this.#routes
-    return route && browserTab(this.#id)?.remoteURL
+    const tab = browserTab(this.#id)
+    // The last route is closed already while the next one is sought.
+    return route && tab?.remoteURL && tab.routeReady
       ? rebaseURL(remoteURL, route.remoteURL, route.localURL)
       : remoteURL
   }

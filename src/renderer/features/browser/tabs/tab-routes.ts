@@ -7,8 +7,9 @@ import { shell } from '../../../model/state/shell-store'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { browserTab, browserTabs, changeBrowserTab } from './browser-tabs'
 
-/** How often each route has failed. A key is here while its route is asked for or waits for the next try. */
+/** How often each route has failed. */
 const attempts = new Map<string, number>()
+/** The routes that are asked for, or wait for the next try. */
 const busy = new Set<string>()
 
 /** Finds the way to the pages that only their machine can reach. */
@@ -20,7 +21,8 @@ export function routeBrowserTabs(): void {
 
 async function route(tab: BrowserTabView, remoteURL: string): Promise<void> {
   const { id, serviceId, routeProfileId } = tab
-  const key = `${serviceId} ${routeProfileId} ${id}`
+  // Who corrects an address does not wait for the next try of the wrong one.
+  const key = `${serviceId} ${routeProfileId} ${id} ${remoteURL}`
   if (busy.has(key) || connectedServiceId(shell.getState()) !== serviceId) return
   busy.add(key)
   const isWanted = () => {
@@ -31,12 +33,16 @@ async function route(tab: BrowserTabView, remoteURL: string): Promise<void> {
       latest?.remoteURL === remoteURL
     )
   }
+  const giveUp = () => {
+    attempts.delete(key)
+    busy.delete(key)
+    routeBrowserTabs()
+  }
   try {
     const { url, forward } = await quilfen.routeBrowserReviewURL(remoteURL, serviceId)
     if (!isWanted()) {
       if (forward) void quilfen.closePortForward(forward.id)
-      busy.delete(key)
-      routeBrowserTabs()
+      giveUp()
       return
     }
     if (!forward) throw new Error('The browser route was not created.')
@@ -44,10 +50,12 @@ async function route(tab: BrowserTabView, remoteURL: string): Promise<void> {
     busy.delete(key)
     changeBrowserTab(id, { url, routeEndpoint: url, routeForwardId: forward.id, routeReady: true })
   } catch (failure) {
-    if (isWanted()) {
-      const text = `${shownErrorMessage(failure)} Retrying the browser route automatically.`
-      showErrorToast(t('app.browser.syncFailed'), new Error(text))
+    if (!isWanted()) {
+      giveUp()
+      return
     }
+    const text = `${shownErrorMessage(failure)} Retrying the browser route automatically.`
+    showErrorToast(t('app.browser.syncFailed'), new Error(text))
     const failed = attempts.get(key) ?? 0
     attempts.set(key, failed + 1)
     setTimeout(() => {
