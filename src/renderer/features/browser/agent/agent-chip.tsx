@@ -24,7 +24,12 @@ export function AgentChip({ tab, page }: { tab: BrowserTabView; page: BrowserPag
 
   if (paneId === null) {
     return (
-      <button {...chip} className="browser-agent is-disconnected" onClick={choose}>
+      <button
+        {...chip}
+        className="browser-agent is-disconnected"
+        title={t('browser.toolbar.connectAgent')}
+        onClick={choose}
+      >
         <Bot />
         <span>{t('browser.toolbar.connectAgent')}</span>
       </button>
