@@ -172,6 +172,7 @@ test('a profile keeps its sign-ins over a restart, shares them with no other, an
   await window.click('[role="menuitemradio"]', 'Profile 2')
   await window.waitFor('.browser-profile', 'Profile 2')
   await vi.waitFor(async () => expect(await cookies()).toBe(''))
+  await (await app.embedded('webview', address)).waitUntil(`document.visibilityState === 'visible'`)
   await (await app.embedded('webview', address)).evaluate(`document.cookie = 'user=other; max-age=9999'`)
 
   window = await app.restart()

@@ -129,6 +129,8 @@ export class BrowserPage {
       ending.abort()
       sizes.disconnect()
       this.#change({ isThere: false })
+      // The next page, such as that of another profile, begins hidden.
+      this.#applyVisibility()
     }
   }
 
