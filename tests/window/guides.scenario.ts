@@ -97,7 +97,10 @@ test('the tour points at everything that it explains, and gives the terminal its
   expect(length).toBe(1)
 })
 
-test('the tour of the browser comes with the first page', async () => {
+test('the tour of the browser comes with the first page, in one window', async () => {
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+  const [, other] = await app.windows(2)
+  await other!.waitFor('.connection-dot.connected')
   await showGuideFromSettings('browser-guide')
   await window.click('input[type="text"]')
   await window.press('Control+KeyA')
@@ -115,6 +118,13 @@ test('the tour of the browser comes with the first page', async () => {
   const site = () => app.embedded('webview', '127.0.0.1')
   await expect.poll(() => site().catch(() => undefined)).toBeDefined()
   await (await site()).waitUntil('document.hasFocus()')
+
+  await other!.click('.view-tab', '127.0.0.1')
+  await other!.waitFor('.browser-toolbar')
+  // No command would run during a tour.
+  await other!.press('Meta+Comma')
+  await other!.waitFor('.dialog-tabs')
+  await other!.press('Escape')
 })
 
 test('only a Mac has settings for file access, and only a package with an address sends usage data', async () => {

@@ -29,21 +29,29 @@ export async function offerBrowserGuide(): Promise<void> {
   await Promise.all([stateReached(({ preferencesLoaded }) => preferencesLoaded), languageChosen()])
   try {
     if (await quilfen.isBrowserGuideCompleted()) return
-    if (shell.getState().preferences.browserSetupCompleted) await quilfen.completeBrowserGuide()
-    else startWithFirstPage()
+    if (shell.getState().preferences.browserSetupCompleted) {
+      await quilfen.completeBrowserGuide()
+      return
+    }
+    guides.setState({ browserGuidePending: true })
+    await firstPageShown()
+    // The user may have taken it from the settings meanwhile, or in another window.
+    const isUnseen = guides.getState().browserGuidePending && !(await quilfen.isBrowserGuideCompleted())
+    guides.setState({ browserGuidePending: false, ...(isUnseen && { activeGuide: 'browser' }) })
   } catch (failure) {
     showErrorToast(t('app.errors.loadBrowserGuide'), failure)
   }
 }
 
-function startWithFirstPage(): void {
-  guides.setState({ browserGuidePending: true })
-  const start = () => {
-    const { browserGuidePending, activeGuide } = guides.getState()
-    if (browserGuidePending && (activeGuide || !frontBrowserTabId(shell.getState()))) return
-    for (const stop of stops) stop()
-    if (browserGuidePending) guides.setState({ activeGuide: 'browser', browserGuidePending: false })
-  }
-  const stops = [shell.subscribe(start), browserTabs.subscribe(start), guides.subscribe(start)]
-  start()
+/** Ends when a browser page is in front and no other tour runs. */
+function firstPageShown(): Promise<void> {
+  return new Promise(resolve => {
+    const look = () => {
+      if (guides.getState().activeGuide || !frontBrowserTabId(shell.getState())) return
+      for (const stop of stops) stop()
+      resolve()
+    }
+    const stops = [shell.subscribe(look), browserTabs.subscribe(look), guides.subscribe(look)]
+    look()
+  })
 }
