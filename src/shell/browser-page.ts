@@ -89,7 +89,8 @@ export interface BrowserPage {
   showLoginError(text: string): void
   hideLogins(): void
   toggleDevTools(): Promise<boolean>
-  picture(options?: { area?: Box; longestEdge?: number }): Promise<Uint8Array | null>
+  /** Null when the page has not drawn itself in time. */
+  picture(options?: { area?: Box; longestEdge?: number; limitMs?: number }): Promise<Uint8Array | null>
   rules(rules: { keys?: KeyRule[]; grants?: SiteGrant[] }): void
   /** Sends a value to the page's script in all documents. */
   tell(name: string, value: unknown): void

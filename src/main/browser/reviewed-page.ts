@@ -13,9 +13,12 @@ import { evaluateTopDocument } from '../browser-automation/evaluate-top-document
 import { untilPainted } from '../browser-automation/until-painted'
 import type { BrowserView } from './browser-view'
 
+/** The user waits for it, and a new page on a busy computer takes its time. */
+const PICTURE_LIMIT_MS = 10_000
+
 /** The page as it is seen, as the address of a PNG. Empty when the page has gone meanwhile. */
 export async function captureReviewedPage({ page }: BrowserView): Promise<string> {
-  const picture = await page.picture()
+  const picture = await page.picture({ limitMs: PICTURE_LIMIT_MS })
   if (picture) return `data:image/png;base64,${Buffer.from(picture).toString('base64')}`
   if (page.state.gone) return ''
   // The page's pane has the words for it.

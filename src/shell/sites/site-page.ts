@@ -308,15 +308,17 @@ export class SitePage implements BrowserPage {
   async picture({
     area,
     longestEdge,
+    limitMs = PICTURE_LIMIT_MS,
   }: {
     area?: Box
     longestEdge?: number
+    limitMs?: number
   } = {}): Promise<Uint8Array | null> {
     const stopPainting = this.keepPainting()
     try {
       const clip = longestEdge || area ? await this.#clip(area, longestEdge) : undefined
       const capture = { format: 'png', optimizeForSpeed: true, clip } as const
-      const shot = await this.#shoot(capture)
+      const shot = await this.#shoot(capture, limitMs)
       return shot ? Buffer.from(shot.data, 'base64') : null
     } catch {
       return null
@@ -326,10 +328,10 @@ export class SitePage implements BrowserPage {
   }
 
   /** While one document gives way to the next, there is no page for a moment. */
-  async #shoot(capture: Protocol.Page.CaptureScreenshotRequest) {
-    for (const end = Date.now() + PICTURE_LIMIT_MS; ; await sleep(BETWEEN_DOCUMENTS_MS)) {
+  async #shoot(capture: Protocol.Page.CaptureScreenshotRequest, limitMs: number) {
+    for (const end = Date.now() + limitMs; ; await sleep(BETWEEN_DOCUMENTS_MS)) {
       try {
-        return await inTime(this.target.session.send('Page.captureScreenshot', capture), PICTURE_LIMIT_MS)
+        return await inTime(this.target.session.send('Page.captureScreenshot', capture), limitMs)
       } catch (error) {
         if (!/Not attached to an active page/.test(errorMessage(error)) || Date.now() > end) throw error
       }

@@ -50,7 +50,7 @@ export interface Point {
 const NOTHING_SELECTED = { selection: null, highlights: [] }
 
 const NOTICE_MS = 2200
-const TYPING_PAUSE_MS = 500
+const SAVE_PAUSE_MS = 500
 /** A click means what lies around it. */
 const MIN_REVIEW_REGION = 8
 
@@ -71,9 +71,9 @@ export class BrowserReview {
   #knownText = ''
   /** This window conducts the review, and not another one that shows the tab. */
   #isOwn = false
-  /** What is being written, until the next pause. */
-  #typed: Partial<BrowserReviewDocument> = {}
-  #typingTimer: ReturnType<typeof setTimeout> | undefined
+  /** What changes with every key and every turn of the wheel, until the next pause. */
+  #unsaved: Partial<BrowserReviewDocument> = {}
+  #saveTimer: ReturnType<typeof setTimeout> | undefined
   #noticeTimer: ReturnType<typeof setTimeout> | undefined
   /** Each of them rises when answers that are still on their way have become useless. */
   #captures = 0
@@ -91,7 +91,9 @@ export class BrowserReview {
     if (text === '' || text === this.#knownText) return
     this.#knownText = text
     this.#isOwn = false
-    this.#change({ document: { ...readReview(text), ...this.#typed } })
+    // What is being written stays. The page now stands as in the other window.
+    delete this.#unsaved.reviewImage
+    this.#change({ document: { ...readReview(text), ...this.#unsaved } })
   }
 
   /** Lives in this element, and follows the wheel over it, until the returned function is called. */
@@ -113,7 +115,7 @@ export class BrowserReview {
     return () => {
       sizes.disconnect()
       viewport.removeEventListener('wheel', follow)
-      this.saveTyped()
+      this.save()
     }
   }
 
@@ -188,14 +190,12 @@ export class BrowserReview {
 
   /** Kept with the review after a pause, or when the field is left. */
   type(typed: Partial<Pick<BrowserReviewDocument, 'comment' | 'finalMessage'>>): void {
-    this.#typed = { ...this.#typed, ...typed }
-    this.#change({ document: { ...this.#document, ...typed } })
-    clearTimeout(this.#typingTimer)
-    this.#typingTimer = setTimeout(() => this.saveTyped(), TYPING_PAUSE_MS)
+    this.#editSoon(typed)
   }
 
-  saveTyped(): void {
-    if (Object.keys(this.#typed).length > 0) this.#edit({})
+  /** Does not wait for the pause. */
+  save(): void {
+    if (Object.keys(this.#unsaved).length > 0) this.#edit({})
   }
 
   placeComposer(composerPlace: Point): void {
@@ -246,7 +246,7 @@ export class BrowserReview {
   }
 
   closeSendDialog(): void {
-    this.saveTyped()
+    this.save()
     this.#change({ isSendDialogOpen: false })
   }
 
@@ -265,7 +265,6 @@ export class BrowserReview {
       return
     }
     this.#change({ isSendDialogOpen: false })
-    this.#typed = {}
     this.#edit({ drafts: [], finalMessage: '' })
   }
 
@@ -373,7 +372,7 @@ export class BrowserReview {
       reviewImage = await quilfen.scrollBrowserView(this.#id, { x, y, deltaX, deltaY })
     }
     if (reviewImage === '' || !isWanted()) return
-    this.#edit({ reviewImage })
+    this.#editSoon({ reviewImage })
     if (isSelectionSame()) await this.#findComponents(() => isWanted() && isSelectionSame())
   }
 
@@ -442,10 +441,18 @@ export class BrowserReview {
     this.status.setState(change)
   }
 
+  /** Changes the document here at once, and for the others after a pause. Its pictures make it long. */
+  #editSoon(change: Partial<BrowserReviewDocument>): void {
+    this.#unsaved = { ...this.#unsaved, ...change }
+    this.#change({ document: { ...this.#document, ...change } })
+    clearTimeout(this.#saveTimer)
+    this.#saveTimer = setTimeout(() => this.save(), SAVE_PAUSE_MS)
+  }
+
   /** Changes the document for all who see the tab. */
   #edit(change: Partial<BrowserReviewDocument>): void {
-    clearTimeout(this.#typingTimer)
-    this.#typed = {}
+    clearTimeout(this.#saveTimer)
+    this.#unsaved = {}
     const document = { ...this.#document, ...change }
     this.#change({ document })
     const text = browserReviewText(document)

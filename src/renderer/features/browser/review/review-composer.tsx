@@ -56,7 +56,7 @@ export function ReviewComposer({ review }: { review: BrowserReview }) {
         placeholder={t('browser.review.commentPlaceholder')}
         value={comment}
         onChange={({ target }) => review.type({ comment: target.value })}
-        onBlur={() => review.saveTyped()}
+        onBlur={() => review.save()}
       />
       <footer>
         <button type="submit" className="primary-button" disabled={isBlank}>

@@ -55,7 +55,7 @@ export function SendReviewDialog({
           placeholder={t('browser.review.sendDialog.finalNotePlaceholder')}
           value={finalMessage}
           onChange={({ target }) => review.type({ finalMessage: target.value })}
-          onBlur={() => review.saveTyped()}
+          onBlur={() => review.save()}
         />
       </label>
     </Dialog>
