@@ -54,7 +54,7 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   await window.press('Control+Equal')
   await site.waitUntil('devicePixelRatio > 1.1')
   await window.click('.browser-comment')
-  await window.waitFor('.browser-review-layer')
+  await window.hover('.browser-review-layer')
   const { x, y } = await window.evaluate<{ x: number; y: number }>(
     `(({ x, y }) => ({ x, y }))(document.querySelector('.browser-review-layer').getBoundingClientRect())`,
   )

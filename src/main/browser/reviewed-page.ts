@@ -15,6 +15,8 @@ import type { BrowserView } from './browser-view'
 
 /** The user waits for it, and a new page on a busy computer takes its time. */
 const PICTURE_LIMIT_MS = 10_000
+/** To begin takes a hidden page longer than the picture, and the wheel soon turns on. */
+const PAINTS_ON_MS = 3000
 
 /** The page as it is seen, as the address of a PNG. Empty when the page has gone meanwhile. */
 export async function captureReviewedPage({ page }: BrowserView): Promise<string> {
@@ -75,7 +77,7 @@ async function whilePainting(view: BrowserView, act: () => Promise<void>): Promi
     await untilPainted(view.page, [])
     return await captureReviewedPage(view)
   } finally {
-    stopPainting()
+    setTimeout(stopPainting, PAINTS_ON_MS).unref()
   }
 }
 
