@@ -137,7 +137,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     drafts,
   })
 
-  const openBrowserReview = browserReviewOpener(layout, browserSessions, announcements)
+  const openBrowserReview = browserReviewOpener(layout, browserSessions, announcements, browserAutomation)
   const snapshot = () =>
     takeSnapshot(
       serviceId,

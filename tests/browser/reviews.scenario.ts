@@ -42,7 +42,10 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   await window.waitFor('.agent-status-indicator.working')
   const variables = readFileSync(join(app.home, 'environment'), 'utf8').match(/^QUILFEN_PANE_\w+=.*$/gm)!
   const env = { ...testEnvironment(app.home), ...Object.fromEntries(variables.map(line => line.split('='))) }
-  await promisify(execFile)(join(app.home, '.local/bin/quilfen'), ['review', 'browser', address], { env })
+  const quilfen = (...words: string[]) =>
+    promisify(execFile)(join(app.home, '.local/bin/quilfen'), words, { env })
+  await quilfen('review', 'browser', address)
+  expect((await quilfen('browser', 'overview')).stdout).toContain('Buy')
 
   await window.waitFor('.browser-agent.is-connected', 'Codex')
   await expect.poll(() => app.embedded('webview', address).catch(() => undefined)).toBeDefined()

@@ -14,6 +14,7 @@ import { holdBrowserDiagnostics } from './browser-page-diagnostics'
 import type { BrowserUploadStaging, StagedUpload } from './browser-upload-staging'
 import type { BrowserAutomationNavigation } from './driven-page'
 import { executeBrowserAction } from './execute-browser-action'
+import { firstDocument } from './first-document'
 
 /** A page and the agent that may use it. */
 export interface BrowserAutomationLink {
@@ -72,6 +73,8 @@ export async function attachBrowserAutomation(
   }
   takenOver.delete(view)
   bindings.set(browserId, binding)
+  await firstDocument(view)
+  if (bindings.get(browserId) !== binding) return
   try {
     await client.browserAutomation({ operation: 'attach', browserId, paneId, controllerId: binding.id })
   } catch (error) {

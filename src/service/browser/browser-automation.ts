@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { EventEmitter, once } from 'node:events'
 import {
   type BrowserActionResult,
   COMMAND_START_MS,
@@ -13,6 +14,7 @@ import type { RequestHandlers } from '../requests/requests'
 
 const NO_PAGE =
   'No browser page is connected to this terminal. Open one with: quilfen review browser <address>'
+const PAGE_OPENS_WITHIN_MS = 10_000
 const DISCONNECTED = 'Browser control is no longer connected.'
 
 /** A browser page that a client lets the agent in a pane use. */
@@ -34,11 +36,23 @@ export class BrowserAutomation {
   private readonly pages = new Map<string, ConnectedPage>()
   private readonly order = new Map<string, { paneId: string; connectedAs: number }>()
   private lastConnected = 0
+  /** Tells of each page that is connected, by its id. */
+  private readonly arrivals = new EventEmitter()
+  /** By pane, the page that its agent has asked for. */
+  private readonly expected = new Map<string, Promise<unknown>>()
 
   constructor(private readonly codec: MessageCodec) {}
 
+  /** The window that opens the page needs a moment, and the agent's next command must not find nothing. */
+  expectPage(browserId: string, paneId: string): void {
+    if (this.pages.get(browserId)?.paneId === paneId) return
+    this.expected.set(paneId, once(this.arrivals, browserId))
+    setTimeout(() => this.arrivals.emit(browserId), PAGE_OPENS_WITHIN_MS).unref()
+  }
+
   /** Runs the command, as JSON, on the page that was connected to the pane last. */
   async run(paneId: string, payloadJson: string): Promise<BrowserActionResult> {
+    await this.expected.get(paneId)
     const [page] = [...this.pages.values()]
       .filter(page => page.paneId === paneId)
       .toSorted((one, other) => other.connectedAs - one.connectedAs)
@@ -83,6 +97,7 @@ export class BrowserAutomation {
       connectedAs,
       turn: Promise.resolve(),
     })
+    this.arrivals.emit(browserId)
   }
 
   detach(browserId: string, controllerId: string): void {

@@ -5,6 +5,7 @@ import type { BrowserReviewRequest } from '../../domain/service/service-event'
 import type { Announcements } from '../connections/announcements'
 import { invalidArgument } from '../requests/failure'
 import type { Layout } from '../workspaces/layout'
+import type { BrowserAutomation } from './browser-automation'
 import type { BrowserSessions } from './browser-sessions'
 
 export type OpenBrowserReview = (paneId: string, url: string, openNew: boolean) => void
@@ -14,6 +15,7 @@ export function browserReviewOpener(
   layout: Layout,
   sessions: BrowserSessions,
   announcements: Announcements,
+  automation: BrowserAutomation,
 ): OpenBrowserReview {
   return (paneId, url, openNew) => {
     const { agent } = layout.pane(paneId)
@@ -25,6 +27,7 @@ export function browserReviewOpener(
     announcements.requireUser()
     const place = { workspaceId: workspaceId || null, paneId, agentId: agent.id }
     const browserId = sessions.openForAgent(place, address, openNew)
+    automation.expectPage(browserId, paneId)
     announcements.stateChanged()
     const browserReviewRequested: BrowserReviewRequest = {
       browserId,
