@@ -37,8 +37,11 @@ export function actionLine(
     }
     case 'select':
       return `selected ${JSON.stringify(option)}`
-    case 'check':
-      return (result as { already?: boolean }).already ? `already checked=${checked}` : named('checked')
+    case 'check': {
+      const { already, gone } = result as { already?: boolean; gone?: boolean }
+      if (already) return `already checked=${checked}`
+      return gone ? `${named('clicked')}, which the page has replaced since` : named('checked')
+    }
     case 'drag':
       return named('dragged')
     case 'upload':

@@ -15,6 +15,8 @@ import { type DrivenPage, requireActive } from './driven-page'
 /** People rest on a button for a moment, and some pages rely on it. */
 const CLICK_DWELL_MS = 70
 const FARTHEST_MOVE = 2
+/** Many elements change their size under the pointer. */
+const LONGEST_CHASE_MS = 1500
 const DRAG_STEPS = 8
 const DRAG_STEP_MS = 16
 
@@ -41,19 +43,8 @@ export async function clickInPage(
   command: BrowserAutomationCommand,
   evaluate: EvaluatePage,
 ): Promise<void> {
-  const { page, active } = driven
-  const target = await measure(command, evaluate)
-  await moveBrowserAgentCursor(page, target, active)
-  requireActive(driven, CONTROL_STOPPED)
-  await sleep(CLICK_DWELL_MS)
-  requireActive(driven, CONTROL_STOPPED)
-  const present = await measure(command, evaluate)
-  if (pointTarget(command) && present.ref !== target.ref) {
-    throw new Error('The page changed under the pointer. Look again before clicking.')
-  }
-  if (Math.max(Math.abs(present.x - target.x), Math.abs(present.y - target.y)) > FARTHEST_MOVE) {
-    throw new Error('Element moved during pointer travel. Inspect the page again.')
-  }
+  const { page } = driven
+  const target = await approach(driven, command, evaluate)
   await showBrowserAgentCursor(page, target, 'click')
   const button = command.button === 'right' ? 'right' : 'left'
   for (let clickCount = 1; clickCount <= (command.count === 2 ? 2 : 1); clickCount++) {
@@ -62,6 +53,29 @@ export async function clickInPage(
       mouseEvent('mousePressed', target, { button, clickCount }),
       mouseEvent('mouseReleased', target, { button, clickCount }),
     )
+  }
+}
+
+/** Takes the pointer to the target, and after it until it stands still. */
+async function approach(
+  driven: DrivenPage,
+  command: BrowserAutomationCommand,
+  evaluate: EvaluatePage,
+): Promise<PressTarget> {
+  const end = Date.now() + LONGEST_CHASE_MS
+  for (let target = await measure(command, evaluate); ; ) {
+    await moveBrowserAgentCursor(driven.page, target, driven.active)
+    requireActive(driven, CONTROL_STOPPED)
+    await sleep(CLICK_DWELL_MS)
+    requireActive(driven, CONTROL_STOPPED)
+    const present = await measure(command, evaluate)
+    if (pointTarget(command) && present.ref !== target.ref) {
+      throw new Error('The page changed under the pointer. Look again before clicking.')
+    }
+    if (Math.max(Math.abs(present.x - target.x), Math.abs(present.y - target.y)) <= FARTHEST_MOVE)
+      return target
+    if (Date.now() > end) throw new Error('Element moved during pointer travel. Inspect the page again.')
+    target = present
   }
 }
 

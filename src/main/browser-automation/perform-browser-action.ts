@@ -14,7 +14,11 @@ import {
 import { formatBrowserDiagnostics } from '../../domain/browser-automation/browser-diagnostics'
 import { formatBrowserObservation } from '../../domain/browser-automation/browser-observation-format'
 import type { PageCommand } from '../../domain/browser-automation/page-command'
-import type { BrowserPageObservation } from '../../domain/browser-automation/page-observation'
+import {
+  type BrowserPageObservation,
+  REFERENCE_EXPIRED,
+} from '../../domain/browser-automation/page-observation'
+import { errorMessage } from '../../domain/error-message'
 import { isPlainRecord } from '../../domain/plain-record'
 import { clickInPage, dragInPage, hoverInPage } from './agent-pointer'
 import { fillField, pressBrowserCombo, typeText } from './agent-typing'
@@ -136,6 +140,12 @@ async function check(
   if ((await read()) === checked) return { already: true }
   await clickInPage(driven, { ref }, evaluate)
   await settleBrowserPage(driven, evaluate)
-  if ((await read()) !== checked) throw new Error(`Checkbox did not change to checked=${checked}.`)
+  const state = await read().catch(error => {
+    // Many lists are drawn anew, or hide what is done. The changes tell the rest.
+    if (errorMessage(error) === REFERENCE_EXPIRED) return 'gone'
+    throw error
+  })
+  if (state === 'gone') return { gone: true }
+  if (state !== checked) throw new Error(`Checkbox did not change to checked=${checked}.`)
   return {}
 }

@@ -25,6 +25,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   // Sites without encryption have no better source of names.
   const name = String(Math.random())
   let count = 0
+  let time = 0
   let isComposing = false
 
   globalThis.holdKeys = (keys, by) => {
@@ -62,9 +63,9 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     }
     event.preventDefault()
     event.stopImmediatePropagation()
-    const { key, code, keyCode, location, repeat, timeStamp } = event
-    // The clocks of documents drift apart, and only their ages can be compared.
-    const time = Date.now() - (performance.now() - timeStamp)
+    const { key, code, keyCode, location, repeat } = event
+    // Two keys of one document can be too close for the clock.
+    time = Math.max(time, wallTimeOf(event))
     count += 1
     report({
       type: 'held',
@@ -72,5 +73,15 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
       count,
       key: { type, key, code, keyCode, location, repeat, time, modifiers: modifierBits(event) },
     })
+  }
+}
+
+/** The clocks of documents drift apart, and only their ages can be compared. */
+function wallTimeOf({ timeStamp }: Event): number {
+  for (;;) {
+    const before = performance.now()
+    const now = Date.now()
+    // A busy computer may have paused between the two clocks.
+    if (performance.now() - before < 1) return now - (before - timeStamp)
   }
 }

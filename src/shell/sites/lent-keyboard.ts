@@ -138,16 +138,20 @@ class LentKeyboard {
     const passing = keys.map(({ type, key }) => `${type} ${key}`)
     await this.#runAround(page, holdingCode(passing, 'user'))
     let left = keys.length
-    const arrived = new Promise<void>(resolve => {
-      const stop = this.#passed.on(() => {
-        left -= 1
-        if (left > 0) return
-        stop()
-        resolve()
-      })
+    let tellPassed = () => {}
+    const stop = this.#passed.on(() => {
+      left -= 1
+      tellPassed()
     })
     for (const key of keys) this.#window.pressKey(typedAgain(key))
-    await inTime(arrived, ANSWER_LIMIT_MS)
+    // However many they are, each may take its time.
+    while (left > 0) {
+      const passed = new Promise<true>(resolve => {
+        tellPassed = () => resolve(true)
+      })
+      if (!(await inTime(passed, ANSWER_LIMIT_MS))) break
+    }
+    stop()
   }
 
   /** What has the user's keyboard comes last, for no key may overtake one that was held in the page. */
