@@ -126,11 +126,17 @@ class LentKeyboard {
   /** Somebody who types on and on holds up no agent: the next loan goes on from here. */
   async #giveBack(page: SitePage): Promise<void> {
     for (;;) {
+      await this.#hearOut(page)
       const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
       if (keys.length > 0) await this.#typeAgain(page, keys)
       else if (await this.#release(page)) return
       if (this.#waiting > 0) return
     }
+  }
+
+  /** Of two keys in different documents the later one may be heard of first. Each tells before it answers. */
+  async #hearOut(page: SitePage): Promise<void> {
+    await Promise.all([this.#runInPage(page, '0'), this.#runAround(page, '0')])
   }
 
   /** Chromium may answer before a key has arrived, and it must not be taken for a new one then. */

@@ -162,6 +162,8 @@ export class SiteElement implements SiteActions {
   }
 
   close(): void {
+    // Nobody could ask this page for it any more.
+    void this.returnKeyboard()
     this.#box.remove()
   }
 
