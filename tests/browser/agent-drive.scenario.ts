@@ -214,7 +214,9 @@ test('presses hit what they are meant for, in frames as well, and never count as
   pages['/inner'] = `${counter}Inner">Inner</button>`
   await show(
     '/outer',
-    `${counter}Outer">Outer</button><iframe src="${origin.replace('localhost', '127.0.0.1')}/inner"></iframe>`,
+    `${counter}Outer">Outer</button><iframe src="${origin.replace('localhost', '127.0.0.1')}/inner"></iframe>
+    <style>#wide:hover { width: 300px; transition: width 0.2s }</style><button id="wide">Grows</button>
+    <p><input type="checkbox" aria-label="Drawn anew" onchange="this.parentNode.innerHTML += ' '"></p>`,
   )
   for (const x of [60.5, 61.4]) {
     const answers = await Promise.all([
@@ -227,6 +229,10 @@ test('presses hit what they are meant for, in frames as well, and never count as
     ])
   }
   expect(await browser('overview')).toMatch(/"Outer2".*"Inner2"/s)
+  expect(await browser('click', { ref: await refOf('Grows') })).toMatch(/^clicked .*"Grows"/)
+  expect(await browser('check', { ref: await refOf('Drawn'), checked: true })).toMatch(
+    /^clicked .*, which the page has replaced since\n/,
+  )
   const ref = await refOf('Outer')
   await site.evaluate(
     `document.body.insertAdjacentHTML('beforeend', '<div style="position: fixed; inset: 0; width: auto; height: auto">')`,

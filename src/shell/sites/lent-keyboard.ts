@@ -18,6 +18,8 @@ const ANSWER_LIMIT_MS = 1000
 const LONGEST_LOAN_MS = 2000
 const COMPOSING_LIMIT_MS = 5000
 const SHIFT = 8
+/** A key can still be on its way through a page that already answers, but not after a frame. Some never draw one. */
+const NEXT_FRAME = 'new Promise(done => { requestAnimationFrame(() => done()); setTimeout(done, 50) })'
 
 const keyboards = new WeakMap<AppWindow, LentKeyboard>()
 
@@ -136,7 +138,7 @@ class LentKeyboard {
 
   /** Of two keys in different documents the later one may be heard of first. Each tells before it answers. */
   async #hearOut(page: SitePage): Promise<void> {
-    await Promise.all([this.#runInPage(page, '0'), this.#runAround(page, '0')])
+    await Promise.all([this.#runInPage(page, NEXT_FRAME), this.#runAround(page, '0')])
   }
 
   /** Chromium may answer before a key has arrived, and it must not be taken for a new one then. */

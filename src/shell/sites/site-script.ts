@@ -175,7 +175,7 @@ export class SiteScript {
   /** Answers what the documents give that are still there. */
   async runEverywhere(expression: string): Promise<unknown[]> {
     const answers = [...this.#documents.values()].map(({ session, contextId }) =>
-      session.send('Runtime.evaluate', { contextId, expression, returnByValue: true }),
+      session.send('Runtime.evaluate', { contextId, expression, awaitPromise: true, returnByValue: true }),
     )
     return valuesOf(answers)
   }
