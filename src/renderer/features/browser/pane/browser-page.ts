@@ -104,6 +104,7 @@ export class BrowserPage {
   #followedURL: string | null = null
   /** The ways that have led to the machine's own addresses, the present one first. "Back" returns to earlier ones. */
   #routes: readonly { localURL: string; remoteURL: string }[] = []
+  #followedForwardId: string | null = null
   #retryStart = 0
   #retryTimer: ReturnType<typeof setTimeout> | undefined
   #filesTimer: ReturnType<typeof setTimeout> | undefined
@@ -163,9 +164,13 @@ export class BrowserPage {
   followTab(): void {
     const tab = browserTab(this.#id)
     if (!tab?.routeReady || !this.status.getState().isThere) return
-    const { url, remoteURL } = tab
+    const { url, remoteURL, routeForwardId } = tab
     this.#learnRoute(url, remoteURL)
-    if (url === this.status.getState().url || url === this.#followedURL) return
+    const { url: shownURL, loadError } = this.status.getState()
+    // A new route may have the port of the one on which the page has failed.
+    const mayHaveRecovered = loadError !== null && routeForwardId !== this.#followedForwardId
+    this.#followedForwardId = routeForwardId
+    if ((url === shownURL || url === this.#followedURL) && !mayHaveRecovered) return
     this.#followedURL = url
     quilfen.navigateBrowserReviewView(this.#id, url, remoteURL).catch(this.tellFailure)
   }
@@ -407,6 +412,7 @@ export class BrowserPage {
     }
     this.#learnRoute(tab.url, tab.remoteURL)
     this.#followedURL = tab.url
+    this.#followedForwardId = tab.routeForwardId
     await quilfen.navigateBrowserReviewView(this.#id, this.#localForm(remoteURL), remoteURL)
   }
 
