@@ -1,14 +1,8 @@
-import { execFile } from 'node:child_process'
-import { mkdirSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { join } from 'node:path'
-import { promisify } from 'node:util'
 import { expect, onTestFinished, test } from 'vitest'
-import { report, writeReplayedAgent } from '../../src/service/agents/testing/replayed-agent'
-import { testEnvironment } from '../../src/service/testing/test-environment'
-import { connectedWindow } from '../driver/connected-window'
-import { launchApp } from '../launch-app'
+import { report } from '../../src/service/agents/testing/replayed-agent'
+import { windowWithAgent } from '../driver/window-with-agent'
 
 const PAGE = `<!doctype html><title>Shop</title>
 <style>
@@ -27,23 +21,7 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
   const address = `http://localhost:${(server.address() as AddressInfo).port}/`
-  const app = await launchApp()
-  const window = await connectedWindow(app)
-  const project = join(app.home, 'project')
-  mkdirSync(project)
-  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(project)}, 'Project')`)
-  await window.click('.terminal-webgl-canvas')
-  await window.waitFor('.terminal-native-input:focus')
-  const { path, started } = writeReplayedAgent(app.home, 'codex')
-  await window.enter(`env > ../environment; ${path}`)
-  await window.press('Enter')
-  const agent = await started
-  agent.say(report('state=working:app=codex'))
-  await window.waitFor('.agent-status-indicator.working')
-  const variables = readFileSync(join(app.home, 'environment'), 'utf8').match(/^QUILFEN_PANE_\w+=.*$/gm)!
-  const env = { ...testEnvironment(app.home), ...Object.fromEntries(variables.map(line => line.split('='))) }
-  const quilfen = (...words: string[]) =>
-    promisify(execFile)(join(app.home, '.local/bin/quilfen'), words, { env })
+  const { app, window, agent, quilfen } = await windowWithAgent()
   await quilfen('review', 'browser', address)
   expect((await quilfen('browser', 'overview')).stdout).toContain('Buy')
 

@@ -1,38 +1,17 @@
-import { execFile } from 'node:child_process'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { promisify } from 'node:util'
 import { expect, test } from 'vitest'
-import { report, writeReplayedAgent } from '../../src/service/agents/testing/replayed-agent'
-import { testEnvironment } from '../../src/service/testing/test-environment'
-import { connectedWindow } from '../driver/connected-window'
-import { launchApp } from '../launch-app'
+import { report } from '../../src/service/agents/testing/replayed-agent'
+import { windowWithAgent } from '../driver/window-with-agent'
 
 const LINES = Array.from({ length: 80 }, (_, index) => `const line${index + 1} = ${index + 1}`)
 
 test('comments on the lines of a change reach the agent that has made it, once it is free', async () => {
-  const app = await launchApp()
-  const window = await connectedWindow(app)
-  const project = join(app.home, 'project')
-  mkdirSync(project)
-  writeFileSync(join(project, 'greeting.ts'), LINES.join('\n'))
-  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(project)}, 'Project')`)
-  await window.click('.terminal-webgl-canvas')
-  await window.waitFor('.terminal-native-input:focus')
-
-  const { path, started } = writeReplayedAgent(app.home, 'codex')
-  await window.enter(`env > ../environment; ${path}`)
-  await window.press('Enter')
-  const agent = await started
-  agent.say(report('state=working:app=codex'))
-  await window.waitFor('.agent-status-indicator.working')
-  const variables = readFileSync(join(app.home, 'environment'), 'utf8').match(/^QUILFEN_PANE_\w+=.*$/gm)!
-  const env = { ...testEnvironment(app.home), ...Object.fromEntries(variables.map(line => line.split('='))) }
+  const { window, agent, quilfen } = await windowWithAgent(project =>
+    writeFileSync(join(project, 'greeting.ts'), LINES.join('\n')),
+  )
   const files = 'greeting.ts:50-52 Greets by name\ngreeting.ts:70'
-  await promisify(execFile)(join(app.home, '.local/bin/quilfen'), ['review', 'changes', 'Greeting', files], {
-    env,
-    cwd: project,
-  })
+  await quilfen('review', 'changes', 'Greeting', files)
 
   await window.waitFor('.cm-change-review-line', LINES[49])
   const comment = async (line: string, text: string) => {
