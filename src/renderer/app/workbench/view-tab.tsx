@@ -103,7 +103,7 @@ function Tab({ viewKey, title, isPreview = false, closeLabel, onClose, ...button
       <button
         type="button"
         className="view-tab-close"
-        aria-label={closeLabel ?? t('app.sidebar.close', { name: title })}
+        aria-label={closeLabel ?? t('files.workbench.closeTab', { title })}
         onClick={onClose}
       >
         <X />

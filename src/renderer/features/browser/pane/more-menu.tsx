@@ -2,6 +2,7 @@ import { Check } from 'lucide-react'
 import { useStore } from 'zustand'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { openTarget } from '../../../model/targets/open-target'
+import { showErrorToast } from '../../../model/toasts/show-toast'
 import type { BrowserPage } from './browser-page'
 import { ToolbarMenu } from './toolbar-menu'
 
@@ -14,6 +15,10 @@ interface MoreMenuProps {
 export function MoreMenu({ page, anchor, onClose }: MoreMenuProps) {
   const { t } = useTranslator()
   const areToolsOpen = useStore(page.status, status => status.areToolsOpen)
+  const openOutside = () =>
+    quilfen
+      .openExternalURL(page.status.getState().url)
+      .catch(failure => showErrorToast(t('app.errors.openLinkInBrowser'), failure))
   const choose = (act: () => Promise<unknown>) => () => {
     onClose()
     act().catch(page.tellFailure)
@@ -21,12 +26,7 @@ export function MoreMenu({ page, anchor, onClose }: MoreMenuProps) {
 
   return (
     <ToolbarMenu label={t('browser.toolbar.moreActions')} anchor={anchor} onClose={onClose}>
-      <button
-        type="button"
-        className="row"
-        role="menuitem"
-        onClick={choose(() => quilfen.openExternalURL(page.status.getState().url))}
-      >
+      <button type="button" className="row" role="menuitem" onClick={choose(openOutside)}>
         {t('browser.menus.openInDefaultBrowser')}
       </button>
       <button

@@ -28,7 +28,9 @@ export function WorktreePicker() {
         onClick={({ currentTarget }) => setAnchor(currentTarget.getBoundingClientRect())}
       >
         <GitBranch />
-        <span>{inspected?.branch || t('files.git.detached')}</span>
+        <span>
+          {inspected ? inspected.branch || t('files.git.detached') : t('files.sidebar.worktree.none')}
+        </span>
         <ChevronDown />
       </button>
       {anchor && <WorktreeList anchor={anchor} onClose={() => setAnchor(null)} />}
