@@ -89,7 +89,7 @@ function LogText({ log, showsSteps, children }: LogTextProps) {
   return (
     <pre
       ref={view}
-      className="workflow-log"
+      className="code-block workflow-log"
       role="log"
       aria-label={t('workflows.run.tabs.log')}
       lang="en"
