@@ -3,6 +3,7 @@ import type { LanguageCode } from '../domain/localization/languages'
 import { de } from './de'
 import { en } from './en'
 import { es } from './es'
+import { zhHans } from './zh-hans'
 
 interface CatalogRow {
   catalog: object
@@ -46,6 +47,30 @@ const ROWS: { [Language in LanguageCode]?: CatalogRow } = {
       'a space stands before %': /[^ ]%/,
       'all spaces are plain ones': /[\u00a0\u202f]/,
     },
+  },
+  'zh-Hans': {
+    catalog: zhHans,
+    never: {
+      'quotation marks are “ and ”': /["'「」『』]|^[^“]*”|“[^”]*(“|$)|”[^“]*”/,
+      'the user is 你, nothing is exclaimed and the ellipsis is one character': /您|[!！]|\.\.\.|……/,
+      'Chinese takes full-width marks': /\p{Script=Han}[,.;:?()]|[,.;:?()]\p{Script=Han}/u,
+      'no space stands beside a full-width mark': / [。，、；：？（）“”]|[。，、；：？（）“”] /,
+      'a space parts Chinese from all else':
+        /\p{Script=Han}([\w{$]|<\w)|([\w}%]|(?<!。)<\/\w+>)\p{Script=Han}/u,
+    },
+    closing: { '。': '.', '？': '?', '：': ':' },
+    meant: [
+      'agents.quota.evenPaceMarker: a space parts Chinese from all else',
+      'agents.quota.forecastRunsOut: a space parts Chinese from all else',
+      'agents.quota.resetsIn: a space parts Chinese from all else',
+      'agents.quota.windowUsed: a space parts Chinese from all else',
+      'agents.usage.limitRing: a space parts Chinese from all else',
+      'agents.usage.windowRemaining: a space parts Chinese from all else',
+      'browser.permissions.toggle: a space parts Chinese from all else',
+      'settings.transcribe.vocabularyPlaceholder: Chinese takes full-width marks',
+      'shell.launch.taglineFirst: ends with another mark than English',
+      'workflows.schedule.weekly: a space parts Chinese from all else',
+    ],
   },
 }
 
@@ -113,6 +138,7 @@ function faultsOfText(key: string, text: string, english: string, row: CatalogRo
     ['names the product more or less often than English', of => of.match(/quill?fen/gi)?.sort()],
   ]
   const isSearchList = key.endsWith('.keywords')
+  const prose = isSearchList ? text.replaceAll(', ', ' ') : text
   return [
     ...same
       .filter(([, part]) => !isSearchList && JSON.stringify(part(text)) !== JSON.stringify(part(english)))
@@ -120,7 +146,7 @@ function faultsOfText(key: string, text: string, english: string, row: CatalogRo
     ...(closingMark(text, row) === closingMark(english, {}) ? [] : ['ends with another mark than English']),
     ...(text === text.trim() && !text.includes('  ') ? [] : ['has a space too many']),
     ...(isSearchList && /[、，]/.test(text) ? ['search words are parted by plain commas'] : []),
-    ...Object.entries(row.never ?? {}).flatMap(([rule, pattern]) => (pattern.test(text) ? [rule] : [])),
+    ...Object.entries(row.never ?? {}).flatMap(([rule, pattern]) => (pattern.test(prose) ? [rule] : [])),
   ]
 }
 
