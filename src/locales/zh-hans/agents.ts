@@ -108,7 +108,7 @@ export const agents: Catalog<'zh-Hans'>['agents'] = {
     limitReached: '已达到限额',
     forecastAtReset: '按此速度：重置时约已用 {{percent}}%',
     forecastRunsOut: '按此速度：{{duration}}后用完',
-    evenPaceMarker: '{{window}}匀速：目前为 {{percent}}%',
+    evenPaceMarker: '{{window}}匀速：目前应为 {{percent}}%',
     evenPaceLegend:
       '匀速基准线：如果每项限额在其 5 小时或每周的时段内平均使用，到目前为止会用掉的额度。进度条超过基准线，表示限额的使用速度比匀速更快。',
     waitingForData: '正在等待数据',
@@ -304,7 +304,7 @@ export const agents: Catalog<'zh-Hans'>['agents'] = {
     resume: {
       title: 'Agent 启动与继续',
       description:
-        '列出这台机器上已安装的代理。它们的启动命令用于启动新标签页和 Quick Ask，以及从历史记录中继续会话。',
+        '列出这台机器上已安装的代理。它们的启动命令用于启动新标签页和 Quick Ask，以及从“历史记录”中继续会话。',
       loading: '正在载入 Agent 设置…',
       command: '启动命令',
       validated: '已就绪 — 命令已验证并保存。',
@@ -382,8 +382,8 @@ export const agents: Catalog<'zh-Hans'>['agents'] = {
     confirm: {
       pluginTitle: '要删除此插件吗？',
       skillTitle: '要删除此 Skill 吗？',
-      pluginDetail: '插件“{{name}}”、它的所有 Skill 以及其中的所有其他文件都会永久删除。',
-      skillDetail: '此独立 Skill 目录及其中的所有内容都会永久删除。',
+      pluginDetail: '插件“{{name}}”、它的所有 Skill 以及其中的所有其他文件都会被永久删除。',
+      skillDetail: '此独立 Skill 目录及其中的所有内容都会被永久删除。',
       deleting: '正在删除…',
       deletePlugin: '删除插件',
       deleteSkill: '删除 Skill',

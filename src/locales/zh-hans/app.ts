@@ -111,10 +111,10 @@ export const app: Catalog<'zh-Hans'>['app'] = {
     unsavedFirstDetail: '移动或删除它们会丢弃未保存的更改。',
   },
   confirm: {
-    closePane: '此窗格中所有正在运行的进程都会终止。\n\n要继续吗？',
+    closePane: '此窗格中所有正在运行的进程都会被终止。\n\n要继续吗？',
     closeTab_other: '要关闭此会话标签页并终止所有正在运行的进程吗？{{count}} 个窗格可能有正在进行的工作。',
     closeWorkspace: '要关闭“{{name}}”并移除 {{tabs}}、{{panes}} 和 {{processes}} 吗？',
-    closeWorkspaceUnsaved: '此工作区中未保存的文件更改也会丢弃。',
+    closeWorkspaceUnsaved: '此工作区中未保存的文件更改也会被丢弃。',
     tabCount_other: '{{count}} 个标签页',
     paneCount_other: '{{count}} 个窗格',
     processCount_other: '{{count}} 个正在运行的进程',
@@ -136,7 +136,7 @@ export const app: Catalog<'zh-Hans'>['app'] = {
   },
   search: {
     sessionClosed: '会话已关闭',
-    sessionClosedDetail: '该会话在搜索打开期间关闭。',
+    sessionClosedDetail: '搜索打开期间，该会话已关闭。',
   },
   changeReview: {
     tooLarge: '更改评审超过 24 MiB 的文件总大小限制。',
@@ -155,7 +155,7 @@ export const app: Catalog<'zh-Hans'>['app'] = {
     serverActions: '“{{name}}”的操作',
     serverSettings: '服务器设置',
     forgetServer: '忘记',
-    forgetServerConfirm: '要忘记“{{name}}”吗？正在运行的服务会话不会终止。',
+    forgetServerConfirm: '要忘记“{{name}}”吗？正在运行的服务会话不会被终止。',
     addServer: '添加服务器',
     newTerminal: '新建 Terminal',
     workflows: 'Workflow',
@@ -276,8 +276,8 @@ export const app: Catalog<'zh-Hans'>['app'] = {
   },
   unavailableTerminal: {
     title: '部分 Terminal 无法恢复',
-    closeOne: 'Terminal“{{name}}”会关闭。',
-    closeMany_other: '{{count}} 个无法恢复的 Terminal 会关闭。',
+    closeOne: 'Terminal“{{name}}”会被关闭。',
+    closeMany_other: '{{count}} 个无法恢复的 Terminal 会被关闭。',
     retryHint: '请检查连接，然后再次选择“好”。',
     closing: '正在关闭…',
   },

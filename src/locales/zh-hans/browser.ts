@@ -96,7 +96,7 @@ export const browser: Catalog<'zh-Hans'>['browser'] = {
       siteInfo: '无法打开网站信息。',
       action: '无法完成浏览器操作。',
       select: '无法选择此区域。',
-      captureEmpty: '拖移经过一个区域即可捕捉。',
+      captureEmpty: '请拖移选出要捕捉的区域。',
       captureFailed: '无法创建捕捉图像。请重试。',
       captureTooLarge: '捕捉图像过大。请选择较小的区域（最大 3 MiB）。',
     },
@@ -112,7 +112,7 @@ export const browser: Catalog<'zh-Hans'>['browser'] = {
     connectMachine: '请连接机器以使用此浏览器个人资料。',
     storageOmittedTitle: '部分网站存储未能移过来',
     storageOmittedDetail: '登录 Cookie 已移动，但网站存储过大，无法移动。某些 Web App 可能会要求你重新登录。',
-    handOffFailed: '交出浏览器登录状态前，无法将其保存',
+    handOffFailed: '无法在交出前保存浏览器登录状态',
     anotherComputer: '另一台电脑',
   },
   loadError: {
@@ -187,7 +187,7 @@ export const browser: Catalog<'zh-Hans'>['browser'] = {
       notifications: '通知',
     },
     toggle: '{{name}}权限',
-    requested: '此网页请求的权限',
+    requested: '此网页已请求',
     restricted: '受 macOS 策略限制',
     screenAccessRequired: '需要 macOS 访问权限。打开此项以请求访问。',
     openSystemSettings: '打开此项以前往 macOS 权限设置。',
@@ -269,7 +269,7 @@ export const browser: Catalog<'zh-Hans'>['browser'] = {
   passwordImport: {
     confirmMessage: '要从 Chrome 导入已保存的密码吗？',
     confirmDetail:
-      'macOS 可能会请求访问 Chrome Safe Storage。密码会在这台 Mac 上加密。网站和用户名相同的现有 Quillfen 登录信息会更新。不包括通行密钥。',
+      'macOS 可能会请求访问 Chrome Safe Storage。密码会在这台 Mac 上加密。网站和用户名相同的现有 Quillfen 登录信息会被更新。不包括通行密钥。',
     importButton: '导入密码',
     errors: {
       macOSOnly: '从 Chrome 导入仅在 macOS 上可用。',

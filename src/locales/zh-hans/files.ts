@@ -32,7 +32,7 @@ export const files: Catalog<'zh-Hans'>['files'] = {
     cause: {
       exists: '已有同名项目。',
       missing: '该项目已不存在。',
-      permission: '权限被拒绝。',
+      permission: '没有权限。',
       notEmpty: '该文件夹不为空。',
     },
     canceled: '已取消剩余的文件操作',
@@ -271,7 +271,7 @@ export const files: Catalog<'zh-Hans'>['files'] = {
   },
   transfer: {
     label: '文件传输',
-    confirmCancel: '要取消上传“{{name}}”吗？\n\n不完整的远程文件会移除。',
+    confirmCancel: '要取消上传“{{name}}”吗？\n\n不完整的远程文件会被移除。',
     cancelUpload: '取消上传',
     keepUploading: '继续上传',
     exists: '文件已存在：{{name}}',
@@ -314,7 +314,7 @@ export const files: Catalog<'zh-Hans'>['files'] = {
       below: '放在下方',
     },
     closeTab: '关闭“{{title}}”',
-    readyToSplit: '<strong>{{title}}</strong> 已可拆分',
+    readyToSplit: '<strong>{{title}}</strong> 已准备好拆分',
     invalidSplit: '拆分布局无效',
   },
   document: {

@@ -74,7 +74,7 @@ export const main: Catalog<'zh-Hans'>['main'] = {
   agentService: {
     connected: '已连接的 Quillfen 服务提供 MCP {{mcp}}。',
     notInstalled: '请先安装本地 Quillfen 服务，再添加 Agent 集成。',
-    clientUpdateRequired: '服务 {{service}} 比 Quillfen Terminal {{client}} 更新；请先更新客户端。',
+    clientUpdateRequired: '服务 {{service}} 的版本高于 Quillfen Terminal {{client}}；请先更新客户端。',
     updateRequired: '服务 {{service}} 必须更新才能使用 MCP {{mcp}}（已安装 {{installed}}）。',
     legacy: '旧版',
     readyWithMcp: '服务 {{service}}（MCP {{mcp}}）已就绪。',
@@ -82,7 +82,7 @@ export const main: Catalog<'zh-Hans'>['main'] = {
     ready: '服务 {{service}} 已就绪。',
   },
   alarms: {
-    suppressed: 'App 正处于聚焦状态，因此递送设置未让此提醒显示。',
+    suppressed: 'App 处于聚焦状态，因此按照递送设置未显示此提醒。',
     unsupported: '此环境不支持原生通知。',
     unconfirmed: 'macOS 未确认通知已递送。请检查通知权限，以及 App 是否有代码签名。',
   },

@@ -152,7 +152,7 @@ export const settings: Catalog<'zh-Hans'>['settings'] = {
       },
       language: {
         label: '主要语言',
-        keywords: '转写语言, 听写语言, 语音语言',
+        keywords: '转写语言, 听写语言, 语音识别语言',
       },
       vocabulary: {
         label: '自定词汇',
@@ -295,7 +295,7 @@ export const settings: Catalog<'zh-Hans'>['settings'] = {
     clearAll: '全部清除…',
     confirmClearHistory: '要清除浏览历史记录吗？',
     confirmClearAll:
-      '要清除 {{machine}} 的所有浏览器数据吗？所有个人资料都会在这台电脑上退出已登录的网站，浏览历史记录也会清除。',
+      '要清除 {{machine}} 的所有浏览器数据吗？所有个人资料都会在这台电脑上退出已登录的网站，浏览历史记录也会被清除。',
     securityTitle: '安全性默认设置',
     securityDescription:
       '远程网页在沙盒中运行，无法访问 App 运行环境。网站的权限请求会被拒绝，新窗口会作为 Quillfen 浏览器标签页打开。',
@@ -318,7 +318,7 @@ export const settings: Catalog<'zh-Hans'>['settings'] = {
       deleteNamed: '删除“{{name}}”',
       networkDescription:
         '在其他电脑上，网页会通过 {{machine}} 载入，包括它的内部网站。此类标签页打开时，可以访问它的整个网络。',
-      continuationDescription: '其他电脑会使用 {{machine}} 的登录状态，每次限一台电脑。',
+      continuationDescription: '其他电脑可以使用 {{machine}} 的登录状态，每次限一台电脑。',
       turnOnAtMachine: '请在 {{machine}} 本机上打开此选项。',
       continuationNoKeychain: '这台机器没有受支持的钥匙串，因此无法在其他电脑上继续使用登录状态。',
       continuationKeychainUnavailable: '钥匙串不可用，因此无法在其他电脑上继续使用登录状态。（{{detail}}）',
@@ -326,11 +326,11 @@ export const settings: Catalog<'zh-Hans'>['settings'] = {
       confirmContinuationOn:
         '要让其他电脑继续使用“{{name}}”的登录状态吗？\n\n{{machine}} 会保留此个人资料的 Cookie 和网站存储的加密副本，并由其钥匙串保护。之后，任何通过 SSH 连接到 {{machine}} 的电脑都可以使用这些登录状态，每次限一台电脑。请仅对由你控制 SSH 访问权限的机器打开此选项。',
       confirmContinuationOff:
-        '要停止在其他电脑上继续使用“{{name}}”吗？{{machine}} 为其他电脑保留的副本会删除，其他电脑会恢复使用此个人资料在各自电脑上的登录状态。',
+        '要停止在其他电脑上继续使用“{{name}}”吗？{{machine}} 为其他电脑保留的副本会被删除，其他电脑会恢复使用此个人资料在各自电脑上的登录状态。',
       confirmClearData:
         '要清除这台电脑上“{{name}}”个人资料的 Cookie、网站数据和缓存吗？你将退出此个人资料中已登录的网站。',
       confirmDelete:
-        '要删除“{{name}}”个人资料吗？其打开的标签页会移到“默认”，其在这台电脑上的登录状态和网站数据会移除。',
+        '要删除“{{name}}”个人资料吗？其打开的标签页会移到“默认”，其在这台电脑上的登录状态和网站数据会被移除。',
       defaultName: '个人资料 {{index}}',
     },
     credentials: {
@@ -430,7 +430,7 @@ export const settings: Catalog<'zh-Hans'>['settings'] = {
     },
   },
   shortcuts: {
-    instructions: '点按一栏，然后按下快捷键。命令直接使用 macOS 组合键；没有前缀模式。',
+    instructions: '点按输入栏，然后按下快捷键。命令直接使用 macOS 组合键；没有前缀模式。',
   },
   connections: {
     deviceAccessDescription: '服务启动以来，每台设备最近一次已识别的连接。',

@@ -42,7 +42,7 @@ export const shell: Catalog<'zh-Hans'>['shell'] = {
   terminal: {
     missingPath: '此路径下没有文件',
     openLinkFailed: '无法打开链接',
-    fitFailed: '无法使 Terminal 适合窗格',
+    fitFailed: '无法使 Terminal 适合窗格大小',
     dragToMove: '拖移以移动“{{name}}”',
     maximize: '最大化 Terminal 窗格',
     maximizeWithShortcut: '最大化 Terminal 窗格（{{shortcut}}）',
@@ -125,8 +125,8 @@ export const shell: Catalog<'zh-Hans'>['shell'] = {
     serverConnected: '已连接 · {{detail}}',
     ask: {
       subtitle: '向 {{agent}} 提问 · 在 {{workspace}} 中新建会话',
-      notInstalled: '这台机器上未安装编程代理 · 前往设置：Agent 管理 › Agent 启动与继续',
-      notEnabled: '没有为 Quick Ask 打开任何代理 · 前往打开：Agent 管理 › Agent 启动与继续',
+      notInstalled: '这台机器上未安装编程代理 · 如需设置，请前往 Agent 管理 › Agent 启动与继续',
+      notEnabled: '没有为 Quick Ask 打开任何代理 · 如需打开，请前往 Agent 管理 › Agent 启动与继续',
       checking: '正在检查已安装的代理…',
       agent: '代理',
     },
@@ -181,7 +181,7 @@ export const shell: Catalog<'zh-Hans'>['shell'] = {
   notifications: {
     update: {
       title: '有新版本可用',
-      body: 'Quillfen {{version}} 已可安装。',
+      body: '现在可以安装 Quillfen {{version}}。',
       source: 'Quillfen 更新',
       install: '更新',
       skip: '跳过此版本',

@@ -8,7 +8,7 @@ export const workflows: Catalog<'zh-Hans'>['workflows'] = {
     runHistory: '运行历史记录',
     oneTime: '一次性',
     scheduledCount_other: '{{count}} 个已排程',
-    scheduleOff: '关 · {{schedule}}',
+    scheduleOff: '已关闭 · {{schedule}}',
     manual: '手动',
     noWorkflows: '尚无 Workflow。',
     definitionsFooter:
@@ -173,7 +173,7 @@ export const workflows: Catalog<'zh-Hans'>['workflows'] = {
     unsaved: '未保存的更改',
     revert: '复原',
     deleteTitle: '要删除“{{name}}”吗？',
-    deleteBody: '定义文件会移除。现有的运行记录会保留到过期为止。',
+    deleteBody: '定义文件会被移除。现有的运行记录会保留到过期为止。',
     facts: {
       schedule: '排程',
       nextRun: '下次运行',
