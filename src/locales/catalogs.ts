@@ -1,4 +1,3 @@
-/// <reference types="vite/types/importMeta.d.ts" />
 import type { DEFAULT_LANGUAGE, LanguageCode } from '../domain/localization/languages'
 import type { Catalog } from './catalog'
 
@@ -9,7 +8,7 @@ type TranslatedLanguage = Exclude<LanguageCode, typeof DEFAULT_LANGUAGE>
  * adding a line here is all it takes to offer a language.
  */
 export const CATALOGS: { readonly [Language in TranslatedLanguage]?: () => Promise<Catalog<Language>> } = {
-  ...(import.meta.env.MODE === 'test' && {
-    de: async () => (await import('./bracketed-catalog')).bracketedCatalog(),
-  }),
+  'zh-Hans': async () => (await import('./zh-hans')).zhHans,
+  es: async () => (await import('./es')).es,
+  de: async () => (await import('./de')).de,
 }
