@@ -10,5 +10,6 @@ type TranslatedLanguage = Exclude<LanguageCode, typeof DEFAULT_LANGUAGE>
 export const CATALOGS: { readonly [Language in TranslatedLanguage]?: () => Promise<Catalog<Language>> } = {
   'zh-Hans': async () => (await import('./zh-hans')).zhHans,
   es: async () => (await import('./es')).es,
+  fr: async () => (await import('./fr')).fr,
   de: async () => (await import('./de')).de,
 }
