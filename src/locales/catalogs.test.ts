@@ -3,6 +3,7 @@ import type { LanguageCode } from '../domain/localization/languages'
 import { de } from './de'
 import { en } from './en'
 import { es } from './es'
+import { fr } from './fr'
 import { zhHans } from './zh-hans'
 
 interface CatalogRow {
@@ -70,6 +71,22 @@ const ROWS: { [Language in LanguageCode]?: CatalogRow } = {
       'settings.transcribe.vocabularyPlaceholder: Chinese takes full-width marks',
       'shell.launch.taglineFirst: ends with another mark than English',
       'workflows.schedule.weekly: a space parts Chinese from all else',
+    ],
+  },
+  fr: {
+    catalog: fr,
+    never: {
+      'quotation marks are « and », the apostrophe is ’': /["“”']/,
+      'nothing is exclaimed and the ellipsis is one character': /!|\.\.\.| …/,
+      'a no-break space stands before : ; ? % and inside « »': /[^\u00a0]([;?%»]|:( |$))|«[^\u00a0]/,
+      'all other spaces are plain ones': /(?<!«)\u00a0(?![:;?%»])|\u202f/,
+    },
+    abbreviation: /\bn\.d\.$/,
+    meant: [
+      'agents.management.activity.description: names the product more or less often than English',
+      'agents.management.skills.descriptions.terminalControl: names the product more or less often than English',
+      'app.workbench.missingFiles_one: has other placeholders than English',
+      'settings.transcribe.shortcutDescription: has other tags than English',
     ],
   },
 }
