@@ -4,6 +4,7 @@ import { de } from './de'
 import { en } from './en'
 import { es } from './es'
 import { fr } from './fr'
+import { ko } from './ko'
 import { zhHans } from './zh-hans'
 
 interface CatalogRow {
@@ -48,6 +49,24 @@ const ROWS: { [Language in LanguageCode]?: CatalogRow } = {
       'a space stands before %': /[^ ]%/,
       'all spaces are plain ones': /[\u00a0\u202f]/,
     },
+  },
+  ko: {
+    catalog: ko,
+    never: {
+      'punctuation is ASCII, quotation marks are double': /[\u3000-\u303f\uff00-\uffef‘’']/,
+      'nothing is exclaimed, no semicolon joins clauses and the ellipsis is one character': /[!;]|\.\.\./,
+      'nobody is named and requests end in 세요': /당신|여러분|십시오/,
+      'a particle after an unknown word has both forms':
+        /\}\}”?(을|를|이|가|은|는|과|와|로|으로)(?![가-힣(])/,
+      'particles and counters follow without a space':
+        /\}\} (을|를|은|는|의|에|에서|에게|개|대|초|분|시간|회|행|열)(?![가-힣])/,
+    },
+    meant: [
+      'app.confirm.closeWorkspace: a particle after an unknown word has both forms',
+      'app.fileAccess.guideHint: names the product more or less often than English',
+      'language.picker.description: names the product more or less often than English',
+      'shell.launch.taglineFirst: ends with another mark than English',
+    ],
   },
   'zh-Hans': {
     catalog: zhHans,
