@@ -8,6 +8,7 @@ type TranslatedLanguage = Exclude<LanguageCode, typeof DEFAULT_LANGUAGE>
  * adding a line here is all it takes to offer a language.
  */
 export const CATALOGS: { readonly [Language in TranslatedLanguage]?: () => Promise<Catalog<Language>> } = {
+  ko: async () => (await import('./ko')).ko,
   'zh-Hans': async () => (await import('./zh-hans')).zhHans,
   es: async () => (await import('./es')).es,
   fr: async () => (await import('./fr')).fr,
