@@ -4,6 +4,7 @@ import { de } from './de'
 import { en } from './en'
 import { es } from './es'
 import { fr } from './fr'
+import { ja } from './ja'
 import { ko } from './ko'
 import { zhHans } from './zh-hans'
 
@@ -107,6 +108,19 @@ const ROWS: { [Language in LanguageCode]?: CatalogRow } = {
       'app.workbench.missingFiles_one: has other placeholders than English',
       'settings.transcribe.shortcutDescription: has other tags than English',
     ],
+  },
+  ja: {
+    catalog: ja,
+    never: {
+      'Latin signs and digits are half-width, katakana full-width': /[\uff01-\uff9f]/,
+      'quotation marks are 「 and 」': /["'“”‘’『』]|^[^「]*」|「[^」]*(「|$)/,
+      'nothing is exclaimed and the ellipsis is one character': /!|\.\.\./,
+      'all spaces are plain ones': /[\u00a0\u202f\u3000]/,
+      'a space parts Japanese from Latin words and placeholders, but for compact units':
+        /[ぁ-ヺー-ヿ一-鿿](?<!}}(分|時間|日))([\w{$(]|<\w)|([\w)]|<\/\w+>|}}(?!分|秒|時間|日|週|か月|年))[ぁ-ヺー-ヿ一-鿿]/,
+      'no space stands next to 、 。 「 」': /[^:?] [、。「」]|[、。「」] /,
+    },
+    closing: { '。': '.' },
   },
 }
 
