@@ -10,6 +10,7 @@ type TranslatedLanguage = Exclude<LanguageCode, typeof DEFAULT_LANGUAGE>
 export const CATALOGS: { readonly [Language in TranslatedLanguage]?: () => Promise<Catalog<Language>> } = {
   ko: async () => (await import('./ko')).ko,
   'zh-Hans': async () => (await import('./zh-hans')).zhHans,
+  ja: async () => (await import('./ja')).ja,
   es: async () => (await import('./es')).es,
   fr: async () => (await import('./fr')).fr,
   de: async () => (await import('./de')).de,
