@@ -13,7 +13,7 @@ test.each([
   [-1, '0 B'],
   ['many', '0 B'],
 ])('%s bytes are %s', (bytes, expected) => {
-  expect(formatByteSize(bytes)).toBe(expected)
+  expect(formatByteSize(bytes, 'en')).toBe(expected)
 })
 
 test.each([

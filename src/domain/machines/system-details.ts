@@ -1,3 +1,4 @@
+import { decimalText } from '../localization/decimal-text'
 import type { SystemProcess } from './system-records'
 
 export const SYSTEM_PANEL_PROCESS_LIMIT = 8
@@ -10,7 +11,7 @@ export function byteCount(value: unknown): number {
   return Number.isFinite(count) && count > 0 ? count : 0
 }
 
-export function formatByteSize(value: unknown): string {
+export function formatByteSize(value: unknown, locale: string): string {
   const units = ['B', 'KB', 'MB', 'GB', 'TB']
   let amount = byteCount(value)
   let unit = 0
@@ -18,7 +19,7 @@ export function formatByteSize(value: unknown): string {
     amount /= 1024
     unit += 1
   }
-  return `${amount.toFixed(unit === 0 || amount >= 100 ? 0 : 1)} ${units[unit]}`
+  return `${decimalText(amount, unit === 0 || amount >= 100 ? 0 : 1, locale)} ${units[unit]}`
 }
 
 /** In percent. */

@@ -1,5 +1,6 @@
 import type { DownloadProgress } from '../../../domain/updates/application-update'
 import { activeLocale, t } from '../../../locales/i18n'
+import { percentText } from '../../kit/localization/percent-text'
 
 export function formatUpdateProgress({
   percent,
@@ -8,7 +9,7 @@ export function formatUpdateProgress({
   bytesPerSecond,
 }: DownloadProgress & { percent: number }): string {
   const whole = Math.round(percent)
-  if (total <= 0) return `${whole}%`
+  if (total <= 0) return percentText(whole / 100)
   const progress = t('app.appUpdate.transferred', {
     percent: whole,
     transferred: sizeText(transferred),

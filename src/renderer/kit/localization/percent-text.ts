@@ -1,6 +1,10 @@
 import { activeLocale } from '../../../locales/i18n'
 
-/** A share, such as a scale, in whole percent. */
-export function percentText(share: number): string {
-  return share.toLocaleString(activeLocale(), { style: 'percent' })
+/** A share, such as a scale, in percent. */
+export function percentText(share: number, decimals = 0): string {
+  return share.toLocaleString(activeLocale(), {
+    style: 'percent',
+    minimumFractionDigits: decimals,
+    maximumFractionDigits: decimals,
+  })
 }

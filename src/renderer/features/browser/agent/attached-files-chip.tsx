@@ -1,6 +1,7 @@
 import { Paperclip } from 'lucide-react'
 import { useStore } from 'zustand'
 import { formatTransferSize } from '../../../../domain/files/transfer-size'
+import { activeLocale } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import type { BrowserPage } from '../pane/browser-page'
 
@@ -10,7 +11,9 @@ export function AttachedFilesChip({ page }: { page: BrowserPage }) {
   const files = useStore(page.status, status => status.attachedFiles)
   const [first, ...others] = files
   if (!first) return null
-  const list = files.map(({ name, size }) => `${name} · ${formatTransferSize(size)}`).join('\n')
+  const list = files
+    .map(({ name, size }) => `${name} · ${formatTransferSize(size, activeLocale())}`)
+    .join('\n')
 
   return (
     <span

@@ -1,5 +1,6 @@
 import { useStore } from 'zustand'
 import { isMagnified } from '../../../../domain/browser/zoom-overview'
+import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import type { BrowserPage } from '../pane/browser-page'
 
@@ -19,7 +20,7 @@ export function ZoomOverviewBox({ page }: { page: BrowserPage }) {
       aria-label={t('browser.review.zoomOverviewLabel', { percent })}
     >
       <span>{t('browser.review.zoomOverview')}</span>
-      <span>{percent}%</span>
+      <span>{percentText(scale)}</span>
       <div>
         <div style={{ left: part(x), top: part(y), width: part(width), height: part(height) }} />
       </div>

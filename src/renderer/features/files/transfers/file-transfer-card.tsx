@@ -3,6 +3,8 @@ import { memo, useEffect, useState } from 'react'
 import { type FileTransferProgress, transferPercentage } from '../../../../domain/files/file-transfers'
 import { baseName } from '../../../../domain/files/paths'
 import { formatTransferSize } from '../../../../domain/files/transfer-size'
+import { activeLocale } from '../../../../locales/i18n'
+import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
@@ -40,7 +42,7 @@ export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProg
   const isBatchSummary = transfer.cancellable && totalBytes === 0
   const sizes = isBatchSummary
     ? ''
-    : `${formatTransferSize(transferredBytes)} / ${formatTransferSize(totalBytes)}`
+    : [transferredBytes, totalBytes].map(bytes => formatTransferSize(bytes, activeLocale())).join(' / ')
   const detail =
     state === 'failed' || state === 'canceled' ? transfer.message || t('files.transfer.failed') : sizes
 
@@ -50,7 +52,7 @@ export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProg
       <div className="system-toast-copy">
         <header>
           <strong title={fileName}>{title}</strong>
-          {!failureKind && <span>{percentage}%</span>}
+          {!failureKind && <span>{percentText(percentage / 100)}</span>}
         </header>
         {!failureKind && (
           <progress

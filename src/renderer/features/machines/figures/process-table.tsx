@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { formatByteSize, type ProcessOrder, topProcesses } from '../../../../domain/machines/system-details'
 import type { SystemProcess } from '../../../../domain/machines/system-records'
+import { activeLocale } from '../../../../locales/i18n'
+import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { WordChoice } from '../../../kit/look/word-choice'
 
@@ -35,8 +37,8 @@ export function ProcessTable({ processes }: { processes: readonly SystemProcess[
             <tr key={pid}>
               <td title={name}>{name || '—'}</td>
               <td>{pid}</td>
-              <td>{cpuUsagePercent.toFixed(1)}%</td>
-              <td>{formatByteSize(memoryBytes)}</td>
+              <td>{percentText(cpuUsagePercent / 100, 1)}</td>
+              <td>{formatByteSize(memoryBytes, activeLocale())}</td>
             </tr>
           ))}
         </tbody>

@@ -1,6 +1,7 @@
 import { byteCount, formatByteSize, usedShare } from '../../../../domain/machines/system-details'
 import type { SystemDetails, SystemDisk } from '../../../../domain/machines/system-records'
 import { activeLocale } from '../../../../locales/i18n'
+import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { Meter } from '../../../kit/look/meter'
 
@@ -51,8 +52,8 @@ function CoreBar({ index, percent }: { index: number; percent: number }) {
 export function MemoryFigures({ details }: { details: SystemDetails }) {
   const { t } = useTranslator()
   const { usedMemoryBytes, totalMemoryBytes, usedSwapBytes, totalSwapBytes } = details
-  const sizes = { used: formatByteSize(usedMemoryBytes), total: formatByteSize(totalMemoryBytes) }
-  const swap = { swapUsed: formatByteSize(usedSwapBytes), swapTotal: formatByteSize(totalSwapBytes) }
+  const sizes = { used: sizeText(usedMemoryBytes), total: sizeText(totalMemoryBytes) }
+  const swap = { swapUsed: sizeText(usedSwapBytes), swapTotal: sizeText(totalSwapBytes) }
 
   return (
     <>
@@ -80,8 +81,8 @@ export function DiskFigures({ disk: { mountPoint, totalBytes, availableBytes } }
       />
       <p className="system-note">
         {t('agents.system.diskFree', {
-          free: formatByteSize(availableBytes),
-          total: formatByteSize(totalBytes),
+          free: sizeText(availableBytes),
+          total: sizeText(totalBytes),
         })}
       </p>
     </>
@@ -95,7 +96,11 @@ function FigureRow({ label, title, percent }: { label: string; title?: string; p
     <div className="system-figure">
       <span title={title}>{label}</span>
       <Meter label={label} percent={percent} tone={percent >= CRITICAL_PERCENT ? 'critical' : isHigh} />
-      <span>{Math.round(percent)}%</span>
+      <span>{percentText(percent / 100)}</span>
     </div>
   )
+}
+
+function sizeText(bytes: unknown): string {
+  return formatByteSize(bytes, activeLocale())
 }

@@ -1,5 +1,6 @@
 import { Cpu } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
+import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { systemMetrics } from './system-metrics'
 
@@ -12,7 +13,7 @@ export function SystemMetricsButton() {
   const { t } = useTranslator()
   const metrics = systemMetrics.use(state => state.metrics)
   const [anchor, setAnchor] = useState<DOMRect | null>(null)
-  const percent = (value: number | undefined) => (value === undefined ? '—' : `${Math.round(value)}%`)
+  const percent = (value: number | undefined) => (value === undefined ? '—' : percentText(value / 100))
 
   return (
     <>

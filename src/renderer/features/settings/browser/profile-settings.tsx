@@ -10,7 +10,7 @@ import {
 import type { BrowserDataSummary } from '../../../../domain/browser/browser-view'
 import { classifyContinuationUnavailable } from '../../../../domain/browser/continuation-unavailable'
 import { formatByteSize } from '../../../../domain/machines/system-details'
-import { t } from '../../../../locales/i18n'
+import { activeLocale, t } from '../../../../locales/i18n'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
@@ -104,7 +104,7 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
             {data
               ? t('settings.browser.profiles.siteData', {
                   count: data.cookieCount,
-                  cache: formatByteSize(data.cacheBytes),
+                  cache: formatByteSize(data.cacheBytes, activeLocale()),
                 })
               : t('settings.browser.profiles.readingSiteData')}
           </small>

@@ -4,6 +4,7 @@ import {
   UI_FONT_OPTIONS,
 } from '../../../../domain/preferences/preference-options'
 import { AVAILABLE_LANGUAGES } from '../../../../locales/i18n'
+import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { usePreference } from '../edit-preferences'
 import { ChoiceField, SettingsLine, SliderField } from '../rows/setting-fields'
@@ -16,7 +17,7 @@ export function AppearanceSettings() {
     value,
     label: t(`settings.appearance.colorThemes.${value}`),
   }))
-  const scales = APP_SCALE_OPTIONS.map(value => ({ value, label: `${Math.round(value * 100)}%` }))
+  const scales = APP_SCALE_OPTIONS.map(value => ({ value, label: percentText(value) }))
   const sizes = fontSizeChoices()
 
   return (

@@ -1,5 +1,6 @@
+import { decimalText } from '../../../../domain/localization/decimal-text'
 import { FONT_SIZE_OPTIONS, LINE_HEIGHT_OPTIONS } from '../../../../domain/preferences/preference-options'
-import { t } from '../../../../locales/i18n'
+import { activeLocale, t } from '../../../../locales/i18n'
 import type { Choice } from '../rows/setting-fields'
 
 export function fontSizeChoices(): Choice<number>[] {
@@ -7,5 +8,5 @@ export function fontSizeChoices(): Choice<number>[] {
 }
 
 export function lineHeightChoices(): Choice<number>[] {
-  return LINE_HEIGHT_OPTIONS.map(value => ({ value, label: value.toFixed(1) }))
+  return LINE_HEIGHT_OPTIONS.map(value => ({ value, label: decimalText(value, 1, activeLocale()) }))
 }

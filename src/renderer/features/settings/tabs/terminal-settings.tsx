@@ -5,6 +5,7 @@ import {
   MONO_FONT_OPTIONS,
   TERMINAL_SCROLL_SPEED_OPTIONS,
 } from '../../../../domain/preferences/preference-options'
+import { activeLocale } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { connectedServiceId } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
@@ -47,13 +48,11 @@ function TerminalRows({ shellPath, scrollbackLines, retainSessionsAfterLastDetac
     value,
     label: t(`settings.terminal.cursorStyles.${value}`),
   }))
-  const speeds = TERMINAL_SCROLL_SPEED_OPTIONS.map(value => ({
-    value,
-    label:
-      value === terminalScrollSpeed
-        ? t('settings.terminal.defaultOption', { value: `${value}×` })
-        : `${value}×`,
-  }))
+  const speeds = TERMINAL_SCROLL_SPEED_OPTIONS.map(value => {
+    const label = `${value.toLocaleString(activeLocale())}×`
+    if (value !== terminalScrollSpeed) return { value, label }
+    return { value, label: t('settings.terminal.defaultOption', { value: label }) }
+  })
 
   return (
     <>

@@ -2,6 +2,7 @@ import { agentDisplayName } from '../../../../domain/agents/agent-catalog'
 import { quotaWindowView } from '../../../../domain/usage/usage-quota'
 import type { QuotaWindow, UsageProvider } from '../../../../domain/usage/usage-records'
 import { AgentKindIcon } from '../../../kit/agents/agent-kind-icon'
+import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { Meter } from '../../../kit/look/meter'
 import {
@@ -60,7 +61,7 @@ function UsageLimitRing({ window }: { window: QuotaWindow }) {
         <circle cx="18" cy="18" r="16" />
         <circle cx="18" cy="18" r="16" pathLength="100" strokeDasharray={`${remaining} 100`} />
       </svg>
-      <b>{percent}%</b>
+      <b>{percentText(percent / 100)}</b>
       <i>{t('agents.usage.left')}</i>
     </span>
   )

@@ -1,6 +1,7 @@
 import { Gauge } from 'lucide-react'
 import type { QuotaSelection } from '../../../../domain/usage/usage-quota'
 import { AgentKindIcon } from '../../../kit/agents/agent-kind-icon'
+import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import {
   formatQuotaDuration,
@@ -34,7 +35,7 @@ export function QuotaChips({ selections, value }: QuotaChipsProps) {
       <span className="quota-badge" title={quotaWindowLabel(window)}>
         {quotaWindowBadge(window)}
       </span>
-      <b>{quotaDisplayPercent(window, value)}%</b>
+      <b>{percentText(quotaDisplayPercent(window, value) / 100)}</b>
       {window.resetsInMs !== null && (
         <small title={t('agents.quota.resetsInTitle')}>{formatQuotaDuration(window.resetsInMs)}</small>
       )}

@@ -2,6 +2,7 @@ import { RefreshCw } from 'lucide-react'
 import { agentDisplayName } from '../../../../domain/agents/agent-catalog'
 import { type QuotaWindowView, quotaProviders, quotaUpdatedAt } from '../../../../domain/usage/usage-quota'
 import { AgentKindIcon } from '../../../kit/agents/agent-kind-icon'
+import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { Meter } from '../../../kit/look/meter'
@@ -111,7 +112,7 @@ function QuotaWindowRow({ window, value }: { window: QuotaWindowView; value: Quo
         )}
       </span>
       <span title={formatQuotaPercent(window, value)}>
-        {quotaDisplayPercent(window, value)}%
+        {percentText(quotaDisplayPercent(window, value) / 100)}
         {value === 'remaining' && <small> {t('agents.quota.left')}</small>}
       </span>
       <small>{details.filter(Boolean).join(' · ')}</small>
