@@ -106,7 +106,7 @@ export const agents: Catalog<'de'>['agents'] = {
       'Das Kontingent erscheint, sobald Codex, Claude Code oder Antigravity das erste Abo-Zeitfenster meldet.',
     resetUnavailable: 'Zurücksetzung nicht verfügbar',
     resetsIn: 'zurückgesetzt in {{duration}}',
-    windowUsed: 'Verbrauch für {{window}}',
+    windowUsed: 'Verbrauch ({{window}})',
     left: 'übrig',
     percentUsed: '{{percent}} % verbraucht',
     percentLeft: '{{percent}} % übrig',

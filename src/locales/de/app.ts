@@ -87,7 +87,7 @@ export const app: Catalog<'de'>['app'] = {
   },
   alarms: {
     readyTitle: 'Quillfen-Alarme sind bereit',
-    readySubtitle: 'Berechtigung aktiviert',
+    readySubtitle: 'Berechtigung erteilt',
     readyBody: 'Terminal- und Agent-Alarme verwenden deine aktuellen Ton- und Zustellungseinstellungen.',
     testNotShown: 'Testmitteilung wurde nicht angezeigt',
     notDisplayed: 'macOS hat die Mitteilung nicht angezeigt.',

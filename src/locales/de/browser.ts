@@ -81,7 +81,7 @@ export const browser: Catalog<'de'>['browser'] = {
     save: 'Review sichern',
     delete: 'Review löschen',
     drafts: 'Review-Kommentare',
-    draftsHint: 'Zum Bearbeiten auf ein Objekt klicken',
+    draftsHint: 'Zum Bearbeiten auf einen Kommentar klicken',
     send: 'Review senden',
     agentLost: 'Die Verbindung zum Agenten ist verloren gegangen. Verbinde ihn mit „Agent verbinden“ neu.',
     sendDialog: {
@@ -114,8 +114,8 @@ export const browser: Catalog<'de'>['browser'] = {
     inUse: '{{name}} wird auf {{computer}} verwendet',
     oneAtATime:
       'Immer nur ein Computer verwendet ein Profil, damit seine Anmeldungen überall gleich bleiben.',
-    requesting: '{{computer}} wird gebeten, es zu sichern und zu übergeben …',
-    useHere: 'Klicke, um es hier zu verwenden',
+    requesting: '{{computer}} wird gebeten, das Profil zu sichern und zu übergeben …',
+    useHere: 'Klicke, um das Profil hier zu verwenden',
     connectMachine: 'Verbinde einen Rechner, um dieses Browserprofil zu verwenden.',
     storageOmittedTitle: 'Ein Teil des Websitespeichers ist zurückgeblieben',
     storageOmittedDetail:
@@ -196,9 +196,9 @@ export const browser: Catalog<'de'>['browser'] = {
       notifications: 'Mitteilungen',
     },
     toggle: 'Berechtigung: {{name}}',
-    requested: 'Von dieser Seite angefragt',
+    requested: 'Von dieser Seite angefordert',
     restricted: 'Durch macOS-Richtlinie eingeschränkt',
-    screenAccessRequired: 'macOS-Zugriff ist erforderlich. Aktiviere die Berechtigung, um ihn anzufragen.',
+    screenAccessRequired: 'macOS-Zugriff ist erforderlich. Aktiviere die Berechtigung, um ihn anzufordern.',
     openSystemSettings: 'Aktiviere die Berechtigung, um die macOS-Einstellungen dafür zu öffnen.',
     deniedNotice:
       'Erlaube den Zugriff in den macOS-Systemeinstellungen, kehre dann hierher zurück und aktiviere ihn. Eventuell ist ein Neustart der App erforderlich.',
@@ -315,7 +315,7 @@ export const browser: Catalog<'de'>['browser'] = {
         'Zeitüberschreitung bei der Autorisierung für den Chrome-Schlüsselbund. Versuche es erneut und beantworte die macOS-Abfrage.',
       keychainFailed: 'Zugriff auf den Chrome-Schlüsselbund fehlgeschlagen (macOS {{status}}).',
       helperFailed:
-        'Das Hilfsprogramm für den Chrome-Import konnte nicht abgeschlossen werden. Starte Quillfen neu und versuche es erneut.',
+        'Das Hilfsprogramm für den Chrome-Import konnte seine Arbeit nicht abschließen. Starte Quillfen neu und versuche es erneut.',
     },
   },
   htmlPreview: {

@@ -201,8 +201,8 @@ export const files: Catalog<'de'>['files'] = {
       history: 'Verlauf',
     },
     worktree: {
-      select: 'Untersuchten Worktree auswählen',
-      inspected: 'Untersuchter Worktree',
+      select: 'Angezeigten Worktree auswählen',
+      inspected: 'Angezeigter Worktree',
       none: 'Kein Worktree',
       main: 'main',
     },
@@ -210,7 +210,7 @@ export const files: Catalog<'de'>['files'] = {
       search: 'Änderungen durchsuchen',
       fileCount_one: '· {{count, number}} Datei',
       fileCount_other: '· {{count, number}} Dateien',
-      selectWorkspace: 'Wähle einen Workspace, um Änderungen zu untersuchen.',
+      selectWorkspace: 'Wähle einen Workspace, um Änderungen anzusehen.',
       tracked: 'Änderungen',
       untracked: 'Nicht verfolgt',
       refreshing: 'Änderungen werden aktualisiert …',
@@ -348,7 +348,7 @@ export const files: Catalog<'de'>['files'] = {
   },
   document: {
     confirmDiscard: 'Ungesicherte Änderungen verwerfen und diese Datei neu laden?',
-    confirmOverwrite: 'Die Datei wurde auf dem Dienst geändert. Die neuere Revision überschreiben?',
+    confirmOverwrite: 'Die Datei wurde im Dienst geändert. Die neuere Revision überschreiben?',
     stillConflicts: 'Die Datei steht weiterhin mit einer neueren Revision in Konflikt.',
     upToDate: 'Bereits auf dem neuesten Stand',
     refreshed: 'Vom Datenträger aktualisiert',
@@ -490,7 +490,7 @@ export const files: Catalog<'de'>['files'] = {
   data: {
     cell: 'Zeile {{row, number}}, Spalte {{column, number}}: {{value}}',
     invalidJson: 'Dieses Dokument ist kein gültiges JSON.',
-    hint: 'Doppelklicke auf einen Wert, um ihn zu untersuchen. ⌘F findet Werte.',
+    hint: 'Doppelklicke auf einen Wert, um ihn anzusehen. ⌘F sucht nach Werten.',
     fullValue: 'Vollständiger Wert',
     fullValueText: 'Text des vollständigen Werts',
     tableSummary: '{{rows, number}} Zeilen · {{columns, number}} Spalten',
@@ -501,7 +501,7 @@ export const files: Catalog<'de'>['files'] = {
     collapseAll: 'Alle zuklappen',
     collapseNode: '{{name}} zuklappen',
     expandNode: '{{name}} aufklappen',
-    inspect: 'Wert untersuchen',
+    inspect: 'Wert ansehen',
   },
   parquet: {
     readFailed: 'Diese Parquet-Datei konnte nicht gelesen werden. {{error}}',

@@ -28,7 +28,7 @@ export const guide: Catalog<'de'>['guide'] = {
       body: 'Ein Workspace ist ein Ordner, in dem du arbeitest. Er hält die Terminals und Agenten dieses Projekts zusammen. Füge hier einen hinzu oder drücke {{shortcut}}.',
     },
     agents: {
-      title: 'Deinen Agenten folgen',
+      title: 'Deine Agenten im Blick behalten',
       body: 'Agenten, die du startest, erscheinen mit ihrem Live-Status unter ihrem Workspace. Bewege den Zeiger auf einen Workspace oder Agenten, um seinen Branch, den letzten Prompt und die neueste Antwort zu sehen.',
       working: {
         term: 'Aktiv',
@@ -48,7 +48,7 @@ export const guide: Catalog<'de'>['guide'] = {
       },
     },
     keyboard: {
-      title: 'Mit der Tastatur bewegen',
+      title: 'Mit der Tastatur navigieren',
       body: 'Springe ohne Maus zwischen Agenten, Panes, Tabs und Servern.',
       showNumbers: 'Halten, um Agent-Nummern zu zeigen',
       goToAgent: 'Zu einem Agenten gehen',
@@ -59,7 +59,7 @@ export const guide: Catalog<'de'>['guide'] = {
     },
     search: {
       title: 'Alles durchsuchen',
-      body: 'Tippe zweimal {{chord}} oder drücke {{shortcut}}, um offene Sessions, Agent-Verlauf, Dateien, Befehle und Einstellungen zu finden. Beginne mit einem Zeichen, um nur eine Art zu durchsuchen.',
+      body: 'Drücke zweimal {{chord}} oder einmal {{shortcut}}, um offene Sessions, Agent-Verlauf, Dateien, Befehle und Einstellungen zu finden. Beginne mit einem Zeichen, um nur eine Art zu durchsuchen.',
       prefixes: {
         command: 'Befehle und Einstellungen',
         session: 'Offene Sessions',
@@ -76,7 +76,7 @@ export const guide: Catalog<'de'>['guide'] = {
     files: {
       title: 'Dateien',
       body: 'Die rechte Seitenleiste folgt deinem Workspace. „Dateien“ zeigt seinen Ordner, ohne dass du deine Terminals verlässt.',
-      click: 'Eine Datei in einem Tab vorschauen',
+      click: 'Vorschau der Datei in einem Tab',
       doubleClick: 'Die Datei geöffnet halten',
       rightClick: 'Erstellen, umbenennen, kopieren oder löschen',
     },
@@ -89,7 +89,7 @@ export const guide: Catalog<'de'>['guide'] = {
       },
       gitGraph: {
         term: 'Git Graph',
-        detail: 'Commit-Verlauf, in der oberen Symbolleiste',
+        detail: 'Commit-Verlauf in der oberen Symbolleiste',
       },
     },
     history: {
@@ -116,7 +116,7 @@ export const guide: Catalog<'de'>['guide'] = {
     sessions: {
       title: 'Sessions laufen weiter',
       body: 'Wenn du die App beendest, laufen deine Terminals und Agenten im Hintergrund weiter. Ein Neustart deines Mac beendet sie trotzdem.',
-      note: 'Du kannst diese Einführung unter $t(settings.title) > $t(settings.tabs.application) erneut abspielen.',
+      note: 'Du kannst diese Einführung unter $t(settings.title) > $t(settings.tabs.application) erneut ansehen.',
       stopEverything: {
         term: 'Alles stoppen',
         detail:
@@ -135,7 +135,7 @@ export const guide: Catalog<'de'>['guide'] = {
     },
     agent: {
       title: 'Lass einen Agenten den Browser steuern',
-      body: 'Über das Quillfen-MCP können Agenten wie Claude Code und Codex diesen Tab steuern. Sie navigieren, klicken, tippen, füllen Formulare aus und laden Dateien hoch, auf der Seite, die du gerade ansiehst.',
+      body: 'Über das Quillfen-MCP können Agenten wie Claude Code und Codex diesen Tab steuern. Auf der Seite, die du gerade ansiehst, navigieren, klicken und tippen sie, füllen Formulare aus und laden Dateien hoch.',
       note: 'Die Browsersteuerung wird laufend besser, sodass deine Agenten mit jedem Update mehr können.',
       setUp: {
         term: 'Einrichten',
@@ -169,7 +169,7 @@ export const guide: Catalog<'de'>['guide'] = {
     },
     network: {
       title: 'Über das Netzwerk eines Servers surfen',
-      body: 'Mit einem Server verbunden? Ein Profil kann seine Seiten über SSH durch diesen Rechner laden, als würdest du dort surfen. Interne Websites und Seiten, die auf dieses Netzwerk beschränkt sind, öffnen sich direkt hier.',
+      body: 'Mit einem Server verbunden? Ein Profil kann seine Seiten per SSH über diesen Rechner laden, als würdest du dort surfen. Interne Websites und Seiten, die auf dieses Netzwerk beschränkt sind, öffnen sich direkt hier.',
       turnOn:
         '$t(settings.title) > $t(settings.tabs.browser) > $t(settings.rows.browser.profile-network.label)',
       note: 'Das gesamte Netzwerk dieses Rechners ist erreichbar, solange ein solcher Tab geöffnet ist.',
@@ -179,7 +179,7 @@ export const guide: Catalog<'de'>['guide'] = {
       },
       ifItDrops: {
         term: 'Bei Abbruch',
-        detail: 'Seiten schlagen fehl, statt deine eigene Verbindung zu nutzen',
+        detail: 'Seiten laden dann nicht, statt auf deine eigene Verbindung auszuweichen',
       },
     },
     continuation: {

@@ -287,7 +287,7 @@ export const settings: Catalog<'de'>['settings'] = {
   },
   browser: {
     setupIntro:
-      'Richte deinen Browser ein: Wähle unten eine Startseite und importiere gesicherte Passwörter. Sichere dann, um loszusurfen.',
+      'Richte deinen Browser ein: Wähle unten eine Startseite und importiere gesicherte Passwörter. Klicke dann auf „Sichern“, um loszusurfen.',
     homepagePlaceholder: 'about:blank oder https://example.com',
     homepageHint:
       'Gilt nur für einen normalen Browser, der über das +-Menü geöffnet wird. Routen, Review-Sessions und Website-Pop-ups behalten die Adresse, die sie angefordert haben.',
@@ -301,7 +301,7 @@ export const settings: Catalog<'de'>['settings'] = {
     clearAll: 'Alles löschen …',
     confirmClearHistory: 'Browserverlauf löschen?',
     confirmClearAll:
-      'Alle Browserdaten löschen, die {{machine}} aufbewahrt? Jedes Profil wird auf diesem Computer von Websites abgemeldet, und der Browserverlauf wird gelöscht.',
+      'Alle Browserdaten löschen ({{machine}})? Jedes Profil wird auf diesem Computer von Websites abgemeldet, und der Browserverlauf wird gelöscht.',
     securityTitle: 'Sicherheitsstandards',
     securityDescription:
       'Remote-Seiten laufen in einer Sandbox ohne Zugriff auf die App-Laufzeit. Berechtigungsanfragen von Websites werden abgelehnt, und neue Fenster öffnen sich als Quillfen-Browser-Tabs.',
@@ -324,10 +324,10 @@ export const settings: Catalog<'de'>['settings'] = {
       deleteProfile: 'Profil löschen',
       deleteNamed: '{{name}} löschen',
       networkDescription:
-        'Für andere Computer lädt {{machine}} die Seiten, auch von internen Websites. Das gesamte Netzwerk dieses Rechners ist erreichbar, solange ein solcher Tab geöffnet ist.',
+        'Für andere Computer lädt {{machine}} die Seiten, auch interne Websites. Das gesamte Netzwerk dieses Rechners ist erreichbar, solange ein solcher Tab geöffnet ist.',
       continuationDescription:
         'Andere Computer nutzen die Anmeldungen, die {{machine}} aufbewahrt, immer nur ein Computer gleichzeitig.',
-      turnOnAtMachine: 'Nur {{machine}} selbst kann dies aktivieren.',
+      turnOnAtMachine: 'Aktiviere dies auf {{machine}} selbst.',
       continuationNoKeychain:
         'Dieser Rechner hat keinen unterstützten Schlüsselbund, daher können Anmeldungen nicht auf anderen Computern weiterverwendet werden.',
       continuationKeychainUnavailable:
@@ -337,7 +337,7 @@ export const settings: Catalog<'de'>['settings'] = {
       confirmContinuationOn:
         'Anmeldungen von {{name}} auf anderen Computern weiterverwenden?\n\nEine verschlüsselte Kopie der Cookies und des Websitespeichers dieses Profils bewahrt {{machine}} auf, geschützt durch den Schlüsselbund. Jeder Computer, für den {{machine}} über SSH erreichbar ist, kann diese Anmeldungen dann nutzen, immer nur ein Computer gleichzeitig. Aktiviere dies nur für Rechner, deren SSH-Zugang du kontrollierst.',
       confirmContinuationOff:
-        '{{name}} nicht mehr auf anderen Computern weiterverwenden? Die Kopie, die {{machine}} für sie aufbewahrt, wird gelöscht, und andere Computer kehren für dieses Profil zu ihren eigenen Anmeldungen zurück.',
+        'Anmeldungen von {{name}} nicht mehr auf anderen Computern weiterverwenden? Die Kopie, die {{machine}} dafür aufbewahrt, wird gelöscht, und andere Computer kehren für dieses Profil zu ihren eigenen Anmeldungen zurück.',
       confirmClearData:
         'Cookies, Websitedaten und Cache des Profils {{name}} auf diesem Computer löschen? Du wirst in diesem Profil von Websites abgemeldet.',
       confirmDelete:
@@ -444,7 +444,7 @@ export const settings: Catalog<'de'>['settings'] = {
     permission: {
       granted: 'Mitteilungen sind erlaubt. Teste den Quillfen-Ton und die Zustellungseinstellungen.',
       denied: 'Mitteilungen sind in den macOS-Systemeinstellungen blockiert.',
-      default: 'Die Berechtigung für Mitteilungen wurde noch nicht angefragt.',
+      default: 'Die Berechtigung für Mitteilungen wurde noch nicht angefordert.',
       notGranted:
         'Die Berechtigung für Mitteilungen wurde nicht erteilt. Erlaube Quillfen Terminal in den macOS-Systemeinstellungen.',
     },
@@ -483,7 +483,7 @@ export const settings: Catalog<'de'>['settings'] = {
       'Teilt nur eine zufällige Installations-ID, die Quillfen-Version, das Betriebssystem, die Prozessorarchitektur und den Zeitpunkt der Aktivierung oder Aktualisierung mit PostHog in den USA. Terminal-, Server-, Datei- und Browserinhalte werden nie erfasst. Änderungen gelten sofort.',
     usageDataToggle: 'Pseudonyme Nutzungsdaten teilen',
     fileAccessDescription:
-      'Füge Quillfen Service zum Festplattenvollzugriff hinzu, damit Agenten in Quillfen deine Projektdateien finden und damit arbeiten können. Du kannst die geführte Einrichtung jederzeit erneut starten.',
+      'Füge Quillfen Service zum Festplattenvollzugriff hinzu, damit Agenten in Quillfen deine Projektdateien durchsuchen und mit ihnen arbeiten können. Du kannst die geführte Einrichtung jederzeit erneut starten.',
     setUpAccess: 'Zugriff einrichten …',
     fileCacheDescription:
       'In lokalen Apps geöffnete Dateien werden 24 Stunden lang wiederverwendet und dann entfernt, wenn die App das nächste Mal auf den Cache zugreift.',
@@ -519,7 +519,7 @@ export const settings: Catalog<'de'>['settings'] = {
     scanning: 'Wird abgefragt …',
     scanAgain: 'Erneut abfragen',
     fingerprintHint:
-      'Bevorzuge ED25519, wenn verfügbar. Vergleiche vor dem Sichern den Fingerabdruck auf dem Server mit <code>{{command}}</code>.',
+      'Bevorzuge ED25519, wenn verfügbar. Bestätige den Fingerabdruck vor dem Sichern auf dem Server mit <code>{{command}}</code>.',
     loginHeading: '2. Anmeldung',
     loginDescription: 'Wähle, wie sich der obige Benutzer authentifiziert, nachdem der Server geprüft wurde.',
     identityFile: 'Identitätsdatei (nur dieser Mac)',
@@ -537,7 +537,7 @@ export const settings: Catalog<'de'>['settings'] = {
     rollbackFailed: '{{error}} Auch das Zurücksetzen der Zugangsdaten ist fehlgeschlagen: {{cleanupError}}',
     credentialKinds: {
       systemAgent: 'SSH-Agent/-Konfiguration des Systems',
-      deviceKey: 'Identitätsdatei oben',
+      deviceKey: 'Obige Identitätsdatei',
       keychainPassword: 'Passwort im Schlüsselbund',
       keychainKey: 'Privater Schlüssel im Schlüsselbund',
     },

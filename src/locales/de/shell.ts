@@ -134,7 +134,7 @@ export const shell: Catalog<'de'>['shell'] = {
     searchingFiles: 'Dateien werden durchsucht …',
     topHit: 'Toptreffer',
     noMatches: 'Keine Treffer',
-    nothingOpen: 'Keine offenen Sessions oder letzten Unterhaltungen',
+    nothingOpen: 'Keine offenen Sessions und keine neueren Unterhaltungen',
     notConnected: 'Verbinde einen Rechner, um Sessions und Dateien zu durchsuchen',
     untitledConversation: 'Unterhaltung ohne Titel',
     terminalSubtitle: 'Terminal · {{workspace}}',
