@@ -33,7 +33,7 @@ export async function listAgentModels(
   programs: AgentPrograms,
   settings: AgentSettings,
 ): Promise<AgentModelList> {
-  const builtIn = { models: BUILT_IN[provider], source: 'the built-in list' }
+  const builtIn = { models: BUILT_IN[provider], source: 'Quillfen' }
   if (provider === 'agy') return builtIn
   const { words, input, read, source } = QUESTIONS[provider]
   const agent = launchAgentForProvider(provider)!
