@@ -143,9 +143,9 @@ export const shell: Catalog<'de'>['shell'] = {
     ask: {
       subtitle: '{{agent}} fragen · neue Sitzung in {{workspace}}',
       notInstalled:
-        'Auf diesem Rechner ist kein Coding-Agent installiert · Richte einen unter Agent-Verwaltung › Agents & Fortsetzen ein',
+        'Kein Coding-Agent installiert · Richte einen unter Agent-Verwaltung › Agents & Fortsetzen ein',
       notEnabled:
-        'Für Quick Ask ist kein Agent eingeschaltet · Schalte einen unter Agent-Verwaltung › Agents & Fortsetzen ein',
+        'Kein Agent für Quick Ask eingeschaltet · Schalte einen unter Agent-Verwaltung › Agents & Fortsetzen ein',
       checking: 'Installierte Agenten werden geprüft…',
       agent: 'Agent',
     },
