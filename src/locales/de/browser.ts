@@ -168,7 +168,7 @@ export const browser: Catalog<'de'>['browser'] = {
     close: 'Website-Informationen schließen',
     checking: 'Verbindung wird geprüft …',
     details: 'Website-Details',
-    managePermissions: 'Berechtigungen verwalten',
+    managePermissions: 'Verwalten',
     routeDescription: 'Diese Seite wird über deine Remote-Verbindung erreicht.',
     remoteAddress: 'Remote-Adresse',
     localEndpoint: 'Lokaler Endpunkt',
