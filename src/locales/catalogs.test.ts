@@ -169,10 +169,20 @@ function faultsOf(language: string, row: CatalogRow, texts: ReadonlyMap<string, 
     ...known.flatMap(key =>
       faultsOfText(key, texts.get(key)!, sources.get(key)!, row).map(fault => `${key}: ${fault}`),
     ),
+    ...keys
+      .filter(key => key.endsWith('_many') && !isPluralOfMillions(key.replace(/_many$/, ''), texts))
+      .map(key => `${key}: is not the plural with “de” before the noun`),
     ...CITED_LABELS.filter(([text, label]) => !texts.get(text)?.includes(texts.get(label) ?? '')).map(
       ([text, label]) => `${label}: is cited otherwise in ${text}`,
     ),
   ]
+}
+
+/** Spanish and French have files by the thousand, but a million *of* files. */
+function isPluralOfMillions(key: string, texts: ReadonlyMap<string, string>): boolean {
+  const [millions, plural] = [texts.get(`${key}_many`), texts.get(`${key}_other`)]
+  if (millions === plural) return NO_NOUN_AFTER_COUNT.includes(key)
+  return millions?.replace(/(\{\{count.*?\}\} )(de |d’)/, '$1') === plural
 }
 
 function faultsOfText(key: string, text: string, english: string, row: CatalogRow): string[] {
@@ -261,4 +271,17 @@ const CITED_LABELS: [text: string, label: string][] = [
   ['shell.transcription.downloadFirst', 'settings.title'],
   ['shell.transcription.noMicrophone', 'settings.tabs.transcribe'],
   ['shell.transcription.noMicrophone', 'settings.title'],
+]
+
+const NO_NOUN_AFTER_COUNT = [
+  'agents.badges.completed',
+  'agents.badges.needsAttention',
+  'agents.badges.working',
+  'app.routes.button',
+  'files.explorer.status.selected',
+  'files.graph.parents',
+  'shell.notifications.merged',
+  'shell.notifications.time.hours',
+  'shell.notifications.time.minutes',
+  'workflows.window.scheduledCount',
 ]
