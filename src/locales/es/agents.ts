@@ -435,7 +435,7 @@ export const agents: Catalog<'es'>['agents'] = {
     detail:
       'Codex suele ejecutar las sesiones en un servidor compartido en segundo plano (daemon), fuera de este terminal. En ese caso, Quillfen no puede saber a qué panel pertenece el agente, así que fallan el control del navegador, las vistas previas, la revisión de cambios y las notificaciones del panel.',
     withFlag:
-      'Con <code>--no-daemon</code>, Codex se ejecuta dentro del panel y funcionan todas las funciones de Quillfen. Tus demás opciones no cambian.',
+      'Con <code>--no-daemon</code>, Codex se ejecuta dentro del panel y puedes usar todas las funciones de Quillfen. Tus demás opciones no cambian.',
     current: 'Actual',
     suggested: 'Sugerido',
     dontAskAgain: 'No volver a preguntar',
@@ -450,7 +450,7 @@ export const agents: Catalog<'es'>['agents'] = {
       missing: {
         title: '¿Añadir --no-daemon al comando de Codex?',
         detail:
-          'Este Codex se ejecuta en el servidor compartido en segundo plano de Codex, así que Quillfen no puede saber a qué panel pertenece. Con --no-daemon, las sesiones nuevas de Codex se ejecutan dentro de su panel y funcionan todas las funciones de Quillfen. Tus demás opciones no cambian.',
+          'Este Codex se ejecuta en el servidor compartido en segundo plano de Codex, así que Quillfen no puede saber a qué panel pertenece. Con --no-daemon, las sesiones nuevas de Codex se ejecutan dentro de su panel y puedes usar todas las funciones de Quillfen. Tus demás opciones no cambian.',
       },
       saved: {
         title: 'Se ha añadido --no-daemon',

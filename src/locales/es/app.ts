@@ -109,7 +109,7 @@ export const app: Catalog<'es'>['app'] = {
   workbench: {
     notSynced: 'Área de trabajo sin sincronizar',
     notSyncedDetail:
-      'Un archivo se ha cerrado en otro equipo mientras tiene cambios sin guardar aquí. Guárdalo o ciérralo para sincronizar esta área de trabajo.',
+      'Se ha cerrado en otro equipo un archivo que aquí tiene cambios sin guardar. Guárdalo o ciérralo para sincronizar esta área de trabajo.',
     missingFiles_one: 'Falta 1 archivo, así que no se ha abierto su pestaña',
     missingFiles_many: 'Faltan {{count}} de archivos, así que no se han abierto sus pestañas',
     missingFiles_other: 'Faltan {{count}} archivos, así que no se han abierto sus pestañas',
@@ -264,7 +264,7 @@ export const app: Catalog<'es'>['app'] = {
     renameTitle: 'Renombrar agente',
     nameLabel: 'Nombre en la barra lateral',
     renameHint:
-      'Solo cambia esta barra lateral. Una conversación nueva en este terminal vuelve a usar su propio título.',
+      'Solo cambia el nombre en esta barra lateral. Una conversación nueva en este terminal vuelve a usar su propio título.',
   },
   workspaceMenu: {
     label: 'Acciones del espacio de trabajo',
@@ -374,7 +374,7 @@ export const app: Catalog<'es'>['app'] = {
     'close-view': 'Cerrar vista',
     'refresh-document': 'Actualizar documento',
     'close-tab': 'Cerrar pestaña de terminal',
-    'zoom-pane': 'Ampliar panel',
+    'zoom-pane': 'Maximizar panel',
     settings: 'Abrir ajustes',
     'focus-left': 'Ir al panel de la izquierda',
     'focus-down': 'Ir al panel de abajo',

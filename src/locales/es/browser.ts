@@ -247,7 +247,7 @@ export const browser: Catalog<'es'>['browser'] = {
       shared: 'Ves la misma pestaña del navegador que tu agente.',
       togetherTitle: 'Trabajo en equipo',
       together: 'Tu agente puede navegar, hacer clic y escribir. Pausa el control en cualquier momento.',
-      reviewTitle: 'Revisa visualmente',
+      reviewTitle: 'Revisión visual',
       review: 'Marca un área y envía comentarios directamente al agente conectado.',
     },
     errors: {

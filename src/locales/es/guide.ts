@@ -143,7 +143,7 @@ export const guide: Catalog<'es'>['guide'] = {
       },
       stepIn: {
         term: 'Intervenir',
-        detail: 'Usa la página y el agente se pausa',
+        detail: 'Si usas tú la página, el agente se pausa',
       },
       handBack: {
         term: 'Devolver',
@@ -172,7 +172,7 @@ export const guide: Catalog<'es'>['guide'] = {
       body: '¿Conectado a un servidor? Un perfil puede cargar sus páginas a través de esa máquina por SSH, como si navegaras desde allí. Los sitios internos y las páginas limitadas a esa red se abren aquí mismo.',
       turnOn:
         '$t(settings.title) > $t(settings.tabs.browser) > $t(settings.rows.browser.profile-network.label)',
-      note: 'Toda la red de esa máquina es accesible mientras haya una pestaña así abierta.',
+      note: 'Toda la red de esa máquina es accesible mientras haya abierta una pestaña así.',
       whenActive: {
         term: 'Cuando está activo',
         detail: 'Aquí aparece una etiqueta “vía” con el nombre de la máquina',
@@ -190,7 +190,7 @@ export const guide: Catalog<'es'>['guide'] = {
       note: 'El Mac conserva una copia cifrada protegida por su Llavero, y cualquier equipo que se conecte a él por SSH puede usarla. Las máquinas sin Llavero, como los servidores Linux, no pueden ofrecerlo.',
       switching: {
         term: 'Cambio de equipo',
-        detail: 'Un equipo a la vez. Haz clic para pasar los inicios de sesión a este',
+        detail: 'Un equipo a la vez. Haz clic para traer aquí los inicios de sesión',
       },
       turnOff: {
         term: 'Desactivar',

@@ -116,7 +116,7 @@ export const settings: Catalog<'es'>['settings'] = {
       },
       homepage: {
         label: 'Página de inicio',
-        keywords: 'portada, página inicial, página de nueva pestaña',
+        keywords: 'página principal, página inicial, página de nueva pestaña',
       },
       profiles: {
         label: 'Perfiles',
@@ -328,7 +328,7 @@ export const settings: Catalog<'es'>['settings'] = {
       deleteProfile: 'Eliminar perfil',
       deleteNamed: 'Eliminar {{name}}',
       networkDescription:
-        'Desde otros equipos, las páginas se cargan a través de {{machine}}, incluidos sus sitios internos. Toda su red es accesible mientras haya una pestaña así abierta.',
+        'Desde otros equipos, las páginas se cargan a través de {{machine}}, incluidos sus sitios internos. Toda su red es accesible mientras haya abierta una pestaña así.',
       continuationDescription: 'Otros equipos usan los inicios de sesión de {{machine}}, un equipo a la vez.',
       turnOnAtMachine: 'Actívalo directamente en {{machine}}.',
       continuationNoKeychain:
@@ -338,7 +338,7 @@ export const settings: Catalog<'es'>['settings'] = {
       continuationKeychainStoreFailed:
         'El Llavero no ha podido guardar la clave de inicio de sesión del navegador. ({{detail}})',
       confirmContinuationOn:
-        '¿Permitir que los inicios de sesión de {{name}} continúen en otros equipos?\n\nEn {{machine}} se conserva una copia cifrada de las cookies y del almacenamiento de sitios de este perfil, protegida por su Llavero. Cualquier equipo que se conecte a {{machine}} por SSH podrá usar estos inicios de sesión, un equipo a la vez. Actívalo solo en máquinas cuyo acceso SSH controles.',
+        '¿Permitir que los inicios de sesión de {{name}} continúen en otros equipos?\n\n{{machine}} conserva una copia cifrada de las cookies y del almacenamiento de sitios de este perfil, protegida por su Llavero. Cualquier equipo que se conecte a {{machine}} por SSH podrá usar estos inicios de sesión, un equipo a la vez. Actívalo solo en máquinas cuyo acceso SSH controles.',
       confirmContinuationOff:
         '¿Dejar de continuar {{name}} en otros equipos? Se eliminará la copia que {{machine}} conserva para ellos y los otros equipos volverán a usar sus propios inicios de sesión en este perfil.',
       confirmClearData:
@@ -438,7 +438,7 @@ export const settings: Catalog<'es'>['settings'] = {
     agentAttentionDescription:
       'Avisa cuando un agente necesita una respuesta o un permiso, o comunica un error.',
     quillfenNotificationsDescription:
-      'Avisa cuando un Workflow, un agente (quilfen_notify) o el comando quilfen notify envía un mensaje. Los mensajes posteriores del mismo origen en un plazo de 30 segundos se avisan juntos en un resumen; las repeticiones exactas se descartan.',
+      'Avisa cuando un Workflow, un agente (quilfen_notify) o el comando quilfen notify envía un mensaje. Los mensajes que el mismo origen envíe en los 30 segundos siguientes se agrupan en un solo aviso con un resumen; las repeticiones exactas se descartan.',
     soundDescription: 'Reproduce la breve campanilla característica de Quillfen.',
     openSettings: 'Abrir Ajustes',
     sendingTest: 'Enviando alarma de prueba…',
@@ -492,7 +492,7 @@ export const settings: Catalog<'es'>['settings'] = {
       'Añade Quillfen Service a Acceso total al disco para que los agentes de IA de Quillfen puedan explorar los archivos de tus proyectos y trabajar con ellos. Puedes repetir la configuración guiada en cualquier momento.',
     setUpAccess: 'Configurar acceso…',
     fileCacheDescription:
-      'Los archivos abiertos en aplicaciones locales se reutilizan durante 24 horas y después se eliminan la próxima vez que la app accede a la caché.',
+      'Los archivos abiertos en aplicaciones locales se reutilizan durante 24 horas y después se eliminan la próxima vez que la app acceda a la caché.',
     clearCache: 'Borrar caché',
     fileCacheCleared: 'Se ha borrado la caché de archivos remotos abiertos',
     updatesDescription:

@@ -79,7 +79,7 @@ export const shell: Catalog<'es'>['shell'] = {
       foldersSkipped_many: 'No se subieron {{count}} de carpetas',
       foldersSkipped_other: 'No se subieron {{count}} carpetas',
       foldersSkippedDetail:
-        'Solo se pueden subir archivos. Suelta los archivos de dentro de la carpeta en lugar de la carpeta.',
+        'Solo se pueden subir archivos. Suelta los archivos que contiene la carpeta en lugar de la carpeta entera.',
     },
     search: {
       label: 'Buscar en la salida del terminal',
