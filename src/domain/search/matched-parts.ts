@@ -1,3 +1,5 @@
+import { comparableText } from './unified-search'
+
 export interface TitlePart {
   text: string
   isMatch: boolean
@@ -5,12 +7,12 @@ export interface TitlePart {
 
 /** A title in pieces, so that the words of a search stand out where they begin to be found. */
 export function matchedParts(title: string, text: string): TitlePart[] {
-  const lowerCased = title.toLowerCase()
+  const searched = comparableText(title)
   // Some letters become two.
-  if (lowerCased.length !== title.length) return [{ text: title, isMatch: false }]
+  if (searched.length !== title.length) return [{ text: title, isMatch: false }]
   const isMatched = new Array<boolean>(title.length).fill(false)
-  for (const term of text.toLowerCase().split(/\s+/).filter(Boolean)) {
-    const at = lowerCased.indexOf(term)
+  for (const term of comparableText(text).split(/\s+/).filter(Boolean)) {
+    const at = searched.indexOf(term)
     if (at >= 0) isMatched.fill(true, at, at + term.length)
   }
   const parts: TitlePart[] = []

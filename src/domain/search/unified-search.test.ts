@@ -31,6 +31,7 @@ test.each([
   ['sid', 'Split down', null],
   ['SET', 'settings', 100],
   ['cafe', 'café', null],
+  ["d'acc", 'Page d’accueil', 80],
   ['🎉a', 'the 🎉 party', 28],
 ])('"%s" in "%s" scores %s', (term, text, score) => {
   expect(termScore(term, text)).toBe(score)

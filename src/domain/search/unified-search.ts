@@ -121,13 +121,18 @@ const WORD_SEPARATOR = /[\s\-_./:·]/
 
 /** How well a word fits a text, or null. `scattered` also takes its letters with little between them. */
 export function termScore(term: string, text: string, scattered = true): number | null {
-  const wanted = term.toLowerCase()
-  const searched = text.toLowerCase()
+  const wanted = comparableText(term)
+  const searched = comparableText(text)
   if (wanted === '') return 0
   const at = searched.indexOf(wanted)
   if (at === 0) return 100
   if (at > 0) return WORD_SEPARATOR.test(searched[at - 1]!) ? 80 : 60
   return scattered ? scatteredScore(wanted, searched) : null
+}
+
+/** As long as its text lower-cased. Keyboards have only the straight apostrophe, where labels have the curved one. */
+export function comparableText(text: string): string {
+  return text.toLowerCase().replaceAll('’', "'")
 }
 
 function scatteredScore(term: string, text: string): number | null {
