@@ -125,7 +125,7 @@ export const agents: Catalog<'fr'>['agents'] = {
     forecastRunsOut: 'À ce rythme : épuisé dans {{duration}}',
     evenPaceMarker: 'Rythme régulier pour {{window}} : {{percent}} % à ce stade',
     evenPaceLegend:
-      'Ligne de référence : ce qui serait déjà utilisé de chaque limite si elle était répartie uniformément sur sa période de 5 heures ou d’une semaine. Une barre au-delà de la ligne signifie que la limite est utilisée plus vite.',
+      'Ligne de référence : ce qui serait déjà utilisé de chaque limite si elle était répartie uniformément sur sa période de 5 heures ou d’une semaine. Une barre qui dépasse la ligne signifie que la limite est utilisée plus vite.',
     waitingForData: 'en attente de données',
     updatedJustNow: 'mis à jour à l’instant',
     updatedMinutesAgo: 'mis à jour il y a {{count}} min',
@@ -262,7 +262,7 @@ export const agents: Catalog<'fr'>['agents'] = {
       codex: 'L’usage s’affiche après la première session locale de Codex.',
       agy: 'Les limites d’usage s’affichent une fois qu’Antigravity s’est connecté localement et a signalé les quotas de ses modèles.',
       cursor:
-        'Cursor Agent ne conserve pas l’usage du compte localement : il ne peut donc pas être affiché ici.',
+        'Cursor Agent ne conserve pas l’usage du compte localement : cet usage ne peut donc pas être affiché ici.',
       other: 'Cet agent ne fournit actuellement aucune donnée locale d’usage du compte prise en charge.',
     },
   },
@@ -303,7 +303,7 @@ export const agents: Catalog<'fr'>['agents'] = {
           'Contrôler les onglets, les volets, les terminaux, les journaux et les fichiers de Quillfen.',
         browserControl: 'Inspecter et contrôler le navigateur partagé, puis vous rendre la main.',
         browserReview:
-          'Ouvrir un navigateur connecté à l’agent qui recueille des annotations visuelles et renvoie les retours de la revue.',
+          'Ouvrir un navigateur connecté à l’agent pour recueillir des annotations visuelles et renvoyer les retours de la revue.',
         changeReview:
           'Présenter les fichiers modifiés dans une seule revue qui renvoie des retours ligne par ligne.',
       },
@@ -321,7 +321,7 @@ export const agents: Catalog<'fr'>['agents'] = {
       updateService: 'Mettre à jour Quillfen Service',
       installService: 'Installer Quillfen Service',
       unavailable:
-        '<strong>L’intégration d’agent est indisponible.</strong> Installez le service ci-dessus avant d’activer Codex, Claude Code ou Antigravity. L’utilisation actuelle des terminaux reste indépendante.',
+        '<strong>L’intégration d’agent est indisponible.</strong> Installez le service ci-dessus avant d’activer Codex, Claude Code ou Antigravity. L’utilisation des terminaux existants n’en dépend pas.',
     },
     status: {
       ready: 'Prêt',
@@ -332,7 +332,7 @@ export const agents: Catalog<'fr'>['agents'] = {
     resume: {
       title: 'Agents et reprise',
       description:
-        'Répertorie les agents installés sur cette machine. Leur commande de lancement démarre les nouveaux onglets et Quick Ask, et reprend les sessions depuis Historique.',
+        'Agents installés sur cette machine. Leur commande de lancement sert aux nouveaux onglets, à Quick Ask et à la reprise des sessions depuis Historique.',
       loading: 'Chargement des réglages des agents…',
       command: 'Commande de lancement',
       validated: 'Prêt — commande validée et enregistrée.',
@@ -380,7 +380,7 @@ export const agents: Catalog<'fr'>['agents'] = {
     refreshRules: 'Actualiser les règles',
     discoveryTitle: 'Chemins de découverte des Skills',
     discoveryDescription:
-      'Les emplacements par défaut de Codex, Claude et Antigravity sont toujours inclus. Saisissez un seul chemin absolu de dossier de Skill ou de paquet de plugin par ligne. Les chemins qui commencent par <code>~/</code> utilisent le dossier de départ.',
+      'Les emplacements par défaut de Codex, Claude et Antigravity sont toujours inclus. Saisissez un chemin absolu par ligne, vers un dossier de Skill ou un paquet de plugin. Les chemins qui commencent par <code>~/</code> utilisent le dossier de départ.',
     savePaths: 'Enregistrer les chemins',
     workspace: 'Espace de travail',
     resourceWorkspace: 'Espace de travail des ressources',

@@ -63,7 +63,7 @@ export const files: Catalog<'fr'>['files'] = {
       placeholder: 'Rechercher dans tous les fichiers de ce dossier…',
       close: 'Fermer la recherche de fichiers',
       includeExcluded: 'Inclure .git, les dépendances et les dossiers de build',
-      partial: 'Résultats partiels. Restreignez le dossier ou les termes de recherche.',
+      partial: 'Résultats partiels. Recherchez dans un sous-dossier ou précisez les termes de recherche.',
       unreadable_one: '{{count, number}} dossier n’a pas pu être lu.',
       unreadable_many: '{{count, number}} de dossiers n’ont pas pu être lus.',
       unreadable_other: '{{count, number}} dossiers n’ont pas pu être lus.',
@@ -279,9 +279,9 @@ export const files: Catalog<'fr'>['files'] = {
       currentOwner: 'Propriétaire actuel',
       openNow: 'Ouvrir maintenant',
       bodyLive:
-        'Ouvrez-la dans son espace de travail actuel, ou déplacez la propriété de son historique et son onglet actif dans cet espace de travail.',
+        'Ouvrez-la dans son espace de travail actuel, ou transférez la propriété de son historique et son onglet actif à cet espace de travail.',
       bodyNew:
-        'Ouvrez-la dans son espace de travail actuel, ou déplacez la propriété de son historique et un nouvel onglet dans cet espace de travail.',
+        'Ouvrez-la dans son espace de travail actuel, ou transférez la propriété de son historique à cet espace de travail, où elle s’ouvrira dans un nouvel onglet.',
       goToOwner: 'Aller à l’espace de travail actuel',
       moveHere: 'Déplacer dans cet espace de travail',
     },
@@ -388,7 +388,7 @@ export const files: Catalog<'fr'>['files'] = {
   },
   media: {
     unplayable:
-      'Quillfen ne peut pas lire le codec de ce fichier ou le fichier multimédia est indisponible. Ouvrez-le dans l’app par défaut pour le lire.',
+      'Quillfen ne peut pas lire le codec de ce fichier, ou le fichier multimédia est indisponible. Ouvrez-le dans l’app par défaut pour le lire.',
     player: 'Lecteur multimédia',
     preparing: 'Préparation du média…',
     play: 'Lire',
@@ -545,7 +545,7 @@ export const files: Catalog<'fr'>['files'] = {
     origin: 'origin',
     guide: 'Guide du graphe',
     guideDetail:
-      'Une ligne sans point transporte une autre branche au-delà de ce Commit. Les points cerclés sont des Commits de fusion.',
+      'Une ligne sans point est celle d’une autre branche, qui passe à côté de ce Commit. Les points cerclés sont des Commits de fusion.',
     summary: '{{commits, number}} Commits · {{worktrees, number}} Worktrees',
     outside: 'Hors de l’historique chargé',
     empty: 'Aucun historique de Commits.',

@@ -17,7 +17,7 @@ export const guide: Catalog<'fr'>['guide'] = {
   product: {
     welcome: {
       title: 'Bienvenue dans Quillfen',
-      body: 'Exécutez des terminaux et des agents de code sur ce Mac ou sur vos propres serveurs. Cette courte visite vous montre où tout se trouve.',
+      body: 'Exécutez des terminaux et des agents de code sur ce Mac ou sur vos propres serveurs. Cette courte visite vous montre où se trouve chaque chose.',
     },
     server: {
       title: 'Ajouter un serveur distant',
@@ -175,7 +175,7 @@ export const guide: Catalog<'fr'>['guide'] = {
       note: 'Tout le réseau de cette machine est accessible tant qu’un tel onglet est ouvert.',
       whenActive: {
         term: 'Si actif',
-        detail: 'Une puce « via » avec le nom de la machine apparaît ici',
+        detail: 'Une étiquette « via » avec le nom de la machine apparaît ici',
       },
       ifItDrops: {
         term: 'En cas de coupure',
@@ -186,7 +186,7 @@ export const guide: Catalog<'fr'>['guide'] = {
       title: 'Gardez vos connexions sur d’autres ordinateurs',
       body: 'Connectez-vous une fois sur un Mac, puis continuez à utiliser ces connexions depuis un autre ordinateur relié à ce Mac, sans vous connecter à nouveau.',
       turnOn:
-        'Sur ce Mac : $t(settings.title) > $t(settings.tabs.browser) > $t(settings.rows.browser.profile-continuation.label)',
+        'Sur le Mac concerné : $t(settings.title) > $t(settings.tabs.browser) > $t(settings.rows.browser.profile-continuation.label)',
       note: 'Le Mac garde une copie chiffrée protégée par son trousseau, et tout ordinateur qui s’y connecte en SSH peut l’utiliser. Les machines sans trousseau, comme les serveurs Linux, ne peuvent pas offrir cette possibilité.',
       switching: {
         term: 'Changement',

@@ -59,7 +59,7 @@ export const main: Catalog<'fr'>['main'] = {
   quit: {
     message: 'Quitter {{name}} ?',
     detail:
-      'Les sessions de terminal continuent dans le service en arrière-plan. Si macOS redémarre, s’éteint ou installe une mise à jour, toutes les sessions de terminal de ce Mac seront fermées.',
+      'Les sessions de terminal continuent de s’exécuter dans le service en arrière-plan. Si macOS redémarre, s’éteint ou installe une mise à jour, toutes les sessions de terminal de ce Mac seront fermées.',
     confirm: 'Quitter',
   },
   updates: {
@@ -85,10 +85,10 @@ export const main: Catalog<'fr'>['main'] = {
     ready: 'Le service {{service}} est prêt.',
   },
   alarms: {
-    suppressed: 'L’app est au premier plan : le réglage de distribution a donc supprimé cette alarme.',
+    suppressed: 'L’app est au premier plan : le réglage de distribution a donc bloqué cette alarme.',
     unsupported: 'Les notifications natives ne sont pas prises en charge dans cet environnement.',
     unconfirmed:
-      'macOS n’a pas confirmé l’envoi de la notification. Vérifiez l’autorisation des notifications et que l’app est signée.',
+      'macOS n’a pas confirmé l’envoi de la notification. Vérifiez que les notifications sont autorisées et que l’app est signée.',
   },
   transfers: {
     uploadCanceled: 'Envoi annulé. Le fichier distant incomplet a été supprimé.',

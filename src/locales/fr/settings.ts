@@ -144,7 +144,8 @@ export const settings: Catalog<'fr'>['settings'] = {
       },
       'clear-data': {
         label: 'Toutes les données du navigateur',
-        keywords: 'effacer le navigateur, cache, cookies, stockage des sites, réinitialiser le navigateur',
+        keywords:
+          'effacer les données du navigateur, cache, cookies, stockage des sites, réinitialiser le navigateur',
       },
     },
     transcribe: {
@@ -339,11 +340,11 @@ export const settings: Catalog<'fr'>['settings'] = {
       confirmContinuationOn:
         'Garder les connexions du profil {{name}} sur d’autres ordinateurs ?\n\n{{machine}} garde une copie chiffrée des cookies et du stockage des sites de ce profil, protégée par son trousseau. Tout ordinateur qui se connecte à {{machine}} en SSH peut alors utiliser ces connexions, un ordinateur à la fois. Activez cette option uniquement pour les machines dont vous contrôlez l’accès SSH.',
       confirmContinuationOff:
-        'Ne plus garder les connexions du profil {{name}} sur d’autres ordinateurs ? La copie que {{machine}} garde pour eux est supprimée et les autres ordinateurs reviennent à leurs propres connexions pour ce profil.',
+        'Ne plus garder les connexions du profil {{name}} sur d’autres ordinateurs ? La copie que {{machine}} garde pour eux sera supprimée et ils reviendront à leurs propres connexions pour ce profil.',
       confirmClearData:
         'Effacer les cookies, les données de site et le cache du profil {{name}} sur cet ordinateur ? Vous serez déconnecté des sites web dans ce profil.',
       confirmDelete:
-        'Supprimer le profil {{name}} ? Ses onglets ouverts passent à Par défaut, et ses connexions et données de site sur cet ordinateur sont supprimées.',
+        'Supprimer le profil {{name}} ? Ses onglets ouverts passeront au profil Par défaut. Ses connexions et données de site sur cet ordinateur seront supprimées.',
       defaultName: 'Profil {{index}}',
     },
     credentials: {
@@ -356,7 +357,7 @@ export const settings: Catalog<'fr'>['settings'] = {
       imported_many: '{{count}} d’identifiants importés.',
       imported_other: '{{count}} identifiants importés.',
       noneInChromeProfile: 'Aucun mot de passe enregistré n’a été trouvé dans ce profil Chrome.',
-      hint: 'Choisissez un compte enregistré sous un champ de connexion. Après une connexion, Quillfen propose d’enregistrer l’identifiant ou de le mettre à jour. Les mots de passe importés ne sont pas synchronisés avec Chrome.',
+      hint: 'Sous un champ de connexion, choisissez un compte enregistré. Après une connexion, Quillfen propose d’enregistrer l’identifiant ou de le mettre à jour. Les mots de passe importés ne sont pas synchronisés avec Chrome.',
       savedLogins: 'Identifiants enregistrés',
       noPasswords: 'Aucun mot de passe enregistré.',
       noUsername: 'Compte sans nom d’utilisateur',
@@ -424,12 +425,12 @@ export const settings: Catalog<'fr'>['settings'] = {
     fileLinksHint:
       'S’applique aux liens de fichiers sur ce Mac et sur les machines distantes. Les dossiers s’ouvrent dans Fichiers.',
     localhostHint:
-      'Les URL localhost, de boucle locale et d’écoute sur toutes les interfaces passent par le serveur distant. Les autres adresses web s’ouvrent directement dans votre navigateur.',
+      'Les URL localhost, ainsi que les adresses de boucle locale et d’écoute sur toutes les interfaces, passent par le serveur distant. Les autres adresses web s’ouvrent directement dans votre navigateur.',
   },
   alarms: {
     introTitle: 'Alarmes du bureau',
     introDescription:
-      'Cliquer sur une alarme ouvre l’espace de travail, l’onglet et le volet qui l’ont émise.',
+      'Un clic sur une alarme ouvre l’espace de travail, l’onglet et le volet d’où elle provient.',
     taskDoneDescription:
       'Avertir lorsqu’une tâche du terminal se termine ou que son shell se ferme, avec la commande ou le code de sortie observé.',
     agentDoneDescription:
@@ -460,7 +461,7 @@ export const settings: Catalog<'fr'>['settings'] = {
   },
   shortcuts: {
     instructions:
-      'Cliquez sur un champ et appuyez sur un raccourci. Les commandes utilisent directement les combinaisons de touches de macOS ; il n’y a pas de mode préfixe.',
+      'Cliquez sur un champ, puis tapez un raccourci. Les commandes utilisent directement les combinaisons de touches de macOS ; il n’y a pas de mode préfixe.',
   },
   connections: {
     deviceAccessDescription:

@@ -256,7 +256,7 @@ export const shell: Catalog<'fr'>['shell'] = {
       close: 'Fermer les notifications',
       empty: 'Aucune notification',
       emptyDetail:
-        'Les messages des Workflows, des agents et de <code>quilfen notify</code> des 14 derniers jours apparaissent ici.',
+        'Les messages envoyés ces 14 derniers jours par les Workflows, les agents et <code>quilfen notify</code> apparaissent ici.',
     },
   },
   workspaceFolder: {

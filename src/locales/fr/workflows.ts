@@ -149,7 +149,7 @@ export const workflows: Catalog<'fr'>['workflows'] = {
     workspaceWrite: 'Peut modifier les fichiers',
     workspaceWriteHint: 'Peut modifier les fichiers de son dossier de travail.',
     full: 'Accès complet',
-    fullHint: 'Aucun sandbox ni contrôle des autorisations. À réserver aux tâches de confiance.',
+    fullHint: 'Ni sandbox ni contrôle des autorisations. À réserver aux tâches de confiance.',
   },
   newWorkflow: {
     title: 'Nouveau Workflow',
@@ -202,7 +202,7 @@ export const workflows: Catalog<'fr'>['workflows'] = {
       never: 'Jamais',
       revision: 'Révision',
       tested: 'testée',
-      testedHint: 'Cette révision a terminé une exécution manuelle',
+      testedHint: 'Une exécution manuelle de cette révision a réussi',
     },
     tabs: {
       editor: 'Éditeur',
@@ -211,7 +211,7 @@ export const workflows: Catalog<'fr'>['workflows'] = {
   },
   approval: {
     changedTitle: 'Un agent a modifié ce Workflow',
-    enableTitle: 'Un agent a demandé d’activer la planification',
+    enableTitle: 'Un agent a demandé l’activation de la planification',
     changedBody:
       'Les exécutions manuelles utilisent déjà cette révision. Les planifications gardent la dernière révision approuvée jusqu’à ce que vous approuviez la modification ci-dessous.',
     enableBody: 'L’approbation active la planification pour la révision actuelle.',
