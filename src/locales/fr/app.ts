@@ -201,7 +201,7 @@ export const app: Catalog<'fr'>['app'] = {
     noTerminalTabs: 'Aucun onglet de terminal',
     temporaryTabs: 'Onglets temporaires',
     closeTemporaryBrowser: 'Fermer le navigateur temporaire',
-    addFirstWorkspace: 'Ajouter votre premier espace de travail',
+    addFirstWorkspace: 'Ajouter un espace de travail',
     notifications: 'Notifications',
     openNotifications: 'Ouvrir les notifications',
     openNotificationsUnread: 'Ouvrir les notifications, notifications non lues',

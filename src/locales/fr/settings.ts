@@ -65,7 +65,7 @@ export const settings: Catalog<'fr'>['settings'] = {
           '5 heures, limite hebdomadaire, période du quota, limite du modèle, limite hebdomadaire du modèle',
       },
       'quota-value': {
-        label: 'Afficher',
+        label: 'Valeur affichée',
         keywords: 'utilisé, restant, affichage du quota',
       },
       agents: {
@@ -338,7 +338,7 @@ export const settings: Catalog<'fr'>['settings'] = {
       continuationKeychainStoreFailed:
         'Le trousseau n’a pas pu stocker la clé des connexions du navigateur. ({{detail}})',
       confirmContinuationOn:
-        'Garder les connexions du profil {{name}} sur d’autres ordinateurs ?\n\n{{machine}} garde une copie chiffrée des cookies et du stockage des sites de ce profil, protégée par son trousseau. Tout ordinateur qui se connecte à {{machine}} en SSH peut alors utiliser ces connexions, un ordinateur à la fois. Activez cette option uniquement pour les machines dont vous contrôlez l’accès SSH.',
+        'Garder les connexions du profil {{name}} sur d’autres ordinateurs ?\n\nUne copie chiffrée des cookies et du stockage des sites de ce profil est gardée sur {{machine}}, protégée par son trousseau. Tout ordinateur qui se connecte à {{machine}} en SSH peut alors utiliser ces connexions, un ordinateur à la fois. Activez cette option uniquement pour les machines dont vous contrôlez l’accès SSH.',
       confirmContinuationOff:
         'Ne plus garder les connexions du profil {{name}} sur d’autres ordinateurs ? La copie que {{machine}} garde pour eux sera supprimée et ils reviendront à leurs propres connexions pour ce profil.',
       confirmClearData:

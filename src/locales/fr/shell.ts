@@ -145,9 +145,9 @@ export const shell: Catalog<'fr'>['shell'] = {
     ask: {
       subtitle: 'Demander à {{agent}} · nouvelle session dans {{workspace}}',
       notInstalled:
-        'Aucun agent n’est installé sur cette machine · Configurez-en un dans Gestion des agents › Agents et reprise',
+        'Aucun agent installé · Configurez-en un dans Gestion des agents › Agents et reprise',
       notEnabled:
-        'Aucun agent n’est activé pour Quick Ask · Activez-en un dans Gestion des agents › Agents et reprise',
+        'Aucun agent activé pour Quick Ask · Activez-en un dans Gestion des agents › Agents et reprise',
       checking: 'Vérification des agents installés…',
       agent: 'Agent',
     },

@@ -240,9 +240,9 @@ export const workflows: Catalog<'fr'>['workflows'] = {
       whenHint:
         'Heure locale du serveur. Activez la planification avec l’interrupteur ci-dessus après l’enregistrement.',
       catchup: 'Si le serveur était arrêté à une heure planifiée',
-      catchupLatest: 'Exécuter une fois pour la dernière heure manquée',
+      catchupLatest: 'Rattraper la dernière heure manquée',
       catchupNone: 'Ignorer les heures manquées',
-      catchupAll: 'Exécuter toutes les heures manquées dans l’ordre',
+      catchupAll: 'Rattraper toutes les heures manquées dans l’ordre',
       environment: 'Environnement des commandes',
       environmentInteractive: 'Shell de connexion + PATH de .zshrc / .bashrc',
       environmentLogin: 'Shell de connexion uniquement',
