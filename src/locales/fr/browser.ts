@@ -263,7 +263,7 @@ export const browser: Catalog<'fr'>['browser'] = {
     title: 'Configurer le navigateur Quillfen',
     eyebrow: 'Navigateur Quillfen',
     heading: 'Un navigateur partagé avec vos agents',
-    tagline: 'Naviguez, développez et examinez sur la même page que votre agent de programmation.',
+    tagline: 'Naviguez, développez et faites vos revues sur la même page que votre agent de programmation.',
     startPage: 'Page de démarrage',
     startPageHint: 'La page qui s’ouvre dans les nouveaux onglets du navigateur.',
     basics: 'L’essentiel',

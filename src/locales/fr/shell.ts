@@ -144,8 +144,7 @@ export const shell: Catalog<'fr'>['shell'] = {
     serverConnected: 'Connecté · {{detail}}',
     ask: {
       subtitle: 'Demander à {{agent}} · nouvelle session dans {{workspace}}',
-      notInstalled:
-        'Aucun agent installé · Configurez-en un dans Gestion des agents › Agents et reprise',
+      notInstalled: 'Aucun agent installé · Configurez-en un dans Gestion des agents › Agents et reprise',
       notEnabled:
         'Aucun agent activé pour Quick Ask · Activez-en un dans Gestion des agents › Agents et reprise',
       checking: 'Vérification des agents installés…',
