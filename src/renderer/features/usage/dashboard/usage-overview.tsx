@@ -1,11 +1,12 @@
 import { usageNumber } from '../../../../domain/usage/usage-number'
 import type { UsageSnapshot, UsageSummary } from '../../../../domain/usage/usage-records'
 import { activeLocale } from '../../../../locales/i18n'
+import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { UsageHeatmap } from './usage-heatmap'
 import { UsageProviderCard } from './usage-provider-card'
 import { UsageSection, UsageStats } from './usage-section'
-import { formatCompactNumber, formatCost, formatRatioPercent, usageUpdatedText } from './usage-texts'
+import { formatCompactNumber, formatCost, usageUpdatedText } from './usage-texts'
 import { UsageTokenMix } from './usage-token-mix'
 
 interface UsageOverviewProps {
@@ -36,7 +37,7 @@ export function UsageOverview({ snapshot, summary }: UsageOverviewProps) {
                 { label: t('agents.usage.activeDays'), value: activeDays.toLocaleString(activeLocale()) },
                 {
                   label: t('agents.usage.cacheShare'),
-                  value: input > 0 ? formatRatioPercent(cached / input) : t('agents.usage.notAvailable'),
+                  value: input > 0 ? percentText(cached / input) : t('agents.usage.notAvailable'),
                 },
               ]}
             />

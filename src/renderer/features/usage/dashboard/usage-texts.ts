@@ -11,10 +11,6 @@ export function formatCompactNumber(value: unknown): string {
   return format.format(usageNumber(value))
 }
 
-export function formatRatioPercent(ratio: number): string {
-  return ratio.toLocaleString(activeLocale(), { style: 'percent', maximumFractionDigits: 0 })
-}
-
 /** What the use would have cost without a subscription, as far as the prices are known. */
 export function formatCost({ hasEstimatedCost, estimatedCostUsd }: UsageSummary): string {
   if (!hasEstimatedCost) return t('agents.usage.notAvailable')
