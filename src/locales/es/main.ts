@@ -59,7 +59,7 @@ export const main: Catalog<'es'>['main'] = {
   quit: {
     message: '¿Salir de {{name}}?',
     detail:
-      'Las sesiones de terminal siguen en ejecución en el servicio en segundo plano. Si macOS se reinicia, se apaga o instala una actualización, se cerrarán todas las sesiones de terminal de este Mac.',
+      'Las sesiones de terminal siguen activas en el servicio en segundo plano. Si macOS se reinicia, se apaga o instala una actualización, se cerrarán todas las sesiones de terminal de este Mac.',
     confirm: 'Salir',
   },
   updates: {
