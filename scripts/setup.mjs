@@ -16,6 +16,7 @@ export function setUp(programs = [], debianPackages = []) {
   if (isOnPath('dpkg-query')) missing.push(...['openssh-client', ...debianPackages].filter(isMissingPackage))
   if (!hasChromium()) missing.push('chromium')
   if (missing.length > 0) installPrograms(missing)
+  if (!drawsEastAsianLetters()) installFont()
 }
 
 export function installPackages() {
@@ -43,6 +44,13 @@ function hasChromium() {
   return places[process.platform]?.some(path => existsSync(path)) ?? false
 }
 
+/** Chromium finds its fonts through fontconfig, but on a Mac. */
+function drawsEastAsianLetters() {
+  return !isOnPath('fc-list') || spawnSync('fc-list', [':lang=zh-cn']).stdout.length > 0
+}
+
+const EAST_ASIAN_FONT = 'fonts-noto-cjk'
+
 /**
  * Chromium does not start without its sandbox where users may make no namespaces. It opens addresses through the
  * desktop's own tools, and draws boxes for letters without a font.
@@ -52,18 +60,38 @@ const WITH_CHROMIUM = [
   'xdg-utils',
   'fonts-dejavu-core',
   'fonts-noto-color-emoji',
-  'fonts-noto-cjk',
+  EAST_ASIAN_FONT,
 ]
 
 function installPrograms(missing) {
   const onMac = process.platform === 'darwin'
   const packages = missing.includes('chromium') && !onMac ? [...missing, ...WITH_CHROMIUM] : missing
-  if (onMac || process.getuid() !== 0 || !existsSync('/usr/bin/apt-get')) {
+  if (!mayInstall()) {
     const install = onMac ? 'brew install' : 'sudo apt-get install'
     console.error(`Quillfen Terminal needs ${missing.join(', ')}. Run: ${install} ${packages.join(' ')}`)
     process.exit(1)
   }
   console.log(`Installing ${missing.join(', ')}…`)
+  installDebianPackages(packages)
+}
+
+/** The first start lists the languages by their own names. The window is still of use without these letters. */
+function installFont() {
+  try {
+    if (mayInstall()) {
+      console.log(`Installing ${EAST_ASIAN_FONT}…`)
+      return installDebianPackages([EAST_ASIAN_FONT])
+    }
+  } catch {}
+  const install = `sudo apt-get install ${EAST_ASIAN_FONT}`
+  console.warn(`Chinese, Japanese and Korean are drawn as boxes without a font for them. Run: ${install}`)
+}
+
+function mayInstall() {
+  return process.getuid() === 0 && existsSync('/usr/bin/apt-get')
+}
+
+function installDebianPackages(packages) {
   const aptGet = (...words) =>
     execFileSync('apt-get', words, {
       stdio: ['ignore', 'ignore', 'inherit'],

@@ -15,6 +15,7 @@ setUp(
     'dbus-daemon',
     'dbus-bin',
     'gnome-keyring',
+    'fonts-noto-cjk',
     'perl',
   ],
 )

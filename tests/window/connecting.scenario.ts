@@ -20,6 +20,18 @@ test('a first start asks for the language, then for the service, and installs no
     quilfen.chooseLanguage = code => choices.push(code) && chooseLanguage(code)
   }`)
   await window.waitFor('dialog', 'Choose your language')
+  // Letters without a font are all drawn as the same box.
+  const pictures = await window.evaluate<string[]>(`{
+    const canvas = document.createElement('canvas')
+    const context = canvas.getContext('2d', { willReadFrequently: true })
+    context.font = getComputedStyle(document.querySelector('dialog')).font
+    Array.from('한국어简体中文日本語', letter => {
+      context.clearRect(0, 0, canvas.width, canvas.height)
+      context.fillText(letter, 20, 40)
+      return canvas.toDataURL()
+    })
+  }`)
+  expect(new Set(pictures).size).toBe(10)
   await window.press('Escape')
   await window.press('Escape')
   await window.press('Enter')
