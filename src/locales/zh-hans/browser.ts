@@ -167,7 +167,7 @@ export const browser: Catalog<'zh-Hans'>['browser'] = {
     routeSeparate: 'Route 与网站的 HTTPS 安全性相互独立。',
     secureDescription: 'Chromium 已验证此 HTTPS 连接的证书。',
     insecureDescription: '此网页使用 HTTP，没有 TLS 证书。',
-    unverifiedDescription: '没有可用的已验证连接详细信息。请重新载入网页以再次检查。',
+    unverifiedDescription: '没有经过验证的连接详细信息。请重新载入网页以再次检查。',
     certificateDetails: '证书详细信息',
     issuedTo: '颁发给',
     issuedBy: '颁发者',

@@ -138,7 +138,7 @@ export const files: Catalog<'zh-Hans'>['files'] = {
     },
     conflict: {
       titleOne: '此文件夹中已有“{{name}}”',
-      titleMany_other: '此文件夹中已有 {{count, number}} 个项目',
+      titleMany_other: '{{count, number}} 个项目在此文件夹中已存在',
       deleteOne: '替换会永久删除现有项目。“保留两者”会在新名称中加入“copy”。',
       trashOne: '替换会将现有项目移到废纸篓。“保留两者”会在新名称中加入“copy”。',
       deleteMany: '替换会永久删除现有项目。“保留两者”会在新名称中加入“copy”。',

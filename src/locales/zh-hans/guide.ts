@@ -17,7 +17,7 @@ export const guide: Catalog<'zh-Hans'>['guide'] = {
   product: {
     welcome: {
       title: '欢迎使用 Quillfen',
-      body: '在这台 Mac 或你自己的服务器上运行 Terminal 和编程 Agent。这个简短的导览会告诉你各项内容的位置。',
+      body: '在这台 Mac 或你自己的服务器上运行 Terminal 和编程 Agent。这个简短的导览会带你了解各项功能的位置。',
     },
     server: {
       title: '添加远程服务器',
@@ -110,7 +110,7 @@ export const guide: Catalog<'zh-Hans'>['guide'] = {
     },
     quillfenMcp: {
       title: '让 Agent 操作 Quillfen',
-      body: '有了 Quillfen Skill，Agent 可以控制浏览器、打开标签页和窗格、发送通知并运行 Workflow。在这里的 Quillfen Skill 下安装，然后打开一个 Agent 试试看。',
+      body: '有了 Quillfen Skill，Agent 可以控制浏览器、打开标签页和窗格、发送通知并运行 Workflow。在这里的 Quillfen Skill 中安装，然后打开一个 Agent 试试看。',
       example: '在 Quillfen 中打开 https://example.com',
     },
     sessions: {
@@ -127,7 +127,7 @@ export const guide: Catalog<'zh-Hans'>['guide'] = {
   browser: {
     intro: {
       title: 'Quillfen 浏览器',
-      body: 'Terminal 旁边的真正浏览器。你和你的 Agent 查看同一个标签页，使用相同的登录状态。',
+      body: '一个真正的浏览器，就在你的 Terminal 旁边。你和你的 Agent 查看同一个标签页，使用相同的登录状态。',
       serverPages: {
         term: '服务器网页',
         detail: '通过 Route 在这里打开远程 localhost',

@@ -418,7 +418,7 @@ export const settings: Catalog<'zh-Hans'>['settings'] = {
       always: '始终，即使正在查看 App',
     },
     permission: {
-      granted: '通知已允许。请测试 Quillfen 的声音和递送设置。',
+      granted: '已允许通知。请测试 Quillfen 的声音和递送设置。',
       denied: '通知在 macOS 系统设置中被阻止。',
       default: '尚未请求通知权限。',
       notGranted: '未获得通知权限。请在 macOS 系统设置中允许 Quillfen Terminal。',
@@ -491,7 +491,7 @@ export const settings: Catalog<'zh-Hans'>['settings'] = {
     scanAgain: '重新扫描',
     fingerprintHint: '如有 ED25519，请优先选择。保存前，请在服务器上用 <code>{{command}}</code> 核对指纹。',
     loginHeading: '2. 登录',
-    loginDescription: '选择服务器通过验证后，上述用户的认证方式。',
+    loginDescription: '选择上述用户在服务器通过验证后的认证方式。',
     identityFile: '身份文件（仅限这台 Mac）',
     proxyJump: 'ProxyJump（仅限这台 Mac）',
     credential: '凭证',

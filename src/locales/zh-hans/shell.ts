@@ -195,7 +195,7 @@ export const shell: Catalog<'zh-Hans'>['shell'] = {
     today: '今天',
     yesterday: '昨天',
     closedPane: {
-      title: '此窗格已不再打开',
+      title: '此窗格已不存在',
       detail: '此通知链接到的窗格已关闭。',
     },
     source: {

@@ -139,7 +139,7 @@ export const workflows: Catalog<'zh-Hans'>['workflows'] = {
   newWorkflow: {
     title: '新建 Workflow',
     description: '告诉 Agent 做什么以及何时做。即使 App 已关闭，运行也会在此服务器上进行，日志会保留 14 天。',
-    startFrom: '起始方式',
+    startFrom: '创建方式',
     agentTask: 'Agent 任务',
     promptLabel: 'Agent 应该做什么？',
     promptPlaceholder: '每天早上向我问好，并列出 acme/website 当天打开的 Pull Request。',
@@ -220,7 +220,7 @@ export const workflows: Catalog<'zh-Hans'>['workflows'] = {
       catchupNone: '跳过错过的时间',
       catchupAll: '按顺序补上每次错过的运行',
       environment: '命令环境',
-      environmentInteractive: '登录 Shell + .zshrc / .bashrc 中的 PATH',
+      environmentInteractive: '登录 Shell + .zshrc/.bashrc 的 PATH',
       environmentLogin: '仅登录 Shell',
       selectStep: '在图表中选择步骤以进行编辑。',
     },
