@@ -1,5 +1,5 @@
 import { DEFAULT_LANGUAGE, type LanguageCode } from '../../../domain/localization/languages'
-import { t } from '../../../locales/i18n'
+import { switchLanguage, t } from '../../../locales/i18n'
 import { shell } from '../../model/state/shell-store'
 import { stateReached } from '../../model/state/state-reached'
 import { showErrorToast } from '../../model/toasts/show-toast'
@@ -7,7 +7,10 @@ import { showErrorToast } from '../../model/toasts/show-toast'
 /** Finds out whether this installation still has to be asked for its language. */
 export async function loadLanguageOnboarding(): Promise<void> {
   try {
-    shell.setState({ languageOnboarding: await quilfen.getLanguageOnboarding() })
+    const languageOnboarding = await quilfen.getLanguageOnboarding()
+    // The question opens in the suggested language, not in English for a moment.
+    if (languageOnboarding.pending) await switchLanguage(languageOnboarding.suggested)
+    shell.setState({ languageOnboarding })
   } catch (failure) {
     showErrorToast(t('language.errors.load'), failure)
     shell.setState({ languageOnboarding: { pending: false, suggested: DEFAULT_LANGUAGE } })
