@@ -130,6 +130,8 @@ function PasskeySettings() {
   const [status, setStatus] = useState<keyof typeof passkeyStatusKeys>('checking')
   const label = t('settings.rows.browser.passkeys.label')
   const shownStatus = t(`settings.browser.credentials.passkeyStatus.${passkeyStatusKeys[status]}`)
+  // A full-width stop brings its own space.
+  const space = shownStatus.endsWith('。') ? '' : ' '
 
   useEffect(() => {
     quilfen.browserPasskeyStatus().then(setStatus, () => setStatus('failed'))
@@ -139,7 +141,7 @@ function PasskeySettings() {
     <section className="settings-row" aria-label={label} data-setting-id="browser.passkeys">
       <RowCopy
         label={label}
-        description={`${shownStatus} ${t('settings.browser.credentials.passkeyImportNote')}`}
+        description={`${shownStatus}${space}${t('settings.browser.credentials.passkeyImportNote')}`}
       />
     </section>
   )
