@@ -37,6 +37,8 @@ const messages = new Map<string, Event<unknown>>()
 
 globalThis.sendHeldReports = () => {
   for (const text of held.splice(0)) globalThis.reportToShell?.(text)
+  // The keyboard may have left while the frame had no document that could report it.
+  if (!document.hasFocus()) report({ type: 'focus', on: false })
 }
 globalThis.hearCore = (name, value) => messages.get(name)?.emit(value)
 globalThis.siteShell = {

@@ -130,11 +130,8 @@ export class SiteScript {
       if (frameId === this.#page.info.targetId) this.topEntered.emit()
       await session.send('Runtime.addBinding', { name: 'reportToShell', executionContextId: contextId })
       // The first document began before there was a setup.
-      const expression = `${this.#setupAssignment()} globalThis.sendHeldReports?.(); document.hasFocus()`
-      const { result } = await session.send('Runtime.evaluate', { contextId, expression })
-      // The keyboard may have left while the frame had no document that could report it.
-      if (result.value === false && this.#focused === frameId)
-        this.#hear(frameId, { type: 'focus', on: false })
+      const expression = `${this.#setupAssignment()} globalThis.sendHeldReports?.()`
+      await session.send('Runtime.evaluate', { contextId, expression })
     } catch {
       // The document has gone already; the next one comes with a notice of its own.
     }
