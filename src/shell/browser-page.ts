@@ -34,7 +34,8 @@ export type PageEvent =
   | { type: 'focus' }
   | { type: 'devTools'; open: boolean }
   | { type: 'popup'; page: BrowserPage; url: string; inBackground: boolean }
-  | { type: 'script'; name: string; value: unknown; top: boolean; reply?: (value: unknown) => void }
+  /** The reply comes back by the same name, to the very document that has spoken. */
+  | { type: 'script'; name: string; value: unknown; top: boolean; reply: (value: unknown) => void }
   /** The fingers touch down, throw the page or lift. A stock Chromium does not tell; only tests do. */
   | { type: 'scroll'; phase: ScrollPhase }
   /** A site has asked for something, whether it may have it or not. */

@@ -3,7 +3,7 @@ import type { BrowserPage } from './browser-page'
 import type { PageTools } from './page-tools'
 import { openSite } from './sites/open-sites'
 import type { SitePage } from './sites/site-page'
-import { setPageScript } from './sites/site-script'
+import { type PageScript, setPageScript } from './sites/site-script'
 import { createSiteTools } from './sites/site-tools'
 
 /** Opens a hidden, blank page. Rejects when the window has gone. */
@@ -12,7 +12,7 @@ export function openPage(window: AppWindow, partition: string): Promise<BrowserP
 }
 
 /** The core's own script in all browser pages, from their next document on. */
-export function pageScript(script: { source: string; presets: Record<string, unknown> }): void {
+export function pageScript(script: PageScript): void {
   setPageScript(script)
 }
 

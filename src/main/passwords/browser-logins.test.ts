@@ -67,7 +67,7 @@ function openPage(url = `${SITE}/login`, routedOrigin?: string) {
     filled,
     say(message: object, top = true) {
       const value = { document: state.url, origin: new URL(state.url).origin, ...message }
-      events.emit({ type: 'script', name: LOGIN_PAGE, value, top })
+      events.emit({ type: 'script', name: LOGIN_PAGE, value, top, reply() {} })
     },
     focus(username = '', passwordField = false, top = true) {
       const rect = { x: 10, y: 10, width: 100, height: 20 }

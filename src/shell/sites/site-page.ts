@@ -26,7 +26,7 @@ import { observeBrowserSite } from './site-connection'
 import { SiteLoading } from './site-loading'
 import { answerLogins } from './site-requests'
 import { SiteRights } from './site-rights'
-import { SiteScript } from './site-script'
+import { SiteScript, type TellDocument } from './site-script'
 
 const PICTURE_LIMIT_MS = 2000
 const BETWEEN_DOCUMENTS_MS = 20
@@ -81,7 +81,7 @@ export class SitePage implements BrowserPage {
     this.partition = partition
     this.target = target
     this.#loading = new SiteLoading(target, partition, event => this.#tell(event))
-    this.#script = new SiteScript(target, (report, isTop) => this.#hear(report, isTop))
+    this.#script = new SiteScript(target, (report, isTop, tell) => this.#hear(report, isTop, tell))
     this.#script.topEntered.on(() => this.showCard(null))
     this.#connection = observeBrowserSite(target, this.watchNetwork)
     this.watchFrame(target)
@@ -382,7 +382,7 @@ export class SitePage implements BrowserPage {
     return this.#ask('clear', what) as Promise<void>
   }
 
-  #hear(report: SiteReport, isTop: boolean): void {
+  #hear(report: SiteReport, isTop: boolean, tell: TellDocument): void {
     switch (report.type) {
       case 'taken':
         this.#tell({ type: 'key', name: report.name })
@@ -401,7 +401,7 @@ export class SitePage implements BrowserPage {
         this.#tell(report)
         break
       case 'script':
-        this.#tell({ ...report, top: isTop })
+        this.#tell({ ...report, top: isTop, reply: value => tell(report.name, value) })
         break
       case 'held':
       case 'passed':

@@ -10,17 +10,34 @@ import { injectedScript } from '../window/injected-script'
 /** The world that the scripts have to themselves in each document. */
 const WORLD = 'shell'
 
-let pageScript: { source: string; presets: Record<string, unknown> } = { source: '', presets: {} }
+export interface PageScript {
+  source: string
+  presets: Record<string, unknown>
+  /** Runs in the site's own world, before the site does. */
+  siteSource?: string
+}
+
+let pageScript: PageScript = { source: '', presets: {} }
 
 /** The core's own script in every document of a site, beside ours. */
-export function setPageScript(script: typeof pageScript): void {
+export function setPageScript(script: PageScript): void {
   pageScript = script
 }
 
 interface SiteDocument {
   session: Session
   contextId: number
+  /**
+   * The global object of our world there. The numbers of contexts begin anew in each process, so that a document which
+   * has gone may have had the same as the site's own world of the next one.
+   */
+  world: Promise<string | undefined>
 }
+
+/** Reaches the core's script in the one document that has reported something. */
+export type TellDocument = (name: string, value: unknown) => void
+
+type HearReport = (report: SiteReport, isTop: boolean, tell: TellDocument) => void
 
 /**
  * The scripts in all documents of a browser page. The Runtime domain stays off, because sites can notice it; so each
@@ -28,7 +45,7 @@ interface SiteDocument {
  */
 export class SiteScript {
   readonly #page: Target
-  readonly #report: (report: SiteReport, isTop: boolean) => void
+  readonly #report: HearReport
   readonly #documents = new Map<string, SiteDocument>()
   /** What gives the next documents their setup, by the session that reaches them. */
   readonly #nextSetups = new Map<Session, Promise<{ identifier: string }>>()
@@ -39,7 +56,7 @@ export class SiteScript {
   #focused: string | undefined
 
   /** Has to be made while the page still waits. */
-  constructor(page: Target, report: (report: SiteReport, isTop: boolean) => void) {
+  constructor(page: Target, report: HearReport) {
     this.#page = page
     this.#report = report
     page.ended(frameSetupChanged(() => this.#shareSetup()))
@@ -64,6 +81,8 @@ export class SiteScript {
       source: this.#source(),
       runImmediately: true,
     })
+    const { siteSource } = pageScript
+    if (siteSource) session.send('Page.addScriptToEvaluateOnNewDocument', { source: siteSource })
     this.#setUpNext(session)
     // A frame of markup that stands in the page itself tells of no navigation.
     if (session !== this.#page.session) this.#enter(session, info.targetId)
@@ -110,12 +129,17 @@ export class SiteScript {
     void this.runEverywhere(`hearCore(${JSON.stringify(name)}, ${JSON.stringify(value ?? null)})`)
   }
 
-  /** The value is no part of the code, which developer tools keep and show. */
   tellTop(name: string, value: unknown): void {
-    const document = this.#documents.get(this.#page.info.targetId)
+    void this.#tellDocument(this.#documents.get(this.#page.info.targetId), name, value)
+  }
+
+  /** The value is no part of the code, which developer tools keep and show. */
+  async #tellDocument(document: SiteDocument | undefined, name: string, value: unknown): Promise<void> {
+    const objectId = await document?.world
+    if (objectId === undefined) return
     document?.session.send('Runtime.callFunctionOn', {
-      executionContextId: document.contextId,
-      functionDeclaration: '(name, value) => hearCore(name, value)',
+      objectId,
+      functionDeclaration: 'function (name, value) { this.hearCore(name, value) }',
       arguments: [{ value: name }, { value }],
     })
   }
@@ -126,7 +150,11 @@ export class SiteScript {
         frameId,
         worldName: WORLD,
       })
-      this.#documents.set(frameId, { session, contextId })
+      const world = session.send('Runtime.evaluate', { contextId, expression: 'globalThis' }).then(
+        ({ result }) => result.objectId,
+        () => undefined,
+      )
+      this.#documents.set(frameId, { session, contextId, world })
       if (frameId === this.#page.info.targetId) this.topEntered.emit()
       await session.send('Runtime.addBinding', { name: 'reportToShell', executionContextId: contextId })
       // The first document began before there was a setup.
@@ -149,7 +177,10 @@ export class SiteScript {
       else if (this.#focused !== frameId) return
       else this.#focused = undefined
     }
-    this.#report(report, frameId === this.#page.info.targetId)
+    const document = this.#documents.get(frameId)
+    this.#report(report, frameId === this.#page.info.targetId, (name, value) => {
+      void this.#tellDocument(document, name, value)
+    })
   }
 
   #shareSetup(): void {
