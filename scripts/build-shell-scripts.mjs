@@ -10,6 +10,8 @@ const SOURCES = [
   'src/shell/page/site-wishes.ts',
   'src/bridges/browser-page-script.ts',
   'src/bridges/browser-page-command.ts',
+  'src/bridges/passkey-calls.ts',
+  'src/bridges/passkey-relay.ts',
 ]
 
 /** The scripts that the desktop shell puts into documents: one file each, without imports. */

@@ -229,6 +229,14 @@ export class DrivenWindow {
     })
   }
 
+  /** Plugs a security key in, whose owner touches it whenever it is asked. */
+  async plugSecurityKeyIn(): Promise<void> {
+    await this.#session.send('WebAuthn.enable', {})
+    await this.#session.send('WebAuthn.addVirtualAuthenticator', {
+      options: { protocol: 'ctap2', transport: 'usb', automaticPresenceSimulation: true },
+    })
+  }
+
   /** Ends the process of the page, as a fault in Chromium would. */
   async crash(): Promise<void> {
     await this.#session.send('Page.crash').catch(() => {})

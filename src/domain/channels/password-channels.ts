@@ -1,4 +1,4 @@
-import type { PasskeyStatus } from '../browser/passkey-status'
+import type { PasskeyStatus } from '../passkeys/passkey-status'
 import type { ListedLogin } from '../passwords/saved-login'
 import { request } from './channel'
 

@@ -9,6 +9,7 @@ import { requireId, requireObject } from '../hub/validators'
 import type { SavedMachines } from '../machines/saved-machines'
 import type { SharedConnections } from '../machines/shared-connections'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
+import { registerBrowserPasskeys } from '../passkeys/browser-passkeys'
 import type { BrowserCredentialStore } from '../passwords/browser-credential-store'
 import {
   requireBounds,
@@ -37,6 +38,7 @@ export function browserRequests(
   dataFolder: string,
   vault: BrowserCredentialStore,
 ): RequestHandlers<typeof browserChannels> {
+  registerBrowserPasskeys()
   let opened: Promise<Browser> | undefined
   /** Most windows never show a site. */
   const browser = () => {

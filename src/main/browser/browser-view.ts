@@ -13,6 +13,7 @@ import { isPlainRecord } from '../../domain/plain-record'
 import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../../shell/app-window'
 import type { BrowserPage, PageEvent } from '../../shell/browser-page'
+import { configureBrowserPasskeys, type PagePasskeys } from '../passkeys/browser-passkeys'
 import { attachBrowserLogins, hideBrowserLogins } from '../passwords/browser-logins'
 import { sendAppCommand } from '../windows/app-commands'
 import { currentKeybindings, keybindingsChanged } from '../windows/command-keys'
@@ -64,6 +65,7 @@ export class BrowserView {
   #swipe: SwipeNavigation | undefined
   readonly #stopFollowingKeys: () => void
   #detachLogins: (() => void) | undefined
+  readonly #passkeys: PagePasskeys
 
   constructor(id: string, serviceId: string, page: BrowserPage, around: ViewSurroundings) {
     this.id = id
@@ -72,6 +74,7 @@ export class BrowserView {
     this.window = page.window
     this.#around = around
     this.#stopFollowingKeys = keybindingsChanged(() => this.#takeKeys())
+    this.#passkeys = configureBrowserPasskeys(page, () => this.#isVisible)
     page.follow(browserAnchor(id))
     this.#takeKeys()
   }
@@ -205,6 +208,7 @@ export class BrowserView {
     this.#swipe?.forget()
     this.#stopFollowingKeys()
     this.#detachLogins?.()
+    this.#passkeys.cancel()
   }
 
   #setRoute(url: string, remoteURL: string | null): void {
@@ -272,6 +276,7 @@ export class BrowserView {
         this.#obey(event.name)
         break
       case 'script':
+        this.#passkeys.hear(event)
         if (event.name === USER_ACTION) this.#hasUserActed = true
         else if (event.top) this.#hearScript(event.name, event.value)
         break
@@ -332,6 +337,7 @@ export class BrowserView {
   /** A page that has crashed is there still, and loads again. */
   #tellEnd(crashed: boolean): void {
     if (crashed) {
+      this.#passkeys.cancel()
       const { url } = this.page.state
       this.#around.tell({ type: 'load-error', code: -2, description: 'ERR_FAILED', url, followed: true })
       return

@@ -6,6 +6,8 @@ import { computer } from '../../shell/application'
 import { popUp, question } from '../../shell/front'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireString } from '../hub/validators'
+import { nativePart } from '../native-part'
+import { browserPasskeyStatus } from '../passkeys/browser-passkeys'
 import type { BrowserCredentialStore } from './browser-credential-store'
 
 const KEY_PROGRAM = 'Quillfen Browser Import'
@@ -18,8 +20,7 @@ export function passwordRequests(vault: BrowserCredentialStore): RequestHandlers
     listBrowserPasswordExceptions: () => vault.blockedOrigins(),
     allowBrowserPasswordSaving: (_from, origin) => vault.unblock(requireString(origin, 'Origin')),
     importBrowserPasswords: ({ window }) => importFromChrome(window, vault),
-    // Sites keep Chromium's own.
-    browserPasskeyStatus: () => 'unsupported',
+    browserPasskeyStatus,
   }
 }
 
@@ -34,7 +35,7 @@ async function importFromChrome(window: AppWindow, vault: BrowserCredentialStore
     profiles.map(({ id, name }) => ({ label: name, detail: id })),
   )
   if (chosen === null || !(await confirmImport(window))) return null
-  return vault.save(await importChromeLogins(dataFolder, profiles[chosen]!.id, keyProgram()))
+  return vault.save(await importChromeLogins(dataFolder, profiles[chosen]!.id, nativePart(KEY_PROGRAM)))
 }
 
 async function confirmImport(over: AppWindow): Promise<boolean> {
@@ -48,10 +49,4 @@ async function confirmImport(over: AppWindow): Promise<boolean> {
     escape: 0,
   })
   return answer === 1
-}
-
-/** It comes with the package, or is built beside the application. */
-function keyProgram(): string {
-  const { packaged, resources } = computer
-  return packaged ? join(resources, 'bin', KEY_PROGRAM) : join(resources, '../native', KEY_PROGRAM)
 }

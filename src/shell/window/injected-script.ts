@@ -10,6 +10,8 @@ type InjectedScript =
   | 'site-wishes'
   | 'browser-page-script'
   | 'browser-page-command'
+  | 'passkey-calls'
+  | 'passkey-relay'
 
 /** A script of the page half that runs in documents without being part of them. The build puts it beside the core. */
 export function injectedScript(name: InjectedScript): string {

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import type { PasskeyStatus } from '../../../../domain/browser/passkey-status'
 import { shownErrorMessage } from '../../../../domain/error-message'
+import type { PasskeyStatus } from '../../../../domain/passkeys/passkey-status'
 import type { ListedLogin } from '../../../../domain/passwords/saved-login'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { ImportBrowserPasswordsRow } from '../../browser/passwords/import-browser-passwords-row'

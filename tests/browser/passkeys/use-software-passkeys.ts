@@ -1,0 +1,5 @@
+import { registerBrowserPasskeys } from '../../../src/main/passkeys/browser-passkeys'
+import { softwarePasskeys } from '../../../src/main/passkeys/testing/software-passkeys'
+
+const passkeys = softwarePasskeys()
+registerBrowserPasskeys(() => passkeys)
