@@ -2,6 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { errorMessage } from '../../src/domain/error-message'
 import type { Session } from '../../src/shell/chromium/protocol'
 import { countObjects } from './count-objects'
 import { findingCode, type Spot } from './find-element'
@@ -71,9 +72,13 @@ export class DrivenWindow {
     )
   }
 
-  /** Waits until an expression in the page holds. */
+  /** Waits until an expression in the page holds. In a document that is just being replaced, nothing does. */
   async waitUntil(expression: string): Promise<void> {
-    await this.#until(`${expression} does not hold`, () => this.evaluate(expression))
+    await this.#until(`${expression} does not hold`, () =>
+      this.evaluate(expression).catch(error => {
+        if (!/Inspected target navigated/.test(errorMessage(error))) throw error
+      }),
+    )
   }
 
   /** Presses a stroke by its physical keys, such as "Control+KeyW", "Shift+Tab" or "Alt+Meta". */
