@@ -209,7 +209,7 @@ export const app: Catalog<'ko'>['app'] = {
     createWorkspace: '워크스페이스 만들기',
     temporaryTerminal: '임시 터미널',
     temporaryTerminalShortcut: '임시 터미널',
-    workspace: '{{name}}에 유지되는 터미널 세션을 만드세요.',
+    workspace: '유지되는 터미널 세션을 {{name}}에 만드세요.',
     newTerminal: '새 터미널',
     newAgent: '새 {{name}}',
   },

@@ -17,7 +17,7 @@ export const shell: Catalog<'ko'>['shell'] = {
         '저장된 주소에 연결했지만 SSH 자격 증명이 거부되었습니다. 다른 자격 증명을 선택하거나 동기화하세요.',
     },
     hostKey: {
-      title: 'SSH 호스트의 신원이 변경되었습니다',
+      title: 'SSH 호스트의 식별 정보가 변경되었습니다',
       detail:
         '연결이 차단되었습니다. 이 프로필을 업데이트하기 전에 신뢰할 수 있는 경로로 이전 지문과 새 지문을 확인하세요.',
     },
@@ -134,7 +134,8 @@ export const shell: Catalog<'ko'>['shell'] = {
       subtitle: '{{agent}}에게 묻기 · {{workspace}}의 새 세션',
       notInstalled:
         '이 머신에 설치된 코딩 에이전트가 없습니다 · 에이전트 관리 › 에이전트 실행·이어 하기에서 설정하세요',
-      notEnabled: 'Quick Ask에 켜진 에이전트가 없습니다 · 에이전트 관리 › 에이전트 실행·이어 하기에서 켜세요',
+      notEnabled:
+        'Quick Ask용으로 켜진 에이전트가 없습니다 · 에이전트 관리 › 에이전트 실행·이어 하기에서 켜세요',
       checking: '설치된 에이전트 확인 중…',
       agent: '에이전트',
     },

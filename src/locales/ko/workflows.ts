@@ -54,7 +54,7 @@ export const workflows: Catalog<'ko'>['workflows'] = {
   },
   runs: {
     description: '모든 실행의 그래프, 로그, 입력, 출력은 보존 기간이 끝날 때까지 유지됩니다.',
-    markAllReviewed: '모두 확인함으로 표시',
+    markAllReviewed: '모두 확인됨으로 표시',
     filter: '실행 필터',
     all: '모든 실행',
     failed: '실패',
