@@ -321,7 +321,7 @@ export const settings: Catalog<'ko'>['settings'] = {
       deleteProfile: '프로필 삭제',
       deleteNamed: '{{name}} 삭제',
       networkDescription:
-        '다른 컴퓨터에서는 내부 사이트를 포함한 모든 페이지를 {{machine}}을(를) 통해 불러옵니다. 이런 탭이 열려 있는 동안에는 그 머신의 전체 네트워크에 접근할 수 있습니다.',
+        '다른 컴퓨터에서는 내부 사이트를 포함한 모든 페이지를 {{machine}}의 네트워크를 통해 불러옵니다. 이런 탭이 열려 있는 동안에는 그 머신의 전체 네트워크에 접근할 수 있습니다.',
       continuationDescription:
         '다른 컴퓨터에서 {{machine}}의 로그인을 이어 씁니다. 한 번에 한 대의 컴퓨터만 사용할 수 있습니다.',
       turnOnAtMachine: '{{machine}}에서 직접 켜세요.',
