@@ -230,7 +230,7 @@ export const settings: Catalog<'ko'>['settings'] = {
     application: {
       'usage-data': {
         label: '가명 처리된 사용 데이터',
-        keywords: '원격 측정, 분석, 개인정보 보호, 추적',
+        keywords: '텔레메트리, 분석, 개인정보 보호, 추적',
       },
       'file-access': {
         label: 'macOS 파일 접근',
