@@ -34,6 +34,7 @@ export interface TargetChoice {
 
 let menuBar = new DrawnMenu([])
 let words: ShellWords = {
+  language: '',
   cancel: '',
   newFolder: '',
   folderName: '',
@@ -54,8 +55,8 @@ export function serveMenuBar(): void {
 
 export function setWords(shellWords: ShellWords): void {
   words = shellWords
-  const { ok, cancel, username, password } = shellWords
-  changeSharedSetup({ words: { ok, cancel, username, password } })
+  const { language, ok, cancel, username, password } = shellWords
+  changeSharedSetup({ words: { language, ok, cancel, username, password } })
 }
 
 /** Replaces the whole menu bar. */

@@ -1,9 +1,10 @@
-import { t } from '../../locales/i18n'
+import { i18n, t } from '../../locales/i18n'
 import { setWords } from '../../shell/front'
 
 /** The shell draws the dialogs for choosing files, but knows no language. */
 export function setShellWords(): void {
   setWords({
+    language: i18n.language,
     cancel: t('common.actions.cancel'),
     newFolder: t('files.explorer.menu.newFolder'),
     folderName: t('files.explorer.inline.folderPlaceholder'),

@@ -25,6 +25,8 @@ export interface PathChoiceModel {
 
 /** The few words that the shell draws by itself, in the user's language. */
 export interface ShellWords {
+  /** The tag of the language that they and all questions are in. */
+  language: string
   cancel: string
   newFolder: string
   folderName: string

@@ -17,7 +17,7 @@ let scheme = ''
 const sharedSetup: Omit<PageSetup, 'address' | 'scale'> = {
   presets: {},
   menus: [],
-  words: { ok: 'OK', cancel: '', username: '', password: '' },
+  words: { language: '', ok: 'OK', cancel: '', username: '', password: '' },
 }
 
 /** The document side of an application window: its first script and its connection, over all reloads. */

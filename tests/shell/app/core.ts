@@ -66,6 +66,7 @@ taken(({ name }) => console.log(`taken: ${name}`))
 modifiers(({ press, key }) => console.log(`${press ? 'press' : 'release'}: ${key || 'another key'}`))
 
 setWords({
+  language: 'en',
   cancel: 'Cancel',
   newFolder: 'New Folder',
   folderName: 'Folder name',

@@ -1,4 +1,5 @@
 import { rootElement } from '../root-element'
+import { followSetup } from '../setup'
 import { isDialogWindow } from './dialog-window'
 import css from './front.css?inline'
 
@@ -9,6 +10,9 @@ import css from './front.css?inline'
 export const frontRoot: Promise<ShadowRoot> = rootElement.then(root => {
   const host = document.createElement('shell-front')
   host.className = isDialogWindow ? 'is-dialog-window' : ''
+  followSetup('words', ({ language }) => {
+    host.lang = language
+  })
   const front = host.attachShadow({ mode: 'open' })
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(css)
