@@ -11,7 +11,16 @@ const targets = {
   pages: { inputs: ['src/renderer', 'src/bridges', 'src/shell/page'], build: buildPages },
   shell: { inputs: ['src/shell', 'src/bridges'], build: buildShell },
   core: { inputs: ['src/main', 'src/shell', 'src/infrastructure'], build: buildCore },
-  resources: { inputs: ['src/service', 'src/infrastructure', 'protocol'], build: buildResources },
+  resources: {
+    inputs: [
+      'src/service',
+      'src/infrastructure',
+      'src/shell/secrets',
+      'src/shell/session-bus.ts',
+      'protocol',
+    ],
+    build: buildResources,
+  },
 }
 
 export async function build() {

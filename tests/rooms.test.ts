@@ -14,7 +14,14 @@ const ROOMS: Record<string, readonly string[]> = {
   main: ['domain', 'generated', 'locales', 'infrastructure', 'shell'],
   bridges: ['domain', 'shell/page'],
   renderer: ['domain', 'locales', 'type bridges'],
-  service: ['domain', 'generated', 'infrastructure/wire', 'infrastructure/discovery/multicast'],
+  service: [
+    'domain',
+    'generated',
+    'infrastructure/wire',
+    'infrastructure/discovery/multicast',
+    // The machine's own key store.
+    'shell/secrets',
+  ],
 }
 
 test('every import stays within the rooms that its own room may use', () => {

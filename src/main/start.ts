@@ -60,6 +60,7 @@ import { previewRequests } from './previews/preview-requests'
 import { PRODUCT_NAME } from './product'
 import { askToQuit } from './quit/ask-to-quit'
 import { confirmQuit, quitOnTerminationSignals } from './quit/quit-confirmation'
+import { removeStalePartitions } from './sign-ins/held-profile-notes'
 import { analyticsService } from './telemetry/analytics-service'
 import { TelemetryController } from './telemetry/telemetry'
 import { telemetryRequests } from './telemetry/telemetry-requests'
@@ -97,6 +98,9 @@ async function start(): Promise<void> {
   clearSSHLeases(dataFolder)
   await sweepBrowserUploads(dataFolder).catch(error =>
     console.error('Browser upload startup cleanup failed', error),
+  )
+  await removeStalePartitions(dataFolder).catch(error =>
+    console.error('Browser continuation cleanup failed', error),
   )
   await prepareLanguage(preferences, onboarding)
   applyPreferences(preferences.read())

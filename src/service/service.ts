@@ -16,6 +16,7 @@ import { browserRequests } from './browser/browser-requests'
 import { browserReviewOpener } from './browser/browser-reviews'
 import { BrowserSessions } from './browser/browser-sessions'
 import { browserVerbs } from './browser/browser-verbs'
+import { ContinuingProfiles } from './browser/continuing-profiles'
 import { Announcements } from './connections/announcements'
 import { Connection } from './connections/connection'
 import { ConnectionAttempts } from './connections/connection-attempts'
@@ -105,6 +106,10 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const workbenchViews = new WorkbenchViews(join(paths.state, 'workbench-views.json'), layout)
   const browserSessions = new BrowserSessions(join(paths.state, 'browser-sessions.json'))
   const browserProfiles = new BrowserProfileList(join(paths.state, 'browser-profiles.json'))
+  const continuingProfiles = new ContinuingProfiles(
+    join(paths.state, 'browser-sign-ins'),
+    browserProfiles.value,
+  )
   const browserAutomation = new BrowserAutomation(codec)
   const receivedFiles = new ReceivedFiles(paths.droppedFiles, paths.pastedFiles)
   const leases = new ControlLeases(announcements)
@@ -145,12 +150,21 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       workbenchViews.texts(),
       browserSessions.texts(),
       browserProfiles.text(),
+      continuingProfiles.leasesText(),
+      continuingProfiles.unavailable,
       attempts.newestFirst(),
     )
   const handlers: RequestHandlers = {
     getSnapshot: () => ({ snapshot: snapshot() }),
     ...workbenchRequests(workbenchViews, announcements, snapshot),
-    ...browserRequests(browserSessions, browserProfiles, announcements, openBrowserReview, snapshot),
+    ...browserRequests(
+      browserSessions,
+      browserProfiles,
+      continuingProfiles,
+      announcements,
+      openBrowserReview,
+      snapshot,
+    ),
     ...browserAutomationRequests(browserAutomation),
     ...settingsRequests(serviceSettings, agentSettings, terminals, announcements),
     ...workspaceRequests(layout, terminals),

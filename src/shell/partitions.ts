@@ -1,33 +1,38 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Cookie } from './cookie'
 import { routePartition } from './network/proxy'
-import { notAvailable } from './not-available'
 import { type Download, downloadMoved } from './sites/downloads'
 import { loadResource } from './sites/load-resource'
 import { openSite, openSites } from './sites/open-sites'
-import { isPartitionKnown, partitionCacheBytes, removePartitions } from './sites/partition-folders'
+import {
+  isPartitionKnown,
+  partitionCacheBytes,
+  partitionFolder,
+  rememberPartition,
+  removePartitions,
+} from './sites/partition-folders'
+import { readCookies, setCookies, watchCookies } from './sites/site-cookies'
 import type { SitePage } from './sites/site-page'
 import type { On } from './subscription'
 import { openWindows } from './window/application-window'
 
-export interface Cookie {
-  name: string
-  value: string
-  domain: string
-  path: string
-  /** Seconds since 1970; absent for a cookie of the session. */
-  expires?: number
-  httpOnly: boolean
-  secure: boolean
-  sameSite?: 'Strict' | 'Lax' | 'None'
-}
+/** Chromium writes Local Storage when the last page of a site has ended, and does not tell when it has. */
+const STORAGE_WRITTEN_MS = 300
 
 /** What the sites of one partition store, load and save. */
 export interface Partition {
+  /** Pages show only what was there before the partition's first page. */
   folder(): Promise<string>
+  /** Some page of the partition is open. */
+  readonly inUse: boolean
   cookies(): Promise<Cookie[]>
-  setCookie(cookie: Cookie): Promise<boolean>
+  /** Leaves out those that Chromium refuses. */
+  setCookies(cookies: readonly Cookie[]): Promise<void>
+  /** Also tells of the cookies that the first page finds. */
   cookiesChanged: On
   cacheBytes(): Promise<number>
   clear(what: 'cache' | 'site-data'): Promise<void>
+  /** Settles when everything that the pages have stored is on the disk. */
   closePages(): Promise<void>
   fetch(url: string, limitMs: number): Promise<Uint8Array>
   /** Sends the partition's connections through a SOCKS proxy, or directly with null. */
@@ -52,22 +57,27 @@ export function partition(name: string): Partition {
   }
 
   return {
-    folder: notAvailable,
-    async cookies() {
-      if (!isPartitionKnown(name)) return []
-      return withPage(async ({ target }) => {
-        const { cookies } = await target.session.send('Network.getAllCookies')
-        return cookies.map(({ expires, ...cookie }) => ({ ...cookie, ...(expires > 0 && { expires }) }))
-      })
+    folder() {
+      rememberPartition(name)
+      return partitionFolder(name)
     },
-    setCookie: notAvailable,
-    cookiesChanged: notAvailable,
+    get inUse() {
+      return pages().length > 0
+    },
+    cookies: async () => (isPartitionKnown(name) ? withPage(readCookies) : []),
+    setCookies: cookies => withPage(page => setCookies(page, cookies)),
+    cookiesChanged: listener => watchCookies(() => pages()[0], listener),
     cacheBytes: () => partitionCacheBytes(name),
     async clear(what) {
       if (isPartitionKnown(name)) await withPage(page => page.clear(what))
     },
     async closePages() {
-      for (const page of pages()) page.close()
+      const closing = pages()
+      if (closing.length === 0) return
+      const ended = closing.map(({ target }) => new Promise<void>(resolve => target.ended(resolve)))
+      for (const page of closing) page.close()
+      await Promise.all(ended)
+      await sleep(STORAGE_WRITTEN_MS)
     },
     fetch: (url, limitMs) =>
       withPage(({ target }) => loadResource(target.session, target.info.targetId, url, limitMs)),
@@ -76,8 +86,8 @@ export function partition(name: string): Partition {
 }
 
 /** Removes the partitions of earlier runs whose names begin with the prefix. Comes before the start. */
-export function sweepPartitions(namePrefix: string): Promise<void> {
-  return removePartitions(namePrefix)
+export function sweepPartitions(namePrefix: string, spared: readonly string[]): Promise<void> {
+  return removePartitions(namePrefix, spared)
 }
 
 export const downloads: On<Download> = downloadMoved.on

@@ -132,8 +132,11 @@ export class SSHHost {
     return { ...defaultOverride(connectionId), identityReference: this.keyFile }
   }
 
-  /** Installs and starts the built service without an upload, for tests that are about something else. */
-  installService(): void {
+  /**
+   * Installs and starts the built service without an upload, for tests that are about something else. The variables
+   * are those of a session of the host's own desktop.
+   */
+  installService(variables: Record<string, string> = {}): void {
     const resources = join(process.cwd(), 'dist/resources')
     const programs = join(resources, 'service/Quillfen Service.app/Contents/MacOS')
     const [name, value] = this.#mark.split('=') as [string, string]
@@ -144,7 +147,15 @@ export class SSHHost {
         'install-user-service',
         join(programs, 'quilfen-session-keeper'),
       ],
-      { env: { HOME: this.home, PATH: join(this.folder, 'bin'), SHELL: '/bin/bash', [name]: value } },
+      {
+        env: {
+          HOME: this.home,
+          PATH: join(this.folder, 'bin'),
+          SHELL: '/bin/bash',
+          [name]: value,
+          ...variables,
+        },
+      },
     )
   }
 

@@ -117,6 +117,12 @@ export function browserProfileKey(id: string | null): string {
   return id ?? 'default'
 }
 
+/** The keys of all profiles whose sign-ins continue on other computers. */
+export function continuingProfileKeys({ profiles, defaultPolicy }: BrowserProfiles): string[] {
+  const continuing = profiles.filter(({ policy }) => policy.continuation).map(({ id }) => id)
+  return defaultPolicy.continuation ? [browserProfileKey(null), ...continuing] : continuing
+}
+
 /** What the user has typed, as a profile's name; nothing when too little is left of it. */
 export function normalizeBrowserProfileName(text: string): string | null {
   const name = [...text.replace(/\p{Cc}/gu, '').trim()].slice(0, MAX_BROWSER_PROFILE_NAME).join('')

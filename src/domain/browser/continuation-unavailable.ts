@@ -5,10 +5,15 @@ export type ContinuationUnavailable =
   | { kind: 'other'; message: string }
 
 /** Services say it in these English words, which are never shown. */
-const NO_KEYCHAIN_REASONS = ['This machine has no supported keychain', 'no keychain']
+export const NO_KEYCHAIN = 'This machine has no supported keychain'
+const NO_KEYCHAIN_REASONS = [NO_KEYCHAIN, 'no keychain']
 const KEYCHAIN_UNAVAILABLE_PREFIX =
   'The Keychain is unavailable, so sign-ins cannot continue on other computers: '
 const KEYCHAIN_STORE_FAILED_PREFIX = 'The Keychain could not store the browser sign-in key: '
+
+export function keychainUnavailable(detail: string): string {
+  return KEYCHAIN_UNAVAILABLE_PREFIX + detail
+}
 
 export function classifyContinuationUnavailable(reason: string): ContinuationUnavailable {
   if (NO_KEYCHAIN_REASONS.some(words => reason.startsWith(words))) return { kind: 'no-keychain' }

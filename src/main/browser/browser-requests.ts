@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { browserPartition } from '../../domain/browser/browser-profiles'
+import type { ProfileLeaseMode } from '../../domain/browser/profile-lease'
 import type { browserChannels } from '../../domain/channels/browser-channels'
 import type { Caller } from '../../shell/channel'
 import { fetchAddress } from '../../shell/network/fetch-address'
@@ -7,10 +8,13 @@ import { partition } from '../../shell/partitions'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireId, requireObject } from '../hub/validators'
 import type { SavedMachines } from '../machines/saved-machines'
-import type { SharedConnections } from '../machines/shared-connections'
+import { LOCAL_CONNECTION_KEY, type SharedConnections } from '../machines/shared-connections'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
 import { registerBrowserPasskeys } from '../passkeys/browser-passkeys'
 import type { BrowserCredentialStore } from '../passwords/browser-credential-store'
+import { finishBeforeQuit } from '../quit/quit-confirmation'
+import type { BrowserContinuation } from '../sign-ins/browser-continuation'
+import { HeldProfileNotes } from '../sign-ins/held-profile-notes'
 import {
   requireBounds,
   requireBrowserId,
@@ -27,7 +31,9 @@ import { fetchSearchSuggestions } from './search-suggestions'
 import { readBrowserSiteInfo } from './site-info'
 
 const LONGEST_FIND_TEXT = 2000
-const LEASE_MODES = ['if-free', 'request-handoff', 'force']
+const LEASE_MODES: readonly ProfileLeaseMode[] = ['if-free', 'request-handoff', 'force']
+/** A user who quits waits no longer for a machine. */
+const LONGEST_HAND_OFF_MS = 4000
 const DATA_TARGETS = ['cache', 'site-data', 'all']
 
 /** The answers to browser panes. A window reaches only its own pages. */
@@ -61,9 +67,23 @@ export function browserRequests(
     return (await opened)?.views.find(from.window, browserId)
   }
   const clientIdentity = browserClientIdentity(join(dataFolder, 'browser-client.json'))
-  const requireOwnProfile = (page: number, storage: unknown) => {
-    const { serviceId } = requireStorageScope(storage)
-    clientOf(page, serviceId, 'Browser profile belongs to another machine.')
+  let continued: Promise<BrowserContinuation> | undefined
+  const continuation = () => {
+    continued ??= Promise.all([browser(), import('../sign-ins/browser-continuation')]).then(
+      ([{ views }, { BrowserContinuation }]) => {
+        const closePages = (name: string) => views.destroyBrowserViewsInPartition(name)
+        const made = new BrowserContinuation(new HeldProfileNotes(dataFolder), clientIdentity, closePages)
+        finishBeforeQuit(() => (made.holding ? made.handOffAll(LONGEST_HAND_OFF_MS) : undefined))
+        return made
+      },
+    )
+    return continued
+  }
+  const continuationTarget = (page: number, storage: unknown) => {
+    const scope = requireStorageScope(storage)
+    const { client, identity, key } = connections.forWindow(page)
+    if (scope.serviceId !== identity.serviceId) throw new Error('Browser profile belongs to another machine.')
+    return { client, scope: { ...scope, local: key === LOCAL_CONNECTION_KEY, continuationGeneration: null } }
   }
   const clientOf = (page: number, serviceId: unknown, refusal = 'Browser belongs to another service.') => {
     const { client, identity } = connections.forWindow(page)
@@ -242,14 +262,20 @@ export function browserRequests(
         Number(expectedRevision),
       ),
     getBrowserClient: clientIdentity,
-    acquireBrowserProfile: ({ page }, storage, mode) => {
-      requireOwnProfile(page, storage)
-      if (!LEASE_MODES.includes(mode as string)) throw new Error('Browser profile request is invalid.')
-      // No machine lends sign-ins to its clients yet.
-      throw new Error('This browser profile does not continue on other computers.')
+    acquireBrowserProfile: async ({ page }, storage, mode) => {
+      const { client, scope } = continuationTarget(page, storage)
+      const known = LEASE_MODES.find(other => other === mode)
+      if (!known) throw new Error('Browser profile request is invalid.')
+      return (await continuation()).acquire(client, scope, known)
     },
-    handOffBrowserProfile: ({ page }, storage) => requireOwnProfile(page, storage),
-    relinquishBrowserProfile: ({ page }, storage) => requireOwnProfile(page, storage),
+    handOffBrowserProfile: async ({ page }, storage) => {
+      const { scope } = continuationTarget(page, storage)
+      await (await continuation()).handOff(scope)
+    },
+    relinquishBrowserProfile: async ({ page }, storage) => {
+      const { scope } = continuationTarget(page, storage)
+      await (await continuation()).relinquish(scope)
+    },
     routeBrowserReviewURL: ({ page }, url, serviceId) =>
       routeBrowserURL(connections, saved, tunnels, page, url, serviceId),
   }

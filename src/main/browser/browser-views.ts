@@ -6,6 +6,7 @@ import type { AppWindow } from '../../shell/app-window'
 import type { BrowserPage } from '../../shell/browser-page'
 import { openPage } from '../../shell/browser-pages'
 import { push } from '../../shell/channel'
+import { partition } from '../../shell/partitions'
 import type { BrowserHistoryStore } from './browser-history-store'
 import { BrowserView, type ViewEvent } from './browser-view'
 import type { MachineNetworks } from './machine-networks'
@@ -79,6 +80,13 @@ export class BrowserViews {
     for (const [key, entry] of this.entries) {
       if (concerns(entry)) this.destroy(entry.window, key.replace(/^.*\//, ''))
     }
+  }
+
+  /** Their tabs stay, and may open again elsewhere. Settles when what the pages stored is on the disk. */
+  async destroyBrowserViewsInPartition(name: string): Promise<void> {
+    const closed = partition(name).closePages()
+    this.destroyAll(entry => entry.partition === name)
+    await closed
   }
 
   private open(

@@ -1,13 +1,28 @@
 import { quit } from '../../shell/application'
 
 /** The user is asked once for each wish to quit, and after a yes no more. */
-let state: 'idle' | 'asking' | 'confirmed' = 'idle'
+let state: 'idle' | 'asking' | 'confirmed' | 'finishing' | 'finished' = 'idle'
+let lastWork: () => Promise<void> | undefined = () => undefined
+
+/** For what has to be done between the yes and the end, while there are still windows. It has to end by itself. */
+export function finishBeforeQuit(work: typeof lastWork): void {
+  lastWork = work
+}
 
 /** Whether the application may end now. When the user agrees later, it is asked to quit again. */
 export function confirmQuit(ask: () => Promise<boolean>): boolean {
-  if (state === 'confirmed') return true
   if (state === 'idle') void confirm(ask)
-  return false
+  if (state === 'confirmed') finish()
+  return state === 'finished'
+}
+
+function finish(): void {
+  const work = lastWork()
+  state = work ? 'finishing' : 'finished'
+  void work?.finally(() => {
+    state = 'finished'
+    quit()
+  })
 }
 
 async function confirm(ask: () => Promise<boolean>): Promise<void> {
@@ -28,7 +43,7 @@ export function quitWithoutConfirmation(): void {
 
 /** Lets the next wish to quit go on without a question. Returns how to ask again, should nothing come of it. */
 export function allowQuit(): () => void {
-  state = 'confirmed'
+  if (state !== 'finishing') state = 'confirmed'
   return () => {
     state = 'idle'
   }

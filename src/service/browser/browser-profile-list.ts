@@ -19,12 +19,15 @@ export class BrowserProfileList {
     )
   }
 
+  get value(): BrowserProfiles {
+    return this.file.value
+  }
+
   text(): string {
     return JSON.stringify(this.file.value)
   }
 
-  save(recordJson: string, expectedRevision: string): void {
-    const { profiles, defaultPolicy } = readDocument(recordJson)
+  save({ profiles, defaultPolicy }: BrowserProfiles, expectedRevision: string): void {
     const { revision } = this.file.value
     if (expectedRevision !== String(revision)) throw staleRevision()
     this.file.set({ revision: revision + 1, profiles, defaultPolicy })
@@ -35,7 +38,8 @@ export class BrowserProfileList {
   }
 }
 
-function readDocument(recordJson: string): BrowserProfiles {
+/** What a client wants to save. */
+export function readProfileDocument(recordJson: string): BrowserProfiles {
   const record = parseJson(recordJson)
   const document = isPlainRecord(record) && readValid(record)
   if (!document) throw invalidArgument('The browser profiles are not valid.')

@@ -3,8 +3,8 @@ import { InTurn } from '../../domain/in-turn'
 import { MAX_PAYLOAD_LENGTH } from '../../infrastructure/wire/frame'
 import type { Connection } from '../connections/connection'
 import type { DecodedRequest, MessageCodec } from '../connections/message-codec'
-import { Failure, invalidArgument, notAvailable, replyTooLarge, withinTime } from './failure'
-import { type Caller, NOT_BUILT, type RequestHandlers } from './requests'
+import { Failure, invalidArgument, replyTooLarge, withinTime } from './failure'
+import type { Caller, RequestHandlers } from './requests'
 
 /** Clients give up a whole connection when one reply takes 30 s. */
 const LONGEST_ANSWER_MS = 25_000
@@ -46,7 +46,6 @@ export function answerRequests(
   const layoutChanges = new InTurn()
 
   const perform = (operation: string, body: unknown, caller: Caller) => {
-    if (NOT_BUILT.some(name => name === operation)) throw notAvailable(operation)
     const handler = Object.hasOwn(handlers, operation) && (handlers as Record<string, Handler>)[operation]
     if (!handler) throw invalidArgument('The request names nothing that this service knows.')
     const answer = () => {

@@ -31,6 +31,7 @@ import type {
 } from '../../domain/workspaces/closing'
 import type { ActiveView, ServiceSnapshot, SessionTab, Workspace } from '../../domain/workspaces/snapshot'
 import type { WorkspaceDirectory } from '../../domain/workspaces/workspace-directory'
+import type { SignInSlice } from '../browser/stored-sign-ins'
 import type { Connection } from '../connections/connection'
 import type { Chunk } from '../files/regular-file'
 
@@ -84,6 +85,20 @@ export interface Requests {
   focusBrowserSession(body: { browserId: string }): void
   saveBrowserSession(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
   saveBrowserProfiles(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
+  acquireBrowserProfile(body: { profileKey: string; clientId: string; clientName: string; mode: number }): {
+    snapshot: ServiceSnapshot
+  }
+  releaseBrowserProfile(body: { profileKey: string; clientId: string }): { snapshot: ServiceSnapshot }
+  readBrowserProfileSnapshot(body: { profileKey: string; clientId: string; offset: string }): {
+    browserProfileSnapshotChunk: SignInSlice
+  }
+  writeBrowserProfileSnapshot(body: {
+    profileKey: string
+    clientId: string
+    offset: string
+    content: Uint8Array
+    eof: boolean
+  }): void
   getBrowserReview(body: { browserId: string; reviewRevision: string }): { browserReviewJson: string }
   browserAutomation(body: {
     operation: string
@@ -215,14 +230,6 @@ export interface Requests {
   getSystemDetails(body: object): { systemDetails: SystemDetails }
   listListeningPorts(body: object): { listeningPorts: { ports: number[] } }
 }
-
-/** Requests of the schema that wait to be built. */
-export const NOT_BUILT = [
-  'acquireBrowserProfile',
-  'releaseBrowserProfile',
-  'readBrowserProfileSnapshot',
-  'writeBrowserProfileSnapshot',
-] as const
 
 /** Who asks. A window keeps its attachment id over connections. */
 export interface Caller {

@@ -9,6 +9,8 @@ export function takeSnapshot(
   workbenchViewsJson: string[],
   browserSessionsJson: string[],
   browserProfilesJson: string,
+  browserProfileLeasesJson: string,
+  browserContinuationUnavailable: string,
   connectionAttempts: ConnectionAttempt[],
 ): ServiceSnapshot {
   return {
@@ -20,8 +22,8 @@ export function takeSnapshot(
     workbenchViewsJson,
     browserSessionsJson,
     browserProfilesJson,
-    browserProfileLeasesJson: '',
-    browserContinuationUnavailable: 'no keychain',
+    browserProfileLeasesJson,
+    browserContinuationUnavailable,
     connectionAttempts,
   }
 }

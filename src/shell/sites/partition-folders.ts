@@ -10,6 +10,10 @@ import { applicationDataFolder } from '../computer'
 /** The names of all partitions ever used. Chromium's folders do not show them. */
 const LIST = 'partitions.json'
 
+/** Of the windows, whose partition stands beside those of sites. */
+const WINDOWS_OWN = 'def'
+const DEEPEST_HASH = 4
+
 export function rememberPartition(name: string): void {
   if (!isPartitionKnown(name)) writePartitions([...knownPartitions(), name])
 }
@@ -19,10 +23,13 @@ export function isPartitionKnown(name: string): boolean {
   return knownPartitions().includes(name)
 }
 
-/** Removes what the partitions whose names begin with the prefix have stored. Chromium must not be running. */
-export async function removePartitions(namePrefix: string): Promise<void> {
+/**
+ * Removes what the partitions whose names begin with the prefix have stored, apart from those to be spared. Chromium
+ * must not be running.
+ */
+export async function removePartitions(namePrefix: string, spared: readonly string[]): Promise<void> {
   const names = knownPartitions()
-  const removed = names.filter(name => withoutKind(name).startsWith(namePrefix))
+  const removed = names.filter(name => withoutKind(name).startsWith(namePrefix) && !spared.includes(name))
   if (removed.length === 0) return
   for (const name of removed) {
     for (const folder of await foldersOf(name)) await rm(folder, { recursive: true, force: true })
@@ -42,17 +49,37 @@ export async function partitionCacheBytes(name: string): Promise<number> {
   return bytes
 }
 
-/** Chromium names them by a hash, once for what it stores and once for its cache. */
+/** Where Chromium looks for what a partition stores, whether or not it is there yet. A window must have been open. */
+export async function partitionFolder(name: string): Promise<string> {
+  const parent = await partitionsPath()
+  if (parent === undefined) throw new Error('No window has been opened yet.')
+  return join(profileFolder(), parent, folderName(name))
+}
+
+/** One for what it stores, and one for its cache. */
 async function foldersOf(name: string): Promise<string[]> {
-  const hash = createHash('sha256').update(withoutKind(name)).digest('hex').slice(0, 12).toUpperCase()
-  const folders: string[] = []
-  for (const root of [profileFolder(), cacheFolder()]) {
-    const parent = join(root, 'Default/Storage/ext')
-    for (const app of await namesIn(parent)) {
-      if ((await namesIn(join(parent, app))).includes(hash)) folders.push(join(parent, app, hash))
-    }
+  const parent = await partitionsPath()
+  if (parent === undefined) return []
+  return [profileFolder(), cacheFolder()].map(root => join(root, parent, folderName(name)))
+}
+
+/**
+ * Chromium keeps the partitions of sites beside that of the windows, below a hash in which a slash makes a further
+ * folder.
+ */
+async function partitionsPath(below = 'Default/Storage/ext', depth = 0): Promise<string | undefined> {
+  const names = await namesIn(join(profileFolder(), below))
+  if (names.includes(WINDOWS_OWN)) return below
+  if (depth === DEEPEST_HASH) return undefined
+  for (const name of names) {
+    const found = await partitionsPath(join(below, name), depth + 1)
+    if (found !== undefined) return found
   }
-  return folders
+  return undefined
+}
+
+function folderName(partition: string): string {
+  return createHash('sha256').update(withoutKind(partition)).digest('hex').slice(0, 12).toUpperCase()
 }
 
 /** Chromium keeps the caches of a profile below the configuration folder apart from it. */

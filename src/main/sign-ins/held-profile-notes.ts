@@ -1,0 +1,59 @@
+import { join } from 'node:path'
+import { CONTINUATION_PARTITION_PREFIX } from '../../domain/browser/browser-profiles'
+import { isPlainRecord } from '../../domain/plain-record'
+import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
+import { sweepPartitions } from '../../shell/partitions'
+
+/** Where the sign-ins of a profile are that may be newer than those on its machine. */
+export interface HeldProfileNote {
+  partition: string
+  generation: string
+  /** Of the machine's sign-ins, on which these rest. */
+  revision: number
+}
+
+/** Notes of the profiles that this computer holds. They outlive a sudden end, and a machine out of reach. */
+export class HeldProfileNotes {
+  private readonly path: string
+
+  constructor(dataFolder: string) {
+    this.path = join(dataFolder, 'browser-continuation.json')
+  }
+
+  all(): Record<string, HeldProfileNote> {
+    try {
+      const notes = readStoreFile(this.path)
+      return isPlainRecord(notes)
+        ? Object.fromEntries(
+            Object.entries(notes).filter((entry): entry is [string, HeldProfileNote] => isNote(entry[1])),
+          )
+        : {}
+    } catch {
+      return {}
+    }
+  }
+
+  set(profile: string, note: HeldProfileNote): void {
+    writeStoreFile(this.path, { ...this.all(), [profile]: note })
+  }
+
+  remove(profile: string): void {
+    const { [profile]: removed, ...others } = this.all()
+    if (removed) writeStoreFile(this.path, others)
+  }
+}
+
+function isNote(value: unknown): value is HeldProfileNote {
+  return (
+    isPlainRecord(value) &&
+    typeof value.partition === 'string' &&
+    typeof value.generation === 'string' &&
+    typeof value.revision === 'number'
+  )
+}
+
+/** Removes the sign-ins that earlier runs have loaded, apart from those that no machine may have. */
+export function removeStalePartitions(dataFolder: string): Promise<void> {
+  const spared = Object.values(new HeldProfileNotes(dataFolder).all()).map(({ partition }) => partition)
+  return sweepPartitions(CONTINUATION_PARTITION_PREFIX, spared)
+}

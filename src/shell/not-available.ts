@@ -1,3 +1,0 @@
-export function notAvailable(): never {
-  throw new Error('Not available yet.')
-}
