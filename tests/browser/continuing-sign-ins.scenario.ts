@@ -8,10 +8,10 @@ import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
 import { launchApp } from '../launch-app'
 import { type SSHHost, startSSHHost } from '../remote/ssh-host'
 import { showServer, withServers } from '../remote/with-servers'
+import { openLocalTunnel } from '../shell/local-tunnel'
 
 const COOKIES = ['session=1', 'lasting=2; Max-Age=9999', 'wide=3; Domain=shop.test; HttpOnly; SameSite=Lax']
-/** Both clients reach the same site through it. */
-const proxy = createServer(({ url, headers }, response) => {
+const server = createServer(({ url, headers }, response) => {
   response.setHeader('content-type', 'text/html')
   if (url?.endsWith('/in')) response.setHeader('set-cookie', COOKIES)
   response.end(`<title>Shop</title>${headers.cookie ?? 'a stranger'}`)
@@ -37,22 +37,41 @@ const SIGNED_IN = `new Promise((resolve, reject) => {
 
 let host: SSHHost
 let bus: PrivateBus
+/** The way to the site, whatever its name. */
+let tunnel: Awaited<ReturnType<typeof openLocalTunnel>>
 let variables: Record<string, string>
 
 beforeAll(async () => {
-  await new Promise<void>(resolve => proxy.listen(0, '127.0.0.1', resolve))
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   ;[host, bus] = await Promise.all([startSSHHost(), startPrivateBus()])
   await bus.startKeyring()
-  variables = { HTTP_PROXY: `http://127.0.0.1:${(proxy.address() as AddressInfo).port}` }
+  tunnel = await openLocalTunnel((server.address() as AddressInfo).port)
+  variables = { ALL_PROXY: `socks5://127.0.0.1:${tunnel.port}` }
   host.installService(bus.environment)
 })
 afterAll(async () => {
-  proxy.close()
+  tunnel.close()
+  server.close()
   await host.stop()
   await bus.stop()
 })
 
-async function openSettings(words: string, row: string): Promise<void> {}
+
+
+async function find(window: DrivenWindow, words: string, result: string): Promise<void> {
+  await window.press('Meta+Shift+KeyP')
+  await window.waitFor('.search-palette input:focus')
+  await window.type(words)
+  await window.waitFor('.search-result.is-active', result)
+  await window.press('Enter')
+}
+
+async function siteOf(app: DrivenApp): Promise<DrivenWindow> {
+  await expect.poll(() => app.embedded('webview', 'shop.test').catch(() => undefined)).toBeDefined()
+  const site = await app.embedded('webview', 'shop.test')
+  await site.waitUntil('document.title === "Shop"')
+  return site
+}
 
 test('a sign-in goes on at the next computer', async () => {
   const near = await launchApp({ home: host.home, variables: { ...variables, ...bus.environment } })
@@ -60,11 +79,30 @@ test('a sign-in goes on at the next computer', async () => {
   await window.waitFor('dialog')
   await window.press('Enter')
   await window.waitFor('.connection-dot.connected')
-  await window.press('Meta+Shift+KeyP')
-  await window.waitFor('.search-palette input:focus')
-  await window.type('continue sign-ins')
-  await window.waitFor('.search-result.is-active', 'Continue sign-ins')
-  await window.press('Enter')
-  await window.waitFor('.browser-profile-settings')
-  await window.screenshot('/tmp/h/s1.png')
-}, 200_000)
+  await find(window, 'continue sign-ins', 'Continue sign-ins')
+  await window.click('[data-setting-id="browser.profile-continuation"] input')
+  await window.screenshot('/tmp/h/s2.png')
+  await window.click('button', 'OK')
+  await window.waitFor('[data-setting-id="browser.profile-continuation"] input:checked')
+  await window.press('Escape')
+  await find(window, 'http://shop.test/in', 'shop.test')
+  setTimeout(async () => { console.log('after 12', near.output); await window.screenshot('/tmp/h/s4.png') }, 12000)
+  const site = await siteOf(near)
+  console.log('site')
+  await site.evaluate(SIGN_IN)
+  console.log('signed in', near.output)
+  near.process.kill('SIGTERM')
+  console.log(await Promise.race([near.exited, new Promise(r => setTimeout(r, 12000, 'late'))]), near.output)
+
+  const far = await launchApp(withServers([host], { variables }))
+  const other = await connectedWindow(far)
+  await showServer(other)
+  try {
+  const there = await siteOf(far)
+  await there.evaluate('location.href = "/"')
+  await new Promise(r => setTimeout(r, 1000))
+  console.log(await (await siteOf(far)).evaluate(SIGNED_IN))
+  } finally {
+  await other.screenshot('/tmp/h/s3.png')
+  console.log(far.output) }
+}, 70_000)
