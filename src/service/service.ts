@@ -108,6 +108,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const browserProfiles = new BrowserProfileList(join(paths.state, 'browser-profiles.json'))
   const continuingProfiles = new ContinuingProfiles(
     join(paths.state, 'browser-sign-ins'),
+    join(paths.state, 'browser-profile-holders.json'),
     browserProfiles.value,
   )
   const browserAutomation = new BrowserAutomation(codec)
@@ -246,6 +247,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
           workbenchViews,
           browserSessions,
           browserProfiles,
+          continuingProfiles,
           owners,
           ofWorkflows,
           notifications,

@@ -56,7 +56,9 @@ afterAll(async () => {
   await bus.stop()
 })
 
-
+const CONTINUATION = '[data-setting-id="browser.profile-continuation"] input'
+/** What the site says to whom it knows. */
+const WELCOME = 'session=1; lasting=2; wide=3'
 
 async function find(window: DrivenWindow, words: string, result: string): Promise<void> {
   await window.press('Meta+Shift+KeyP')
@@ -73,36 +75,54 @@ async function siteOf(app: DrivenApp): Promise<DrivenWindow> {
   return site
 }
 
-test('a sign-in goes on at the next computer', async () => {
+const isSignedIn = async (app: DrivenApp) =>
+  expect(await (await siteOf(app)).evaluate(SIGNED_IN)).toEqual(['Anna', 'of Anna', WELCOME])
+
+test('a sign-in goes on at the next computer, and comes back', async () => {
   const near = await launchApp({ home: host.home, variables: { ...variables, ...bus.environment } })
-  const window = await near.mainWindow()
+  let window = await near.mainWindow()
   await window.waitFor('dialog')
   await window.press('Enter')
   await window.waitFor('.connection-dot.connected')
   await find(window, 'continue sign-ins', 'Continue sign-ins')
-  await window.click('[data-setting-id="browser.profile-continuation"] input')
-  await window.screenshot('/tmp/h/s2.png')
+  await window.click(CONTINUATION)
   await window.click('button', 'OK')
-  await window.waitFor('[data-setting-id="browser.profile-continuation"] input:checked')
+  await window.waitFor(`${CONTINUATION}:checked`)
   await window.press('Escape')
   await find(window, 'http://shop.test/in', 'shop.test')
-  setTimeout(async () => { console.log('after 12', near.output); await window.screenshot('/tmp/h/s4.png') }, 12000)
-  const site = await siteOf(near)
-  console.log('site')
-  await site.evaluate(SIGN_IN)
-  console.log('signed in', near.output)
+  await (await siteOf(near)).evaluate(SIGN_IN)
+  let t = Date.now()
   near.process.kill('SIGTERM')
-  console.log(await Promise.race([near.exited, new Promise(r => setTimeout(r, 12000, 'late'))]), near.output)
+  expect(await near.exited).toBe(0)
+  console.log('quit', Date.now() - t)
 
   const far = await launchApp(withServers([host], { variables }))
   const other = await connectedWindow(far)
   await showServer(other)
+  await isSignedIn(far)
+
+  await near.start()
+  window = await near.mainWindow()
   try {
-  const there = await siteOf(far)
-  await there.evaluate('location.href = "/"')
-  await new Promise(r => setTimeout(r, 1000))
-  console.log(await (await siteOf(far)).evaluate(SIGNED_IN))
+    await window.waitFor('.profile-access', 'is in use on')
+    await window.screenshot('/tmp/h/s3.png')
+    t = Date.now()
+    await window.click('.profile-access')
+    await isSignedIn(near)
+    console.log('taken', Date.now() - t)
+    await other.waitFor('.profile-access', 'is in use on')
+
+    const service = host.processes().filter(({ command }) => command.includes('quilfen-service.js run'))
+    console.log(
+      host.processes().map(p => p.command),
+      service,
+    )
+    for (const { pid } of service) process.kill(pid, 'SIGKILL')
+    await new Promise(r => setTimeout(r, 3000))
+    await window.screenshot('/tmp/h/s4.png')
+    await isSignedIn(near)
+    await other.screenshot('/tmp/h/s5.png')
   } finally {
-  await other.screenshot('/tmp/h/s3.png')
-  console.log(far.output) }
-}, 70_000)
+    console.log(near.output, far.output)
+  }
+}, 100_000)

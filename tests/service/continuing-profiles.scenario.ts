@@ -63,7 +63,7 @@ test('only the holder of a profile reads and writes its sign-ins, which are kept
   expect(await leaseAfter(client.getSnapshot())).toBeUndefined()
 })
 
-test('a service that ends during a write keeps what was stored before', async () => {
+test('a service that ends during a write keeps the holder and what was stored before', async () => {
   const service = await startTestService(bus.environment)
   const client = await service.connect('a')
   await client.saveBrowserProfiles(continuing, 0)
@@ -75,15 +75,16 @@ test('a service that ends during a write keeps what was stored before', async ()
   await service.restart()
 
   const later = await service.connect('a')
-  const lease = { holder: null, handoffRequestedBy: null, snapshotRevision: revision }
-  expect(await leaseAfter(later.getSnapshot())).toEqual(lease)
-  await later.acquireBrowserProfile(KEY, anna, 'Anna', 'if-free')
+  const holder = { clientId: anna, name: 'Anna' }
+  const lease = await leaseAfter(later.acquireBrowserProfile(KEY, ben, 'Ben', 'if-free'))
+  expect(lease).toEqual({ holder, handoffRequestedBy: null, snapshotRevision: revision })
   expect(Buffer.from((await later.readBrowserProfileSnapshot(KEY, anna)).content).toString()).toBe('first')
 })
 
 test('no profile begins to continue while there is no key for it', async () => {
   const withoutStore = await startTestService()
-  const unavailable = async (client: TestClient) => (await client.getSnapshot()).browserContinuationUnavailable
+  const unavailable = async (client: TestClient) =>
+    (await client.getSnapshot()).browserContinuationUnavailable
   expect(await unavailable(await withoutStore.connect('a'))).toBe('This machine has no supported keychain')
 
   await bus.lockKeyring()

@@ -4,7 +4,7 @@ import { isUuidShaped } from './browser-profiles'
 /** How a client asks for a browser profile that another client may hold: take it, ask for it or force it. */
 export type ProfileLeaseMode = 'if-free' | 'request-handoff' | 'force'
 
-interface LeaseClient {
+export interface LeaseClient {
   clientId: string
   name: string
 }
@@ -33,12 +33,12 @@ export function readBrowserProfileLeases(text: string | undefined): BrowserProfi
 function isLease(value: unknown): value is BrowserProfileLease {
   return (
     isPlainRecord(value) &&
-    [value.holder, value.handoffRequestedBy].every(client => client === null || isClient(client)) &&
+    [value.holder, value.handoffRequestedBy].every(client => client === null || isLeaseClient(client)) &&
     Number.isSafeInteger(value.snapshotRevision)
   )
 }
 
-function isClient(value: unknown): value is LeaseClient {
+export function isLeaseClient(value: unknown): value is LeaseClient {
   return isPlainRecord(value) && isUuidShaped(value.clientId) && typeof value.name === 'string'
 }
 

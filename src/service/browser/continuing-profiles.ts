@@ -7,16 +7,20 @@ import {
   isUuidShaped,
 } from '../../domain/browser/browser-profiles'
 import { keychainUnavailable, NO_KEYCHAIN } from '../../domain/browser/continuation-unavailable'
-import type { BrowserProfileLease } from '../../domain/browser/profile-lease'
+import { type BrowserProfileLease, isLeaseClient, type LeaseClient } from '../../domain/browser/profile-lease'
 import { errorMessage } from '../../domain/error-message'
 import { InTurn } from '../../domain/in-turn'
+import { isPlainRecord } from '../../domain/plain-record'
 import { SealingKey } from '../../shell/secrets/sealing-key'
 import { Failure, invalidArgument } from '../requests/failure'
+import { StateFile } from '../state/state-file'
 import { hasKeyStore } from './key-store'
 import { type SignInSlice, StoredSignIns } from './stored-sign-ins'
 
 const LONGEST_NAME = 80
 const LEASE_MODES = ['if-free', 'request-handoff', 'force'] as const
+
+type Holders = Record<string, LeaseClient>
 
 interface ContinuingProfile extends Pick<BrowserProfileLease, 'holder' | 'handoffRequestedBy'> {
   signIns: StoredSignIns
@@ -33,11 +37,18 @@ export class ContinuingProfiles {
   unavailable = hasKeyStore() ? '' : NO_KEYCHAIN
   private readonly profiles = new Map<string, ContinuingProfile>()
   private readonly key = new SealingKey('Browser sign-ins')
+  /**
+   * Outlives the service. Otherwise another computer could be the first to come back, and go on with older sign-ins
+   * than the holder has.
+   */
+  private readonly holders: StateFile<Holders>
 
   constructor(
     private readonly folder: string,
+    holdersPath: string,
     list: BrowserProfiles,
   ) {
+    this.holders = new StateFile<Holders>(holdersPath, {}, readHolders)
     for (const key of continuingProfileKeys(list)) this.add(key)
     const abandoned = existsSync(folder) ? readdirSync(folder).filter(name => !this.profiles.has(name)) : []
     for (const name of abandoned) void rm(join(folder, name), { recursive: true, force: true })
@@ -60,7 +71,10 @@ export class ContinuingProfiles {
     const continuing = continuingProfileKeys(list)
     for (const key of continuing) if (!this.profiles.has(key)) this.add(key)
     const ended = [...this.profiles].filter(([key]) => !continuing.includes(key))
-    for (const [key] of ended) this.profiles.delete(key)
+    for (const [key, profile] of ended) {
+      this.setHolder(key, profile, null)
+      this.profiles.delete(key)
+    }
     await Promise.all(ended.map(([, { steps, signIns }]) => steps.run(() => signIns.delete())))
   }
 
@@ -72,8 +86,7 @@ export class ContinuingProfiles {
     if (!profile || profile.holder?.clientId === clientId) return false
     const client = { clientId, name: clientName.slice(0, LONGEST_NAME) }
     if (!profile.holder || LEASE_MODES[mode] === 'force') {
-      profile.holder = client
-      profile.handoffRequestedBy = null
+      this.setHolder(key, profile, client)
       return true
     }
     if (LEASE_MODES[mode] === 'if-free' || profile.handoffRequestedBy?.clientId === clientId) return false
@@ -84,8 +97,7 @@ export class ContinuingProfiles {
   release(key: string, clientId: string): boolean {
     const profile = this.profiles.get(key)
     if (profile?.holder?.clientId !== clientId) return false
-    profile.holder = null
-    profile.handoffRequestedBy = null
+    this.setHolder(key, profile, null)
     return true
   }
 
@@ -107,9 +119,21 @@ export class ContinuingProfiles {
     return JSON.stringify(Object.fromEntries(leases))
   }
 
+  finish(): Promise<void> {
+    return this.holders.finish()
+  }
+
   private add(key: string): void {
     const signIns = new StoredSignIns(join(this.folder, key), this.key)
-    this.profiles.set(key, { holder: null, handoffRequestedBy: null, signIns, steps: new InTurn() })
+    const holder = this.holders.value[key] ?? null
+    this.profiles.set(key, { holder, handoffRequestedBy: null, signIns, steps: new InTurn() })
+  }
+
+  private setHolder(key: string, profile: ContinuingProfile, holder: LeaseClient | null): void {
+    profile.holder = holder
+    profile.handoffRequestedBy = null
+    const { [key]: _, ...others } = this.holders.value
+    this.holders.set(holder ? { ...others, [key]: holder } : others)
   }
 
   private async asHolder<Result>(
@@ -126,4 +150,11 @@ export class ContinuingProfiles {
       return work(profile.signIns)
     })
   }
+}
+
+function readHolders(stored: unknown): Holders {
+  if (!isPlainRecord(stored) || !Object.values(stored).every(isLeaseClient)) {
+    throw new Error('These are no holders of browser profiles.')
+  }
+  return stored as Holders
 }
