@@ -14,7 +14,7 @@ const COOKIES = ['session=1', 'lasting=2; Max-Age=9999', 'wide=3; Domain=shop.te
 const server = createServer(({ url, headers }, response) => {
   response.setHeader('content-type', 'text/html')
   if (url?.endsWith('/in')) response.setHeader('set-cookie', COOKIES)
-  response.end(`<title>Shop</title>${headers.cookie ?? 'a stranger'}`)
+  response.end(`<title>Shop</title>${headers.cookie?.split('; ').sort().join('; ')}`)
 })
 const SIGN_IN = `new Promise(resolve => {
   localStorage.user = 'Anna'
@@ -35,19 +35,34 @@ const SIGNED_IN = `new Promise((resolve, reject) => {
   }
 })`
 
+const CONTINUATION = '[data-setting-id="browser.profile-continuation"] input'
+/** What the site says to whom it knows. */
+const WELCOME = 'lasting=2; session=1; wide=3'
+
 let host: SSHHost
 let bus: PrivateBus
 /** The way to the site, whatever its name. */
 let tunnel: Awaited<ReturnType<typeof openLocalTunnel>>
-let variables: Record<string, string>
+/** The machine itself, and a computer that is connected to it. */
+let near: DrivenApp
+let far: DrivenApp
+let window: DrivenWindow
 
 beforeAll(async () => {
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  tunnel = await openLocalTunnel((server.address() as AddressInfo).port)
   ;[host, bus] = await Promise.all([startSSHHost(), startPrivateBus()])
   await bus.startKeyring()
-  tunnel = await openLocalTunnel((server.address() as AddressInfo).port)
-  variables = { ALL_PROXY: `socks5://127.0.0.1:${tunnel.port}` }
   host.installService(bus.environment)
+  const variables = { ALL_PROXY: `socks5://127.0.0.1:${tunnel.port}` }
+  ;[near, far] = await Promise.all([
+    launchApp({ home: host.home, variables: { ...variables, ...bus.environment } }),
+    launchApp(withServers([host], { variables })),
+  ])
+  window = await near.mainWindow()
+  await window.waitFor('dialog')
+  await window.press('Enter')
+  await window.waitFor('.connection-dot.connected')
 })
 afterAll(async () => {
   tunnel.close()
@@ -56,11 +71,7 @@ afterAll(async () => {
   await bus.stop()
 })
 
-const CONTINUATION = '[data-setting-id="browser.profile-continuation"] input'
-/** What the site says to whom it knows. */
-const WELCOME = 'session=1; lasting=2; wide=3'
-
-async function find(window: DrivenWindow, words: string, result: string): Promise<void> {
+async function find(words: string, result: string): Promise<void> {
   await window.press('Meta+Shift+KeyP')
   await window.waitFor('.search-palette input:focus')
   await window.type(words)
@@ -75,54 +86,43 @@ async function siteOf(app: DrivenApp): Promise<DrivenWindow> {
   return site
 }
 
-const isSignedIn = async (app: DrivenApp) =>
-  expect(await (await siteOf(app)).evaluate(SIGNED_IN)).toEqual(['Anna', 'of Anna', WELCOME])
+const expectSignedIn = async (app: DrivenApp, user = 'Anna') =>
+  expect(await (await siteOf(app)).evaluate(SIGNED_IN)).toEqual([user, 'of Anna', WELCOME])
 
-test('a sign-in goes on at the next computer, and comes back', async () => {
-  const near = await launchApp({ home: host.home, variables: { ...variables, ...bus.environment } })
-  let window = await near.mainWindow()
-  await window.waitFor('dialog')
-  await window.press('Enter')
-  await window.waitFor('.connection-dot.connected')
-  await find(window, 'continue sign-ins', 'Continue sign-ins')
+test('a sign-in of the last moment goes on at another computer', async () => {
+  await find('continue sign-ins', 'Continue sign-ins')
   await window.click(CONTINUATION)
   await window.click('button', 'OK')
   await window.waitFor(`${CONTINUATION}:checked`)
   await window.press('Escape')
-  await find(window, 'http://shop.test/in', 'shop.test')
+  await find('http://shop.test/in', 'shop.test')
   await (await siteOf(near)).evaluate(SIGN_IN)
-  let t = Date.now()
   near.process.kill('SIGTERM')
   expect(await near.exited).toBe(0)
-  console.log('quit', Date.now() - t)
 
-  const far = await launchApp(withServers([host], { variables }))
-  const other = await connectedWindow(far)
-  await showServer(other)
-  await isSignedIn(far)
+  await showServer(await connectedWindow(far))
+  await expectSignedIn(far)
+})
 
+test('one computer at a time has the profile, and the other can take it', async () => {
   await near.start()
   window = await near.mainWindow()
-  try {
-    await window.waitFor('.profile-access', 'is in use on')
-    await window.screenshot('/tmp/h/s3.png')
-    t = Date.now()
-    await window.click('.profile-access')
-    await isSignedIn(near)
-    console.log('taken', Date.now() - t)
-    await other.waitFor('.profile-access', 'is in use on')
+  await window.waitFor('.profile-access', 'is in use on')
+  await window.click('.profile-access')
+  await expectSignedIn(near)
+  await (await far.mainWindow()).waitFor('.profile-access', 'is in use on')
+})
 
-    const service = host.processes().filter(({ command }) => command.includes('quilfen-service.js run'))
-    console.log(
-      host.processes().map(p => p.command),
-      service,
-    )
-    for (const { pid } of service) process.kill(pid, 'SIGKILL')
-    await new Promise(r => setTimeout(r, 3000))
-    await window.screenshot('/tmp/h/s4.png')
-    await isSignedIn(near)
-    await other.screenshot('/tmp/h/s5.png')
-  } finally {
-    console.log(near.output, far.output)
-  }
-}, 100_000)
+test('neither the end of the service nor that of the application loses a sign-in', async () => {
+  const [service] = host.processes().filter(({ command }) => command.endsWith('quilfen-service.js run'))
+  process.kill(service!.pid, 'SIGKILL')
+  await window.waitFor('.profile-access', 'Loading')
+  await window.waitForGone('.profile-access')
+  const site = await siteOf(near)
+  await site.evaluate(`localStorage.user = 'Eve'`)
+  near.process.kill('SIGKILL')
+  await near.exited
+
+  await near.start()
+  await expectSignedIn(near, 'Eve')
+})

@@ -4,7 +4,7 @@ import type { ProfileLeaseMode } from '../../domain/browser/profile-lease'
 import type { browserChannels } from '../../domain/channels/browser-channels'
 import type { Caller } from '../../shell/channel'
 import { fetchAddress } from '../../shell/network/fetch-address'
-import { partition } from '../../shell/partitions'
+import { type Partition, partition } from '../../shell/partitions'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireId, requireObject } from '../hub/validators'
 import type { SavedMachines } from '../machines/saved-machines'
@@ -78,6 +78,13 @@ export function browserRequests(
       },
     )
     return continued
+  }
+  /** The one in use comes first. A continuing profile also has that from before it continued. */
+  const partitionsOf = async (storage: unknown): Promise<[Partition, ...Partition[]]> => {
+    const scope = requireStorageScope(storage)
+    const own = partition(browserPartition(scope))
+    const loaded = (await continued)?.partitionOf(scope)
+    return loaded === undefined ? [own] : [partition(loaded), own]
   }
   const continuationTarget = (page: number, storage: unknown) => {
     const scope = requireStorageScope(storage)
@@ -207,7 +214,7 @@ export function browserRequests(
 
     getBrowserDataSummary: async (from, storage) => {
       requireMainWindow(from)
-      const stored = partition(browserPartition(requireStorageScope(storage)))
+      const [stored] = await partitionsOf(storage)
       const [cacheBytes, cookies] = await Promise.all([stored.cacheBytes(), stored.cookies()])
       const { history } = await browser()
       return { cacheBytes, cookieCount: cookies.length, historyCount: history.list().length }
@@ -215,9 +222,10 @@ export function browserRequests(
     clearBrowserData: async (from, storage, target) => {
       requireMainWindow(from)
       if (!DATA_TARGETS.includes(target as string)) throw new Error('Browser data target is invalid.')
-      const stored = partition(browserPartition(requireStorageScope(storage)))
-      if (target !== 'site-data') await stored.clear('cache')
-      if (target !== 'cache') await stored.clear('site-data')
+      for (const stored of await partitionsOf(storage)) {
+        if (target !== 'site-data') await stored.clear('cache')
+        if (target !== 'cache') await stored.clear('site-data')
+      }
     },
     listBrowserHistory: async from => {
       requireMainWindow(from)

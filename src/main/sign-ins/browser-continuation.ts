@@ -59,6 +59,7 @@ export class BrowserContinuation {
   private readonly held = new Map<string, HeldBrowserProfile>()
   /** What happens to one profile happens one after another. */
   private readonly turns = new Map<string, InTurn>()
+  private isEnding = false
 
   /** `closePages` settles when what they have stored is on the disk. Their tabs stay. */
   constructor(
@@ -71,12 +72,21 @@ export class BrowserContinuation {
     return this.held.size > 0
   }
 
+  /** Where the profile's sign-ins are while this computer holds it. */
+  partitionOf(scope: BrowserStorageScope): string | undefined {
+    return this.held.get(heldId(scope))?.partition
+  }
+
   acquire(
     client: ServiceClient,
     scope: BrowserStorageScope,
     mode: ProfileLeaseMode,
   ): Promise<BrowserProfileAccess> {
-    return this.inTurn(heldId(scope), () => this.acquireNow(client, scope, mode))
+    return this.inTurn(heldId(scope), async () => {
+      // Windows see that nobody holds the profile any more, and would take it back.
+      if (this.isEnding) throw new Error('The application is ending.')
+      return this.acquireNow(client, scope, mode)
+    })
   }
 
   /** Saves the sign-ins, and lets other computers have the profile. */
@@ -96,8 +106,9 @@ export class BrowserContinuation {
     })
   }
 
-  /** Settles when all have been handed off or the time is over. */
+  /** Before the end. Settles when all have been handed off or the time is over. */
   async handOffAll(timeoutMs: number): Promise<void> {
+    this.isEnding = true
     const handOffs = [...this.held.keys()].map(id => this.inTurn(id, () => this.handOffNow(id)))
     await Promise.race([Promise.allSettled(handOffs), sleep(timeoutMs)])
   }
@@ -179,12 +190,10 @@ export class BrowserContinuation {
     await this.closePages(held.partition)
     const [saved] = await Promise.allSettled([this.save(held)])
     this.held.delete(id)
-    if (saved.status === 'fulfilled') {
-      this.notes.remove(id)
-      await this.clear(held.partition)
-    }
+    if (saved.status === 'fulfilled') this.notes.remove(id)
     const release = held.client.releaseBrowserProfile(held.key, this.clientIdentity().clientId)
     const [released] = await Promise.allSettled([release])
+    if (saved.status === 'fulfilled') await this.clear(held.partition)
     for (const result of [saved, released]) if (result.status === 'rejected') throw result.reason
   }
 
