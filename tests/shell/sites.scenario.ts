@@ -4,11 +4,15 @@ import { createServer, get, type IncomingMessage, type ServerResponse } from 'no
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { Cookie } from '../../src/shell/cookie'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { chromiumProcesses } from '../driver/processes'
 import { openLocalTunnel } from './local-tunnel'
 import { call, launchTestApp } from './test-app'
+
+/** The site around a frame that has a cookie of its own there. */
+const FRAMED = { topLevelSite: 'https://b.test', hasCrossSiteAncestor: true }
 
 type Answer = (request: IncomingMessage, response: ServerResponse) => void
 
@@ -264,6 +268,23 @@ test('a partition has its own route, and nobody else may use the proxy', async (
     const [answer] = (await once(asked, 'response')) as [IncomingMessage]
     expect(answer.resume().statusCode).toBe(407)
   }
+})
+
+test('a new partition takes the cookies of another as they are', async () => {
+  const common = { value: '1', path: '/', secure: true, httpOnly: false }
+  const cookies: Cookie[] = [
+    { ...common, name: 'framed', domain: 'a.test', sameSite: 'None', partitionKey: FRAMED },
+    { ...common, name: 'own', domain: 'a.test', httpOnly: true },
+    { ...common, name: 'wide', domain: '.a.test', secure: false, expires: Math.ceil(Date.now() / 1000) + 99 },
+  ]
+  const refused = { ...common, name: '__Host-x', domain: '.a.test' }
+  await call(window, 'setCookies', 'persist:new', [refused, ...cookies])
+  const taken = await call<Cookie[]>(window, 'cookies', 'persist:new')
+  expect(taken.sort((one, other) => one.name.localeCompare(other.name))).toMatchObject(cookies)
+  expect(taken[1]).not.toHaveProperty('expires')
+
+  const folder = await call<string>(window, 'storageFolder', 'persist:new')
+  expect(readdirSync(folder)).toContain('Cookies')
 })
 
 /** The question has the keyboard, in a tree of its own. */

@@ -25,6 +25,7 @@ import type { BrowserPage, ScrollPhase } from '../../../src/shell/browser-page'
 import { openPage, pageTools } from '../../../src/shell/browser-pages'
 import { answer, preset, push } from '../../../src/shell/channel'
 import { PAGE_HOST } from '../../../src/shell/chromium/web-app'
+import type { Cookie } from '../../../src/shell/cookie'
 import { clipboard, displays } from '../../../src/shell/desktop'
 import {
   choose,
@@ -166,7 +167,9 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
   siteState: (_window, id: number) => sites.get(id)?.state,
   swipe,
   route: (_window, name: string, socksPort: number | null) => partition(name).route(socksPort),
-  cookieNames: async (_window, name: string) => (await partition(name).cookies()).map(cookie => cookie.name),
+  cookies: (_window, name: string) => partition(name).cookies(),
+  setCookies: (_window, name: string, cookies: Cookie[]) => partition(name).setCookies(cookies),
+  storageFolder: (_window, name: string) => partition(name).folder(),
   clearSites: (_window, name: string) => partition(name).clear('site-data'),
 
   echo: (_window, ...args) => args,
