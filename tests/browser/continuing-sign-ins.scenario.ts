@@ -91,7 +91,10 @@ const expectSignedIn = async (app: DrivenApp, user = 'Anna') =>
 
 test('a sign-in of the last moment goes on at another computer', async () => {
   await find('continue sign-ins', 'Continue sign-ins')
-  await window.click(CONTINUATION)
+  await window.waitFor(CONTINUATION)
+  // The settings are still scrolling to it.
+  await window.evaluate(`document.querySelector('${CONTINUATION}').focus()`)
+  await window.press('Space')
   await window.click('button', 'OK')
   await window.waitFor(`${CONTINUATION}:checked`)
   await window.press('Escape')
