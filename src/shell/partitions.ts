@@ -65,7 +65,9 @@ export function partition(name: string): Partition {
       return pages().length > 0
     },
     cookies: async () => (isPartitionKnown(name) ? withPage(readCookies) : []),
-    setCookies: cookies => withPage(page => setCookies(page, cookies)),
+    async setCookies(cookies) {
+      if (cookies.length > 0) await withPage(page => setCookies(page, cookies))
+    },
     cookiesChanged: listener => watchCookies(() => pages()[0], listener),
     cacheBytes: () => partitionCacheBytes(name),
     async clear(what) {

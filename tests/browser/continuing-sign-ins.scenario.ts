@@ -1,7 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { DrivenApp } from '../driver'
+import { type DrivenApp, startApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
@@ -56,17 +56,24 @@ beforeAll(async () => {
   host.installService(bus.environment)
   const variables = { ALL_PROXY: `socks5://127.0.0.1:${tunnel.port}` }
   ;[near, far] = await Promise.all([
-    launchApp({ home: host.home, variables: { ...variables, ...bus.environment } }),
+    startApp({ home: host.home, variables: { ...variables, ...bus.environment } }),
     launchApp(withServers([host], { variables })),
   ])
-  window = await near.mainWindow()
-  await window.waitFor('dialog')
-  await window.press('Enter')
-  await window.waitFor('.connection-dot.connected')
+  await Promise.all([
+    connectedWindow(far),
+    near.mainWindow().then(async opened => {
+      window = opened
+      await window.waitFor('dialog')
+      await window.press('Enter')
+      await window.waitFor('.connection-dot.connected')
+    }),
+  ])
 })
 afterAll(async () => {
   tunnel.close()
   server.close()
+  // Its home is the host's.
+  await near.stop()
   await host.stop()
   await bus.stop()
 })
@@ -103,7 +110,7 @@ test('a sign-in of the last moment goes on at another computer', async () => {
   near.process.kill('SIGTERM')
   expect(await near.exited).toBe(0)
 
-  await showServer(await connectedWindow(far))
+  await showServer(await far.mainWindow())
   await expectSignedIn(far)
 })
 
@@ -127,5 +134,7 @@ test('neither the end of the service nor that of the application loses a sign-in
   await near.exited
 
   await near.start()
+  window = await near.mainWindow()
+  await window.waitFor('.connection-dot.connected')
   await expectSignedIn(near, 'Eve')
 })
