@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Cookie } from './cookie'
+import { inTime } from './in-time'
 import { routePartition } from './network/proxy'
 import { type Download, downloadMoved } from './sites/downloads'
 import { loadResource } from './sites/load-resource'
@@ -18,6 +19,8 @@ import { openWindows } from './window/application-window'
 
 /** Chromium writes Local Storage when the last page of a site has ended, and does not tell when it has. */
 const STORAGE_WRITTEN_MS = 300
+/** A browser that has died tells of no ends. */
+const LONGEST_END_MS = 2000
 
 /** What the sites of one partition store, load and save. */
 export interface Partition {
@@ -78,7 +81,7 @@ export function partition(name: string): Partition {
       if (closing.length === 0) return
       const ended = closing.map(({ target }) => new Promise<void>(resolve => target.ended(resolve)))
       for (const page of closing) page.close()
-      await Promise.all(ended)
+      await inTime(Promise.all(ended), LONGEST_END_MS)
       await sleep(STORAGE_WRITTEN_MS)
     },
     fetch: (url, limitMs) =>

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { NO_PROFILE_POLICY } from '../../src/domain/browser/browser-profiles'
@@ -79,6 +79,11 @@ test('a service that ends during a write keeps the holder and what was stored be
   const lease = await leaseAfter(later.acquireBrowserProfile(KEY, ben, 'Ben', 'if-free'))
   expect(lease).toEqual({ holder, handoffRequestedBy: null, snapshotRevision: revision })
   expect(Buffer.from((await later.readBrowserProfileSnapshot(KEY, anna)).content).toString()).toBe('first')
+
+  const stored = join(service.paths.state, 'browser-sign-ins', KEY, String(revision), '0')
+  writeFileSync(stored, readFileSync(stored).reverse())
+  const reading = later.readBrowserProfileSnapshot(KEY, anna)
+  await expect(reading).rejects.toThrow('has lost the key of these sign-ins')
 })
 
 test('no profile begins to continue while there is no key for it', async () => {

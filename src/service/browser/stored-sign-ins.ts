@@ -2,10 +2,12 @@ import { existsSync, readdirSync, rmSync } from 'node:fs'
 import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { SEAL_BYTES, type SealingKey } from '../../shell/secrets/sealing-key'
-import { invalidArgument } from '../requests/failure'
+import { Failure, invalidArgument } from '../requests/failure'
 
 const LARGEST_BYTES = 160 * 1024 * 1024
 const UNFINISHED = 'unfinished'
+const UNREADABLE =
+  'The key store of this machine has lost the key of these sign-ins. Turn their continuation off and on again.'
 
 export interface SignInSlice {
   totalSize: number
@@ -47,7 +49,7 @@ export class StoredSignIns {
     return {
       totalSize,
       revision,
-      content: await this.key.unseal(await readFile(join(folder, String(offset)))),
+      content: await this.unseal(await readFile(join(folder, String(offset)))),
     }
   }
 
@@ -75,6 +77,13 @@ export class StoredSignIns {
 
   delete(): Promise<void> {
     return rm(this.folder, { recursive: true, force: true })
+  }
+
+  private async unseal(sealed: Uint8Array): Promise<Uint8Array> {
+    await this.key.fetch()
+    return this.key.unseal(sealed).catch(() => {
+      throw new Failure('SIGN_INS_UNREADABLE', UNREADABLE)
+    })
   }
 
   private path(name: number | string): string {
