@@ -7,6 +7,17 @@ import { saveBrowserProfiles } from '../profiles'
 import { openBrowserView } from '../tabs/open-browser-view'
 import { profileAccess, takeOverProfile } from './profile-access'
 
+/** The test's service has no key store, without which no profile continues. */
+vi.mock('../../../../shell/secrets/sealing-key', async load => {
+  const { SealingKey, ...others } = await load<typeof import('../../../../shell/secrets/sealing-key')>()
+  return {
+    ...others,
+    SealingKey: class extends SealingKey {
+      override fetch = async () => Buffer.alloc(32)
+    },
+  }
+})
+
 const here = { clientId: crypto.randomUUID(), name: 'Here' }
 const there = { clientId: crypto.randomUUID(), name: 'There' }
 const ready: BrowserProfileAccess = { status: 'ready', generation: 'a'.repeat(16), storageOmitted: false }
