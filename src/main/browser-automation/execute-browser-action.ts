@@ -1,5 +1,5 @@
 import type { BrowserActionResult } from '../../domain/browser-automation/automation-relay'
-import { USER_IN_CONTROL } from '../../domain/browser-automation/browser-command'
+import { STOPPED_DURING, USER_IN_CONTROL } from '../../domain/browser-automation/browser-command'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
 import { setBrowserLoginAutomation } from '../passwords/browser-logins'
@@ -49,6 +49,9 @@ async function runAlone(driven: DrivenPage, command: unknown): Promise<BrowserAc
       )
     })
     return await Promise.race([observeBrowserAction({ ...driven, active }, command), dialog])
+  } catch (error) {
+    // Which call the end of the page has cut off tells an agent nothing.
+    throw page.state.gone ? new Error(STOPPED_DURING) : error
   } finally {
     hasEnded = true
     for (const off of offs) off()

@@ -7,9 +7,16 @@ declare global {
    * composes a letter of several keys.
    */
   var holdKeys: (passing: string[], by: 'agent' | 'user') => boolean
+  /** Whether the user has used an input method here. */
+  var composes: () => boolean
   /** Lets the user's keys through again, unless the shell has not heard of all that were held. */
   var releaseKeys: (heard: Record<string, number>) => boolean
 }
+
+/** The next word usually follows at once. */
+const COMPOSING_PAUSE_MS = 500
+
+const COMPOSITION_EVENTS = ['compositionstart', 'compositionend'] as const
 
 let passing: string[] | undefined
 let passingOf: 'agent' | 'user' = 'user'
@@ -27,12 +34,14 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   let count = 0
   let time = 0
   let isComposing = false
+  let composedAt = Number.NEGATIVE_INFINITY
 
   globalThis.holdKeys = (keys, by) => {
     passing = keys
     passingOf = by
-    return !isComposing
+    return !isComposing && performance.now() - composedAt > COMPOSING_PAUSE_MS
   }
+  globalThis.composes = () => composedAt > 0
   globalThis.releaseKeys = heard => {
     if (count === (heard[name] ?? 0)) passing = undefined
     return passing === undefined
@@ -41,19 +50,21 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   for (const type of ['keydown', 'keyup'] as const) {
     addEventListener(type, event => decide(type, event), { capture: true, passive: false })
   }
-  for (const type of ['compositionstart', 'compositionend']) {
-    addEventListener(
-      type,
-      () => {
-        isComposing = type === 'compositionstart'
-      },
-      true,
-    )
+  for (const type of COMPOSITION_EVENTS) addEventListener(type, followComposition, true)
+
+  function followComposition({ type }: Event): void {
+    isComposing = type === 'compositionstart'
+    composedAt = performance.now()
   }
 
   function decide(type: 'keydown' | 'keyup', event: KeyboardEvent): void {
     if (!event.isTrusted) return
+    // What draws its text itself hears of compositions alone. A listener counts once, however often it is added.
+    const [target] = event.composedPath()
+    const context = target instanceof HTMLElement && target.editContext
+    if (context) for (const name of COMPOSITION_EVENTS) context.addEventListener(name, followComposition)
     if (type === 'keydown' && !event.isComposing) isComposing = event.key === 'Dead'
+    if (event.key === 'Process') composedAt = performance.now()
     if (!passing) return
     if (passing[0] === `${type} ${event.key}`) {
       passing.shift()

@@ -6,6 +6,7 @@ import type { HeldKey, HeldReport } from '../page/frame-report'
 import type { PageInput } from '../page-tools'
 import { createEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
+import { freezeKeyboard } from './frozen-keyboard'
 import { openSites } from './open-sites'
 import type { SitePage } from './site-page'
 
@@ -17,6 +18,8 @@ const NEXT_TRY_MS = 5
 const ANSWER_LIMIT_MS = 1000
 const LONGEST_LOAN_MS = 2000
 const COMPOSING_LIMIT_MS = 5000
+/** Time for an input method to take up the keys that had to wait. */
+const BETWEEN_LOANS_MS = 100
 const SHIFT = 8
 /** A key can still be on its way through a page that already answers, but not after a frame. Some never draw one. */
 const NEXT_FRAME = 'new Promise(done => { requestAnimationFrame(() => done()); setTimeout(done, 50) })'
@@ -70,8 +73,11 @@ class LentKeyboard {
   }
 
   async #lendNow(page: SitePage, events: readonly PageInput[], send: () => Promise<void>): Promise<void> {
+    // No key that is typed again reaches an input method. So its user's keys have to wait before anybody reads them.
+    const composes = (await this.#runAround(page, 'composes()')).includes(true)
+    let thaw = () => {}
     try {
-      await this.#holdKeys(page)
+      thaw = await this.#holdKeys(page, composes)
       await page.moveKeyboard('site')
       const keys = events.flatMap(passingKey)
       if (events.some(([method]) => method !== 'Input.dispatchMouseEvent')) await this.#untilAt(page)
@@ -79,6 +85,12 @@ class LentKeyboard {
       await untilSent(page, send())
     } finally {
       await page.moveKeyboard('user')
+      if (composes) {
+        // Chromium learns only with the next frame which document the input method writes to.
+        await this.#untilDrawn(page)
+        thaw()
+        await sleep(BETWEEN_LOANS_MS)
+      }
     }
   }
 
@@ -100,14 +112,23 @@ class LentKeyboard {
     return () => this.#window.followSiteFocus(this, false)
   }
 
-  async #holdKeys(page: SitePage): Promise<void> {
+  /** Answers what lets the keys go on that wait outside. */
+  async #holdKeys(page: SitePage, composes: boolean): Promise<() => void> {
     for (const end = Date.now() + COMPOSING_LIMIT_MS; ; await sleep(NEXT_TRY_MS * 10)) {
+      const thaw = composes && this.#window.state.focused ? await freezeKeyboard() : () => {}
+      // The input method may have a key that no document has heard of.
+      if (composes) await this.#untilDrawn(page)
       const code = holdingCode([], 'user')
       const answers = await Promise.all([this.#runInPage(page, code), this.#runAround(page, code)])
-      if (!answers.flat().includes(false)) return
+      if (!answers.flat().includes(false)) return thaw
+      thaw()
       await this.#giveBack(page)
       if (Date.now() > end) throw new Error('The user is typing. Try again in a moment.')
     }
+  }
+
+  async #untilDrawn(page: SitePage): Promise<void> {
+    await Promise.all([this.#runInPage(page, NEXT_FRAME), this.#runAround(page, NEXT_FRAME)])
   }
 
   async #untilAt(page: SitePage): Promise<void> {

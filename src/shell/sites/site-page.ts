@@ -88,7 +88,10 @@ export class SitePage implements BrowserPage {
     target.session.send('Inspector.enable')
     target.session.on('Inspector.targetCrashed', () => this.#tell({ type: 'gone', crashed: true }))
     // Only the window's page can tell whether the site has closed itself.
-    target.ended(() => this.#targetEnded.emit())
+    target.ended(() => {
+      this.#own.gone = true
+      this.#targetEnded.emit()
+    })
   }
 
   get state(): Readonly<BrowserPageState> {
@@ -224,9 +227,14 @@ export class SitePage implements BrowserPage {
       })
     })
     try {
-      const { errorText, loaderId } = await session.send('Page.navigate', { url, transitionType: 'typed' })
-      // A download, an answer without content and a fragment leave the document as it is.
-      if (errorText === 'net::ERR_ABORTED' || !loaderId) return
+      if (url.includes('#') && url === this.state.url) {
+        // Chromium would only scroll to the fragment.
+        this.reload()
+      } else {
+        const { errorText, loaderId } = await session.send('Page.navigate', { url, transitionType: 'typed' })
+        // A download, an answer without content and a fragment leave the document as it is.
+        if (errorText === 'net::ERR_ABORTED' || !loaderId) return
+      }
       await Promise.race([stopped, ended])
       await this.#loading.caughtUp()
     } catch {
