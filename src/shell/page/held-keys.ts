@@ -14,7 +14,7 @@ declare global {
 }
 
 /** The next word usually follows at once. */
-const COMPOSING_PAUSE_MS = 500
+const COMPOSING_PAUSE_MS = 1000
 
 const COMPOSITION_EVENTS = ['compositionstart', 'compositionend'] as const
 

@@ -9,7 +9,7 @@ const SYNCHRONOUS = 0
 const ASYNCHRONOUS = 1
 const REPLY_BYTES = 32
 /** A page that hangs must not keep the user's keys back. */
-const LONGEST_FREEZE_MS = 500
+const LONGEST_FREEZE_MS = 1500
 const COOKIE = 'MIT-MAGIC-COOKIE-1'
 
 let server: Promise<XServer | undefined> | undefined

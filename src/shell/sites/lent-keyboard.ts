@@ -18,8 +18,8 @@ const NEXT_TRY_MS = 5
 const ANSWER_LIMIT_MS = 1000
 const LONGEST_LOAN_MS = 2000
 const COMPOSING_LIMIT_MS = 5000
-/** Time for an input method to take up the keys that had to wait. */
-const BETWEEN_LOANS_MS = 100
+/** How long a key can be with the input method before a document hears of it. */
+const INPUT_METHOD_MS = 100
 const SHIFT = 8
 /** A key can still be on its way through a page that already answers, but not after a frame. Some never draw one. */
 const NEXT_FRAME = 'new Promise(done => { requestAnimationFrame(() => done()); setTimeout(done, 50) })'
@@ -89,7 +89,7 @@ class LentKeyboard {
         // Chromium learns only with the next frame which document the input method writes to.
         await this.#untilDrawn(page)
         thaw()
-        await sleep(BETWEEN_LOANS_MS)
+        await sleep(INPUT_METHOD_MS)
       }
     }
   }
@@ -116,8 +116,7 @@ class LentKeyboard {
   async #holdKeys(page: SitePage, composes: boolean): Promise<() => void> {
     for (const end = Date.now() + COMPOSING_LIMIT_MS; ; await sleep(NEXT_TRY_MS * 10)) {
       const thaw = composes && this.#window.state.focused ? await freezeKeyboard() : () => {}
-      // The input method may have a key that no document has heard of.
-      if (composes) await this.#untilDrawn(page)
+      if (composes) await sleep(INPUT_METHOD_MS)
       const code = holdingCode([], 'user')
       const answers = await Promise.all([this.#runInPage(page, code), this.#runAround(page, code)])
       if (!answers.flat().includes(false)) return thaw

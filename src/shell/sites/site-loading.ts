@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import type { Protocol } from 'devtools-protocol'
 import { errorMessage } from '../../domain/error-message'
 import { parseWebAddress } from '../../domain/web-address'
 import type { PageEvent } from '../browser-page'
@@ -61,7 +62,7 @@ export class SiteLoading {
       if (isPage(frameId)) this.#follow(() => this.#load(true))
     })
     session.on('Page.frameNavigated', ({ frame }) => {
-      if (!frame.parentId) this.#follow(() => this.#arrive(frame.url, frame.unreachableUrl))
+      if (!frame.parentId) this.#follow(() => this.#arrive(frame))
     })
     session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (isPage(frameId)) this.#follow(() => this.#arriveAt(url, true))
@@ -109,12 +110,12 @@ export class SiteLoading {
 
   async #arriveAtPresent(): Promise<void> {
     const { frameTree } = await this.#page.session.send('Page.getFrameTree')
-    await this.#arrive(frameTree.frame.url, frameTree.frame.unreachableUrl)
+    await this.#arrive(frameTree.frame)
   }
 
   /** Chromium shows a page of its own in place of what could not be loaded. That is no address. */
-  async #arrive(url: string, unreachableUrl: string | undefined): Promise<void> {
-    if (!unreachableUrl) return this.#arriveAt(url, false)
+  async #arrive({ url, urlFragment = '', unreachableUrl }: Protocol.Page.Frame): Promise<void> {
+    if (!unreachableUrl) return this.#arriveAt(url + urlFragment, false)
     this.#hasFailed = true
     const { code, name } = await this.#reasonFor(unreachableUrl)
     await this.#readHistory()
