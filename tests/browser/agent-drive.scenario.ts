@@ -104,6 +104,10 @@ test('only the connected agent reaches the page, and a wrong command does nothin
   expect(await browser('navigate', { url: `${origin}/next` })).toMatch(
     /^navigated → .*\/next\npage: Next .*"Go"/s,
   )
+  // The second time it stands there already, and is loaded anew.
+  for (const start of ['navigated\n', 'navigated → ']) {
+    expect(await browser('navigate', { url: `${origin}/next#part` })).toContain(start)
+  }
   site = await app.embedded('webview', origin)
   await site.evaluate(`{
     heard = []
@@ -184,6 +188,23 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   expect(await browser('click', { ref: await refOf('Send') })).toMatch(
     /^navigated → .*who=Ann&day=2030-01-31\n.*"Thank you"/s,
   )
+})
+
+test('an agent waits for the word that the user composes in a terminal', async () => {
+  await show('/field', '<input aria-label="Field">')
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('cat > composed\n')
+  await window.compose('にほん')
+  const fill = async () => browser('fill', { ref: await refOf('Field'), text: 'Ann' })
+  expect(await fill()).toBe('The user is typing. Try again in a moment.')
+  await window.enter('日本')
+  expect(await fill()).toMatch(/^filled/)
+  await window.press('Enter')
+  await window.press('Control+KeyD')
+  await expect.poll(() => readFileSync(join(app.home, 'composed'), 'utf8')).toBe('日本\n')
+  expect(await site.evaluate('document.querySelector("input").value')).toBe('Ann')
+  await window.click('.view-tab-select', 'localhost')
 })
 
 test('the page is the user’s as soon as they touch it, until they hand it back', async () => {

@@ -7,8 +7,8 @@ declare global {
    * composes a letter of several keys.
    */
   var holdKeys: (passing: string[], by: 'agent' | 'user') => boolean
-  /** Whether the user has used an input method here. */
-  var composes: () => boolean
+  /** Whether the user composes text here, or has done so before. */
+  var inputMethodUse: () => 'now' | 'before' | 'never'
   /** Lets the user's keys through again, unless the shell has not heard of all that were held. */
   var releaseKeys: (heard: Record<string, number>) => boolean
 }
@@ -39,9 +39,12 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   globalThis.holdKeys = (keys, by) => {
     passing = keys
     passingOf = by
-    return !isComposing && performance.now() - composedAt > COMPOSING_PAUSE_MS
+    return inputMethodUse() !== 'now'
   }
-  globalThis.composes = () => composedAt > 0
+  globalThis.inputMethodUse = () => {
+    if (isComposing || performance.now() - composedAt < COMPOSING_PAUSE_MS) return 'now'
+    return composedAt > 0 ? 'before' : 'never'
+  }
   globalThis.releaseKeys = heard => {
     if (count === (heard[name] ?? 0)) passing = undefined
     return passing === undefined

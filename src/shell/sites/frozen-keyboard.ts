@@ -7,7 +7,9 @@ const GRAB_KEYBOARD = 31
 const UNGRAB_KEYBOARD = 32
 const SYNCHRONOUS = 0
 const ASYNCHRONOUS = 1
-const REPLY_BYTES = 32
+const ANSWER_BYTES = 32
+/** Beside answers and errors, the server tells of every change of the layout. */
+const LAST_ANSWER_TYPE = 1
 /** A page that hangs must not keep the user's keys back. */
 const LONGEST_FREEZE_MS = 1500
 const COOKIE = 'MIT-MAGIC-COOKIE-1'
@@ -22,7 +24,8 @@ export async function freezeKeyboard(): Promise<() => void> {
   server ??= XServer.connect().catch(() => undefined)
   const connected = await server
   if (!connected) return () => {}
-  const isFrozen = await connected.grabKeyboard()
+  // Another program may have the keys for itself, such as a screen lock.
+  const isFrozen = await connected.grabKeyboard().catch(() => false)
   if (!isFrozen) return () => {}
   const timer = setTimeout(thaw, LONGEST_FREEZE_MS)
   function thaw() {
@@ -71,7 +74,11 @@ class XServer {
     request.writeUInt8(ASYNCHRONOUS, 12)
     request.writeUInt8(SYNCHRONOUS, 13)
     this.#socket.write(request)
-    return (await this.#read(REPLY_BYTES)).readUInt8(1) === 0
+    for (;;) {
+      const answer = await this.#read(ANSWER_BYTES)
+      const type = answer.readUInt8(0)
+      if (type <= LAST_ANSWER_TYPE) return type === LAST_ANSWER_TYPE && answer.readUInt8(1) === 0
+    }
   }
 
   ungrabKeyboard(): void {

@@ -73,11 +73,9 @@ class LentKeyboard {
   }
 
   async #lendNow(page: SitePage, events: readonly PageInput[], send: () => Promise<void>): Promise<void> {
-    // No key that is typed again reaches an input method. So its user's keys have to wait before anybody reads them.
-    const composes = (await this.#runAround(page, 'composes()')).includes(true)
-    let thaw = () => {}
+    let thaw: (() => void) | undefined
     try {
-      thaw = await this.#holdKeys(page, composes)
+      thaw = await this.#holdKeys(page)
       await page.moveKeyboard('site')
       const keys = events.flatMap(passingKey)
       if (events.some(([method]) => method !== 'Input.dispatchMouseEvent')) await this.#untilAt(page)
@@ -85,7 +83,7 @@ class LentKeyboard {
       await untilSent(page, send())
     } finally {
       await page.moveKeyboard('user')
-      if (composes) {
+      if (thaw) {
         // Chromium learns only with the next frame which document the input method writes to.
         await this.#untilDrawn(page)
         thaw()
@@ -112,16 +110,23 @@ class LentKeyboard {
     return () => this.#window.followSiteFocus(this, false)
   }
 
-  /** Answers what lets the keys go on that wait outside. */
-  async #holdKeys(page: SitePage, composes: boolean): Promise<() => void> {
+  /**
+   * No key that is typed again reaches an input method. So the keys of its user have to wait before anybody reads them,
+   * until the answer is called.
+   */
+  async #holdKeys(page: SitePage): Promise<(() => void) | undefined> {
     for (const end = Date.now() + COMPOSING_LIMIT_MS; ; await sleep(NEXT_TRY_MS * 10)) {
-      const thaw = composes && this.#window.state.focused ? await freezeKeyboard() : () => {}
-      if (composes) await sleep(INPUT_METHOD_MS)
-      const code = holdingCode([], 'user')
-      const answers = await Promise.all([this.#runInPage(page, code), this.#runAround(page, code)])
-      if (!answers.flat().includes(false)) return thaw
-      thaw()
-      await this.#giveBack(page)
+      const uses = await this.#runAround(page, 'inputMethodUse()')
+      if (!uses.includes('now')) {
+        const mayCompose = uses.includes('before') && this.#window.state.focused
+        const thaw = mayCompose ? await freezeKeyboard() : undefined
+        if (thaw) await sleep(INPUT_METHOD_MS)
+        const code = holdingCode([], 'user')
+        const answers = await Promise.all([this.#runInPage(page, code), this.#runAround(page, code)])
+        if (!answers.flat().includes(false)) return thaw
+        thaw?.()
+        await this.#giveBack(page)
+      }
       if (Date.now() > end) throw new Error('The user is typing. Try again in a moment.')
     }
   }
