@@ -349,7 +349,7 @@ export const agents: Catalog<'ja'>['agents'] = {
     skills: 'スキル',
     rules: 'ルール',
     skillsDescription: 'コーディングエージェントが利用できる、再利用可能な指示を表示します。',
-    rulesDescription: 'グローバルとワークスペース内でエージェントに適用される指示を表示します。',
+    rulesDescription: 'グローバルに、またはワークスペース内でエージェントに適用される指示を表示します。',
     discoveryPaths: '検索パス',
     refreshSkills: 'スキルを更新',
     refreshRules: 'ルールを更新',

@@ -98,12 +98,12 @@ export const files: Catalog<'ja'>['files'] = {
     },
     undo: {
       nothing: '取り消す操作はありません',
-      confirmDeleteOne: '{{action}} を取り消しますか? これにより「{{name}}」が完全に削除されます。',
+      confirmDeleteOne: '{{action}} を取り消しますか? 取り消すと「{{name}}」は完全に削除されます。',
       confirmDeleteMany_other:
-        '{{action}} を取り消しますか? これにより {{count, number}} 個の項目が完全に削除されます。',
-      confirmTrashOne: '{{action}} を取り消しますか? これにより「{{name}}」がゴミ箱に入ります。',
+        '{{action}} を取り消しますか? 取り消すと {{count, number}} 個の項目が完全に削除されます。',
+      confirmTrashOne: '{{action}} を取り消しますか? 取り消すと「{{name}}」はゴミ箱に入ります。',
       confirmTrashMany_other:
-        '{{action}} を取り消しますか? これにより {{count, number}} 個の項目がゴミ箱に入ります。',
+        '{{action}} を取り消しますか? 取り消すと {{count, number}} 個の項目がゴミ箱に入ります。',
       failed: '{{action}} を取り消せませんでした',
       failedNamed: '「{{name}}」の {{action}} を取り消せませんでした',
       done: '{{action}} を取り消しました',

@@ -70,7 +70,7 @@ export const guide: Catalog<'ja'>['guide'] = {
     newTab: {
       title: '+ でタブを開く',
       body: 'タブバーの端にある + は、ワークスペースを開くと表示されます。',
-      click: 'すぐにターミナルを開く',
+      click: 'すぐにターミナルを開きます',
       rightClick: 'ターミナル、Codex、Claude Code、ブラウザから選択',
     },
     files: {

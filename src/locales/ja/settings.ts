@@ -515,7 +515,7 @@ export const settings: Catalog<'ja'>['settings'] = {
     fingerprintHint:
       '利用できる場合は ED25519 を選んでください。保存する前に、サーバで <code>{{command}}</code> を実行してフィンガープリントを確認してください。',
     loginHeading: '2. ログイン',
-    loginDescription: 'サーバの確認後に、上のユーザを認証する方法を選んでください。',
+    loginDescription: '上のユーザが、サーバの確認後に使う認証方法を選んでください。',
     identityFile: 'ID ファイル (この Mac のみ)',
     proxyJump: 'ProxyJump (この Mac のみ)',
     credential: '資格情報',
