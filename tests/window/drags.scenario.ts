@@ -108,6 +108,27 @@ test('Escape and a window that loses the focus cancel a drag, even one that was 
   expect(await log()).toEqual(['click'])
 })
 
+test('a press that comes before the timers of the last release starts a drag, or a click, of its own', async () => {
+  await window.evaluate(`{
+    const { setTimeout } = globalThis
+    globalThis.late = []
+    globalThis.setTimeout = run => late.push(run)
+    globalThis.runLateTimers = () => {
+      globalThis.setTimeout = setTimeout
+      for (const run of late) run()
+    }
+  }`)
+  await pressAndMove([50, 120], [50, 320])
+  await release(50, 320)
+  await pressAndMove([50, 120])
+  await release(50, 120)
+  await pressAndMove([50, 120], [50, 200])
+  await window.evaluate('runLateTimers()')
+  expect(await log()).toEqual(['start', 'handled', 'click', 'start'])
+  await release(50, 320)
+  expect(await log()).toEqual(['handled'])
+})
+
 test('the ghost follows the pointer, also in a magnified window', async () => {
   const ghost = () =>
     window.evaluate(`{

@@ -1,5 +1,6 @@
 import './pointer-drag.css'
 import { isEditableTarget } from '../keys/is-editable-target'
+import { afterRelease } from './after-release'
 import { createElementDragGhost, createLabelDragGhost, placeDragGhost } from './drag-ghost'
 import { swallowClickOfNextRelease, swallowNextClick } from './swallow-click'
 
@@ -74,7 +75,7 @@ export function startPointerDrag(press: DragPress, drag: PointerDrag): void {
   function release(): void {
     if (hasBegun) swallowNextClick()
     // Drop targets hear of the release after the window does, and may still take the drop.
-    setTimeout(() => finish('released'))
+    afterRelease(() => finish('released'))
   }
 
   function cancel(): void {

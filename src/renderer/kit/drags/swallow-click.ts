@@ -1,3 +1,5 @@
+import { afterRelease } from './after-release'
+
 /** For the release that ends a drag: keeps its click from pressing whatever lies there. */
 export function swallowNextClick(): void {
   const listening = new AbortController()
@@ -8,7 +10,7 @@ export function swallowNextClick(): void {
   }
   addEventListener('click', swallow, { capture: true, signal: listening.signal })
   // That click comes in the same turn as the release, if it comes at all.
-  setTimeout(() => listening.abort())
+  afterRelease(() => listening.abort())
 }
 
 /** For a drag that ends while the button is still down. */
