@@ -67,6 +67,21 @@ test('a preset is there before the first script of the next document, and at onc
   await window.waitUntil('window.presetAtStart === "de"')
 })
 
+test('a document that begins while its setup changes runs one first script, and learns of the change', async () => {
+  for (let round = 0; round < 8; round++) {
+    await window.evaluate(`{
+      for (let step = 0; step < 5; step++) void pageShell.ask('shell', 'preset', { language: '${round}.' + step })
+      globalThis.isOld = true
+      void setTimeout(() => location.reload(), ${round % 5})
+    }`)
+    await expect
+      .poll(() => window.evaluate('!globalThis.isOld && document.readyState').catch(() => ''))
+      .toBe('complete')
+    await window.waitUntil(`pageShell.presets.language === '${round}.4'`)
+  }
+  expect(app.pageErrors).toEqual([])
+})
+
 test.each([
   ['a data address', `frame.src = 'data:text/html,data'`],
   ['a text', `frame.srcdoc = 'text'`],

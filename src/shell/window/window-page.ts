@@ -34,6 +34,8 @@ export class WindowPage {
   #connection: Connection | undefined
   #paced: PacedPushes | undefined
   #scale = 1
+  /** Since the last document connected. The next one may have begun with the setup of before. */
+  #changed: Partial<PageSetup> = {}
 
   constructor(role: WindowRole, services: Services) {
     this.#role = role
@@ -62,6 +64,7 @@ export class WindowPage {
   }
 
   changeSetup(changed: Partial<PageSetup>): void {
+    Object.assign(this.#changed, changed)
     this.#replaceScript()
     this.tell('shell:setup', changed)
   }
@@ -119,6 +122,8 @@ export class WindowPage {
       connection.end('The page has ended.')
       if (this.#connection === connection) this.#connection = undefined
     })
+    this.tell('shell:setup', this.#changed)
+    this.#changed = {}
     this.documentStarted.emit()
   }
 
@@ -186,10 +191,13 @@ export function changeScheme(chosen: '' | 'light' | 'dark'): void {
   for (const page of pages) page.applyScheme()
 }
 
-/** All frames of the window run this script, and only the window's own page may learn something from it. */
+/**
+ * All frames of the window run this script, and only the window's own page may learn something from it. A document
+ * that begins while the script is replaced gets the old one and the new one.
+ */
 function firstScript(role: WindowRole, setup: PageSetup): string {
   const isPanel = role === 'panel'
   const isPage = isPanel ? 'top !== self && top === parent' : 'top === self'
   const script = injectedScript(isPanel ? 'panel-script' : 'first-script')
-  return `if (${isPage}) { const shellSetup = ${JSON.stringify(setup)};\n${script}\n}`
+  return `if (${isPage} && !globalThis.pageShell) { const shellSetup = ${JSON.stringify(setup)};\n${script}\n}`
 }
