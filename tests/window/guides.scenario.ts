@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { lastPress } from '../driver/last-press'
 import { launchApp } from '../launch-app'
 
 const server = createServer((_request, response) => response.end('A page'))
@@ -47,8 +48,17 @@ async function showGuideFromSettings(row: string): Promise<void> {
   await window.click(`[data-setting-id="application.${row}"] button`)
 }
 
-test('a new user can leave the tour for good', async () => {
+test('a new user sees the tour in one window, and can leave it for good', async () => {
   await window.waitFor('.guide-card h2', 'Welcome to Quillfen')
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+  const [, other] = await app.windows(2)
+  await other!.waitFor('.connection-dot.connected')
+  // No command would run during a tour.
+  await other!.press('Meta+Comma')
+  await other!.waitFor('.dialog-tabs')
+  await other!.press('Escape')
+  await other!.waitForGone('.guide-card')
+  await lastPress(other!.pressCloseButton())
   await window.press('Shift+Tab')
   await window.waitFor('.guide-card button:focus', 'Start Tour')
   await window.press('Enter')

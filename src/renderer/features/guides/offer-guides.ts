@@ -9,19 +9,39 @@ import { frontBrowserTabId } from '../browser/tabs/front-browser-tab'
 import { languageChosen } from '../language/language-question'
 import { guides } from './guides-store'
 
-/** Shows the tour of the product once, and only to those who have done nothing yet. */
+/** Shows the tour of the product once, in one window, and only to those who have done nothing yet. */
 export async function offerProductGuide(): Promise<void> {
   await stateReached(state => state.initialConnectionSettled && isSnapshotCurrent(state))
+  await navigator.locks.request('product-guide', { ifAvailable: true }, async lock => {
+    if (lock) await showProductGuideOnce()
+  })
+}
+
+async function showProductGuideOnce(): Promise<void> {
   try {
     if (await quilfen.isProductGuideCompleted()) return
     const { snapshot, connectionProfiles } = shell.getState()
     const workspaceCount = snapshot?.workspaces.length ?? 0
     const isFirstRun = isFirstRunState({ workspaceCount, serverCount: connectionProfiles.length })
-    if (isFirstRun) guides.setState({ activeGuide: 'product' })
-    else await quilfen.completeProductGuide()
+    if (!isFirstRun) {
+      await quilfen.completeProductGuide()
+      return
+    }
+    guides.setState({ activeGuide: 'product' })
+    await productGuideEnded()
   } catch (failure) {
     showErrorToast(t('app.errors.loadProductGuide'), failure)
   }
+}
+
+function productGuideEnded(): Promise<void> {
+  return new Promise(resolve => {
+    const stop = guides.subscribe(({ activeGuide }) => {
+      if (activeGuide === 'product') return
+      stop()
+      resolve()
+    })
+  })
 }
 
 /** Shows the tour of the browser once, with the first page that is opened. */
