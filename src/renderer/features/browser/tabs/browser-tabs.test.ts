@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { readBrowserSessions } from '../../../../domain/browser/browser-session'
+import { browserSessionRecord } from '../../../../domain/browser/browser-tab'
 import { shell } from '../../../model/state/shell-store'
 import { refreshSnapshot } from '../../../model/state/snapshot'
 import { openPage } from '../../../testing/open-page'
@@ -37,6 +38,17 @@ test('a tab is shared, and changes of two computers meet in it', async () => {
   expect(browserTabs.getState().tabs).toEqual([])
   reopenBrowserTab(id)
   expect(browserTab(id)).toBeDefined()
+})
+
+test("no login stands in the record of a machine's own page", async () => {
+  await openPage()
+  shell.setState({ activeConnectionId: 'server' })
+  const login = 'http://me:secret@'
+  const ids = ['localhost:3000/a?b#c', 'example.org/'].map(address => openBrowserView(login + address)!)
+  expect(ids.map(id => browserSessionRecord(browserTab(id)!).url)).toEqual([
+    'http://localhost:3000/a?b#c',
+    'http://me:secret@example.org/',
+  ])
 })
 
 test('a tab that is closed elsewhere goes here, too', async () => {

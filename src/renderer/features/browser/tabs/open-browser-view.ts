@@ -2,11 +2,13 @@ import { browserProfile, readBrowserProfiles } from '../../../../domain/browser/
 import { rebaseURL } from '../../../../domain/browser/browser-route'
 import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
+import { carriesLogin, shouldRouteRemoteURL, withoutLogin } from '../../../../domain/browser/remote-address'
+import { parseWebAddress } from '../../../../domain/web-address'
 import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
 import { show } from '../../../model/selection/front-view'
 import { showLeaf } from '../../../model/selection/workbench-groups'
-import { connectedServiceId } from '../../../model/state/selectors'
+import { connectedServiceId, isRemoteMachine } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
 import { stillShown } from '../../../model/state/still-shown'
@@ -34,7 +36,7 @@ export function openBrowserView(address?: string, options: BrowserViewOptions = 
   const state = shell.getState()
   const serviceId = connectedServiceId(state)
   if (serviceId === null || !state.snapshot) return undefined
-  const url = address ?? state.preferences.browserHomepage
+  const url = storableURL(address ?? state.preferences.browserHomepage)
   const { id = crypto.randomUUID(), workspaceId = state.selectedWorkspaceId } = options
   const wantedProfile =
     options.browserProfileId === undefined ? usualProfile(state, serviceId) : options.browserProfileId
@@ -56,6 +58,14 @@ export function openBrowserView(address?: string, options: BrowserViewOptions = 
   editBrowserSession(serviceId, record)
   bringBrowserTabInFront(id)
   return id
+}
+
+/** No login goes to a machine's own pages, and every computer could read it in the tab's record. */
+function storableURL(url: string): string {
+  const address = parseWebAddress(url)
+  const isMachineOwn =
+    isRemoteMachine(shell.getState()) && shouldRouteRemoteURL(address?.hostname ?? '', true)
+  return isMachineOwn && address && carriesLogin(address) ? withoutLogin(address) : url
 }
 
 export function bringBrowserTabInFront(id: string): void {
