@@ -96,7 +96,7 @@ export function WorkflowSchedulePicker({ label, value, onChange }: WorkflowSched
           value={preset.cron}
           onChange={({ target }) => {
             setTyping(true)
-            onChange(target.value || null)
+            onChange(target.value.trim() ? target.value : null)
           }}
         />
       )}
