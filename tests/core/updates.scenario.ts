@@ -1,7 +1,15 @@
-import { execFileSync } from 'node:child_process'
+import { execFileSync, spawnSync } from 'node:child_process'
 import { generateKeyPairSync, type KeyObject } from 'node:crypto'
 import { once } from 'node:events'
-import { createReadStream, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  createReadStream,
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -90,7 +98,14 @@ test('an installed package tells of a newer version, and becomes it while vim ru
   await updated.waitFor('.connection-dot.connected')
   await updated.waitFor('.session-row', 'vim')
   expect(vim()).toEqual(running)
-  expect(readdirSync(join(home, '.local/lib/quillfen-terminal'))).toEqual([NEWER_VERSION, 'current'])
+
+  const remove = () =>
+    spawnSync(join(release, 'install'), ['--remove'], { env: testEnvironment(home), encoding: 'utf8' }).stderr
+  expect(remove()).toBe('Quillfen Terminal is running. Quit it first.\n')
+  const installed = join(home, '.local/lib/quillfen-terminal')
+  expect(readdirSync(installed)).toEqual([NEWER_VERSION, 'current'])
+  await app.stop()
+  expect([remove(), existsSync(installed)]).toEqual(['', false])
 }, 180_000)
 
 /** It answers nothing until it is opened. */
