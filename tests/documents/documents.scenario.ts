@@ -229,6 +229,10 @@ test('a path in a terminal opens at its line, and names lead to their definition
   await open('src/slow.js')
   await goToDefinition('charge')
   await expect.poll(behindCursor).toBe('charge(order: Order) {}')
+
+  await window.click('[title="far.js"] + .view-tab-close')
+  await window.waitForGone('.view-tab', 'far.js')
+  await window.waitFor(FOCUSED)
 })
 
 test('unsaved text is back after a crash, and saved text is not', async () => {

@@ -104,6 +104,8 @@ function Tab({ viewKey, title, isPreview = false, closeLabel, onClose, ...button
         type="button"
         className="view-tab-close"
         aria-label={closeLabel ?? t('files.workbench.closeTab', { title })}
+        // It goes with its tab, and the keyboard stays with the view in front.
+        onMouseDown={press => press.preventDefault()}
         onClick={onClose}
       >
         <X />
