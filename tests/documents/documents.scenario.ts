@@ -272,6 +272,9 @@ test('a second window asks before it closes, and discards only its own text', as
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
   const second = (await app.windows(2))[1]!
   await second.click('.workspace-row', 'Shop')
+  // Files with unsaved text come first, and the others then push their tabs aside.
+  await second.waitFor('.view-tab', 'bank.ts')
+  await second.waitUntil(`document.querySelector('.tab-strip').getAnimations({ subtree: true }).length === 0`)
   await second.click('.view-tab-select', 'main.ts')
   await second.waitFor(`[data-document-path="${path('src/main.ts')}"]:focus-within`)
   await second.type('doomed ')
