@@ -46,7 +46,9 @@ export const computer = {
   resources: resourcesFolder(),
   applicationData: applicationDataFolder(),
   downloads: downloadsFolder(),
-  languages: systemLanguages(),
+  get languages() {
+    return systemLanguages()
+  },
   /** Chromium's version, known from the first window on. */
   get chromium() {
     return browserVersion()

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
@@ -26,6 +27,10 @@ export function downloadsFolder(): string {
 
 /** The languages that the user has chosen for the system, best first, such as "de-AT". */
 export function systemLanguages(): string[] {
+  if (process.platform === 'darwin') {
+    const { stdout } = spawnSync('/usr/bin/defaults', ['read', '-g', 'AppleLanguages'], { encoding: 'utf8' })
+    return stdout?.match(/[\w-]+/g) ?? []
+  }
   const { LANGUAGE, LC_ALL, LC_MESSAGES, LANG } = process.env
   const locales = [...(LANGUAGE ?? '').split(':'), LC_ALL || LC_MESSAGES || LANG || '']
   return locales
