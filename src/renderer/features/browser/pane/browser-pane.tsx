@@ -42,6 +42,9 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
   const access = useBrowserProfileAccess(tab)
   const canOpen = routeReady && (access === undefined || access.status === 'ready')
   const storage = useStorageScope(tab, access?.status === 'ready' ? access.generation : null)
+  const isConnected = useShell(state => connectedServiceId(state) === tab.serviceId)
+  // What covers the workbench while its machine is away has to take the keyboard from the site, too.
+  const isShown = isVisible && canOpen && isConnected
   const takesKeys = useShell(state => isVisible && frontLeafId(state) === id)
   const viewport = useRef<HTMLDivElement>(null)
   const review = browserReview(id, page)
@@ -50,16 +53,16 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
   useEffect(() => (canOpen ? page.standIn(viewport.current!, storage) : undefined), [page, storage, canOpen])
 
   useEffect(() => {
-    page.show(isVisible && canOpen)
+    page.show(isShown)
     return () => page.show(false)
-  }, [page, isVisible, canOpen])
+  }, [page, isShown])
 
   useEffect(() => (takesKeys ? followPaneKeys(id, page) : undefined), [takesKeys, id, page])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page reads them from its tab
   useEffect(() => page.followTab(), [page, url, remoteURL, routeReady])
 
-  useAgent(tab, page)
+  useAgent(tab, page, isConnected)
   useReview(tab, page, review, viewport)
 
   return (
@@ -91,9 +94,8 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
 }
 
 /** The agent that the tab names sees and uses the page while its pane is there. */
-function useAgent(tab: BrowserTabView, page: BrowserPage): void {
+function useAgent(tab: BrowserTabView, page: BrowserPage, isConnected: boolean): void {
   const isThere = useStore(page.status, status => status.isThere)
-  const isConnected = useShell(state => connectedServiceId(state) === tab.serviceId)
   const paneId = isThere && isConnected ? connectedAgentPane(tab) : null
   useEffect(() => (paneId === null ? undefined : page.lendToAgent(paneId)), [page, paneId])
 }

@@ -20,21 +20,30 @@ import { showErrorToast } from '../../../model/toasts/show-toast'
 interface BrowserTabsState {
   /** The service whose tabs these are. */
   serviceId: string | null
+  /** The connection profile over which the window reaches it; null on this computer. */
+  connectionId: string | null
   /** The open ones, in the order in which they came. */
   tabs: readonly BrowserTabView[]
 }
 
-export const browserTabs = featureStore<BrowserTabsState>(() => ({ serviceId: null, tabs: [] }))
+export const browserTabs = featureStore<BrowserTabsState>(() => ({
+  serviceId: null,
+  connectionId: null,
+  tabs: [],
+}))
 
 const NO_TABS: readonly BrowserTabView[] = []
 
 /** A machine's unsaved changes wait here while another one is shown. */
 const editsByService = new Map<string, SessionEdits>()
 
-/** All open tabs of the connected machine. Works as a selector for `useShell`, too. */
-export function openBrowserTabs(state: ShellState): readonly BrowserTabView[] {
-  const { serviceId, tabs } = browserTabs.getState()
-  return serviceId !== null && serviceId === connectedServiceId(state) ? tabs : NO_TABS
+/**
+ * All open tabs of the shown machine, which keep their places while its connection is lost. Works as a selector for
+ * `useShell`, too.
+ */
+export function openBrowserTabs({ snapshot, activeConnectionId }: ShellState): readonly BrowserTabView[] {
+  const { serviceId, connectionId, tabs } = browserTabs.getState()
+  return serviceId === snapshot?.serviceId && connectionId === activeConnectionId ? tabs : NO_TABS
 }
 
 /** Those of the shown workspace, or of none. */
@@ -133,23 +142,28 @@ function showTabs(serviceId: string): void {
   const state = shell.getState()
   const { snapshot, activeConnectionId } = state
   if (!snapshot || snapshot.serviceId !== serviceId) return
-  const previous = browserTabs.getState().tabs
+  const before = browserTabs.getState()
+  const previous = before.tabs
   const tabs = sessionEdits(serviceId)
     .records()
     .filter(({ closed, workspaceId }) => !closed && scopeTabs(snapshot, workspaceId) !== undefined)
     .map(record => {
-      const before = previous.find(({ id }) => id === record.id)
-      return withReviewAgent(browserTabView(record, serviceId, activeConnectionId, before), snapshot)
+      const known = previous.find(({ id }) => id === record.id)
+      return withReviewAgent(browserTabView(record, serviceId, activeConnectionId, known), snapshot)
     })
-  const isSame = tabs.length === previous.length && tabs.every((tab, index) => tab === previous[index])
-  if (!isSame || browserTabs.getState().serviceId !== serviceId) browserTabs.setState({ serviceId, tabs })
+  const next = {
+    serviceId,
+    connectionId: activeConnectionId,
+    tabs: shallow(tabs, previous) ? previous : tabs,
+  }
+  if (!shallow(next, before)) browserTabs.setState(next)
   letGo(previous, tabs)
 }
 
 /** The window shows another machine now. */
 export function leaveBrowserTabs(): void {
   const { tabs } = browserTabs.getState()
-  browserTabs.setState({ serviceId: null, tabs: NO_TABS })
+  browserTabs.setState({ serviceId: null, connectionId: null, tabs: NO_TABS })
   letGo(tabs, NO_TABS)
 }
 
