@@ -4,9 +4,11 @@ import { t } from '../../../locales/i18n'
 import { frontBrowserTabId } from '../../features/browser/tabs/front-browser-tab'
 import { isDocumentSaveShortcut } from '../../features/documents/save-key'
 import { searchPalette } from '../../features/search/search-slot'
+import { transcription } from '../../features/voice/transcription-store'
 import { isDialogOpen } from '../../kit/dialogs/open-in-order'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { pressedStrokes } from '../../kit/keys/pressed-strokes'
+import { returnKeyboard } from '../../model/selection/leaf-keyboard'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { commandActions } from './command-actions'
@@ -17,8 +19,10 @@ import { commandActions } from './command-actions'
  */
 export function dispatchAppCommands(): () => void {
   addEventListener('keydown', followKey, true)
-  const unsubscribe = quilfen.onAppCommandRequested(command => {
-    if (mayRun(command)) runAppCommand(command)
+  const unsubscribe = quilfen.onAppCommandRequested(async command => {
+    if (mayRun(command)) await commandActions[command]?.()
+    // The site in which a key was pressed has lost the keyboard with it. A dictation needs it until its end.
+    if (transcription.getState().sessionState === 'idle') returnKeyboard()
   })
   return () => {
     removeEventListener('keydown', followKey, true)

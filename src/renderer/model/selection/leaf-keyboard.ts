@@ -1,14 +1,28 @@
 import { focusAfterDialogs } from '../../kit/dialogs/open-in-order'
 import { shell } from '../state/shell-store'
 import { leafKindOf } from '../views/view-kinds'
+import { frontLeafId } from './front-view'
 
 const CONTROLS =
   "[contenteditable='true'], textarea, input:not([type='button']), [tabindex]:not([tabindex='-1'])"
 
 /** Puts the keyboard into a leaf that is about to be drawn. */
 export function giveKeyboardTo(leafId: string): void {
-  // React draws before the next frame, but a leaf that is new to the window needs one more to be there.
-  requestAnimationFrame(() => requestAnimationFrame(() => focusAfterDialogs(() => focusLeaf(leafId))))
+  onceDrawn(() => focusAfterDialogs(() => focusLeaf(leafId)))
+}
+
+/** Puts it back into the leaf in front when something else has had it for a while, and nobody has it now. */
+export function returnKeyboard(): void {
+  const giveBack = () => {
+    const leafId = frontLeafId(shell.getState())
+    if (leafId && document.activeElement === document.body) focusLeaf(leafId)
+  }
+  onceDrawn(() => focusAfterDialogs(giveBack))
+}
+
+/** React draws before the next frame, but a leaf that is new to the window needs one more to be there. */
+function onceDrawn(act: () => void): void {
+  requestAnimationFrame(() => requestAnimationFrame(act))
 }
 
 function focusLeaf(leafId: string): void {
