@@ -89,7 +89,7 @@ export async function start(settings: ApplicationSettings): Promise<void> {
   serveMenuBar()
   serveSites()
   closeWanted.on(closeOrQuit)
-  closedUnasked.on(quitWithoutWindows)
+  closedUnasked.on(bringBackLast)
   const mediaStarted = startMediaServer(answerMedia)
   const pageServerPort = await startPageServer({
     ...settings,
@@ -119,7 +119,7 @@ export async function quit(): Promise<void> {
   quits.emit()
   for (const window of [...openWindows]) window.end()
   await endBrowser()
-  process.exit(0)
+  process.exit()
 }
 
 /** Outside macOS the last main window stays until the application may quit. */
@@ -134,6 +134,14 @@ function isLastWindow(window: ApplicationWindow): boolean {
   return openWindows.every(other => other === window || other.role !== 'main')
 }
 
-function quitWithoutWindows(): void {
-  if (process.platform !== 'darwin' && openWindows.every(({ role }) => role !== 'main')) quit()
+/** Chromium asks nobody while a page is still loading. The user may want to stay, and needs a window for that. */
+async function bringBackLast(window: ApplicationWindow): Promise<void> {
+  if (!isLastWindow(window)) return window.end()
+  try {
+    await window.relaunch()
+  } catch {
+    // Chromium itself has ended, and comes back with all windows.
+    return
+  }
+  quit()
 }

@@ -88,7 +88,8 @@ test('a signal ends the application at once, and the next window opens where the
   await (await first.mainWindow()).press('Control+KeyQ')
   await openQuestion(first)
   first.process.kill('SIGTERM')
-  expect(await first.exited).toBe(0)
+  expect(await first.exited).toBe(143)
+  expect(first.output).toContain('SIGTERM')
 
   const file = join(first.home, '.config/Quilfen Terminal/window-state.json')
   const saved = JSON.parse(readFileSync(file, 'utf8'))

@@ -212,6 +212,12 @@ export class DrivenWindow {
     await this.#session.send('Page.close')
   }
 
+  /** What the close button does while a page is still loading: Chromium asks nobody. */
+  async closeUnasked(): Promise<void> {
+    const { targetInfo } = await this.#session.send('Target.getTargetInfo')
+    await this.#session.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {})
+  }
+
   /** Without a display this is how a window loses the keyboard. Resolves when the core knows it. */
   async minimise(): Promise<void> {
     await this.evaluate(`{

@@ -22,6 +22,21 @@ test('the last window stays until the application may quit', async () => {
   expect(JSON.parse(lastBox)).toEqual({ x: 40, y: 50, width: 800, height: 600 })
 })
 
+test('the last window comes back when Chromium has closed it unasked', async () => {
+  const app = await launchTestApp()
+  const window = await app.mainWindow()
+  await call(window, 'openWindow')
+  const [, second] = await app.windows(2)
+  await second!.closeUnasked()
+  await expect.poll(() => app.windows()).toHaveLength(1)
+  expect(app.output).not.toContain('may quit?')
+
+  await window.closeUnasked()
+  await expect.poll(() => app.output).toContain('may quit?')
+  const returned = await app.mainWindow()
+  expect(await call(returned, 'echo', 'again')).toEqual(['again'])
+})
+
 test('another window closes at once, unless it holds unsaved work', async () => {
   const app = await launchTestApp()
   const first = await app.mainWindow()

@@ -1,4 +1,6 @@
+import { constants } from 'node:os'
 import { quit } from '../../shell/application'
+import { PRODUCT_NAME } from '../product'
 
 /** The user is asked once for each wish to quit, and after a yes no more. */
 let state: 'idle' | 'asking' | 'confirmed' | 'finishing' | 'finished' = 'idle'
@@ -49,6 +51,14 @@ export function allowQuit(): () => void {
   }
 }
 
+/** Only Control+C comes from the user. Whatever else ends the application has to leave a trace. */
 export function quitOnTerminationSignals(): void {
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quitWithoutConfirmation)
+  process.on('SIGINT', quitWithoutConfirmation)
+  for (const signal of ['SIGTERM', 'SIGHUP'] as const) {
+    process.on(signal, () => {
+      console.error(`${PRODUCT_NAME} has been told to end by ${signal}.`)
+      process.exitCode = 128 + constants.signals[signal]
+      quitWithoutConfirmation()
+    })
+  }
 }

@@ -1,7 +1,7 @@
 import type { Protocol } from 'devtools-protocol'
 import type { Box } from '../box'
 import { createEvent } from '../subscription'
-import { browserSession, type Target, targetAttached } from './browser'
+import { browserDied, browserSession, type Target, targetAttached } from './browser'
 import { Panel } from './panel'
 import type { Session } from './protocol'
 import { APP_ORIGIN, MANIFEST_ID } from './web-app'
@@ -141,10 +141,15 @@ function launch(
 ): Promise<NativeWindow> {
   const launching = lastLaunch.then(async () => {
     const browser = await browserSession()
-    const launched = new Promise<Target>(taken => {
+    let stopWatching = () => {}
+    const launched = new Promise<Target>((taken, fail) => {
       runningLaunch = { ...expected, taken }
+      stopWatching = browserDied.on(() => fail(new Error('Chromium has ended before the window was there.')))
     })
+    // The launch may have failed by then.
+    launched.catch(() => {})
     return open(browser, launched).finally(() => {
+      stopWatching()
       runningLaunch = undefined
     })
   })

@@ -25,7 +25,7 @@ export interface CloseWish {
 /** Somebody wants a window closed. Whether it closes is decided elsewhere. */
 export const closeWanted = createEvent<CloseWish>()
 
-/** Chromium has closed a window without a question. */
+/** Chromium has closed a window without a question. Whether it is gone for good is decided elsewhere. */
 export const closedUnasked = createEvent<ApplicationWindow>()
 
 /** The user has closed a panel by Chromium's own button. */
@@ -101,7 +101,7 @@ export class ApplicationWindow implements AppWindow {
     return this.#closed.on
   }
 
-  /** Opens the window, or opens it again after its browser has died. */
+  /** Opens the window, or opens it again after Chromium has lost it. */
   async launch(
     box: Partial<Box>,
     open = (prepare: PreparePage) => launchWindow(this.#file, prepare),
@@ -127,9 +127,10 @@ export class ApplicationWindow implements AppWindow {
     native.target.ended(async () => {
       const wasDismissed = await native.panel?.isOpenerThere()
       if (!this.#state.open) return
-      this.#finish()
-      if (wasDismissed) dismissed.emit()
-      else closedUnasked.emit(this)
+      if (wasDismissed) {
+        this.#finish()
+        dismissed.emit()
+      } else closedUnasked.emit(this)
     })
     await native.place(box)
     this.#bounds = new BoundsWatch(native, bounds => this.#change(bounds))
