@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { processesWith } from '../driver/processes'
 import { launchApp } from '../launch-app'
 
 const server = createServer(({ url }, response) => {
@@ -86,6 +87,26 @@ test('a page goes on while its view is moved, and the pages that it opens have t
   // The site must not get the end of a drag that has begun elsewhere.
   await window.drag('.view-tab.is-active', '.browser-viewport')
   await window.waitForGone('.pointer-drag-ghost')
+})
+
+test('dialogs and a lost service take the keyboard from a page, which has it again afterwards', async () => {
+  await window.click('.view-tab-select', 'localhost')
+  await site.waitUntil('isKept && document.hasFocus()')
+  await site.evaluate('keys = []')
+  await site.press('Meta+Comma')
+  await window.waitFor('.settings-content')
+  await window.press('Escape')
+  await site.waitUntil('document.hasFocus()')
+
+  const service = processesWith(`HOME=${app.home}`).find(({ command }) =>
+    command.includes('quilfen-service.js'),
+  )
+  process.kill(service!.pid, 'SIGKILL')
+  await window.waitFor('.connection-card')
+  await site.waitUntil('!document.hasFocus()')
+  await window.waitForGone('.connection-card')
+  await site.waitUntil('isKept && document.hasFocus()')
+  expect(await site.evaluate('keys.includes("Escape")')).toBe(false)
 })
 
 test('what cannot be loaded is explained, and comes with the next try', async () => {
