@@ -42,7 +42,11 @@ test('another window closes at once, unless it holds unsaved work', async () => 
   const first = await app.mainWindow()
   await call(first, 'openWindow')
   const [, second] = await app.windows(2)
-  await second!.evaluate(`addEventListener('beforeunload', event => event.preventDefault())`)
+  // On a busy computer the answer takes a while.
+  await second!.evaluate(`addEventListener('beforeunload', event => {
+    for (const end = performance.now() + 800; performance.now() < end; );
+    event.preventDefault()
+  })`)
   await second!.pressCloseButton()
   await expect.poll(() => app.output).toContain('may close?')
   expect(await app.windows()).toHaveLength(2)

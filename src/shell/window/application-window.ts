@@ -13,7 +13,7 @@ import { WindowFrames } from './window-frames'
 import { WindowPage } from './window-page'
 
 /** How long a page may keep a window from closing. */
-const ANSWER_LIMIT_MS = 500
+const ANSWER_LIMIT_MS = 3000
 
 const NO_BOX: Box = { x: 0, y: 0, width: 0, height: 0 }
 
