@@ -1,3 +1,4 @@
+import { closeSync } from 'node:fs'
 import { join } from 'node:path'
 import { chromiumBrandList, chromiumUserAgent } from '../domain/browser/browser-identity'
 import { agentMonitorChannels } from '../domain/channels/agent-monitor-channels'
@@ -192,6 +193,10 @@ async function start(): Promise<void> {
 process.on('uncaughtException', error => console.error('Unexpected:', error))
 // The terminal that started the application may be gone. Telling that would fail again, for ever.
 for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {})
+// Node.js would abort when it finds its terminal gone at the very end.
+process.on('exit', () => {
+  for (const descriptor of [0, 1, 2]) closeSync(descriptor)
+})
 
 start().catch(error => {
   console.error(errorMessage(error))
