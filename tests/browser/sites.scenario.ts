@@ -40,8 +40,13 @@ const ask = <Value>(member: string, ...words: unknown[]) =>
 const siteInfo = () => ask<BrowserSiteInfo>('getBrowserSiteInfo', id)
 const permission = async (name: BrowserPermission) =>
   (await siteInfo()).permissions.find(status => status.id === name)
-const allow = (name: BrowserPermission, isAllowed = true) =>
-  ask('setBrowserSitePermission', id, url, name, isAllowed)
+/** Gives the user's word, and waits for the new document that comes of it. */
+async function allow(name: BrowserPermission, isAllowed = true): Promise<void> {
+  const site = await app.embedded('webview', url)
+  await site.evaluate('void (isEarlier = true)')
+  expect(await ask('setBrowserSitePermission', id, url, name, isAllowed)).toBe(true)
+  await site.waitUntil(`!globalThis.isEarlier && document.readyState === 'complete'`)
+}
 
 /** What becomes of a wish of the page. */
 async function outcome(wish: string): Promise<unknown> {
@@ -87,21 +92,17 @@ test('a site has what the user has granted to it, and loses it with the grant', 
   expect(await permission('camera')).toMatchObject({ requested: true, allowed: false })
   expect(await permission('microphone')).toMatchObject({ requested: false })
 
-  expect(await allow('camera')).toBe(true)
-  await vi.waitFor(async () =>
-    expect(await outcome(`${camera}.then(() => { recording = true })`)).toBe('granted'),
-  )
+  await allow('camera')
+  expect(await outcome(camera)).toBe('granted')
   expect(await outcome(microphone)).toBe('NotAllowedError')
   expect(await outcome(both)).toBe('NotAllowedError')
   expect(await (await app.embedded('webview', url)).evaluate('ofFrame')).toBe('NotAllowedError')
 
   await allow('camera', false)
-  const site = await app.embedded('webview', url)
-  await site.waitUntil('!globalThis.recording')
   expect(await outcome(camera)).toBe('NotAllowedError')
 
   await allow('microphone')
-  await vi.waitFor(async () => expect(await outcome(microphone)).toBe('granted'))
+  expect(await outcome(microphone)).toBe('granted')
   expect(await outcome(both)).toBe('NotAllowedError')
 })
 
@@ -109,7 +110,7 @@ test('a site may locate and notify its user, but never share the screen', async 
   const REFUSED = 1
   expect(await outcome(location)).toBe(REFUSED)
   await allow('location')
-  await vi.waitFor(async () => expect(await outcome(location)).not.toBe(REFUSED))
+  expect(await outcome(location)).not.toBe(REFUSED)
 
   await allow('notifications')
   const shown = `new Promise((resolve, reject) => {
@@ -117,8 +118,8 @@ test('a site may locate and notify its user, but never share the screen', async 
     notification.onshow = resolve
     notification.onerror = reject
   })`
-  await vi.waitFor(async () => expect(await outcome(shown)).toBe('granted'))
-  expect(await allow('screen')).toBe(false)
+  expect(await outcome(shown)).toBe('granted')
+  expect(await ask('setBrowserSitePermission', id, url, 'screen', true)).toBe(false)
   await expect(ask('setBrowserSitePermission', id, `${url}other`, 'camera', true)).rejects.toThrow(
     'The page changed. Open site information again.',
   )

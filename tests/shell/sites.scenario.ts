@@ -215,7 +215,10 @@ test('two fingers lead through the history, once and only where the page does no
     app.output = ''
     await call(window, 'swipe', id, 'begins')
     await window.wheel('.shell-site', 0, distance)
-    await site.evaluate('new Promise(done => requestAnimationFrame(() => done(0)))')
+  }
+  /** The page hears of the wheel in its own time, and the core from the page. */
+  const lift = async () => {
+    await expect.poll(told).toHaveLength(1)
     await call(window, 'swipe', id, 'ends')
   }
   const arrivals = () =>
@@ -224,13 +227,16 @@ test('two fingers lead through the history, once and only where the page does no
       .map(({ url }) => new URL(url as string).pathname)
   for (const distance of [-150, 200]) {
     await swipe(distance)
-    expect([told().length, arrivals()]).toEqual([1, []])
+    await lift()
+    expect(arrivals()).toEqual([])
   }
   await swipe(-200)
+  await lift()
   await expect.poll(arrivals).toEqual(['/before'])
 
   await load('/carousel')
   await swipe(200)
+  await site.waitUntil(`document.querySelector('div').scrollLeft > 0`)
   expect(told()).toEqual([])
 })
 
