@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type DrivenApp, startApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { restoreInstallation } from '../driver/installed-pages'
 import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
 import { launchApp } from '../launch-app'
 import { type SSHHost, startSSHHost } from '../remote/ssh-host'
@@ -56,7 +57,11 @@ beforeAll(async () => {
   host.installService(bus.environment)
   const variables = { ALL_PROXY: `socks5://127.0.0.1:${tunnel.port}` }
   ;[near, far] = await Promise.all([
-    startApp({ home: host.home, variables: { ...variables, ...bus.environment } }),
+    startApp({
+      home: host.home,
+      variables: { ...variables, ...bus.environment },
+      prepare: restoreInstallation,
+    }),
     launchApp(withServers([host], { variables })),
   ])
   await Promise.all([
@@ -96,31 +101,36 @@ async function siteOf(app: DrivenApp): Promise<DrivenWindow> {
 const expectSignedIn = async (app: DrivenApp, user = 'Anna') =>
   expect(await (await siteOf(app)).evaluate(SIGNED_IN)).toEqual([user, 'of Anna', WELCOME])
 
-test('a sign-in of the last moment goes on at another computer', async () => {
+async function changeContinuation(): Promise<void> {
   await find('continue sign-ins', 'Continue sign-ins')
   await window.waitFor(CONTINUATION)
   // The settings are still scrolling to it.
   await window.evaluate(`document.querySelector('${CONTINUATION}').focus()`)
   await window.press('Space')
   await window.click('button', 'OK')
+}
+
+test('one computer at a time has the profile, and another can take it with what its sites have just stored', async () => {
+  await changeContinuation()
   await window.waitFor(`${CONTINUATION}:checked`)
   await window.press('Escape')
   await find('http://shop.test/in', 'shop.test')
   await (await siteOf(near)).evaluate(SIGN_IN)
-  near.process.kill('SIGTERM')
-  expect(await near.exited).toBe(0)
 
-  await showServer(await far.mainWindow())
+  const other = await far.mainWindow()
+  await showServer(other)
+  await other.waitFor('.profile-access', 'is in use on')
+  await other.click('.profile-access')
   await expectSignedIn(far)
+  await window.waitFor('.profile-access', 'is in use on')
 })
 
-test('one computer at a time has the profile, and the other can take it', async () => {
-  await near.start()
-  window = await near.mainWindow()
-  await window.waitFor('.profile-access', 'is in use on')
+test('a sign-in of the last moment before the end goes on at another computer', async () => {
+  await (await siteOf(far)).evaluate(`localStorage.user = 'Ben'`)
+  far.process.kill('SIGTERM')
+  expect(await far.exited).toBe(0)
   await window.click('.profile-access')
-  await expectSignedIn(near)
-  await (await far.mainWindow()).waitFor('.profile-access', 'is in use on')
+  await expectSignedIn(near, 'Ben')
 })
 
 test('neither the end of the service nor that of the application loses a sign-in', async () => {
@@ -136,5 +146,12 @@ test('neither the end of the service nor that of the application loses a sign-in
   await near.start()
   window = await near.mainWindow()
   await window.waitFor('.connection-dot.connected')
+  await expectSignedIn(near, 'Eve')
+})
+
+test('a profile that no longer continues keeps its sign-ins on its own machine', async () => {
+  await changeContinuation()
+  await window.waitFor(`${CONTINUATION}:not(:checked)`)
+  await window.press('Escape')
   await expectSignedIn(near, 'Eve')
 })

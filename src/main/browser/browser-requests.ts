@@ -67,12 +67,13 @@ export function browserRequests(
     return (await opened)?.views.find(from.window, browserId)
   }
   const clientIdentity = browserClientIdentity(join(dataFolder, 'browser-client.json'))
+  const heldProfiles = new HeldProfileNotes(dataFolder)
   let continued: Promise<BrowserContinuation> | undefined
   const continuation = () => {
     continued ??= Promise.all([browser(), import('../sign-ins/browser-continuation')]).then(
       ([{ views }, { BrowserContinuation }]) => {
         const closePages = (name: string) => views.destroyBrowserViewsInPartition(name)
-        const made = new BrowserContinuation(new HeldProfileNotes(dataFolder), clientIdentity, closePages)
+        const made = new BrowserContinuation(heldProfiles, clientIdentity, closePages)
         finishBeforeQuit(() => (made.holding ? made.handOffAll(LONGEST_HAND_OFF_MS) : undefined))
         return made
       },
@@ -80,11 +81,11 @@ export function browserRequests(
     return continued
   }
   /** The one in use comes first. A continuing profile also has that from before it continued. */
-  const partitionsOf = async (storage: unknown): Promise<[Partition, ...Partition[]]> => {
+  const partitionsOf = (storage: unknown): [Partition, ...Partition[]] => {
     const scope = requireStorageScope(storage)
     const own = partition(browserPartition(scope))
-    const loaded = (await continued)?.partitionOf(scope)
-    return loaded === undefined ? [own] : [partition(loaded), own]
+    const note = heldProfiles.of(scope)
+    return note ? [partition(note.partition), own] : [own]
   }
   const continuationTarget = (page: number, storage: unknown) => {
     const scope = requireStorageScope(storage)
@@ -107,7 +108,9 @@ export function browserRequests(
       const url = requireBrowserURL(initialURL)
       const remote = remoteURL === null || remoteURL === undefined ? null : requireBrowserURL(remoteURL)
       const { views } = await browser()
-      return views.create(from.window, browserId, scope, box, { url, remoteURL: remote })
+      const { serviceId, machineNetwork = false } = scope
+      const stored = { serviceId, partition: heldProfiles.partitionOf(scope), machineNetwork }
+      return views.create(from.window, browserId, stored, box, { url, remoteURL: remote })
     },
     setBrowserViewBounds: async (from, id, bounds) => {
       const box = requireBounds(bounds)
@@ -214,7 +217,7 @@ export function browserRequests(
 
     getBrowserDataSummary: async (from, storage) => {
       requireMainWindow(from)
-      const [stored] = await partitionsOf(storage)
+      const [stored] = partitionsOf(storage)
       const [cacheBytes, cookies] = await Promise.all([stored.cacheBytes(), stored.cookies()])
       const { history } = await browser()
       return { cacheBytes, cookieCount: cookies.length, historyCount: history.list().length }
@@ -222,7 +225,7 @@ export function browserRequests(
     clearBrowserData: async (from, storage, target) => {
       requireMainWindow(from)
       if (!DATA_TARGETS.includes(target as string)) throw new Error('Browser data target is invalid.')
-      for (const stored of await partitionsOf(storage)) {
+      for (const stored of partitionsOf(storage)) {
         if (target !== 'site-data') await stored.clear('cache')
         if (target !== 'cache') await stored.clear('site-data')
       }
@@ -281,8 +284,8 @@ export function browserRequests(
       await (await continuation()).handOff(scope)
     },
     relinquishBrowserProfile: async ({ page }, storage) => {
-      const { scope } = continuationTarget(page, storage)
-      await (await continuation()).relinquish(scope)
+      const { client, scope } = continuationTarget(page, storage)
+      await (await continuation()).relinquish(client, scope)
     },
     routeBrowserReviewURL: ({ page }, url, serviceId) =>
       routeBrowserURL(connections, saved, tunnels, page, url, serviceId),

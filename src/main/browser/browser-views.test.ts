@@ -28,12 +28,7 @@ test('a window that closes while its way into a machine opens leaves neither pag
   })
   const views = new BrowserViews(networks, {} as BrowserHistoryStore, {} as SitePermissions)
   const { caller, close } = standInWindow(1)
-  const storage = {
-    serviceId: crypto.randomUUID(),
-    browserProfileId: null,
-    local: false,
-    machineNetwork: true,
-  }
+  const storage = { serviceId: crypto.randomUUID(), partition: 'persist:one', machineNetwork: true }
   const box = { x: 0, y: 0, width: 1, height: 1 }
   const start = { url: 'about:blank', remoteURL: null }
   const creating = views.create(caller.window, crypto.randomUUID(), storage, box, start)

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import { type BrowserStorageScope, browserPartition } from '../../domain/browser/browser-profiles'
 import type { BrowserBounds, BrowserViewSnapshot } from '../../domain/browser/browser-view'
 import { browserPushes } from '../../domain/channels/browser-channels'
 import type { AppWindow } from '../../shell/app-window'
@@ -13,12 +12,15 @@ import type { MachineNetworks } from './machine-networks'
 import { givePageScript } from './page-script'
 import type { SitePermissions } from './site-permissions'
 
-/** A page that a window has asked for, from the first moment on. */
-interface Entry {
-  window: AppWindow
+interface PageStorage {
   serviceId: string
   partition: string
   machineNetwork: boolean
+}
+
+/** A page that a window has asked for, from the first moment on. */
+interface Entry extends PageStorage {
+  window: AppWindow
   /** Rejects when there will be none. */
   view: Promise<BrowserView>
   hasEnded: boolean
@@ -39,18 +41,16 @@ export class BrowserViews {
   async create(
     window: AppWindow,
     id: string,
-    storage: BrowserStorageScope,
+    storage: PageStorage,
     bounds: BrowserBounds,
     start: { url: string; remoteURL: string | null },
   ): Promise<BrowserViewSnapshot> {
-    const partition = browserPartition(storage)
-    const machineNetwork = storage.machineNetwork === true
     const earlier = this.entries.get(keyOf(window, id))
     // A page never moves between partitions or networks.
-    const isUsable = earlier?.partition === partition && earlier.machineNetwork === machineNetwork
+    const isUsable =
+      earlier?.partition === storage.partition && earlier.machineNetwork === storage.machineNetwork
     if (earlier && !isUsable) this.destroy(window, id)
-    const entry =
-      earlier && isUsable ? earlier : this.open(window, id, storage.serviceId, partition, machineNetwork)
+    const entry = earlier && isUsable ? earlier : this.open(window, id, storage)
     const view = await entry.view
     if (entry !== earlier) {
       view.begin(start.url, start.remoteURL)
@@ -89,18 +89,11 @@ export class BrowserViews {
     await closed
   }
 
-  private open(
-    window: AppWindow,
-    id: string,
-    serviceId: string,
-    partition: string,
-    machineNetwork: boolean,
-  ): Entry {
+  private open(window: AppWindow, id: string, storage: PageStorage): Entry {
+    const { partition, machineNetwork } = storage
     const entry: Entry = {
+      ...storage,
       window,
-      serviceId,
-      partition,
-      machineNetwork,
       hasEnded: false,
       view: this.openPage(window, partition, machineNetwork, () => entry.hasEnded).then(page =>
         this.createView(id, page, entry),

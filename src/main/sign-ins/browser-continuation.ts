@@ -4,6 +4,7 @@ import {
   type BrowserStorageScope,
   browserPartition,
   browserProfileKey,
+  readBrowserProfiles,
 } from '../../domain/browser/browser-profiles'
 import {
   type BrowserClientIdentity,
@@ -15,7 +16,7 @@ import { InTurn } from '../../domain/in-turn'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import { t } from '../../locales/i18n'
 import { partition } from '../../shell/partitions'
-import type { HeldProfileNotes } from './held-profile-notes'
+import { type HeldProfileNotes, heldId } from './held-profile-notes'
 import {
   emptySnapshot,
   exportSnapshot,
@@ -72,11 +73,6 @@ export class BrowserContinuation {
     return this.held.size > 0
   }
 
-  /** Where the profile's sign-ins are while this computer holds it. */
-  partitionOf(scope: BrowserStorageScope): string | undefined {
-    return this.held.get(heldId(scope))?.partition
-  }
-
   acquire(
     client: ServiceClient,
     scope: BrowserStorageScope,
@@ -94,13 +90,17 @@ export class BrowserContinuation {
     return this.inTurn(heldId(scope), () => this.handOffNow(heldId(scope)))
   }
 
-  /** Forgets the sign-ins, which another computer has by now. */
-  relinquish(scope: BrowserStorageScope): Promise<void> {
+  /**
+   * Forgets the sign-ins, which another computer has by now. When the profile does not continue any more, its own
+   * machine keeps them.
+   */
+  relinquish(client: ServiceClient, scope: BrowserStorageScope): Promise<void> {
     const id = heldId(scope)
     return this.inTurn(id, async () => {
       this.held.get(id)?.stopSaving?.()
       this.held.delete(id)
-      const note = this.notes.all()[id]
+      if (scope.local && (await hasStopped(client, scope))) return
+      const note = this.notes.of(scope)
       this.notes.remove(id)
       if (note) await this.clear(note.partition)
     })
@@ -153,7 +153,7 @@ export class BrowserContinuation {
   /** Puts the sign-ins into a partition of their own, unless newer ones that rest on them are still here. */
   private async load(scope: BrowserStorageScope, snapshot: SignInSnapshot, revision: number): Promise<Load> {
     const held = this.held.get(heldId(scope))
-    const note = this.notes.all()[heldId(scope)]
+    const note = this.notes.of(scope)
     if (!held && note?.revision === revision) {
       await restoreSessionCookies(partition(note.partition), snapshot.cookies)
       return { generation: note.generation, partition: note.partition }
@@ -176,7 +176,7 @@ export class BrowserContinuation {
   /** What the user has signed in to on the machine itself before the profile began to continue. */
   private async firstSnapshot(scope: BrowserStorageScope): Promise<SignInSnapshot> {
     if (!scope.local) return emptySnapshot()
-    const name = browserPartition(scope)
+    const name = this.notes.partitionOf(scope)
     await this.closePages(name)
     const ordinary = partition(name)
     return exportSnapshot(ordinary, await ordinary.cookies())
@@ -267,8 +267,16 @@ export class BrowserContinuation {
   }
 }
 
-function heldId({ serviceId, browserProfileId }: BrowserStorageScope): string {
-  return `${serviceId}:${browserProfileKey(browserProfileId)}`
+/** False also for a profile that was deleted. */
+async function hasStopped(
+  client: ServiceClient,
+  { browserProfileId }: BrowserStorageScope,
+): Promise<boolean> {
+  const { browserProfilesJson } = await client.getSnapshot()
+  const { profiles, defaultPolicy } = readBrowserProfiles(browserProfilesJson)
+  const policy =
+    browserProfileId === null ? defaultPolicy : profiles.find(({ id }) => id === browserProfileId)?.policy
+  return policy?.continuation === false
 }
 
 function digestOf(content: Uint8Array): string {

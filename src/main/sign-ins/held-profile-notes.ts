@@ -1,5 +1,10 @@
 import { join } from 'node:path'
-import { CONTINUATION_PARTITION_PREFIX } from '../../domain/browser/browser-profiles'
+import {
+  type BrowserStorageScope,
+  browserPartition,
+  browserProfileKey,
+  CONTINUATION_PARTITION_PREFIX,
+} from '../../domain/browser/browser-profiles'
 import { isPlainRecord } from '../../domain/plain-record'
 import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
 import { sweepPartitions } from '../../shell/partitions'
@@ -12,7 +17,10 @@ export interface HeldProfileNote {
   revision: number
 }
 
-/** Notes of the profiles that this computer holds. They outlive a sudden end, and a machine out of reach. */
+/**
+ * Notes of the profiles that this computer holds. They outlive a sudden end, and a machine out of reach; those of this
+ * computer's own machine also the end of the continuation, after which the sign-ins simply stay where they are.
+ */
 export class HeldProfileNotes {
   private readonly path: string
 
@@ -33,6 +41,16 @@ export class HeldProfileNotes {
     }
   }
 
+  of(scope: BrowserStorageScope): HeldProfileNote | undefined {
+    return this.all()[heldId(scope)]
+  }
+
+  /** Where pages find the sign-ins of a profile. */
+  partitionOf(scope: BrowserStorageScope): string {
+    const stayed = scope.local && !scope.continuationGeneration ? this.of(scope) : undefined
+    return stayed?.partition ?? browserPartition(scope)
+  }
+
   set(profile: string, note: HeldProfileNote): void {
     writeStoreFile(this.path, { ...this.all(), [profile]: note })
   }
@@ -41,6 +59,10 @@ export class HeldProfileNotes {
     const { [profile]: removed, ...others } = this.all()
     if (removed) writeStoreFile(this.path, others)
   }
+}
+
+export function heldId({ serviceId, browserProfileId }: BrowserStorageScope): string {
+  return `${serviceId}:${browserProfileKey(browserProfileId)}`
 }
 
 function isNote(value: unknown): value is HeldProfileNote {

@@ -80,7 +80,16 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
     )
     const title = t('settings.rows.browser.profile-continuation.label')
     const parts = question.includes('\n\n') ? explainedQuestion(question) : { title, question }
-    if (await askToConfirm({ ...parts, action: t('common.actions.ok') })) change({ policy: { continuation } })
+    if (!(await askToConfirm({ ...parts, action: t('common.actions.ok') }))) return
+    if (continuation || !machine.local) change({ policy: { continuation } })
+    else act(stopContinuing)
+  }
+  /** Other computers lose the sign-ins; the machine itself goes on with them. */
+  const stopContinuing = async () => {
+    // Those that cannot be read any more must not keep the user from an end to it.
+    await quilfen.acquireBrowserProfile(storage, 'force').catch(() => {})
+    await saveProfile(id, { policy: { continuation: false } })
+    await quilfen.relinquishBrowserProfile(storage)
   }
 
   return (
