@@ -16,12 +16,15 @@ import type { SiteShell } from '../shell/page/site-script'
 
 declare const siteShell: SiteShell
 
-if (top === self && isSecureContext) {
+if (top === self) {
+  // Also one that has no passkeys itself ends what the site before it has asked for.
   const tellDocument = () => siteShell.tell(PASSKEY_DOCUMENT)
   tellDocument()
   // One that comes back from the history goes on where it was.
   addEventListener('pageshow', ({ persisted }) => persisted && tellDocument())
+}
 
+if (top === self && isSecureContext) {
   hearSite(PASSKEY_REQUEST, ({ id, request }) => {
     const call: PasskeyCall = { id, request, document: askingDocument() }
     siteShell.tell(PASSKEY_REQUEST, call)

@@ -69,7 +69,9 @@ async function startBrowser(options?: AppOptions) {
   await ask('createBrowserView', id, 'about:blank', { x: 100, y: 100, width: 600, height: 400 }, null, scope)
   await ask('setBrowserViewVisible', id, true)
   return {
+    app,
     status: () => ask('browserPasskeyStatus'),
+    load: (url: string) => ask('navigateBrowserView', id, url),
     async open(path: string): Promise<DrivenWindow> {
       await ask('navigateBrowserView', id, origin + path)
       await ask('focusBrowserView', id)
@@ -195,8 +197,26 @@ test('a request stays open until the site gives it up or leaves, and holds up al
     'AbortError: Passkey request canceled.',
     'NotAllowedError: Another passkey request is active.',
   ])
-  await site.evaluate(`void exception(${create(undecided)})`)
   await registerAndSignIn(await browser.open('/next'))
+})
+
+test('the system stops asking when the site is left, whatever comes next', async () => {
+  const { app, open, load } = browser
+  const undecided = await registrationOptions(UNDECIDED_USER)
+  const ends = {
+    'another document': () => open('/next'),
+    'one without passkeys': () => load(`http://0.0.0.0:${port()}/`),
+    'an error': () => load('http://no-such-host.invalid/').catch(() => {}),
+    'the end of the application': () => app.process.kill('SIGTERM'),
+  }
+  for (const end of Object.values(ends)) {
+    const site = await open('/')
+    app.output = ''
+    await site.evaluate(`void exception(${create(undecided)})`)
+    await end()
+    await expect.poll(() => app.output).toContain('passkeys: cancelled')
+  }
+  expect(await app.exited).toBe(0)
 })
 
 test("where the system has none, Chromium's own calls reach a security key", async () => {

@@ -2,4 +2,4 @@ import { registerBrowserPasskeys } from '../../../src/main/passkeys/browser-pass
 import { softwarePasskeys } from '../../../src/main/passkeys/testing/software-passkeys'
 
 const passkeys = softwarePasskeys()
-registerBrowserPasskeys(() => passkeys)
+registerBrowserPasskeys(() => ({ ...passkeys, cancel: () => console.log('passkeys: cancelled') }))
