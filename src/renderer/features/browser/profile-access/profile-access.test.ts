@@ -63,13 +63,15 @@ test('a profile is acquired when a tab needs it, and handed over when another co
   expect(relinquish).not.toHaveBeenCalled()
 })
 
-test('what another computer has taken is forgotten here', async () => {
+test('what another computer has taken is forgotten here, until another window takes it back', async () => {
   const { relinquish, tell, state } = await openContinuingPage()
   await vi.waitFor(() => expect(state()).toEqual(ready))
   tell(here)
   tell(there)
   expect(state()).toEqual({ ...elsewhere, requesting: false })
   expect(relinquish).toHaveBeenCalledOnce()
+  tell(here)
+  await vi.waitFor(() => expect(state()).toEqual(ready))
 })
 
 test('a computer that does not answer in time loses the profile', async () => {

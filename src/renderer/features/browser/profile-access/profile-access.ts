@@ -104,10 +104,16 @@ function follow(): void {
     }
     return
   }
-  const readyKeys = Object.keys(states).filter(key => states[key]?.status === 'ready')
-  if (readyKeys.length === 0) return
+  const keysOf = (status: string) => Object.keys(states).filter(key => states[key]?.status === status)
+  const [readyKeys, lostKeys] = [keysOf('ready'), keysOf('elsewhere')]
+  if (readyKeys.length + lostKeys.length === 0) return
   const leases = readBrowserProfileLeases(state.snapshot?.browserProfileLeasesJson)
   for (const key of readyKeys) followLease(serviceId, key, leases[key])
+  for (const key of lostKeys) {
+    // Another window has brought it back to this computer.
+    const { holder, handoffRequestedBy } = leases[key] ?? {}
+    if (holder?.clientId === clientId && !handoffRequestedBy) setState(serviceId, key, null)
+  }
 }
 
 /** The continuing profiles of all open tabs. */
