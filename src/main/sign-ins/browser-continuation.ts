@@ -140,7 +140,7 @@ export class BrowserContinuation {
       return this.keep(held, client)
     }
     const isFirst = content.length === 0
-    const snapshot = isFirst ? await this.firstSnapshot(scope) : readSnapshot(content)
+    const snapshot = isFirst ? await this.firstSnapshot(scope) : await readSnapshot(content)
     const load = await this.load(scope, snapshot, revision)
     const profile = { id, key, client, ...load, revision, storageOmitted: snapshot.storageOmitted }
     this.held.set(id, profile)

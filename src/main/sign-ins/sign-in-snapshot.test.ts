@@ -81,13 +81,13 @@ test('sign-ins come back as they were written', async () => {
     ['IndexedDB/"odd"', Buffer.alloc(0)],
   ])
   const written = await writeSnapshot({ cookies, storage, storageOmitted: true })
-  expect(readSnapshot(written)).toEqual({ cookies, storage, storageOmitted: true })
+  expect(await readSnapshot(written)).toEqual({ cookies, storage, storageOmitted: true })
 
   const partial = { version: 1, cookies: [{ name: 'x', path: '/' }, null], storage: { a: 1 } }
   const empty = { cookies: [], storage: new Map(), storageOmitted: false }
-  expect(readSnapshot(Buffer.from(JSON.stringify(partial)))).toEqual(empty)
+  expect(await readSnapshot(Buffer.from(JSON.stringify(partial)))).toEqual(empty)
   for (const damage of [{ version: 2 }, { cookies: {} }, { storage: [] }]) {
     const content = Buffer.from(JSON.stringify({ ...partial, ...damage }))
-    expect(() => readSnapshot(content)).toThrow("The machine's sign-in snapshot is damaged.")
+    await expect(readSnapshot(content)).rejects.toThrow("The machine's sign-in snapshot is damaged.")
   }
 })

@@ -51,19 +51,21 @@ export async function writeSnapshot({ cookies, storage, storageOmitted }: SignIn
   return Buffer.concat(parts)
 }
 
-export function readSnapshot(content: Uint8Array): SignInSnapshot {
-  const value: unknown = JSON.parse(Buffer.from(content).toString())
+/** In steps, too. */
+export async function readSnapshot(content: Uint8Array): Promise<SignInSnapshot> {
+  const text = new TextDecoder().decode(content)
+  await nextTurn()
+  const value: unknown = JSON.parse(text)
   if (!isPlainRecord(value) || value.version !== 1) throw damaged()
   const { cookies, storage, storageOmitted } = value
   if (!Array.isArray(cookies) || !isPlainRecord(storage)) throw damaged()
-  const files = Object.entries(storage).filter(
-    (entry): entry is [string, string] => typeof entry[1] === 'string',
-  )
-  return {
-    cookies: cookies.flatMap(readCookie),
-    storage: new Map(files.map(([path, text]) => [path, Buffer.from(text, 'base64')])),
-    storageOmitted: storageOmitted === true,
+  const files = new Map<string, Buffer>()
+  for (const [path, encoded] of Object.entries(storage)) {
+    if (typeof encoded !== 'string') continue
+    await nextTurn()
+    files.set(path, Buffer.from(encoded, 'base64'))
   }
+  return { cookies: cookies.flatMap(readCookie), storage: files, storageOmitted: storageOmitted === true }
 }
 
 function damaged(): Error {
