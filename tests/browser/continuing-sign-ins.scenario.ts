@@ -127,7 +127,7 @@ test('one computer at a time has the profile, and another can take it with what 
 
 test('a sign-in of the last moment before the end goes on at another computer', async () => {
   await (await siteOf(far)).evaluate(`localStorage.user = 'Ben'`)
-  far.process.kill('SIGTERM')
+  far.process.kill('SIGINT')
   expect(await far.exited).toBe(0)
   await window.click('.profile-access')
   await expectSignedIn(near, 'Ben')

@@ -207,7 +207,7 @@ test('the system stops asking when the site is left, whatever comes next', async
     'another document': () => open('/next'),
     'one without passkeys': () => load(`http://0.0.0.0:${port()}/`),
     'an error': () => load('http://no-such-host.invalid/').catch(() => {}),
-    'the end of the application': () => app.process.kill('SIGTERM'),
+    'the end of the application': () => app.process.kill('SIGINT'),
   }
   for (const end of Object.values(ends)) {
     const site = await open('/')
