@@ -189,8 +189,13 @@ test('what a site asks stands over its page, and its login is its own', async ()
 
   answers['/secret'] = ({ headers }, response) => {
     response.writeHead(headers.authorization ? 200 : 401, { 'www-authenticate': 'Basic realm="r"' })
-    response.end()
+    response.end('<title>Members only</title>')
   }
+  const refused = load('/secret')
+  await pressWhenAsked('Escape')
+  await refused
+  expect(await state()).toMatchObject({ title: 'Members only' })
+  heard.length = 0
   const loaded = load('/secret')
   await untilAsked()
   await window.type('me')

@@ -27,7 +27,6 @@ export interface SiteActions {
   showLogins(model: LoginPopupModel, box: Box): void
   showLoginError(text: string): void
   hideLogins(): void
-  askForLogin(host: string): Promise<SiteLogin | undefined>
   /** Answers a wish, and settles when Chromium has acted on it. */
   decide(wish: number, isAllowed: boolean): Promise<void>
   close(): void

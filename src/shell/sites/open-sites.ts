@@ -1,7 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { AppWindow } from '../app-window'
-import { hear } from '../channel'
+import { answer, hear } from '../channel'
 import { browserSession, type Target, targetAttached } from '../chromium/browser'
+import { proxyLogin } from '../network/proxy'
 import type { SiteNotice } from '../page/site-messages'
 import type { Off } from '../subscription'
 import { windowOf } from '../window/application-window'
@@ -115,6 +116,7 @@ export function serveSites(): void {
     }
     setImmediate(matchPopups)
   })
+  answer('shell:proxy-login', (_from, partition) => proxyLogin(partition as string))
   hear('shell:site-notice', ({ window }, key, notice) => {
     const page = [...openSites].find(site => site.window === window && site.key === key)
     if (page) hearNotice(page, notice as SiteNotice)

@@ -1,4 +1,5 @@
 import type { Protocol } from 'devtools-protocol'
+import { parseWebAddress } from '../../domain/web-address'
 import type { SiteConnection } from '../browser-page'
 import type { Target } from '../chromium/browser'
 import type { Off } from '../subscription'
@@ -10,24 +11,46 @@ export function observeBrowserSite(
 ): () => SiteConnection | null {
   /** By the loads of documents, most of which arrive. */
   const responses = new Map<string, SiteConnection>()
-  let present = ''
+  let present = { loaderId: '', origin: '' }
+  let isNavigating = false
   let release: Off | undefined
+  const stopWatching = () => {
+    release?.()
+    release = undefined
+  }
 
   session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
-    // The document's request waits for an answer of this session, and so until requests are watched.
-    if (frameId === info.targetId && !/sameDocument/i.test(navigationType)) release ??= watchNetwork()
+    if (frameId !== info.targetId || /sameDocument/i.test(navigationType)) return
+    isNavigating = true
+    release ??= watchNetwork()
   })
   session.on('Network.responseReceived', ({ type, frameId, loaderId, response }) => {
-    if (type === 'Document' && frameId === info.targetId) responses.set(loaderId, connectionOf(response))
+    if (frameId !== info.targetId) return
+    if (type === 'Document') responses.set(loaderId, connectionOf(response))
+    else if (
+      loaderId === present.loaderId &&
+      !responses.has(loaderId) &&
+      parseWebAddress(response.url)?.origin === present.origin
+    ) {
+      responses.set(loaderId, connectionOf(response))
+      if (!isNavigating) stopWatching()
+    }
   })
   session.on('Page.frameNavigated', ({ frame }) => {
     if (frame.parentId) return
-    present = frame.unreachableUrl ? '' : frame.loaderId
-    for (const loaderId of responses.keys()) if (loaderId !== present) responses.delete(loaderId)
-    release?.()
-    release = undefined
+    isNavigating = false
+    const { loaderId, url, unreachableUrl } = frame
+    present = { loaderId: unreachableUrl ? '' : loaderId, origin: parseWebAddress(url)?.origin ?? '' }
+    for (const loaderId of responses.keys()) if (loaderId !== present.loaderId) responses.delete(loaderId)
+    if (!unreachableUrl && !responses.has(loaderId) && /^http:/i.test(url))
+      responses.set(loaderId, { url, isSecure: false, certificate: null })
+    // A quick server may have answered before it was watched. What else the document loads from it tells the same.
+    if (unreachableUrl || responses.has(loaderId)) stopWatching()
   })
-  return () => responses.get(present) ?? null
+  session.on('Page.frameStoppedLoading', ({ frameId }) => {
+    if (frameId === info.targetId && !isNavigating) stopWatching()
+  })
+  return () => responses.get(present.loaderId) ?? null
 }
 
 function connectionOf({ url, securityState, securityDetails }: Protocol.Network.Response): SiteConnection {

@@ -16,7 +16,7 @@ import { browserSession, type Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
-import type { SiteActions, SiteLogin, SiteNotice, SiteStyle } from '../page/site-messages'
+import type { SiteActions, SiteNotice, SiteStyle } from '../page/site-messages'
 import type { SiteReport, UserInput } from '../page/site-report'
 import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
@@ -24,7 +24,6 @@ import { injectedScript } from '../window/injected-script'
 import { watchTools } from './developer-tools'
 import { observeBrowserSite } from './site-connection'
 import { SiteLoading } from './site-loading'
-import { answerLogins } from './site-requests'
 import { SiteRights } from './site-rights'
 import { SiteScript, type TellDocument } from './site-script'
 
@@ -116,7 +115,6 @@ export class SitePage implements BrowserPage {
     if (this.#pretendsFocus) void this.#emulateFocus(target, true)
     this.#processAdded.emit(target)
     target.session.send('Page.addScriptToEvaluateOnNewDocument', { source: injectedScript('site-wishes') })
-    answerLogins(target.session, this.partition, host => this.#askForLogin(host))
   }
 
   #emulateFocus({ session }: Target, enabled: boolean): Promise<unknown> {
@@ -231,7 +229,10 @@ export class SitePage implements BrowserPage {
         // Chromium would only scroll to the fragment.
         this.reload()
       } else {
-        const { errorText, loaderId } = await session.send('Page.navigate', { url, transitionType: 'typed' })
+        // In good time for the document's own answer.
+        const release = this.watchNetwork()
+        const navigated = session.send('Page.navigate', { url, transitionType: 'typed' })
+        const { errorText, loaderId } = await navigated.finally(release)
         // A download, an answer without content and a fragment leave the document as it is.
         if (errorText === 'net::ERR_ABORTED' || !loaderId) return
       }
@@ -461,10 +462,6 @@ export class SitePage implements BrowserPage {
     ...values: Parameters<SiteActions[Action]>
   ): Promise<unknown> {
     return this.#windowAround.contents.ask('shell:site', this.key, action, ...values).catch(() => undefined)
-  }
-
-  async #askForLogin(host: string): Promise<SiteLogin | undefined> {
-    return (await this.#ask('askForLogin', host)) as SiteLogin | undefined
   }
 
   /** The protocol measures pictures in pixels of the window, and pages in their own. */

@@ -2,6 +2,13 @@
 export interface ControlledFrame extends HTMLElement {
   partition: string
   src: string
+  readonly request: {
+    createWebRequestInterceptor(options: {
+      urlPatterns: string[]
+      resourceTypes: ('main-frame' | 'sub-frame')[]
+      blocking: true
+    }): EventTarget
+  }
   reload(): void
   clearData(options: { since: number }, types: Record<string, boolean>): Promise<void>
 }
@@ -25,6 +32,16 @@ export interface SiteDialogEvent extends Event {
   messageText: string
   defaultPromptText: string
   dialog: { ok(text?: string): void; cancel(): void }
+}
+
+/** A server, or the proxy on the way to it, wants a login before it answers. */
+export interface AuthRequiredEvent extends Event {
+  request: { url: string }
+  response: { auth: { isProxy: boolean } }
+  setCredentials(
+    login: Promise<{ username: string; password: string }>,
+    options: { signal: AbortSignal },
+  ): void
 }
 
 export interface SitePermissionRequest {

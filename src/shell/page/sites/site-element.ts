@@ -1,8 +1,10 @@
 import type { LoginPopupModel } from '../../../domain/passwords/login-messages'
 import type { Box } from '../../box'
+import { askCore } from '../core-connection'
 import { element } from '../front/element'
 import type { SiteActions, SiteLogin, SiteNotice, SiteStyle } from '../site-messages'
 import type {
+  AuthRequiredEvent,
   ControlledFrame,
   LoadAbortEvent,
   NewWindowEvent,
@@ -48,6 +50,7 @@ export class SiteElement implements SiteActions {
     this.#box.append(this.frame, this.#card)
     this.#dialogs = new SiteDialogs(this.#box)
     this.#listen()
+    this.#answerLogins(partition)
     layer.append(this.#box)
   }
 
@@ -148,10 +151,6 @@ export class SiteElement implements SiteActions {
     if (hadKeyboard) this.focus()
   }
 
-  askForLogin(host: string): Promise<SiteLogin | undefined> {
-    return this.#dialogs.askForLogin(host)
-  }
-
   async decide(wish: number, isAllowed: boolean): Promise<void> {
     const request = this.#wishes.get(wish)
     this.#wishes.delete(wish)
@@ -165,6 +164,32 @@ export class SiteElement implements SiteActions {
     // Nobody could ask this page for it any more.
     void this.returnKeyboard()
     this.#box.remove()
+  }
+
+  /**
+   * Answers the logins of documents. The Fetch domain of the protocol could do so too, but then Chromium leads every
+   * request of the site through its main thread, and pages load half as fast.
+   */
+  #answerLogins(partition: string): void {
+    const interceptor = this.frame.request.createWebRequestInterceptor({
+      urlPatterns: ['*://*/*'],
+      resourceTypes: ['main-frame', 'sub-frame'],
+      blocking: true,
+    })
+    interceptor.addEventListener('authrequired', event => {
+      const wanted = event as AuthRequiredEvent
+      // No site ever gets what the proxy gets, whatever it calls itself.
+      const asked = wanted.response.auth.isProxy
+        ? (askCore('shell:proxy-login', partition) as Promise<SiteLogin>)
+        : this.#dialogs.askForLogin(URL.parse(wanted.request.url)?.host ?? '')
+      const refusal = new AbortController()
+      const login = new Promise<SiteLogin>(resolve => {
+        const refuse = () => refusal.abort()
+        asked.then(given => (given ? resolve(given) : refuse()), refuse)
+      })
+      // Once it is aborted, Chromium shows what the server says to those without a login.
+      wanted.setCredentials(login, { signal: refusal.signal })
+    })
   }
 
   #listen(): void {
