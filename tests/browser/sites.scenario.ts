@@ -27,7 +27,9 @@ const server = createServer((request, response) => {
   response.end(`<script>ofFrame = new Promise(tell => addEventListener('message', event => tell(event.data)))</script>
     <iframe src="http://localhost:${request.socket.localPort}/frame" allow="camera"></iframe>`)
 })
-const secureServer = createSecureServer(certificate, (_request, response) => response.end('A page'))
+const secureServer = createSecureServer(certificate, (_request, response) =>
+  response.writeHead(200, { 'content-type': 'text/html' }).end('A page<img src="/picture">'),
+)
 /** Nobody vouches for its certificate. */
 const doubtfulServer = createSecureServer(makeLoopbackCertificate())
 const id = crypto.randomUUID()
@@ -130,10 +132,12 @@ test('a connection is called secure only when its certificate has been seen', as
   const [secureURL, doubtfulURL] = [secureServer, doubtfulServer].map(
     listener => `https://127.0.0.1:${(listener.address() as AddressInfo).port}/`,
   )
+  const isSecure = { url: secureURL, security: 'secure' }
+  await (await app.embedded('webview', url)).evaluate(`void (location.href = '${secureURL}')`)
+  await vi.waitFor(async () => expect(await siteInfo()).toMatchObject(isSecure))
   await ask('navigateBrowserView', id, secureURL)
   expect(await siteInfo()).toMatchObject({
-    url: secureURL,
-    security: 'secure',
+    ...isSecure,
     certificate: { protocol: 'TLS 1.3' },
   })
   await ask('navigateBrowserView', id, doubtfulURL)

@@ -26,8 +26,11 @@ export function observeBrowserSite(
   })
   session.on('Network.responseReceived', ({ type, frameId, loaderId, response }) => {
     if (frameId !== info.targetId) return
-    if (type === 'Document') responses.set(loaderId, connectionOf(response))
-    else if (
+    if (type === 'Document') {
+      responses.set(loaderId, connectionOf(response))
+      // Before the document asks for more: Chromium would tell of each request, which takes time.
+      stopWatching()
+    } else if (
       loaderId === present.loaderId &&
       !responses.has(loaderId) &&
       parseWebAddress(response.url)?.origin === present.origin

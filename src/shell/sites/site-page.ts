@@ -229,10 +229,14 @@ export class SitePage implements BrowserPage {
         // Chromium would only scroll to the fragment.
         this.reload()
       } else {
-        // In good time for the document's own answer.
+        // A quick server would answer before the start of the load has been heard of.
         const release = this.watchNetwork()
+        const stop = session.on('Page.frameStartedNavigating', release)
         const navigated = session.send('Page.navigate', { url, transitionType: 'typed' })
-        const { errorText, loaderId } = await navigated.finally(release)
+        const { errorText, loaderId } = await navigated.finally(() => {
+          stop()
+          release()
+        })
         // A download, an answer without content and a fragment leave the document as it is.
         if (errorText === 'net::ERR_ABORTED' || !loaderId) return
       }
