@@ -35,7 +35,7 @@ export function proxyAddress(): { host: string; port: number } {
   return { host: '127.0.0.1', port }
 }
 
-/** What a partition logs in with. The password lives as long as the process, and only Chromium gets it. */
+/** What a partition logs in with. The password lives as long as the process. Chromium gets it from the window's page. */
 export function proxyLogin(partition: string): ProxyLogin {
   const known = logins.get(partition)
   if (known) return known
