@@ -7,6 +7,7 @@ import { errorMessage } from '../../domain/error-message'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import type { Off } from '../../shell/subscription'
 import type { BrowserView } from '../browser/browser-view'
+import { firstDocument, nextDocument } from './awaited-document'
 import { clearBrowserAgentCursor } from './browser-agent-cursor'
 import { observeBrowserHumanInput } from './browser-agent-interaction'
 import { bindBrowserDownloads } from './browser-downloads'
@@ -14,7 +15,6 @@ import { holdBrowserDiagnostics } from './browser-page-diagnostics'
 import type { BrowserUploadStaging, StagedUpload } from './browser-upload-staging'
 import type { BrowserAutomationNavigation } from './driven-page'
 import { executeBrowserAction } from './execute-browser-action'
-import { firstDocument } from './first-document'
 
 /** A page and the agent that may use it. */
 export interface BrowserAutomationLink {
@@ -47,6 +47,8 @@ const bindings = new Map<string, BrowserAutomationBinding>()
 const clients = new WeakSet<ServiceClient>()
 /** Pages that their users had taken over when their binding ended, with the panes of the agents. */
 const takenOver = new WeakMap<BrowserView, string>()
+/** Settle when the pages show what their agents have asked for last. */
+const requested = new WeakMap<BrowserView, Promise<void>>()
 
 export async function attachBrowserAutomation(
   link: BrowserAutomationLink,
@@ -73,10 +75,10 @@ export async function attachBrowserAutomation(
   }
   takenOver.delete(view)
   bindings.set(browserId, binding)
-  await firstDocument(view)
+  await Promise.all([firstDocument(view), requested.get(view)])
   if (bindings.get(browserId) !== binding) return
   try {
-    await client.browserAutomation({ operation: 'attach', browserId, paneId, controllerId: binding.id })
+    await announce(binding)
   } catch (error) {
     forget(binding)
     throw error
@@ -87,6 +89,19 @@ export async function attachBrowserAutomation(
     return
   }
   watchUser(binding)
+}
+
+/** The service gives the agent's next command only to a page that has been announced since the agent asked for it. */
+async function announce({ client, browserId, paneId, id }: BrowserAutomationBinding): Promise<void> {
+  await client.browserAutomation({ operation: 'attach', browserId, paneId, controllerId: id })
+}
+
+async function announceAgain(binding: BrowserAutomationBinding, address: string): Promise<void> {
+  const { view, browserId } = binding
+  const shown = nextDocument(view, address)
+  requested.set(view, shown)
+  await shown
+  if (bindings.get(browserId) === binding) await announce(binding)
 }
 
 function watchUser(binding: BrowserAutomationBinding): void {
@@ -167,8 +182,12 @@ function listen(client: ServiceClient): void {
   if (clients.has(client)) return
   clients.add(client)
   client.on('browser-automation', dispatch => void answer(client, dispatch))
-  client.on('event', ({ kind }) => {
-    if (kind !== 'disconnected') return
+  client.on('event', event => {
+    if (event.kind === 'browserReviewRequested') {
+      const binding = bindings.get(event.browserId)
+      if (binding?.client === client) announceAgain(binding, event.url).catch(() => {})
+    }
+    if (event.kind !== 'disconnected') return
     for (const binding of bindings.values()) {
       if (binding.client !== client) continue
       end(binding)

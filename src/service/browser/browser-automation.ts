@@ -14,7 +14,8 @@ import type { RequestHandlers } from '../requests/requests'
 
 const NO_PAGE =
   'No browser page is connected to this terminal. Open one with: quilfen review browser <address>'
-const PAGE_OPENS_WITHIN_MS = 10_000
+/** The way to it and its first document take their time. */
+const PAGE_OPENS_WITHIN_MS = 15_000
 const DISCONNECTED = 'Browser control is no longer connected.'
 
 /** A browser page that a client lets the agent in a pane use. */
@@ -36,18 +37,20 @@ export class BrowserAutomation {
   private readonly pages = new Map<string, ConnectedPage>()
   private readonly order = new Map<string, { paneId: string; connectedAs: number }>()
   private lastConnected = 0
-  /** Tells of each page that is connected, by its id. */
+  /** Tells of each page that shows what it was opened for, by its id. */
   private readonly arrivals = new EventEmitter()
   /** By pane, the page that its agent has asked for. */
   private readonly expected = new Map<string, Promise<unknown>>()
 
   constructor(private readonly codec: MessageCodec) {}
 
-  /** The window that opens the page needs a moment, and the agent's next command must not find nothing. */
+  /**
+   * The window that opens the page needs a moment, and the agent's next command must not find nothing, or what the page
+   * showed before.
+   */
   expectPage(browserId: string, paneId: string): void {
-    if (this.pages.get(browserId)?.paneId === paneId) return
-    this.expected.set(paneId, once(this.arrivals, browserId))
-    setTimeout(() => this.arrivals.emit(browserId), PAGE_OPENS_WITHIN_MS).unref()
+    const signal = AbortSignal.timeout(PAGE_OPENS_WITHIN_MS)
+    this.expected.set(paneId, once(this.arrivals, browserId, { signal }).catch(() => {}))
   }
 
   /** Runs the command, as JSON, on the page that was connected to the pane last. */
@@ -84,6 +87,10 @@ export class BrowserAutomation {
   }
 
   attach(browserId: string, paneId: string, controllerId: string, connection: Connection): void {
+    if (this.pages.get(browserId)?.controllerId === controllerId) {
+      this.arrivals.emit(browserId)
+      return
+    }
     this.remove(browserId)
     // A page that comes back to its agent, as after a break of the connection, keeps its place.
     const earlier = this.order.get(browserId)

@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { connect, type Socket } from 'node:net'
 import { homedir } from 'node:os'
@@ -5,8 +6,14 @@ import { join } from 'node:path'
 
 const GRAB_KEYBOARD = 31
 const UNGRAB_KEYBOARD = 32
+const QUERY_EXTENSION = 98
+/** Of the extension SYNC. */
+const LIST_SYSTEM_COUNTERS = 1
+const AWAIT = 7
 const SYNCHRONOUS = 0
 const ASYNCHRONOUS = 1
+const RELATIVE = 1
+const AT_LEAST = 2
 const ANSWER_BYTES = 32
 /** Beside answers and errors, the server tells of every change of the layout. */
 const LAST_ANSWER_TYPE = 1
@@ -14,106 +21,95 @@ const LAST_ANSWER_TYPE = 1
 const LONGEST_FREEZE_MS = 1500
 const COOKIE = 'MIT-MAGIC-COOKIE-1'
 
-let server: Promise<XServer | undefined> | undefined
-
 /**
- * Lets the X server keep the user's keys until the returned function is called. They arrive later as if they had just
- * been pressed, which is the only way to bring them to an input method. Does nothing where there is no X server.
+ * Lets the X server keep the user's keys until the answer is called. They arrive later as if they had just been
+ * pressed, which is the only way to bring them to an input method. Undefined where that cannot be done.
  */
-export async function freezeKeyboard(): Promise<() => void> {
-  server ??= XServer.connect().catch(() => undefined)
-  const connected = await server
-  if (!connected) return () => {}
-  // Another program may have the keys for itself, such as a screen lock.
-  const isFrozen = await connected.grabKeyboard().catch(() => false)
-  if (!isFrozen) return () => {}
-  const timer = setTimeout(thaw, LONGEST_FREEZE_MS)
-  function thaw() {
-    clearTimeout(timer)
-    connected?.ungrabKeyboard()
+export async function freezeKeyboard(): Promise<(() => void) | undefined> {
+  const display = /^(?:unix)?:(\d+)/.exec(process.env.DISPLAY ?? '')?.[1]
+  if (process.platform !== 'linux' || display === undefined || process.env.WAYLAND_DISPLAY) return undefined
+  const socket = connect(`/tmp/.X11-unix/X${display}`)
+  // The server lets go of the keys when the connection ends.
+  const thaw = () => void socket.destroy()
+  socket.setTimeout(LONGEST_FREEZE_MS, () => socket.destroy(new Error('The X server does not answer.')))
+  socket.on('error', () => {})
+  try {
+    const root = await begin(socket, cookieOf(display))
+    // Another program may have the keys for itself, such as a screen lock.
+    if (await grabKeyboard(socket, root)) return thaw
+  } catch {
+    // Without the server's help a word may suffer, but the agent can go on.
   }
-  return thaw
+  thaw()
+  return undefined
 }
 
-/** The few words of the X11 protocol that are needed here. The server lets go of the keys when the connection ends. */
-class XServer {
-  readonly #socket: Socket
-  #root = 0
-  #received = Buffer.alloc(0)
-  #hear = () => {}
+/** Answers the window that holds all others. */
+async function begin(socket: Socket, cookie: Buffer): Promise<number> {
+  const name = Buffer.from(cookie.length > 0 ? COOKIE : '')
+  socket.write(
+    Buffer.concat([
+      Buffer.from('l\0'),
+      shorts(11, 0, name.length, cookie.length, 0),
+      padded(name),
+      padded(cookie),
+    ]),
+  )
+  const head = await read(socket, 8)
+  const setup = await read(socket, head.readUInt16LE(6) * 4)
+  if (head.readUInt8(0) !== 1) throw new Error('The X server refuses the connection.')
+  const vendorBytes = padded(Buffer.alloc(setup.readUInt16LE(16))).length
+  return setup.readUInt32LE(32 + vendorBytes + 8 * setup.readUInt8(21))
+}
 
-  static async connect(): Promise<XServer> {
-    const number = /^(?:unix)?:(\d+)/.exec(process.env.DISPLAY ?? '')?.[1]
-    if (process.platform !== 'linux' || number === undefined || process.env.WAYLAND_DISPLAY) {
-      throw new Error('There is no X server on this computer.')
-    }
-    const xServer = new XServer(connect(`/tmp/.X11-unix/X${number}`))
-    await xServer.#begin(cookieOf(number))
-    return xServer
-  }
+/** Nobody could type anywhere if this program hung now. So the server is told beforehand to let go by itself. */
+async function grabKeyboard(socket: Socket, root: number): Promise<boolean> {
+  const name = Buffer.from('SYNC')
+  socket.write(request(QUERY_EXTENSION, 0, shorts(name.length, 0), name))
+  const sync = (await readAnswer(socket)).readUInt8(9)
+  socket.write(request(sync, LIST_SYSTEM_COUNTERS))
+  const counters = await read(socket, (await readAnswer(socket)).readUInt32LE(4) * 4)
+  const clock = counters.readUInt32LE(counters.indexOf('SERVERTIME') - 14)
+  const never = [0x7fffffff, 0]
+  socket.write(
+    Buffer.concat([
+      request(GRAB_KEYBOARD, 0, longs(root, 0), Buffer.from([ASYNCHRONOUS, SYNCHRONOUS, 0, 0])),
+      request(sync, AWAIT, longs(clock, RELATIVE, 0, LONGEST_FREEZE_MS, AT_LEAST, ...never)),
+      request(UNGRAB_KEYBOARD, 0, longs(0)),
+    ]),
+  )
+  return (await readAnswer(socket)).readUInt8(1) === 0
+}
 
-  constructor(socket: Socket) {
-    this.#socket = socket
-    socket.unref()
-    socket.on('data', data => {
-      this.#received = Buffer.concat([this.#received, data])
-      this.#hear()
-    })
-    const end = () => {
-      server = undefined
-      this.#hear()
-    }
-    socket.on('error', end).on('close', end)
+async function readAnswer(socket: Socket): Promise<Buffer> {
+  for (;;) {
+    const answer = await read(socket, ANSWER_BYTES)
+    const type = answer.readUInt8(0)
+    if (type === LAST_ANSWER_TYPE) return answer
+    if (type < LAST_ANSWER_TYPE) throw new Error('The X server refuses a request.')
   }
+}
 
-  async grabKeyboard(): Promise<boolean> {
-    const request = Buffer.alloc(16)
-    request.writeUInt8(GRAB_KEYBOARD, 0)
-    request.writeUInt16LE(4, 2)
-    request.writeUInt32LE(this.#root, 4)
-    request.writeUInt8(ASYNCHRONOUS, 12)
-    request.writeUInt8(SYNCHRONOUS, 13)
-    this.#socket.write(request)
-    for (;;) {
-      const answer = await this.#read(ANSWER_BYTES)
-      const type = answer.readUInt8(0)
-      if (type <= LAST_ANSWER_TYPE) return type === LAST_ANSWER_TYPE && answer.readUInt8(1) === 0
-    }
+async function read(socket: Socket, length: number): Promise<Buffer> {
+  for (;;) {
+    const bytes: Buffer | null = socket.read(length)
+    if (bytes?.length === length) return bytes
+    if (bytes || socket.readableEnded) throw new Error('The X server has ended.')
+    await once(socket, 'readable')
   }
+}
 
-  ungrabKeyboard(): void {
-    const request = Buffer.alloc(8)
-    request.writeUInt8(UNGRAB_KEYBOARD, 0)
-    request.writeUInt16LE(2, 2)
-    this.#socket.write(request)
-  }
+function request(code: number, detail: number, ...parts: Buffer[]): Buffer {
+  const body = padded(Buffer.concat(parts))
+  return Buffer.concat([Buffer.from([code, detail]), shorts(1 + body.length / 4), body])
+}
 
-  async #begin(cookie: Buffer): Promise<void> {
-    const name = cookie.length > 0 ? Buffer.from(COOKIE) : Buffer.alloc(0)
-    const start = Buffer.alloc(12)
-    start.write('l')
-    start.writeUInt16LE(11, 2)
-    start.writeUInt16LE(name.length, 6)
-    start.writeUInt16LE(cookie.length, 8)
-    this.#socket.write(Buffer.concat([start, padded(name), padded(cookie)]))
-    const head = await this.#read(8)
-    const setup = await this.#read(head.readUInt16LE(6) * 4)
-    if (head.readUInt8(0) !== 1) throw new Error('The X server refuses the connection.')
-    const vendorBytes = Math.ceil(setup.readUInt16LE(16) / 4) * 4
-    this.#root = setup.readUInt32LE(32 + vendorBytes + 8 * setup.readUInt8(21))
-  }
+function shorts(...values: number[]): Buffer {
+  return Buffer.from(Uint16Array.from(values).buffer)
+}
 
-  async #read(length: number): Promise<Buffer> {
-    while (this.#received.length < length) {
-      if (this.#socket.destroyed) throw new Error('The X server has ended.')
-      await new Promise<void>(resolve => {
-        this.#hear = resolve
-      })
-    }
-    const read = this.#received.subarray(0, length)
-    this.#received = this.#received.subarray(length)
-    return read
-  }
+function longs(...values: number[]): Buffer {
+  return Buffer.from(Uint32Array.from(values).buffer)
 }
 
 function padded(bytes: Buffer): Buffer {

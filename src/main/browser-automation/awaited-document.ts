@@ -1,0 +1,37 @@
+import type { PageEvent } from '../../shell/browser-page'
+import { inTime } from '../../shell/in-time'
+import type { BrowserView } from '../browser/browser-view'
+import { NAVIGATION_WAIT_MS } from './settle-browser-page'
+
+/** Settles when a page that has just been made shows its address, or has failed to: until then there is nothing to see. */
+export async function firstDocument(view: BrowserView): Promise<void> {
+  if (view.page.state.url !== '' || view.snapshot().followedURL === null) return
+  await untilHeard(view, hasLoaded)
+}
+
+/** Settles when a page shows the address that its tab has just been given, or has failed to. */
+export async function nextDocument(view: BrowserView, address: string): Promise<void> {
+  // Nobody leads a page to where it is, or has come from.
+  const ledTo = view.snapshot().followedURL ?? undefined
+  if ([view.sharedURL(), view.sharedURL(ledTo)].includes(address)) return
+  let hasStarted = false
+  await untilHeard(view, event => {
+    if (event.type === 'starts') hasStarted = true
+    return (hasStarted && hasLoaded(event)) || (event.type === 'arrived' && event.sameDocument)
+  })
+}
+
+function hasLoaded(event: PageEvent): boolean {
+  return event.type === 'loading' && !event.on
+}
+
+async function untilHeard({ page }: BrowserView, isAwaited: (event: PageEvent) => boolean): Promise<void> {
+  let stop = () => {}
+  const heard = new Promise<void>(resolve => {
+    stop = page.events(event => {
+      if (event.type === 'gone' || isAwaited(event)) resolve()
+    })
+  })
+  await inTime(heard, NAVIGATION_WAIT_MS)
+  stop()
+}
