@@ -14,16 +14,19 @@ const PAGE = `<!doctype html><title>Shop</title>
 <button style="top: 300px" role="link">Later</button>`
 
 test('comments on a page that an agent has opened reach it as one prompt with its pictures', async () => {
-  const server = createServer((_request, response) => {
+  const server = createServer(({ url }, response) => {
     response.setHeader('content-type', 'text/html')
-    response.end(PAGE)
+    setTimeout(() => response.end(PAGE), url === '/slow' ? 1000 : 0)
   })
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
   const address = `http://localhost:${(server.address() as AddressInfo).port}/`
   const { app, window, agent, quilfen } = await windowWithAgent()
-  await quilfen('review', 'browser', address)
-  expect((await quilfen('browser', 'overview')).stdout).toContain('Buy')
+  // The agent's next command finds the page itself, and not the one before.
+  for (const url of [`${address}other`, `${address}slow`, address]) {
+    await quilfen('review', 'browser', url)
+    expect((await quilfen('browser', 'overview')).stdout).toMatch(new RegExp(`^page: Shop +${url}\n.*"Buy"`, 's'))
+  }
 
   await window.waitFor('.browser-agent.is-connected', 'Codex')
   await expect.poll(() => app.embedded('webview', address).catch(() => undefined)).toBeDefined()

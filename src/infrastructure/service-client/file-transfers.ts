@@ -58,8 +58,8 @@ export function fileTransfers(service: ServiceConnection) {
           throw new Error('Service returned an invalid download chunk.')
         }
         if (!eof && content.length === 0) throw new Error('Service returned an empty download chunk.')
-        await writeChunk(content)
         offset += content.length
+        await writeChunk(content)
         onProgress?.(offset, size)
         if (eof && offset !== size) throw new Error('Service ended the download early.')
         if (eof) return

@@ -8,6 +8,7 @@ import { toError } from '../../domain/error-message'
 import type { ServiceIdentity } from '../../domain/machines/connecting'
 import type { ServiceEvent } from '../../domain/service/service-event'
 import type { ClientIdentity } from '../client-identity'
+import { freeMemory } from '../free-memory'
 import { REQUIRED_CAPABILITIES } from '../wire/capabilities'
 import { FrameReader, framePieces } from '../wire/frame'
 import { PROTOCOL_MAJOR, PROTOCOL_MINOR } from '../wire/protocol-versions'
@@ -180,6 +181,7 @@ export class ServiceConnection extends EventEmitter<Published> {
           this.handle(decodeWirePayload(this.wireType, payload))
           if (this.stream !== stream) return
         }
+        freeMemory(chunk)
       } catch (error) {
         disconnect(error)
       }

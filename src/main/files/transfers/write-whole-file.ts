@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { open, rename } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { freeMemory } from '../../../infrastructure/free-memory'
 import { withDraft } from './with-draft'
 
+/** Nobody can use a chunk again: its memory is given back as soon as it stands on the disk. */
 export type WriteChunk = (chunk: Uint8Array) => Promise<void>
 
 /** The path keeps what it holds until all of the new content is on the disk. Only the user can read that. */
@@ -27,7 +29,7 @@ export async function writeNewFile(path: string, fill: (write: WriteChunk) => Pr
     // A chunk goes to the disk while the next is on its way. Its failure is thrown at the next wait.
     await fill(async chunk => {
       await writing
-      writing = file.writeFile(chunk)
+      writing = file.writeFile(chunk).then(() => freeMemory(chunk))
       writing.catch(() => {})
     })
     await writing
