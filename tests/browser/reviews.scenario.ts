@@ -25,7 +25,8 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   // The agent's next command finds the page itself, and not the one before.
   for (const url of [`${address}other`, `${address}slow`, address]) {
     await quilfen('review', 'browser', url)
-    expect((await quilfen('browser', 'overview')).stdout).toMatch(new RegExp(`^page: Shop +${url}\n.*"Buy"`, 's'))
+    const { stdout } = await quilfen('browser', 'overview')
+    expect(stdout).toMatch(new RegExp(`^page: Shop +${url}\n.*"Buy"`, 's'))
   }
 
   await window.waitFor('.browser-agent.is-connected', 'Codex')

@@ -49,8 +49,9 @@ export class BrowserAutomation {
    * showed before.
    */
   expectPage(browserId: string, paneId: string): void {
-    const signal = AbortSignal.timeout(PAGE_OPENS_WITHIN_MS)
-    this.expected.set(paneId, once(this.arrivals, browserId, { signal }).catch(() => {}))
+    const arrival = once(this.arrivals, browserId, { signal: AbortSignal.timeout(PAGE_OPENS_WITHIN_MS) })
+    const giveUp = () => {}
+    this.expected.set(paneId, arrival.catch(giveUp))
   }
 
   /** Runs the command, as JSON, on the page that was connected to the pane last. */
