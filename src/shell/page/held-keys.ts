@@ -34,6 +34,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   let count = 0
   let time = 0
   let isComposing = false
+  let hasComposed = false
   let composedAt = Number.NEGATIVE_INFINITY
 
   globalThis.holdKeys = (keys, by) => {
@@ -43,7 +44,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   }
   globalThis.inputMethodUse = () => {
     if (isComposing || performance.now() - composedAt < COMPOSING_PAUSE_MS) return 'now'
-    return composedAt > 0 ? 'before' : 'never'
+    return hasComposed ? 'before' : 'never'
   }
   globalThis.releaseKeys = heard => {
     if (count === (heard[name] ?? 0)) passing = undefined
@@ -57,6 +58,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
 
   function followComposition({ type }: Event): void {
     isComposing = type === 'compositionstart'
+    hasComposed = true
     composedAt = performance.now()
   }
 
@@ -68,6 +70,8 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     if (context) for (const name of COMPOSITION_EVENTS) context.addEventListener(name, followComposition)
     if (type === 'keydown' && !event.isComposing) isComposing = event.key === 'Dead'
     if (event.key === 'Process') composedAt = performance.now()
+    // An accent would be lost if its key was typed again.
+    hasComposed ||= event.key === 'Process' || event.key === 'Dead'
     if (!passing) return
     if (passing[0] === `${type} ${event.key}`) {
       passing.shift()

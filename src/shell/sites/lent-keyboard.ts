@@ -86,6 +86,8 @@ class LentKeyboard {
       if (thaw) {
         // Chromium learns only with the next frame which document the input method writes to.
         await this.#untilDrawn(page)
+        // A document that still held keys would take accents apart.
+        while (!(await this.#giveBackHeld(page)));
         thaw()
         await sleep(INPUT_METHOD_MS)
       }
@@ -124,8 +126,8 @@ class LentKeyboard {
         const code = holdingCode([], 'user')
         const answers = await Promise.all([this.#runInPage(page, code), this.#runAround(page, code)])
         if (!answers.flat().includes(false)) return thaw
-        thaw?.()
         await this.#giveBack(page)
+        thaw?.()
       }
       if (Date.now() > end) throw new Error('The user is typing. Try again in a moment.')
     }
@@ -152,13 +154,16 @@ class LentKeyboard {
 
   /** Somebody who types on and on holds up no agent: the next loan goes on from here. */
   async #giveBack(page: SitePage): Promise<void> {
-    for (;;) {
-      await this.#hearOut(page)
-      const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
-      if (keys.length > 0) await this.#typeAgain(page, keys)
-      else if (await this.#release(page)) return
-      if (this.#waiting > 0) return
-    }
+    while (!(await this.#giveBackHeld(page))) if (this.#waiting > 0) return
+  }
+
+  /** Whether there was nothing left, and new keys go their own way again. */
+  async #giveBackHeld(page: SitePage): Promise<boolean> {
+    await this.#hearOut(page)
+    const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
+    if (keys.length === 0) return this.#release(page)
+    await this.#typeAgain(page, keys)
+    return false
   }
 
   /** Of two keys in different documents the later one may be heard of first. Each tells before it answers. */
