@@ -37,7 +37,7 @@ async function takeTour(steps: string[]): Promise<void> {
       const names = ${JSON.stringify(names.split(' ').filter(Boolean))}
       spotlight ? names.length > 0 && names.every(isBright) : names.length === 0
     }`)
-    await window.press('ArrowRight')
+    await window.press(index === 0 ? 'Enter' : 'ArrowRight')
   }
   await window.waitForGone('.guide-card')
 }

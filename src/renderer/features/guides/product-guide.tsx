@@ -43,7 +43,9 @@ export function ProductGuide({ steps, startLabel, finishLabel, onStepChange, onC
   const goBack = () => setIndex(Math.max(0, index - 1))
   const followKeys = (press: KeyboardEvent) => {
     press.stopPropagation()
-    const act = { Escape: onClose, ArrowRight: goForward, ArrowLeft: goBack }[press.key]
+    const acts = { Escape: onClose, ArrowRight: goForward, ArrowLeft: goBack }
+    // The card, which has the keyboard at first, leaves Enter to its main button.
+    const act = press.key === 'Enter' && press.target === card.current ? goForward : acts[press.key]
     if (act) {
       press.preventDefault()
       act()
