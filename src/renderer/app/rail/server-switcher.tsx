@@ -126,7 +126,7 @@ function MachineRow({ id, name, detail }: MachineChoice) {
       {isLocal ? <Laptop /> : <Server />}
       <span className="machine-copy">
         <strong>{name}</strong>
-        <small>{status}</small>
+        <small title={status}>{status}</small>
       </span>
       <i className={`connection-dot ${dot}`} />
     </button>

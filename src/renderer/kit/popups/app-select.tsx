@@ -24,6 +24,7 @@ export function AppSelect<Value extends string | number>(props: AppSelectProps<V
     0,
     options.findIndex(option => option.value === value),
   )
+  const label = String(options[selectedIndex]?.label ?? value)
   /** The option that the keys and the pointer have reached, null while the list is closed. */
   const [activeIndex, setActiveIndex] = useState<number | null>(null)
   const isOpen = activeIndex !== null
@@ -76,7 +77,7 @@ export function AppSelect<Value extends string | number>(props: AppSelectProps<V
         // Whatever else is pressed takes the keyboard, and so does another window.
         onBlur={close}
       >
-        <span>{options[selectedIndex]?.label ?? value}</span>
+        <span title={label}>{label}</span>
         <ChevronDown />
       </button>
       {isOpen && (
