@@ -131,6 +131,6 @@ function stylesBeside(
     composer:
       top > height - bottom
         ? { '--left': left, top: 'auto', bottom: `${Math.max(4, height - top + 4)}px` }
-        : { '--left': left, top: `${bottom + 4}px` },
+        : { '--left': left, top: `min(${bottom + 4}px, 100% - var(--own-height))` },
   }
 }
