@@ -3,6 +3,7 @@ import { type KeyboardEvent, useEffect, useMemo } from 'react'
 import type { GitDiffListing } from '../../../../domain/git/git-records'
 import { groupChanges } from '../../../../domain/git/git-status'
 import { matchesAllWords } from '../../../../domain/matches-all-words'
+import { moveInList } from '../../../kit/keys/move-in-list'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { shell, useShell } from '../../../model/state/shell-store'
 import { openWorktreeDiff } from '../diff/diff-views'
@@ -35,7 +36,8 @@ export function ChangeList() {
   return (
     <div className="sidebar-list">
       <SearchField listing={answer?.listing} />
-      <div key={key} className="sidebar-list-rows change-list-rows">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it has the keys of the buttons in it */}
+      <div key={key} className="sidebar-list-rows change-list-rows" onKeyDown={moveInList}>
         {!hasWorkspace ? (
           <p className="empty-note">{t('files.sidebar.changes.selectWorkspace')}</p>
         ) : answer?.listing ? (

@@ -2,6 +2,7 @@ import { ExternalLink, GitMerge, Info } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { buildGraphLayout } from '../../../../domain/git/git-graph-layout'
 import { gitOriginWebURL } from '../../../../domain/git/git-origin-url'
+import { moveInList } from '../../../kit/keys/move-in-list'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { gitHistory, worktrees } from '../../../model/folders/repository'
 import { useShell } from '../../../model/state/shell-store'
@@ -38,7 +39,7 @@ export function GitGraphView() {
         className="graph-scroller"
         style={{ '--graph-width': `${graphWidth(layout)}px`, '--graph-row': `${GIT_GRAPH_ROW_HEIGHT}px` }}
       >
-        <ol>
+        <ol onKeyDown={moveInList}>
           {layout.rows.map(row => (
             <CommitRow
               key={row.commit.id}

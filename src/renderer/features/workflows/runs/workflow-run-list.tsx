@@ -1,6 +1,7 @@
 import { CheckCheck, History } from 'lucide-react'
 import { useState } from 'react'
 import type { WorkflowRun } from '../../../../domain/workflows/workflow-records'
+import { moveInList } from '../../../kit/keys/move-in-list'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { WordChoice } from '../../../kit/look/word-choice'
@@ -111,7 +112,11 @@ function RunTable({ runs, showsWorkflow, onOpenRun }: RunTableProps) {
   const columns = ['status', 'workflow', 'trigger', 'started', 'duration', 'nodes'] as const
 
   return (
-    <div className={classNames('workflow-run-table', { 'shows-workflow': showsWorkflow })}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it has the keys of the buttons in it
+    <div
+      className={classNames('workflow-run-table', { 'shows-workflow': showsWorkflow })}
+      onKeyDown={moveInList}
+    >
       <div className="workflow-run-columns">
         {columns.map(
           column =>
