@@ -43,9 +43,13 @@ export function ProductGuide({ steps, startLabel, finishLabel, onStepChange, onC
   const goBack = () => setIndex(Math.max(0, index - 1))
   const followKeys = (press: KeyboardEvent) => {
     press.stopPropagation()
-    const acts = { Escape: onClose, ArrowRight: goForward, ArrowLeft: goBack }
-    // The card, which has the keyboard at first, leaves Enter to its main button.
-    const act = press.key === 'Enter' && press.target === card.current ? goForward : acts[press.key]
+    const act = {
+      Escape: onClose,
+      ArrowRight: goForward,
+      ArrowLeft: goBack,
+      // The card, which has the keyboard at first, leaves it to its main button.
+      Enter: press.target === card.current ? goForward : undefined,
+    }[press.key]
     if (act) {
       press.preventDefault()
       act()
