@@ -35,6 +35,7 @@ import { explorerRequests } from './files/explorer-requests'
 import { fileRequests } from './files/file-requests'
 import { OpenedFileCache } from './files/transfers/opened-file-cache'
 import { transferRequests } from './files/transfers/transfer-requests'
+import { sweepDrafts } from './files/transfers/with-draft'
 import { gitRequests } from './git/git-requests'
 import { answerRequests } from './hub/answer-requests'
 import { connectAhead } from './machines/connect-ahead'
@@ -61,6 +62,8 @@ import { previewRequests } from './previews/preview-requests'
 import { PRODUCT_NAME } from './product'
 import { askToQuit } from './quit/ask-to-quit'
 import { confirmQuit, quitOnTerminationSignals } from './quit/quit-confirmation'
+import { reviewRequests } from './reviews/review-requests'
+import { UnsentRecords } from './reviews/unsent-records'
 import { removeStalePartitions } from './sign-ins/held-profile-notes'
 import { analyticsService } from './telemetry/analytics-service'
 import { TelemetryController } from './telemetry/telemetry'
@@ -100,6 +103,8 @@ async function start(): Promise<void> {
   await sweepBrowserUploads(dataFolder).catch(error =>
     console.error('Browser upload startup cleanup failed', error),
   )
+  // Nobody waits for the removal of a large one.
+  sweepDrafts(join(dataFolder, 'drafts')).catch(error => console.error('Draft cleanup failed', error))
   await removeStalePartitions(dataFolder).catch(error =>
     console.error('Browser continuation cleanup failed', error),
   )
@@ -168,6 +173,7 @@ async function start(): Promise<void> {
     ...transferRequests(connections, openedFiles, openedFiles.pruneAtStart()),
     ...gitRequests(connections),
     ...documentRequests(recoveries),
+    ...reviewRequests(new UnsentRecords(join(dataFolder, 'unsent'))),
     ...previewRequests(connections, openedFiles),
     ...updates.handlers,
   })

@@ -127,6 +127,13 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const skills = new AgentSkills(plugInHosts(paths.home, paths.plugIns, agentPrograms, agentSettings, saves))
   const transfers = new Transfers()
   const notifications = new Notifications(join(paths.state, 'notifications.json'), announcements)
+  terminals.onLost(count =>
+    notifications.post({
+      source: 'terminals',
+      title: count === 1 ? 'A terminal has ended unexpectedly' : `${count} terminals have ended unexpectedly`,
+      body: 'New shells run in their last folders. The session keeper, which holds terminals, was ended.',
+    }),
+  )
   const stepKeys = new StepKeys()
   const workflows = new WorkflowAccess({
     paths,

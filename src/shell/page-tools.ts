@@ -1,6 +1,9 @@
 import type { UserInput } from './page/site-report'
 import type { Off, On } from './subscription'
 
+/** A call that the page, or all of Chromium, can no longer answer. */
+export class CallCutOff extends Error {}
+
 export interface PageFrame {
   id: string
   parent?: string

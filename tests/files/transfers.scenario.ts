@@ -6,6 +6,7 @@ import { writeTree } from '../../src/service/testing/files'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
+import { chromiumProcesses } from '../driver/processes'
 import { launchApp } from '../launch-app'
 import { type SSHHost, startSSHHost } from '../remote/ssh-host'
 import { showServer, withServers } from '../remote/with-servers'
@@ -130,12 +131,20 @@ test.each(['png', 'jpeg'])('a %s image comes out of the clipboard with the same 
   expect([...PNG.sync.read(Buffer.from(pasted!)).data]).toEqual(shown)
 })
 
-test('quitting during a download leaves nothing', async () => {
+test('quitting during a download leaves nothing, and a crash nothing after the next start', async () => {
   host.line.bitsPerSecond = 20e6
   const before = readdirSync(local(''))
   await downloadLarge()
   window = await app.restart()
   expect(readdirSync(local(''))).toEqual(before)
+  await window.waitFor(row('in'))
+
+  await downloadLarge()
+  app.process.kill('SIGKILL')
+  await expect.poll(() => chromiumProcesses(app.home)).toEqual([])
+  await app.start()
+  window = await app.mainWindow()
+  await expect.poll(() => readdirSync(local(''))).toEqual(before)
   await window.waitFor(row('in'))
 })
 

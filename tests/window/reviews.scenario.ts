@@ -1,13 +1,14 @@
-import { writeFileSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { report } from '../../src/service/agents/testing/replayed-agent'
 import { windowWithAgent } from '../driver/window-with-agent'
+import { dataFolderIn } from '../remote/with-servers'
 
 const LINES = Array.from({ length: 80 }, (_, index) => `const line${index + 1} = ${index + 1}`)
 
-test('comments on the lines of a change reach the agent that has made it, once it is free', async () => {
-  const { window, agent, quilfen } = await windowWithAgent(project =>
+test('comments on the lines of a change reach the agent that has made it, once it is free, and outlast a crash', async () => {
+  const { app, window, agent, quilfen } = await windowWithAgent(project =>
     writeFileSync(join(project, 'greeting.ts'), LINES.join('\n')),
   )
   const files = 'greeting.ts:50-52 Greets by name\ngreeting.ts:70'
@@ -41,6 +42,17 @@ test('comments on the lines of a change reach the agent that has made it, once i
   await window.click('.change-review > footer > .primary-button')
   await window.press('Control+Enter')
   await window.waitFor('.review-queue', 'Waiting in queue')
+
+  await window.click('.review-button')
+  await window.click('.review-menu [role=menuitem]', 'Greeting')
+  await comment(LINES[50]!, 'Half a th')
+  // The copy is made when the typing rests.
+  await expect.poll(() => unsentTexts(app.home)).toContain('"Half a th"')
+  await window.crash()
+  await window.click('.view-tab-select', 'Greeting')
+  await isKept()
+  await window.click('.view-tab:not(.is-active) .view-tab-select')
+  await window.waitFor('.review-queue', 'Waiting in queue')
   expect(agent.heard()).not.toContain('Shorter')
   agent.say(report('state=idle:app=codex'))
   await expect.poll(agent.heard).toContain('\r')
@@ -52,3 +64,10 @@ test('comments on the lines of a change reach the agent that has made it, once i
   agent.say(report('state=idle:app=codex'))
   await window.waitForGone('.review-queue')
 })
+
+function unsentTexts(home: string): string {
+  const folder = join(dataFolderIn(home), 'unsent')
+  return readdirSync(folder)
+    .map(name => readFileSync(join(folder, name), 'utf8'))
+    .join()
+}

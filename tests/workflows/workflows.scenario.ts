@@ -6,6 +6,7 @@ import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { processesWith } from '../driver/processes'
 import { launchApp } from '../launch-app'
+import { dataFolderIn } from '../remote/with-servers'
 
 let app: DrivenApp
 let window: DrivenWindow
@@ -55,6 +56,15 @@ test('neither the text of the user nor that of somebody else is lost', async () 
   await window.press('Escape')
   await window.waitForGone('.workflows-window')
 
+  await window.click('.rail-nav-item', 'Workflows')
+  await window.click('.workflows-entry', 'list-my-open-pull')
+  await window.waitFor('.workflow-page', 'Unsaved changes')
+  const revision = await window.evaluate<string>(
+    `quilfen.workflow('get', { name: 'list-my-open-pull' }).then(({ revision }) => revision)`,
+  )
+  const journal = join(dataFolderIn(app.home), 'document-recovery.json')
+  await expect.poll(() => readFileSync(journal, 'utf8')).toContain(revision)
+  await window.crash()
   await window.click('.rail-nav-item', 'Workflows')
   await window.click('.workflows-entry', 'list-my-open-pull')
   await window.waitFor('.workflow-page', 'Unsaved changes')

@@ -20,6 +20,7 @@ import { passwordChannels } from './password-channels'
 import { portChannels } from './port-channels'
 import { preferenceChannels, preferencePushes } from './preference-channels'
 import { previewChannels } from './preview-channels'
+import { reviewChannels } from './review-channels'
 import { serverChannels, serverPushes } from './server-channels'
 import { telemetryChannels, telemetryPushes } from './telemetry-channels'
 import { terminalChannels } from './terminal-channels'
@@ -48,6 +49,7 @@ export const requests = {
   ...transferChannels,
   ...gitChannels,
   ...documentChannels,
+  ...reviewChannels,
   ...browserChannels,
   ...passwordChannels,
   ...previewChannels,

@@ -4,6 +4,7 @@ import { isAgentBusyState } from '../agents/agent-state'
 /** A prompt that waits until its agent is free, and then follows the agent's work on it. */
 export type PromptQueueItem = PromptDelivery & {
   id: string
+  machineId: string
   paneId: string
   /** The agent that it was written for, or to which the user has sent it since. */
   agentId: string

@@ -7,6 +7,7 @@ export interface ChangeReviewSession {
   id: string
   /** Another one for every request. */
   requestId: string
+  machineId: string
   workspaceId: string
   sessionTabId: string
   paneId: string
@@ -67,6 +68,11 @@ export interface CommentedRange {
 }
 
 export const EMPTY_DRAFT: ChangeReviewDraft = { comments: [], reviewedPaths: [], composer: null, note: '' }
+
+/** Whether the user has written something there. */
+export function hasWords({ comments, composer, note }: ChangeReviewDraft): boolean {
+  return comments.length > 0 || composer !== null || note !== ''
+}
 
 /** Files of several worktrees can have one relative path, but no two have one revision. */
 export function isAboutFile(

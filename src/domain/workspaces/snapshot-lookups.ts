@@ -31,6 +31,10 @@ export function findPaneInSnapshot(snapshot: ServiceSnapshot | null, paneId: str
   return null
 }
 
+export function isPaneRunning(snapshot: ServiceSnapshot | null, paneId: string): boolean {
+  return findPaneInSnapshot(snapshot, paneId)?.pane.exited === false
+}
+
 export function findTabInSnapshot(
   snapshot: ServiceSnapshot | null,
   sessionTabId: string,

@@ -139,15 +139,16 @@ export class ServiceConnection extends EventEmitter<Published> {
     this.release(new Error('Service connection closed.'))
   }
 
-  private disconnect(error: Error): void {
+  /** `refusal` is for requests whose answers can no longer come. */
+  private disconnect(error: Error, refusal = error): void {
     const wasConnected = this.stream !== undefined
-    this.release(error)
+    this.release(error, refusal)
     if (wasConnected) this.emit('event', { kind: 'disconnected', reason: error.message })
   }
 
-  private release(error: Error): void {
+  private release(error: Error, refusal = error): void {
     const { stream, hello, pending } = this
-    const waiting = [...(hello ? [hello] : []), ...pending.values()]
+    const waiting = [...pending.values()]
     this.health?.stop()
     this.health = undefined
     this.stream = undefined
@@ -155,9 +156,11 @@ export class ServiceConnection extends EventEmitter<Published> {
     this.capabilities = new Set()
     pending.clear()
     stream?.destroy()
+    clearTimeout(hello?.timer)
+    hello?.reject(error)
     for (const { reject, timer } of waiting) {
       clearTimeout(timer)
-      reject(error)
+      reject(refusal)
     }
   }
 
@@ -171,8 +174,8 @@ export class ServiceConnection extends EventEmitter<Published> {
 
   private listen(stream: Duplex): void {
     const frames = new FrameReader()
-    const disconnect = (error: unknown) => {
-      if (this.stream === stream) this.disconnect(toError(error))
+    const disconnect = (error: unknown, refusal?: Error) => {
+      if (this.stream === stream) this.disconnect(toError(error), refusal)
     }
     stream.on('data', (chunk: Buffer) => {
       if (this.stream !== stream) return
@@ -186,7 +189,10 @@ export class ServiceConnection extends EventEmitter<Published> {
         disconnect(error)
       }
     })
-    stream.on('error', disconnect)
+    // How ssh or the system puts it tells nothing to somebody who has just pressed "Save".
+    stream.on('error', cause =>
+      disconnect(cause, new Error('The connection closed before the machine had answered.', { cause })),
+    )
     stream.on('end', () => disconnect(new Error('Service connection ended.')))
     stream.on('close', () => disconnect(new Error('Service connection closed.')))
   }

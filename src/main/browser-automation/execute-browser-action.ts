@@ -2,6 +2,7 @@ import type { BrowserActionResult } from '../../domain/browser-automation/automa
 import { STOPPED_DURING, USER_IN_CONTROL } from '../../domain/browser-automation/browser-command'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
+import { CallCutOff } from '../../shell/page-tools'
 import { setBrowserLoginAutomation } from '../passwords/browser-logins'
 import { clearBrowserAgentCursor } from './browser-agent-cursor'
 import type { DrivenPage } from './driven-page'
@@ -51,7 +52,7 @@ async function runAlone(driven: DrivenPage, command: unknown): Promise<BrowserAc
     return await Promise.race([observeBrowserAction({ ...driven, active }, command), dialog])
   } catch (error) {
     // Which call the end of the page has cut off tells an agent nothing.
-    throw page.state.gone ? new Error(STOPPED_DURING) : error
+    throw page.state.gone || error instanceof CallCutOff ? new Error(STOPPED_DURING) : error
   } finally {
     hasEnded = true
     for (const off of offs) off()

@@ -47,6 +47,7 @@ export class Terminals {
   private restored: Promise<void>
   private readonly starting = new Set<Pane>()
   private passOn: (link: KeeperLink, viewId: string, frame: Encoded) => void = () => {}
+  private tellLost: (count: number) => void = () => {}
   private programs: ProgramListener | undefined
   private readonly finished = new Set<FinishedListener>()
   /** To be ended also when the keeper is away just now. */
@@ -143,6 +144,11 @@ export class Terminals {
     this.passOn = passOn
   }
 
+  /** How many terminals have ended because their keeper did. */
+  onLost(tellLost: (count: number) => void): void {
+    this.tellLost = tellLost
+  }
+
   onProgram(listener: ProgramListener): void {
     this.programs = listener
   }
@@ -212,8 +218,15 @@ export class Terminals {
   private lose(): void {
     this.link = undefined
     if (this.phase === 'closed') return
+    const running = this.layout.record.panes.flatMap(({ terminal }) =>
+      terminal.phase === 'running' ? [terminal.terminalId] : [],
+    )
     for (const pane of this.layout.record.panes) pane.terminal = { phase: 'awaited' }
-    this.restored = this.restore().then(() => this.announcements.tellStateChanged('RESYNC_REQUIRED'))
+    this.restored = this.restore().then(() => {
+      this.announcements.tellStateChanged('RESYNC_REQUIRED')
+      const lost = running.filter(id => !this.link?.held.some(({ terminalId }) => terminalId === id))
+      if (lost.length > 0) this.tellLost(lost.length)
+    })
   }
 
   private adopt(held: HeldTerminal): void {

@@ -6,6 +6,7 @@ import type { WorkflowDefinition } from '../../domain/workflows/definition'
 import { upstreamIds, withDownstream } from '../../domain/workflows/graph-order'
 import type { WorkflowRunNode } from '../../domain/workflows/workflow-records'
 import { askLoginShell } from '../agent-commands/ask-login-shell'
+import { fileFailure } from '../requests/failure'
 import { type RunRecords, runSource } from './run-records'
 import type { GuardedProcess } from './steps/guarded-process'
 import { type RunPlace, runStep, type StepTools } from './steps/run-step'
@@ -118,6 +119,10 @@ async function runNodes(
   }
 }
 
-function writeValue(path: string, value: unknown): Promise<void> {
-  return writeFile(path, JSON.stringify(value ?? null), { mode: 0o600 })
+async function writeValue(path: string, value: unknown): Promise<void> {
+  try {
+    await writeFile(path, JSON.stringify(value ?? null), { mode: 0o600 })
+  } catch (error) {
+    throw fileFailure(error, path)
+  }
 }

@@ -1,4 +1,5 @@
 import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping'
+import { CallCutOff } from '../page-tools'
 import { createEvent, type Event, type Off } from '../subscription'
 
 type Commands = ProtocolMapping.Commands
@@ -107,7 +108,7 @@ export class Protocol {
     for (const [id, call] of this.#openCalls) {
       if (!concerns(call)) continue
       this.#openCalls.delete(id)
-      call.reject(new Error(`${call.method}: ${reason}`))
+      call.reject(new CallCutOff(`${call.method}: ${reason}`))
     }
   }
 }

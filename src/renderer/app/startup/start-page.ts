@@ -26,9 +26,10 @@ import { keepNotifications } from '../../features/notifications/keep-notificatio
 import { keepUpdateNotice } from '../../features/notifications/update-notice'
 import { keepOpeningRequestedItems } from '../../features/open-requests/open-requested-items'
 import { keepReviews } from '../../features/reviews/keep-reviews'
+import { keepUnsentRecords } from '../../features/reviews/keep-unsent-records'
 import { followApplicationUpdate } from '../../features/updates/follow-application-update'
 import { keepVoiceInput } from '../../features/voice/keep-voice-input'
-import { guardWorkingCopies } from '../../features/workflows/editor/working-copies'
+import { keepWorkingCopies } from '../../features/workflows/editor/working-copies'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { hideRecoveryPromptWithWorkspace } from '../../model/folders/missing-folder'
 import { keepPanes } from '../../model/panes/keep-panes'
@@ -75,10 +76,11 @@ export async function startPage(): Promise<void> {
   keepPanes()
   keepBrowserTabs()
   keepDocuments()
-  guardWorkingCopies()
+  keepWorkingCopies()
   keepRepository()
   keepDiffTab()
   keepReviews()
+  void keepUnsentRecords()
   closeFolderQuestionsWithConnection()
   hideRecoveryPromptWithWorkspace()
   reportActiveView()

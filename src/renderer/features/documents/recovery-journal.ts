@@ -13,6 +13,7 @@ import {
 } from './documents-store'
 
 const JOURNAL_DELAY_MS = 400
+const RETRY_AFTER_MS = 5000
 
 /** What an entry was made of, to tell whether it is still true. */
 type Recorded = [text: OpenDocument['text'], revision: string]
@@ -22,6 +23,9 @@ type Recorded = [text: OpenDocument['text'], revision: string]
  * the same file may be unsaved while it is clean here.
  */
 const ownEntries = new Map<string, Map<string, Recorded | 'unwritten'>>()
+
+/** Runs while the disk is full, and tells nothing new. */
+let retry: ReturnType<typeof setTimeout> | undefined
 
 /** Keeps a copy of all unsaved text in the core, shortly after the typing rests. */
 export function keepRecoveryJournal(): () => void {
@@ -51,6 +55,7 @@ export function keepRecoveryJournal(): () => void {
   addEventListener('beforeunload', keepPage)
   return () => {
     clearTimeout(timer)
+    clearTimeout(retry)
     removeEventListener('beforeunload', keepPage)
     for (const stop of stops) stop()
     ownEntries.clear()
@@ -85,7 +90,7 @@ function hasUnsavedText(): boolean {
   return unsavedDocuments().length > 0
 }
 
-function writeUnsavedTexts(): void {
+function writeUnsavedTexts(tell: (failure: unknown) => void = tellUnwritten): void {
   for (const { scope, path, document } of unsavedDocuments()) {
     if (shallow(ownEntries.get(scope)?.get(path), recordOf(document))) continue
     noteEntry({ scope, path }, recordOf(document))
@@ -94,7 +99,9 @@ function writeUnsavedTexts(): void {
     quilfen.saveDocumentRecovery(entry).catch(failure => {
       const entries = ownEntries.get(scope)
       if (entries?.has(path)) entries.set(path, 'unwritten')
-      showErrorToast(t('app.errors.saveRecovery'), failure)
+      tell(failure)
+      clearTimeout(retry)
+      retry = setTimeout(writeUnsavedTexts, RETRY_AFTER_MS, () => {})
     })
   }
 }
@@ -108,6 +115,10 @@ function deleteSettledEntries(): void {
       quilfen.deleteDocumentRecovery(scope, path).catch(reportUndeleted)
     }
   }
+}
+
+function tellUnwritten(failure: unknown): void {
+  showErrorToast(t('app.errors.saveRecovery'), failure)
 }
 
 function reportUndeleted(failure: unknown): void {

@@ -11,11 +11,15 @@ import {
 } from '../../../domain/prompts/prompt-queue'
 import { PAUSE_AFTER_PASTE_MS } from '../../../domain/terminals/pasted-text'
 import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
-import { agentsInSnapshot, findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import {
+  agentsInSnapshot,
+  findPaneInSnapshot,
+  isPaneRunning,
+} from '../../../domain/workspaces/snapshot-lookups'
 import { withControlOf } from '../../model/leases/tab-control'
 import { revealPane } from '../../model/selection/select-terminals'
 import { featureStore } from '../../model/state/feature-store'
-import { isSnapshotCurrent } from '../../model/state/selectors'
+import { isSnapshotCurrent, machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { refreshSnapshot } from '../../model/state/snapshot'
 import { sendPromptWithScreenshots } from './type-prompt'
@@ -55,6 +59,7 @@ export function queuePromptForAgent(paneId: string, payload: string, images: rea
 export function addPrompt({ id: agentId, paneId }: Agent, payload: string, images: readonly string[]): void {
   const item: PromptQueueItem = {
     id: crypto.randomUUID(),
+    machineId: machineId(shell.getState()),
     paneId,
     agentId,
     payload,
@@ -91,8 +96,10 @@ function advance(snapshot: ServiceSnapshot): void {
   const { items } = promptQueue.getState()
   if (items.length === 0) return
   const agents = new Map(agentsInSnapshot(snapshot).map(({ agent, pane }) => [pane.id, agent]))
-  const hasExited = ({ paneId }: PromptQueueItem) => findPaneInSnapshot(snapshot, paneId)?.pane.exited
-  const advanced = advancePromptQueue(items, agents).filter(item => !hasExited(item))
+  const machine = machineId(shell.getState())
+  const advanced = advancePromptQueue(items, agents).filter(
+    item => item.machineId !== machine || isPaneRunning(snapshot, item.paneId),
+  )
   if (advanced.length < items.length || advanced.some((item, index) => item !== items[index])) {
     promptQueue.setState({ items: advanced })
     return
@@ -139,8 +146,8 @@ function changeDelivery(id: string, delivery: PromptDelivery, agentId: string): 
   promptQueue.setState(({ items }) => ({
     items: items.map(item => {
       if (item.id !== id) return item
-      const { paneId, payload, images, createdAt } = item
-      return { id, paneId, agentId, payload, images, createdAt, ...delivery }
+      const { machineId, paneId, payload, images, createdAt } = item
+      return { id, machineId, paneId, agentId, payload, images, createdAt, ...delivery }
     }),
   }))
 }

@@ -1,4 +1,5 @@
-import { appendFile } from 'node:fs/promises'
+import { truncate, writeFile } from 'node:fs/promises'
+import { errorMessage } from '../../../domain/error-message'
 import { InTurn } from '../../../domain/in-turn'
 
 const MOST_BYTES = 16 * 1024 * 1024
@@ -6,6 +7,7 @@ const MOST_BYTES = 16 * 1024 * 1024
 const LAST_BYTES = 256 * 1024
 const WRITE_AFTER_BYTES = 1024 * 1024
 const WRITE_AFTER_MS = 100
+const RETRY_AFTER_MS = 5000
 
 /** What a step prints, in a file of a limited size. */
 export class StepLog {
@@ -13,6 +15,9 @@ export class StepLog {
   private waitingBytes = 0
   private timer: NodeJS.Timeout | undefined
   private readonly writes = new InTurn()
+  private writtenBytes = 0
+  /** What has found no room on the disk. */
+  private unwritten: Buffer[] = []
   private bytes = 0
   private last: Buffer[] = []
   private lastBytes = 0
@@ -43,7 +48,7 @@ export class StepLog {
     }
   }
 
-  /** Settles when the file has everything. */
+  /** Settles when the file has everything, unless the disk is full. It then gets the rest as soon as there is room. */
   async finish(): Promise<void> {
     if (this.leftOutBytes > 0) {
       const megabytes = Math.ceil(this.leftOutBytes / 1024 ** 2)
@@ -65,11 +70,28 @@ export class StepLog {
     this.timer = undefined
     const output = Buffer.concat(this.waiting.splice(0))
     this.waitingBytes = 0
-    await this.writes.run(() =>
-      // A full disk must not end the step.
-      appendFile(this.path, output, { mode: 0o600 }).catch(error =>
-        console.error(`Cannot write ${this.path}:`, error),
-      ),
-    )
+    await this.writes.run(() => this.append(output))
+  }
+
+  private async append(output: Buffer): Promise<void> {
+    const isRetrying = this.unwritten.length > 0
+    this.unwritten.push(output)
+    try {
+      await writeFile(this.path, this.unwritten, { flag: 'a', mode: 0o600 })
+      for (const { length } of this.unwritten.splice(0)) this.writtenBytes += length
+    } catch (error) {
+      // A full disk must not end the step, and space may come back. Some of it may have been written.
+      await truncate(this.path, this.writtenBytes).catch(() => {})
+      if (isRetrying) return
+      console.error(`Cannot write ${this.path}:`, errorMessage(error))
+      this.retry()
+    }
+  }
+
+  private retry(): void {
+    setTimeout(async () => {
+      await this.flush()
+      if (this.unwritten.length > 0) this.retry()
+    }, RETRY_AFTER_MS).unref()
   }
 }

@@ -4,10 +4,10 @@ import {
   EMPTY_DRAFT,
   upsertChangeReview,
 } from '../../../../domain/reviews/change-review'
-import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
+import { isPaneRunning } from '../../../../domain/workspaces/snapshot-lookups'
 import { showCoveringView } from '../../../model/selection/front-view'
 import { featureStore } from '../../../model/state/feature-store'
-import { isSnapshotCurrent } from '../../../model/state/selectors'
+import { isSnapshotCurrent, machineId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 
 export const CHANGE_REVIEW = 'change-review'
@@ -17,13 +17,17 @@ export const changeReviews = featureStore<{ sessions: readonly ChangeReviewSessi
   sessions: [],
 }))
 
-/** Drops the reviews of agents whose terminals have ended. */
+/** Drops the reviews of agents whose terminals have ended or gone. */
 export function keepChangeReviews(): () => void {
   return shell.subscribe(
     state => (isSnapshotCurrent(state) ? state.snapshot : null),
     snapshot => {
+      if (!snapshot) return
+      const machine = machineId(shell.getState())
       const { sessions } = changeReviews.getState()
-      const kept = sessions.filter(({ paneId }) => !findPaneInSnapshot(snapshot, paneId)?.pane.exited)
+      const kept = sessions.filter(
+        review => review.machineId !== machine || isPaneRunning(snapshot, review.paneId),
+      )
       if (kept.length < sessions.length) changeReviews.setState({ sessions: kept })
     },
   )

@@ -4,6 +4,8 @@ import { type ChangeReviewFile, clampChange } from '../../../../domain/reviews/c
 import type { ChangeReviewRequest, ReviewedFile } from '../../../../domain/service/service-event'
 import { findWorkspaceInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
+import { machineId } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
 import { refreshSnapshot } from '../../../model/state/snapshot'
 import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast } from '../../../model/toasts/show-toast'
@@ -31,7 +33,8 @@ export async function openChangeReview(request: ChangeReviewRequest): Promise<vo
     if (!agent) throw new Error('The change review target is no longer available.')
     const { files, skippedFiles } = await readFiles(request.files, isWanted)
     if (!isWanted()) return
-    const place = { workspaceId, sessionTabId, paneId, agentId: agent.id }
+    const machine = machineId(shell.getState())
+    const place = { machineId: machine, workspaceId, sessionTabId, paneId, agentId: agent.id }
     receiveChangeReview({ ...place, requestId, title, summary, files, skippedFiles, open: true })
   } catch (failure) {
     if (isWanted()) showErrorToast(t('app.errors.openChangeReview'), failure)

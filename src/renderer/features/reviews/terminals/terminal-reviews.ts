@@ -4,7 +4,11 @@ import {
 } from '../../../../domain/reviews/terminal-review'
 import type { ServiceEvent, TerminalReviewRequest } from '../../../../domain/service/service-event'
 import type { ServiceSnapshot } from '../../../../domain/workspaces/snapshot'
-import { findPaneInSnapshot, hasLiveAgent } from '../../../../domain/workspaces/snapshot-lookups'
+import {
+  findPaneInSnapshot,
+  hasLiveAgent,
+  isPaneRunning,
+} from '../../../../domain/workspaces/snapshot-lookups'
 import { subscribeServiceEvent } from '../../../model/events/service-events'
 import { featureStore } from '../../../model/state/feature-store'
 import { keepInStorage } from '../../../model/state/keep-in-storage'
@@ -62,7 +66,7 @@ export function disconnectTerminalReview(id: string): void {
   terminalReviews.setState({
     connections: connections.filter(connection => connection.id !== id),
     disconnectedPaneIds:
-      paneId && isRunning(shell.getState().snapshot, paneId)
+      paneId && isPaneRunning(shell.getState().snapshot, paneId)
         ? [...new Set([...disconnectedPaneIds, paneId])]
         : disconnectedPaneIds,
   })
@@ -116,10 +120,6 @@ function repair(snapshot: ServiceSnapshot): void {
   terminalReviews.setState({
     connections: ended.length > 0 ? connections.filter(other => !ended.includes(other)) : connections,
     abandonedIds: abandoned.map(({ id }) => id),
-    disconnectedPaneIds: disconnected.filter(paneId => isRunning(snapshot, paneId)),
+    disconnectedPaneIds: disconnected.filter(paneId => isPaneRunning(snapshot, paneId)),
   })
-}
-
-function isRunning(snapshot: ServiceSnapshot | null, paneId: string): boolean {
-  return findPaneInSnapshot(snapshot, paneId)?.pane.exited === false
 }

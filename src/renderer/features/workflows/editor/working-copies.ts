@@ -1,6 +1,10 @@
+import { t } from '../../../../locales/i18n'
 import { featureStore } from '../../../model/state/feature-store'
 import { machineId } from '../../../model/state/selectors'
-import { useShell } from '../../../model/state/shell-store'
+import { shell, useShell } from '../../../model/state/shell-store'
+import { showErrorToast } from '../../../model/toasts/show-toast'
+
+const JOURNAL_DELAY_MS = 400
 
 /** A definition as the user has edited it, with the revision that it began with. */
 export interface WorkingCopy {
@@ -13,7 +17,7 @@ const workingCopies = featureStore<{ [place: string]: WorkingCopy | undefined }>
 
 /** The copy of one of the shown machine's workflows, and the place where it is kept. */
 export function useWorkingCopy(workflow: string): [copy: WorkingCopy | undefined, place: string] {
-  const place = `${useShell(machineId)}\0${workflow}`
+  const place = placeOf(useShell(machineId), workflow)
   return [workingCopies.use(copies => copies[place]), place]
 }
 
@@ -25,9 +29,68 @@ export function setWorkingCopy(place: string, copy: WorkingCopy | undefined): vo
   workingCopies.setState({ [place]: copy })
 }
 
-/** They go with the page, so the user is asked before it does. */
-export function guardWorkingCopies(): void {
+/** They outlast a crash as the unsaved text of files does, and the user is asked before the page goes. */
+export function keepWorkingCopies(): void {
+  const changed = new Set<string>()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const writeNow = () => {
+    clearTimeout(timer)
+    for (const place of changed) writeCopy(place)
+    changed.clear()
+  }
+  workingCopies.subscribe((copies, before) => {
+    for (const place of Object.keys(copies)) if (copies[place] !== before[place]) changed.add(place)
+    clearTimeout(timer)
+    timer = setTimeout(writeNow, JOURNAL_DELAY_MS)
+  })
   addEventListener('beforeunload', event => {
+    writeNow()
     if (Object.values(workingCopies.getState()).some(Boolean)) event.preventDefault()
   })
+
+  const restored = new Set<string>()
+  shell.subscribe(
+    machineId,
+    machine => {
+      if (!restored.has(machine)) void restoreCopies(machine)
+      restored.add(machine)
+    },
+    { fireImmediately: true },
+  )
+}
+
+function writeCopy(place: string): void {
+  const [machine, workflow] = place.split('\0') as [string, string]
+  const [scope, path] = [journalScope(machine), `/${workflow}`]
+  const copy = workingCopyAt(place)
+  const isWritten = copy
+    ? quilfen.saveDocumentRecovery({
+        scope,
+        path,
+        text: copy.source,
+        baseRevision: copy.baseRevision,
+        recordedAt: Date.now(),
+      })
+    : quilfen.deleteDocumentRecovery(scope, path)
+  isWritten.catch(failure => showErrorToast(t('app.errors.saveRecovery'), failure))
+}
+
+async function restoreCopies(machine: string): Promise<void> {
+  try {
+    for (const { path, text, baseRevision } of await quilfen.listDocumentRecoveries(journalScope(machine))) {
+      const place = placeOf(machine, path.slice(1))
+      if (!workingCopyAt(place)) setWorkingCopy(place, { source: text, baseRevision })
+    }
+  } catch (failure) {
+    showErrorToast(t('app.errors.restoreUnsaved'), failure)
+  }
+}
+
+function placeOf(machine: string, workflow: string): string {
+  return `${machine}\0${workflow}`
+}
+
+/** No view of the machine has this one. */
+function journalScope(machine: string): string {
+  return `${machine}:workflows`
 }

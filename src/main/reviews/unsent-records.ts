@@ -1,0 +1,46 @@
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { InTurn } from '../../domain/in-turn'
+import { isUuid } from '../../domain/uuid'
+import { writeWholeFile } from '../files/transfers/write-whole-file'
+
+interface Holder {
+  readonly state: { open: boolean }
+}
+
+/** What windows hold for agents, in a file each, so that it outlasts the window. */
+export class UnsentRecords {
+  /** The windows that show them. None for a record of an earlier run. */
+  readonly #holders = new Map<string, Holder>()
+  readonly #turns = new InTurn()
+
+  constructor(private readonly folder: string) {}
+
+  /** All that no other open window shows. From now on this one does. */
+  async take(holder: Holder): Promise<string[]> {
+    return this.#turns.run(async () => {
+      const names = await readdir(this.folder).catch(() => [])
+      const records: string[] = []
+      for (const id of names.filter(isUuid)) {
+        const present = this.#holders.get(id)
+        if (present !== holder && present?.state.open) continue
+        this.#holders.set(id, holder)
+        records.push(await readFile(join(this.folder, id), 'utf8'))
+      }
+      return records
+    })
+  }
+
+  async keep(id: string, record: string, holder: Holder): Promise<void> {
+    this.#holders.set(id, holder)
+    await this.#turns.run(async () => {
+      await mkdir(this.folder, { recursive: true, mode: 0o700 })
+      await writeWholeFile(join(this.folder, id), write => write(Buffer.from(record)))
+    })
+  }
+
+  async forget(id: string): Promise<void> {
+    this.#holders.delete(id)
+    await this.#turns.run(() => rm(join(this.folder, id), { force: true }))
+  }
+}
