@@ -40,6 +40,7 @@ const lines: [line: string, ...opened: string[]][] = [
   ['  ➜  Local:   http://localhost:5173/', 'http://localhost:5173/'],
   ['// Three declines are final.'],
   ['/** Three declines are final */'],
+  ['<Notice><br/><Retry order={order} /></Notice> <src/a.ts>', 'src/a.ts'],
   // Sentences of agents and people
   ['● Update(src/app.ts)', 'src/app.ts'],
   ['Changed README.md, src/a.ts and b.ts. E.g. this, i.e. that.', 'README.md', 'src/a.ts', 'b.ts'],

@@ -80,10 +80,16 @@ function resourceBetween(
   if (text.split('/').every(part => MEASURE.test(part))) return undefined
   // Git names people this way.
   if (line[start - 1] === '<' && MAIL_ADDRESS.test(text)) return undefined
+  if (line[end] === '>' && isTagEnd(text, line[start - 1])) return undefined
   const target = explicit ? text : withoutPunctuation(text)
   const resource = explicitTerminalResource(target, start, start + target.length)
   if (!resource) return undefined
   return resource.kind === 'url' ? { ...resource, explicit } : withReadings(line, { ...resource, explicit })
+}
+
+/** Whether a text before ">" ends a tag: "</p>", "<br/>" or "<img … />". */
+function isTagEnd(text: string, before: string | undefined): boolean {
+  return text === '/' || (before === '<' && /^(?:\/[\w.:-]+|[\w.:-]+\/)$/.test(text))
 }
 
 /** Paths keep theirs for now, since it may belong to the name, unless it hides that they are names at all. */
