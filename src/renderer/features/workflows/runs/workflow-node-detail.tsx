@@ -4,10 +4,10 @@ import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { WordChoice } from '../../../kit/look/word-choice'
 import { Markdown } from '../../../kit/markdown/markdown'
+import { ElapsedTime } from '../pieces/elapsed-time'
 import { WorkflowKindBadge } from '../pieces/workflow-kind-badge'
 import { useReply } from '../use-reply'
 import { workflowNodeStatusLabel } from '../words/status-words'
-import { formatElapsed } from '../words/time-words'
 import { nodeOutputText } from './node-output-text'
 import { WorkflowNodeLog } from './workflow-node-log'
 import './workflow-node-detail.css'
@@ -39,7 +39,7 @@ export function WorkflowNodeDetail({ run, nodeId, revision }: WorkflowNodeDetail
         {node.exitCode !== null && node.status !== 'success' && (
           <span>{t('workflows.run.exitCode', { code: node.exitCode })}</span>
         )}
-        <span>{formatElapsed(node.startedAt, node.finishedAt)}</span>
+        <ElapsedTime start={node.startedAt} end={node.finishedAt} />
         {node.agentSessionId && (
           <code title={t('workflows.run.providerSession')}>
             {node.agentProvider} · {node.agentSessionId.slice(0, 8)}

@@ -6,13 +6,14 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { WordChoice } from '../../../kit/look/word-choice'
 import { AttentionMark } from '../pieces/attention-mark'
+import { ElapsedTime } from '../pieces/elapsed-time'
 import { WorkflowEmptyState } from '../pieces/workflow-empty-state'
 import { WorkflowFailures } from '../pieces/workflow-notice'
 import { WorkflowStatusIcon } from '../pieces/workflow-status-icon'
 import { useOperation } from '../use-operation'
 import { useReply } from '../use-reply'
 import { workflowNodeStatusLabel, workflowStatusLabel, workflowTriggerLabel } from '../words/status-words'
-import { formatElapsed, formatRunTime } from '../words/time-words'
+import { formatRunTime } from '../words/time-words'
 import './workflow-run-list.css'
 
 const MOST_RUNS = 200
@@ -140,7 +141,11 @@ function RunTable({ runs, showsWorkflow, onOpenRun }: RunTableProps) {
           {showsWorkflow && <span>{run.title ?? <code>{run.workflow}</code>}</span>}
           <span>{workflowTriggerLabel(run)}</span>
           <span>{formatRunTime(run.createdAt)}</span>
-          <span>{run.status === 'skipped' ? '—' : formatElapsed(run.createdAt, run.finishedAt)}</span>
+          {run.status === 'skipped' ? (
+            <span>—</span>
+          ) : (
+            <ElapsedTime start={run.createdAt} end={run.finishedAt} />
+          )}
           <span className="workflow-run-nodes">
             {run.nodes.map(({ id, status }) => (
               <i
