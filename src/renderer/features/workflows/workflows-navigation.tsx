@@ -1,5 +1,5 @@
 import { AlarmClock, History, Plus } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { Fragment, type ReactNode } from 'react'
 import type { WorkflowList, WorkflowSummary } from '../../../domain/workflows/workflow-records'
 import { TranslatedText } from '../../kit/localization/translated-text'
 import { useTranslator } from '../../kit/localization/use-translator'
@@ -76,11 +76,27 @@ export function WorkflowsNavigation({ list, scheduledCount, page, onOpen }: Work
           <TranslatedText
             i18nKey="workflows.window.definitionsFooter"
             values={{ path: abbreviateHomePath(list.definitionsDirectory) }}
-            components={{ code: <code /> }}
+            components={{ code: <FolderPath /> }}
           />
         </footer>
       )}
     </nav>
+  )
+}
+
+/** It goes on in the next line behind the name of a folder. */
+function FolderPath({ children = '' }: { children?: string }) {
+  const parts = children.split(/(?<=[^~/]\/)/)
+  return (
+    <code>
+      {parts.map((part, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a path never move
+        <Fragment key={index}>
+          {part}
+          <wbr />
+        </Fragment>
+      ))}
+    </code>
   )
 }
 
