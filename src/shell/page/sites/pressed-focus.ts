@@ -8,6 +8,8 @@ const NEXT_LOOK_MS = 10
 let pressedAt = Number.NEGATIVE_INFINITY
 /** What has got the focus by that. */
 let held: HTMLElement | undefined
+/** An agent's input has the keyboard on purpose. */
+let isPaused = false
 
 /**
  * With such a press, Chromium first gives the keyboard to the window's page, which still takes the site for focused and
@@ -44,16 +46,26 @@ export function leaveFocusToSite(): boolean {
   return true
 }
 
+/** Lets the keyboard be elsewhere until the answer is called. It leaves from where the user has last pressed. */
+export function pausePressedFocus(): () => void {
+  takeBack()
+  isPaused = true
+  return () => {
+    isPaused = false
+  }
+}
+
 function holdFocus(element: HTMLElement): void {
   setTimeout(() => {
     if (held !== element) return
     takeBack()
-    if (document.activeElement === element && !hasSettled()) holdFocus(element)
+    if (isPaused || (document.activeElement === element && !hasSettled())) holdFocus(element)
     else held = undefined
   }, NEXT_LOOK_MS)
 }
 
 function takeBack(): void {
+  if (isPaused) return
   // The user may have pressed a site that lies below the pointer.
   if (focusedFrame()?.matches('controlledframe:not(:hover)')) held?.focus({ preventScroll: true })
 }

@@ -13,7 +13,7 @@ import type {
   SitePermissionRequest,
 } from './controlled-frame'
 import { BrowserLoginPopup } from './login-popup'
-import { leaveFocusToSite } from './pressed-focus'
+import { leaveFocusToSite, pausePressedFocus } from './pressed-focus'
 import { SiteDialogs } from './site-dialogs'
 
 const RETURN_LIMIT_MS = 500
@@ -35,7 +35,7 @@ export class SiteElement implements SiteActions {
   readonly #wishes = new Map<number, SitePermissionRequest>()
   #lastWish = 0
   /** What has the user's keyboard while an agent uses it here. */
-  #keyboardHome: { element: HTMLElement; hadFocus: boolean } | undefined
+  #keyboardHome: { element: HTMLElement; hadFocus: boolean; resume: () => void } | undefined
 
   /** `openPopup` gives the key of the new page. */
   constructor(
@@ -78,9 +78,13 @@ export class SiteElement implements SiteActions {
   }
 
   borrowKeyboard(): void {
+    const resume = pausePressedFocus()
     const home = focusedElement()
-    if (home === this.frame) return
-    this.#keyboardHome = { element: home, hadFocus: document.hasFocus() }
+    if (home === this.frame) {
+      resume()
+      return
+    }
+    this.#keyboardHome = { element: home, hadFocus: document.hasFocus(), resume }
     areFocusEventsHeld = true
     this.frame.focus({ preventScroll: true })
   }
@@ -100,6 +104,7 @@ export class SiteElement implements SiteActions {
       }
     }
     areFocusEventsHeld = false
+    home.resume()
     // The user has turned to something else meanwhile.
     if (present !== this.frame) tellOfMove(home.element, present)
   }
