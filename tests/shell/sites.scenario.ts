@@ -240,6 +240,8 @@ test('two fingers lead through the history, once and only where the page does no
   await expect.poll(arrivals).toEqual(['/before'])
 
   await load('/carousel')
+  // Until then Chromium scrolls what was there before.
+  await site.evaluate('new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))')
   await swipe(200)
   await site.waitUntil(`document.querySelector('div').scrollLeft > 0`)
   expect(told()).toEqual([])
