@@ -76,7 +76,7 @@ test.each(['claude', 'codex'] as const)(
     await window.enter('Greener, and DO:hello')
     await window.press('Control+Enter')
     await window.click('.browser-review-tools button', 'Capture area')
-    await window.drag('.browser-review-notice, .browser-review-layer', '.browser-review-tools')
+    await window.drag('.browser-review-notice, .browser-review-layer', '.browser-review-drafts')
     await window.enter('Flatter')
     await window.press('Control+Enter')
     await window.click('.browser-review-drafts > .primary-button')

@@ -16,7 +16,12 @@ test('agents work in a second terminal once they have the skill, and keep their 
   const before = settings()
 
   const installed = await window.evaluate('quilfen.installAllAgentIntegrations()')
-  const installedSkills = ['quilfen-terminal-control', 'quilfen-change-review'] as const
+  const installedSkills = [
+    'quilfen-terminal-control',
+    'quilfen-browser-control',
+    'quilfen-browser-review',
+    'quilfen-change-review',
+  ] as const
   expect(installed).toMatchObject(['codex', 'claude-code'].map(provider => ({ provider, installedSkills })))
   // Claude Code goes on without its copy.
   rmSync(at('.claude/plugins/cache/quilfen'), { recursive: true })
