@@ -135,8 +135,12 @@ test('a sign-in of the last moment before the end goes on at another computer', 
 
 test('neither the end of the service nor that of the application loses a sign-in', async () => {
   const [service] = host.processes().filter(({ command }) => command.endsWith('quilfen-service.js run'))
+  // It may be there for a moment only, and below what tells of the lost connection.
+  await window.evaluate(`new MutationObserver(() => {
+    globalThis.hasWaited ||= document.querySelector('.profile-access') !== null
+  }).observe(document.body, { subtree: true, childList: true })`)
   process.kill(service!.pid, 'SIGKILL')
-  await window.waitFor('.profile-access', 'Loading')
+  await window.waitUntil('globalThis.hasWaited === true')
   await window.waitForGone('.profile-access')
   const site = await siteOf(near)
   await site.evaluate(`localStorage.user = 'Eve'`)

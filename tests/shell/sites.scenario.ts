@@ -212,8 +212,13 @@ test('two fingers lead through the history, once and only where the page does no
     response.end(
       `<title>/carousel</title><div style="height: 100vh; overflow: auto"><p style="width: 900px">`,
     )
+  const show = async (path: string) => {
+    await load(path)
+    // Until the page has been drawn, Chromium scrolls what was there before.
+    await site.evaluate('new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))')
+  }
   await load('/before')
-  await load('/swiped')
+  await show('/swiped')
   const told = () => allEvents().filter(({ name }) => name === 'browser:navigation-wheel')
   /** In one go, since a quick second move would be a fling. */
   const swipe = async (distance: number) => {
@@ -239,9 +244,7 @@ test('two fingers lead through the history, once and only where the page does no
   await lift()
   await expect.poll(arrivals).toEqual(['/before'])
 
-  await load('/carousel')
-  // Until then Chromium scrolls what was there before.
-  await site.evaluate('new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))')
+  await show('/carousel')
   await swipe(200)
   await site.waitUntil(`document.querySelector('div').scrollLeft > 0`)
   expect(told()).toEqual([])
