@@ -1,8 +1,13 @@
 import { isPlainRecord } from '../plain-record'
 import { isUuidShaped } from './browser-profiles'
 
-/** How a client asks for a browser profile that another client may hold: take it, ask for it or force it. */
-export type ProfileLeaseMode = 'if-free' | 'request-handoff' | 'force'
+/**
+ * How a client asks for a browser profile that another client may hold: take it, ask for it or force it. The protocol
+ * names them by their places here.
+ */
+export const PROFILE_LEASE_MODES = ['if-free', 'request-handoff', 'force'] as const
+
+export type ProfileLeaseMode = (typeof PROFILE_LEASE_MODES)[number]
 
 export interface LeaseClient {
   clientId: string

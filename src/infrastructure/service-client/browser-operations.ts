@@ -1,9 +1,7 @@
-import type { ProfileLeaseMode } from '../../domain/browser/profile-lease'
+import { PROFILE_LEASE_MODES, type ProfileLeaseMode } from '../../domain/browser/profile-lease'
 import type { BrowserAutomationOperation } from '../../domain/browser-automation/automation-relay'
 import { FILE_CHUNK_BYTES } from './file-transfers'
 import type { ServiceConnection } from './service-connection'
-
-const LEASE_MODE_NUMBERS: Record<ProfileLeaseMode, number> = { 'if-free': 0, 'request-handoff': 1, force: 2 }
 
 /** Records that all clients share are saved against the revision that the caller last saw. */
 export function browserOperations(service: ServiceConnection) {
@@ -41,7 +39,14 @@ export function browserOperations(service: ServiceConnection) {
       mode: ProfileLeaseMode,
     ) =>
       service.change(
-        { acquireBrowserProfile: { profileKey, clientId, clientName, mode: LEASE_MODE_NUMBERS[mode] } },
+        {
+          acquireBrowserProfile: {
+            profileKey,
+            clientId,
+            clientName,
+            mode: PROFILE_LEASE_MODES.indexOf(mode),
+          },
+        },
         'snapshot',
       ),
     releaseBrowserProfile: (profileKey: string, clientId: string) =>

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { browserPartition } from '../../domain/browser/browser-profiles'
-import type { ProfileLeaseMode } from '../../domain/browser/profile-lease'
+import { PROFILE_LEASE_MODES } from '../../domain/browser/profile-lease'
 import type { browserChannels } from '../../domain/channels/browser-channels'
 import type { Caller } from '../../shell/channel'
 import { fetchAddress } from '../../shell/network/fetch-address'
@@ -31,7 +31,6 @@ import { fetchSearchSuggestions } from './search-suggestions'
 import { readBrowserSiteInfo } from './site-info'
 
 const LONGEST_FIND_TEXT = 2000
-const LEASE_MODES: readonly ProfileLeaseMode[] = ['if-free', 'request-handoff', 'force']
 /** A user who quits waits no longer for a machine. */
 const LONGEST_HAND_OFF_MS = 4000
 const DATA_TARGETS = ['cache', 'site-data', 'all']
@@ -275,7 +274,7 @@ export function browserRequests(
     getBrowserClient: clientIdentity,
     acquireBrowserProfile: async ({ page }, storage, mode) => {
       const { client, scope } = continuationTarget(page, storage)
-      const known = LEASE_MODES.find(other => other === mode)
+      const known = PROFILE_LEASE_MODES.find(other => other === mode)
       if (!known) throw new Error('Browser profile request is invalid.')
       return (await continuation()).acquire(client, scope, known)
     },

@@ -7,7 +7,12 @@ import {
   isUuidShaped,
 } from '../../domain/browser/browser-profiles'
 import { keychainUnavailable, NO_KEYCHAIN } from '../../domain/browser/continuation-unavailable'
-import { type BrowserProfileLease, isLeaseClient, type LeaseClient } from '../../domain/browser/profile-lease'
+import {
+  type BrowserProfileLease,
+  isLeaseClient,
+  type LeaseClient,
+  PROFILE_LEASE_MODES,
+} from '../../domain/browser/profile-lease'
 import { errorMessage } from '../../domain/error-message'
 import { InTurn } from '../../domain/in-turn'
 import { isPlainRecord } from '../../domain/plain-record'
@@ -18,7 +23,6 @@ import { hasKeyStore } from './key-store'
 import { type SignInSlice, StoredSignIns } from './stored-sign-ins'
 
 const LONGEST_NAME = 80
-const LEASE_MODES = ['if-free', 'request-handoff', 'force'] as const
 
 type Holders = Record<string, LeaseClient>
 
@@ -81,15 +85,16 @@ export class ContinuingProfiles {
   /** Tells whether anything has changed. */
   acquire(key: string, clientId: string, clientName: string, mode: number): boolean {
     const profile = this.profiles.get(key)
-    if (!isUuidShaped(clientId) || !LEASE_MODES[mode])
+    if (!isUuidShaped(clientId) || !PROFILE_LEASE_MODES[mode])
       throw invalidArgument('The profile request is not valid.')
     if (!profile || profile.holder?.clientId === clientId) return false
     const client = { clientId, name: clientName.slice(0, LONGEST_NAME) }
-    if (!profile.holder || LEASE_MODES[mode] === 'force') {
+    if (!profile.holder || PROFILE_LEASE_MODES[mode] === 'force') {
       this.setHolder(key, profile, client)
       return true
     }
-    if (LEASE_MODES[mode] === 'if-free' || profile.handoffRequestedBy?.clientId === clientId) return false
+    if (PROFILE_LEASE_MODES[mode] === 'if-free' || profile.handoffRequestedBy?.clientId === clientId)
+      return false
     profile.handoffRequestedBy = client
     return true
   }

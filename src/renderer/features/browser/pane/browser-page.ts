@@ -3,7 +3,7 @@ import type { BrowserStorageScope } from '../../../../domain/browser/browser-pro
 import { rebaseURL } from '../../../../domain/browser/browser-route'
 import { browserSessionRecord } from '../../../../domain/browser/browser-tab'
 import type { BrowserBounds, BrowserViewEvent } from '../../../../domain/browser/browser-view'
-import { carriesLogin, shouldRouteRemoteURL } from '../../../../domain/browser/remote-address'
+import { carriesLogin } from '../../../../domain/browser/remote-address'
 import type { ZoomOverviewGeometry } from '../../../../domain/browser/zoom-overview'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { parseWebAddress } from '../../../../domain/web-address'
@@ -12,10 +12,10 @@ import { isEditableTarget } from '../../../kit/keys/is-editable-target'
 import { frontLeafId } from '../../../model/selection/front-view'
 import { giveKeyboardTo } from '../../../model/selection/leaf-keyboard'
 import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
-import { isRemoteMachine } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { browserTitleFromURL } from '../browser-title'
 import { browserTab, browserTabs, closeBrowserTab, editBrowserSession } from '../tabs/browser-tabs'
+import { machineOwnAddress } from '../tabs/machine-address'
 import { openRoutedBrowserView } from '../tabs/open-browser-view'
 import { renewBrowserRoute } from '../tabs/tab-routes'
 
@@ -179,16 +179,14 @@ export class BrowserPage {
   navigate(remoteURL: string): void {
     const url = this.#localForm(remoteURL)
     if (!isPageURL(url)) return
-    const address = parseWebAddress(remoteURL)
-    const isMachineOwn =
-      isRemoteMachine(shell.getState()) && shouldRouteRemoteURL(address?.hostname ?? '', true)
-    if (isMachineOwn && address && carriesLogin(address)) {
+    const machineOwn = machineOwnAddress(remoteURL)
+    if (machineOwn && carriesLogin(machineOwn)) {
       this.tellFailure(new Error('Detected URL is not routable.'))
       return
     }
     this.#change({ typedAddress: null, isLoading: true })
     // The same name leads to this computer until the tab has its way to the other one.
-    if (isMachineOwn && url === remoteURL) {
+    if (machineOwn && url === remoteURL) {
       this.#saveAddress(url)
       return
     }

@@ -2,19 +2,19 @@ import { browserProfile, readBrowserProfiles } from '../../../../domain/browser/
 import { rebaseURL } from '../../../../domain/browser/browser-route'
 import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
-import { carriesLogin, shouldRouteRemoteURL, withoutLogin } from '../../../../domain/browser/remote-address'
-import { parseWebAddress } from '../../../../domain/web-address'
+import { carriesLogin, withoutLogin } from '../../../../domain/browser/remote-address'
 import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
 import { show } from '../../../model/selection/front-view'
 import { showLeaf } from '../../../model/selection/workbench-groups'
-import { connectedServiceId, isRemoteMachine } from '../../../model/state/selectors'
+import { connectedServiceId } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
 import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { browserTitleFromURL } from '../browser-title'
 import { browserTab, changeBrowserTab, editBrowserSession, openBrowserTabs } from './browser-tabs'
+import { machineOwnAddress } from './machine-address'
 
 export interface BrowserViewOptions {
   /** Of the page that the site has opened already. */
@@ -62,10 +62,8 @@ export function openBrowserView(address?: string, options: BrowserViewOptions = 
 
 /** No login goes to a machine's own pages, and every computer could read it in the tab's record. */
 function storableURL(url: string): string {
-  const address = parseWebAddress(url)
-  const isMachineOwn =
-    isRemoteMachine(shell.getState()) && shouldRouteRemoteURL(address?.hostname ?? '', true)
-  return isMachineOwn && address && carriesLogin(address) ? withoutLogin(address) : url
+  const address = machineOwnAddress(url)
+  return address && carriesLogin(address) ? withoutLogin(address) : url
 }
 
 export function bringBrowserTabInFront(id: string): void {
