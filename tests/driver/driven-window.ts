@@ -117,15 +117,13 @@ export class DrivenWindow {
   }
 
   async click(selector: string, text?: string): Promise<void> {
-    const spot = await this.#free(selector, text)
-    await this.#painted()
-    await this.pointer('mouseMoved', spot)
+    const spot = await this.#pointAt(selector, text)
     await this.pointer('mousePressed', spot)
     await this.pointer('mouseReleased', spot)
   }
 
   async rightClick(selector: string, text?: string): Promise<void> {
-    const spot = await this.#free(selector, text)
+    const spot = await this.#pointAt(selector, text)
     await this.pointer('mousePressed', spot, 'right')
     await this.pointer('mouseReleased', spot, 'right')
   }
@@ -140,14 +138,13 @@ export class DrivenWindow {
   }
 
   async hover(selector: string, text?: string): Promise<void> {
-    await this.pointer('mouseMoved', await this.#free(selector, text))
+    await this.#pointAt(selector, text)
   }
 
   /** Presses on the one element, moves in steps and lets go on the other. */
   async drag(from: string, to: string): Promise<void> {
-    const start = await this.#free(from)
+    const start = await this.#pointAt(from)
     const end = await this.#find(to, undefined, () => true)
-    await this.pointer('mouseMoved', start)
     await this.pointer('mousePressed', start)
     const steps = 8
     for (let step = 1; step <= steps; step++) {
@@ -196,7 +193,7 @@ export class DrivenWindow {
 
   /** Turns the wheel over an element; positive distances scroll down and to the right. */
   async wheel(selector: string, distance: number, sideways = 0): Promise<void> {
-    const { x, y } = await this.#free(selector)
+    const { x, y } = await this.#pointAt(selector)
     await this.#session.send('Input.dispatchMouseEvent', {
       type: 'mouseWheel',
       x,
@@ -267,11 +264,26 @@ export class DrivenWindow {
     return value
   }
 
-  /** What has just been added to a page can only be hit once it has been painted. */
-  async #painted(): Promise<void> {
-    await this.evaluate(
-      'new Promise(done => requestAnimationFrame(() => requestAnimationFrame(() => done())))',
-    )
+  /**
+   * Moves the pointer until the page feels it on the element. What has just been added to a page is reached only
+   * once it is on the screen: until then Chromium gives the pointer to the site below.
+   */
+  async #pointAt(selector: string, text?: string): Promise<Spot> {
+    let spot: Spot
+    // A move to where the pointer is already would not be felt.
+    let nudge = 1
+    await this.#until(`The pointer does not reach ${described(selector, text)}`, async () => {
+      spot = await this.#free(selector, text)
+      nudge = 1 - nudge
+      spot.x += nudge
+      await this.evaluate(`{
+        globalThis.isPointerFelt = false
+        addEventListener('pointermove', () => void (isPointerFelt = true), { capture: true, once: true })
+      }`)
+      await this.pointer('mouseMoved', spot)
+      return this.evaluate('isPointerFelt')
+    })
+    return spot!
   }
 
   #free(selector: string, text?: string): Promise<Spot> {
