@@ -281,7 +281,7 @@ export class DrivenWindow {
         addEventListener('pointermove', () => void (isPointerFelt = true), { capture: true, once: true })
       }`)
       await this.pointer('mouseMoved', spot)
-      return this.evaluate('isPointerFelt')
+      return spot.framed || this.evaluate('isPointerFelt')
     })
     return spot!
   }

@@ -4,6 +4,8 @@ export interface Spot {
   y: number
   /** Whether a press there reaches the element. */
   free: boolean
+  /** Whether another page shows there, which the press reaches instead of this one. */
+  framed: boolean
 }
 
 /**
@@ -28,5 +30,6 @@ const FIND = `([selector, text]) => {
   if (width === 0 || height === 0) return undefined
   const x = left + width / 2
   const y = top + height / 2
-  return { x, y, free: element.contains(element.getRootNode().elementFromPoint(x, y)) }
+  const reached = element.getRootNode().elementFromPoint(x, y)
+  return { x, y, free: element.contains(reached), framed: /FRAME$/.test(reached?.tagName) }
 }`
