@@ -14,6 +14,8 @@ import { SitePage } from './site-page'
 
 /** All browser pages, oldest first. */
 export const openSites = new Set<SitePage>()
+/** Those that Chromium has not let go of yet. What they have opened at the last moment is still to come. */
+const closingSites = new Set<SitePage>()
 
 type PopupNotice = Extract<SiteNotice, { type: 'popup' }>
 
@@ -91,10 +93,13 @@ function addSite(page: SitePage): SitePage {
   const offs = [window.loaded(() => page.end()), window.closed(() => page.end())]
   const share = () => shareNotificationRights(openSites)
   page.rightsChanged.on(share)
-  page.ended.on(() => {
+  page.ended.on(async released => {
     for (const off of offs) off()
     openSites.delete(page)
     void share()
+    closingSites.add(page)
+    await released
+    closingSites.delete(page)
   })
   return page
 }
@@ -105,7 +110,7 @@ export function serveSites(): void {
     const { type, openerId } = target.info
     if (type === 'iframe') siteAround(target)?.watchFrame(target)
     if (type !== 'other' || target.parent) return
-    const opener = [...openSites].find(page => page.target.info.targetId === openerId)
+    const opener = [...openSites, ...closingSites].find(page => page.target.info.targetId === openerId)
     if (opener) {
       const page = new SitePage(opener.window, opener.partition, target)
       page.begin()
@@ -118,7 +123,7 @@ export function serveSites(): void {
   })
   answer('shell:proxy-login', (_from, partition) => proxyLogin(partition as string))
   hear('shell:site-notice', ({ window }, key, notice) => {
-    const page = [...openSites].find(site => site.window === window && site.key === key)
+    const page = [...openSites, ...closingSites].find(site => site.window === window && site.key === key)
     if (page) hearNotice(page, notice as SiteNotice)
   })
 }
@@ -163,6 +168,11 @@ function followLate({ window, partition }: SitePage, target: Target): SitePage {
 function adoptPopup(opener: SitePage, page: SitePage, key: string, { url, disposition }: PopupNotice): void {
   page.key = key
   addSite(page)
+  if (opener.hasEnded) {
+    // Nobody would ever see it.
+    page.close()
+    return
+  }
   void page.beginAsPopup(url)
   opener.tellPopup(page, url, disposition)
 }

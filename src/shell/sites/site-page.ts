@@ -40,7 +40,8 @@ export class SitePage implements BrowserPage {
   /** What the window's page knows the element by. */
   key = ''
   readonly target: Target
-  readonly ended = createEvent()
+  /** Comes with what settles when Chromium has let go of it, too. */
+  readonly ended = createEvent<Promise<unknown>>()
   readonly keepPainting = createHold(painting => this.#style({ painting }))
   /** Only then does the protocol tell of requests. */
   readonly watchNetwork = createHold(on => {
@@ -208,8 +209,8 @@ export class SitePage implements BrowserPage {
 
   close(): void {
     if (this.#hasEnded) return
-    this.end()
-    void this.#ask('close')
+    const targetEnded = this.#own.gone || new Promise<void>(resolve => this.target.ended(resolve))
+    this.end(Promise.all([this.#ask('close'), targetEnded]))
   }
 
   async load(url: string): Promise<void> {
@@ -443,12 +444,12 @@ export class SitePage implements BrowserPage {
   }
 
   /** Its element has gone, or goes now. */
-  end(): void {
+  end(released: Promise<unknown> = Promise.resolve()): void {
     if (this.#hasEnded) return
     this.#hasEnded = true
     this.#closeTools?.()
     this.#windowAround.followSiteFocus(this, false)
-    this.ended.emit()
+    this.ended.emit(released)
   }
 
   #setTools(open: boolean): void {

@@ -214,7 +214,9 @@ export class SiteElement implements SiteActions {
     })
     on('newwindow', (event: NewWindowEvent) => {
       const { targetUrl: url, windowOpenDisposition: disposition } = event
-      const isAllowed = url === 'about:blank' || /^https?:\/\//i.test(url)
+      const isPage = url === 'about:blank' || /^https?:\/\//i.test(url)
+      // Chromium would end this whole document over a page that belongs to an element which has gone.
+      const isAllowed = isPage && this.frame.isConnected
       if (!isAllowed) event.window.discard()
       this.#tell({ type: 'popup', url, disposition, ...(isAllowed && { key: this.#openPopup(event) }) })
     })
