@@ -3,6 +3,7 @@ import { readdirSync, writeFileSync } from 'node:fs'
 import { createServer, get, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Cookie } from '../../src/shell/cookie'
 import type { DrivenApp } from '../driver'
@@ -179,6 +180,24 @@ test('a popup comes from its opener, and outlives it', async () => {
   await expect.poll(() => events(popup).at(-1)).toEqual({ type: 'gone', crashed: false })
 })
 
+test('what a site opens at its last moment goes with it, and the window stays', async () => {
+  const sites = () => window.evaluate(`document.querySelectorAll('.shell-site').length`)
+  const before = await sites()
+  await window.evaluate('void (isSameDocument = true)')
+  for (const delayMs of [0, 20, 60]) {
+    const opener = await call<number>(window, 'openSite', 'persist:one')
+    await on(opener, 'load', `http://127.0.0.1:${port}/opening`)
+    const page = await app.embedded('webview', '/opening')
+    page.evaluate(`void open('/opened')`).catch(() => {})
+    await sleep(delayMs)
+    await on(opener, 'close')
+    for (const { page } of events(opener).filter(({ type }) => type === 'popup'))
+      await on(page as number, 'close')
+  }
+  await expect.poll(sites).toBe(before)
+  expect(await window.evaluate('isSameDocument')).toBe(true)
+})
+
 test('what a site asks stands over its page, and its login is its own', async () => {
   await load('/asking')
   const answer = site.evaluate(`confirm('Sure?') + prompt('Name?', 'x')`)
@@ -250,17 +269,26 @@ test('two fingers lead through the history, once and only where the page does no
   expect(told()).toEqual([])
 })
 
-test('a download gets the next free name', async () => {
-  answers['/file'] = (_request, response) => {
-    response.setHeader('content-disposition', 'attachment; filename="../a.txt"')
-    response.end('contents')
-  }
-  for (const name of ['a.txt', 'a copy.txt']) {
+test('a download gets the next free name, and a shorter one where the disk wants that', async () => {
+  const long = `${'報告書'.repeat(40)}.txt`
+  for (const [proposal, name] of [
+    ['../a.txt', 'a.txt'],
+    ['../a.txt', 'a copy.txt'],
+    [long, '報告書.txt'],
+    [long, '報告書 copy.txt'],
+  ]) {
+    answers['/file'] = (_request, response) => {
+      response.setHeader(
+        'content-disposition',
+        `attachment; filename*=UTF-8''${encodeURIComponent(proposal!)}`,
+      )
+      response.end('contents')
+    }
     await load('/file')
     await expect.poll(() => app.output).toMatch(new RegExp(`download: completed .*${name}`))
   }
   const folder = join(app.home, 'Downloads')
-  expect(readdirSync(folder).filter(name => !name.startsWith('.'))).toHaveLength(2)
+  expect(readdirSync(folder).filter(name => !name.startsWith('.'))).toHaveLength(4)
 })
 
 test('a partition has its own route, and nobody else may use the proxy', async () => {
@@ -269,6 +297,10 @@ test('a partition has its own route, and nobody else may use the proxy', async (
   await on(id, 'load', 'http://site.test/there')
   expect(await state()).toMatchObject({ url: 'http://site.test/there', title: '/there' })
   expect(heard.find(({ url }) => url === '/there')!.headers).not.toHaveProperty('proxy-authorization')
+  answers['/odd'] = ({ socket }) =>
+    socket.end('HTTP/1.1 200 O\x01K\r\nX-Odd: \x01\r\nContent-Length: 18\r\n\r\n<title>Odd</title>')
+  await on(id, 'load', 'http://site.test/odd')
+  expect(await state()).toMatchObject({ title: 'Odd' })
   await call(window, 'route', 'persist:one', null)
   tunnel.close()
   await on(id, 'load', 'http://site.test/directly')

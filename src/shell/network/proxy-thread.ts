@@ -152,7 +152,8 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
       insecureHTTPParser: true,
     },
     reply => {
-      answer.writeHead(reply.statusCode!, reply.statusMessage, withoutHops(reply.rawHeaders))
+      const headers = withoutHops(reply.rawHeaders).map(withoutOddities)
+      answer.writeHead(reply.statusCode!, withoutOddities(reply.statusMessage!), headers)
       pipeline(reply, answer, () => {})
     },
   )
@@ -170,6 +171,11 @@ const HOPS = /^(proxy-.*|connection|keep-alive|te|trailer|upgrade)$/i
 
 function withoutHops(headers: string[]): string[] {
   return headers.filter((_text, index) => !HOPS.test(headers[index - (index % 2)]!))
+}
+
+/** Some servers send control characters in their headers, which browsers take and Node.js would not pass on. */
+function withoutOddities(text: string): string {
+  return text.replace(/[^\t\x20-\x7e\x80-\xff]/g, '')
 }
 
 /** Settles when the core knows why the browser is about to fail. */
