@@ -28,6 +28,8 @@ const served = new WeakSet<Session>()
 
 /** Nobody should see a file before it is whole, so each grows up in a hidden folder beside its place. */
 const UNFINISHED = '.quillfen-downloads'
+/** Disks take 255, and a further copy has a longer name. */
+const MOST_NAME_BYTES = 200
 
 /** Sends what sites give the user to save into the folder for downloads. */
 export function serveDownloads(browser: Session, pageOf: (frameId: string) => SitePage | undefined): void {
@@ -90,11 +92,9 @@ async function publish(file: string, folder: string, name: string): Promise<stri
   }
 }
 
-/** The site proposes it. */
+/** The site proposes it. Its end says what kind of file it is. */
 function safeName(proposed: string): string {
-  const name = proposed
-    .replace(/[/\\\0-\x1f\x7f]/g, '_')
-    .replace(/^\.+/, '')
-    .slice(-200)
-  return name.trim() || 'download'
+  const letters = [...proposed.replace(/[/\\\0-\x1f\x7f]/g, '_')].slice(-MOST_NAME_BYTES)
+  while (Buffer.byteLength(letters.join('')) > MOST_NAME_BYTES) letters.shift()
+  return letters.join('').replace(/^\.+/, '').trim() || 'download'
 }
