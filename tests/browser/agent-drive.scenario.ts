@@ -327,3 +327,12 @@ test('what goes wrong in a page stands in the answer, and a page that hangs can 
   // They were provoked.
   app.pageErrors.splice(0)
 })
+
+test('a page that goes with its window leaves no agent waiting for its user', async () => {
+  await control(null)
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+  const [, other] = await app.windows(2)
+  await expect.poll(() => browser('overview')).toContain('page: ')
+  await other!.evaluate('void setTimeout(() => window.close())')
+  await expect.poll(() => browser('overview')).toMatch(/^No browser page is connected/)
+})

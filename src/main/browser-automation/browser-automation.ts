@@ -59,7 +59,8 @@ export async function attachBrowserAutomation(
   const earlier = bindings.get(browserId)
   const isSame = earlier?.client === client && earlier.view === view && earlier.paneId === paneId
   if (isSame) return
-  if (earlier) await detachBrowserAutomation(browserId)
+  // The machine of the earlier one may not be there to hear of it.
+  const released = detachBrowserAutomation(browserId).catch(() => {})
   listen(client)
   const binding: BrowserAutomationBinding = {
     ...link,
@@ -71,11 +72,11 @@ export async function attachBrowserAutomation(
     uploads: new Set(),
     navigation,
     files,
-    offs: [],
+    offs: [view.ended(() => detachBrowserAutomation(browserId).catch(() => {}))],
   }
   takenOver.delete(view)
   bindings.set(browserId, binding)
-  await Promise.all([firstDocument(view), requested.get(view)])
+  await Promise.all([released, firstDocument(view), requested.get(view)])
   if (bindings.get(browserId) !== binding) return
   try {
     await announce(binding)
@@ -83,8 +84,7 @@ export async function attachBrowserAutomation(
     forget(binding)
     throw error
   }
-  if (bindings.get(browserId) !== binding || view.page.state.gone) {
-    forget(binding)
+  if (bindings.get(browserId) !== binding) {
     await client.browserAutomation({ operation: 'detach', browserId, controllerId: binding.id })
     return
   }
@@ -105,7 +105,7 @@ async function announceAgain(binding: BrowserAutomationBinding, address: string)
 }
 
 function watchUser(binding: BrowserAutomationBinding): void {
-  const { browserId, view } = binding
+  const { view } = binding
   const takeOver = () => {
     if (binding.paused) return
     binding.paused = true
@@ -116,14 +116,7 @@ function watchUser(binding: BrowserAutomationBinding): void {
   const interrupt = () => {
     if (!binding.paused) binding.generation += 1
   }
-  binding.offs.push(
-    observeBrowserHumanInput(view.page, takeOver, interrupt),
-    view.page.events(event => {
-      // One that has crashed loads again.
-      if (event.type !== 'gone' || event.crashed) return
-      detachBrowserAutomation(browserId).catch(() => {})
-    }),
-  )
+  binding.offs.push(observeBrowserHumanInput(view.page, takeOver, interrupt))
   tellPaused(binding)
 }
 

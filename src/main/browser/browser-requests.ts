@@ -197,8 +197,8 @@ export function browserRequests(
         await detachBrowserAutomation(browserId, { client, ownerId: from.page })
         return
       }
-      const view = await owned(from, id)
       const { connectAgentToPage } = await import('../browser-automation/agent-control')
+      const view = await owned(from, id)
       await connectAgentToPage(
         connections,
         from.page,

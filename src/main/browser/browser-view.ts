@@ -13,6 +13,7 @@ import { isPlainRecord } from '../../domain/plain-record'
 import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../../shell/app-window'
 import type { BrowserPage, PageEvent } from '../../shell/browser-page'
+import { createEvent } from '../../shell/subscription'
 import { configureBrowserPasskeys, type PagePasskeys } from '../passkeys/browser-passkeys'
 import { attachBrowserLogins, hideBrowserLogins } from '../passwords/browser-logins'
 import { sendAppCommand } from '../windows/app-commands'
@@ -49,6 +50,7 @@ export class BrowserView {
   readonly page: BrowserPage
   /** What the present document has asked the user for. */
   readonly requested = new Set<BrowserPermission>()
+  readonly #ended = createEvent()
   #around: ViewSurroundings
   #bounds: BrowserBounds | undefined
   #isVisible = false
@@ -77,6 +79,11 @@ export class BrowserView {
     this.#passkeys = configureBrowserPasskeys(page, () => this.#isVisible)
     page.follow(browserAnchor(id))
     this.#takeKeys()
+  }
+
+  /** The page has gone, by itself or with its pane. */
+  get ended() {
+    return this.#ended.on
   }
 
   /** From now on the window hears of the page. */
@@ -209,6 +216,7 @@ export class BrowserView {
     this.#stopFollowingKeys()
     this.#detachLogins?.()
     this.#passkeys.cancel()
+    this.#ended.emit()
   }
 
   #setRoute(url: string, remoteURL: string | null): void {
