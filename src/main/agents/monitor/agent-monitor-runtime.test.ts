@@ -128,4 +128,12 @@ test('only changes that are wanted raise alarms, and old ones never do', async (
   await become('EXITED')
   expect(notified).toEqual(['This Mac FAILED', 'This Mac EXITED'])
   expect(published.at(-1)).toBe('connected')
+
+  await become('WORKING')
+  await become('WORKING', { liveAgentMonitorEnabled: false })
+  runtime.handleDisconnected('local')
+  published.length = 0
+  await become('FAILED')
+  expect(published).toEqual(['connecting', 'connected: Untitled FAILED'])
+  expect(notified).toHaveLength(2)
 })

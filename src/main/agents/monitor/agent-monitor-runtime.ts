@@ -46,7 +46,12 @@ export class AgentMonitorRuntime {
 
   setPreferences(preferences: AppPreferences): void {
     this.preferences = preferences
-    this.sessionTitles.retainOnly(this.selectedMachineIds())
+    const selected = this.selectedMachineIds()
+    this.sessionTitles.retainOnly(selected)
+    // What a machine is like when it is watched again is no news.
+    for (const known of [this.connectedMachines, this.previousStates]) {
+      for (const id of known.keys()) if (!selected.includes(id)) known.delete(id)
+    }
     this.refreshAll()
   }
 
