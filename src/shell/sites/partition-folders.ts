@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { readdir, rm, stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join, relative } from 'node:path'
@@ -107,7 +107,8 @@ function knownPartitions(): string[] {
 function writePartitions(names: string[]): void {
   const path = inDataFolder(LIST)
   mkdirSync(dirname(path), { recursive: true })
-  writeFileSync(path, JSON.stringify(names), { mode: 0o600 })
+  writeFileSync(`${path}.new`, JSON.stringify(names), { mode: 0o600 })
+  renameSync(`${path}.new`, path)
 }
 
 function namesIn(folder: string, recursive = false): Promise<string[]> {
