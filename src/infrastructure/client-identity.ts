@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { isPlainRecord } from '../domain/plain-record'
 import { isUuid } from '../domain/uuid'
-import { readStoreFile, writeStoreFile } from './store-file'
+import { readIntactFile, writeStoreFile } from './store-file'
 
 /** By these two ids services recognise this installation and give it back its leases. They are no secret. */
 export interface ClientIdentity {
@@ -23,13 +23,9 @@ export class ClientIdentityStore {
   }
 
   private read(): ClientIdentity | undefined {
-    try {
-      const value = readStoreFile(this.path)
-      if (!isPlainRecord(value)) return undefined
-      const { attachmentId, deviceId } = value
-      return isUuid(attachmentId) && isUuid(deviceId) ? { attachmentId, deviceId } : undefined
-    } catch {
-      return undefined
-    }
+    const value = readIntactFile(this.path)
+    if (!isPlainRecord(value)) return undefined
+    const { attachmentId, deviceId } = value
+    return isUuid(attachmentId) && isUuid(deviceId) ? { attachmentId, deviceId } : undefined
   }
 }

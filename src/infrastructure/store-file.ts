@@ -11,6 +11,15 @@ export function readStoreFile(path: string): unknown {
   }
 }
 
+/** For stores that begin anew when their file is damaged: that counts as none. */
+export function readIntactFile(path: string): unknown {
+  try {
+    return readStoreFile(path)
+  } catch {
+    return undefined
+  }
+}
+
 /** Replaces the whole file at once, so that no reader ever meets half of it. */
 export function writeStoreFile(path: string, value: unknown, indent = 0): void {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 })

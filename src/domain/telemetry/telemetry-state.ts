@@ -20,7 +20,7 @@ export interface TelemetryState {
   lastVersion: string | null
 }
 
-export const UNDECIDED: TelemetryState = {
+const UNDECIDED: TelemetryState = {
   consent: 'undecided',
   noticeVersion: TELEMETRY_NOTICE_VERSION,
   installationId: null,

@@ -1,4 +1,4 @@
-import { runProgram } from './run-program'
+import { runProgram } from '../run-program'
 
 export const CODESIGN = '/usr/bin/codesign'
 const INVALID_ARTIFACT = 'Bundled service artifact signature is invalid.'

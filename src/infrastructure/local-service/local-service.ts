@@ -3,9 +3,9 @@ import { existsSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { versions } from '../../generated/versions'
+import { runProgram } from '../run-program'
 import { verifySameTeam } from './code-signature'
 import { installedKeeperPath, installedLocalServicePath } from './installed-service'
-import { runProgram } from './run-program'
 import { parseServiceProbe, type ServiceProbe, type ServiceStatus, serviceStatus } from './service-probe'
 
 const PROBE_TIMEOUT_MS = 10_000

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import type { ClientBuild } from '../local-service/local-service'
-import { runProgram } from '../local-service/run-program'
+import { runProgram } from '../run-program'
 import type { RemotePlatform } from './release-manifest'
 
 const MAXIMUM_OUTPUT_BYTES = 4096

@@ -1,6 +1,6 @@
 import type { BrowserHistoryEntry } from '../../domain/browser/browser-view'
 import { isPlainRecord } from '../../domain/plain-record'
-import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
+import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 
 const MAX_HISTORY_ENTRIES = 1000
 /** A reload this soon is the same visit. */
@@ -41,12 +41,8 @@ export class BrowserHistoryStore {
 
 /** A damaged file is replaced by the next visit. */
 function readEntries(path: string): BrowserHistoryEntry[] {
-  try {
-    const stored = readStoreFile(path)
-    return Array.isArray(stored) ? stored.filter(isEntry).slice(0, MAX_HISTORY_ENTRIES) : []
-  } catch {
-    return []
-  }
+  const stored = readIntactFile(path)
+  return Array.isArray(stored) ? stored.filter(isEntry).slice(0, MAX_HISTORY_ENTRIES) : []
 }
 
 function isEntry(value: unknown): value is BrowserHistoryEntry {

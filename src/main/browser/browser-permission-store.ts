@@ -1,5 +1,5 @@
 import { type BrowserPermission, isBrowserPermission } from '../../domain/browser/site-info'
-import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
+import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 
 type Grants = ReadonlyMap<string, readonly BrowserPermission[]>
 
@@ -33,15 +33,11 @@ export class BrowserPermissionStore {
 
 /** A damaged file grants nothing, and is replaced by the next change. */
 function readGrants(path: string): Grants {
-  try {
-    const stored = readStoreFile(path)
-    if (!Array.isArray(stored)) return new Map()
-    return new Map(
-      stored
-        .filter(entry => Array.isArray(entry) && typeof entry[0] === 'string' && Array.isArray(entry[1]))
-        .map(([scope, granted]) => [scope, granted.filter(isBrowserPermission)]),
-    )
-  } catch {
-    return new Map()
-  }
+  const stored = readIntactFile(path)
+  if (!Array.isArray(stored)) return new Map()
+  return new Map(
+    stored
+      .filter(entry => Array.isArray(entry) && typeof entry[0] === 'string' && Array.isArray(entry[1]))
+      .map(([scope, granted]) => [scope, granted.filter(isBrowserPermission)]),
+  )
 }

@@ -3,7 +3,7 @@ import { hostname } from 'node:os'
 import type { BrowserClientIdentity } from '../../domain/browser/profile-lease'
 import { isPlainRecord } from '../../domain/plain-record'
 import { isUuid } from '../../domain/uuid'
-import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
+import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 import { t } from '../../locales/i18n'
 
 const LONGEST_NAME = 80
@@ -17,14 +17,10 @@ export function browserClientIdentity(path: string): () => BrowserClientIdentity
   }
 }
 
+/** Machines take a damaged file for a new computer. */
 function readClientId(path: string): string | undefined {
-  try {
-    const stored = readStoreFile(path)
-    return isPlainRecord(stored) && isUuid(stored.clientId) ? stored.clientId : undefined
-  } catch {
-    // Machines take a damaged file for a new computer.
-    return undefined
-  }
+  const stored = readIntactFile(path)
+  return isPlainRecord(stored) && isUuid(stored.clientId) ? stored.clientId : undefined
 }
 
 function makeClientId(path: string): string {

@@ -3,7 +3,7 @@ import { dirname } from 'node:path'
 import type { DocumentRecoveryEntry } from '../../domain/documents/document-recovery'
 import { InTurn } from '../../domain/in-turn'
 import { isPlainRecord } from '../../domain/plain-record'
-import { readStoreFile } from '../../infrastructure/store-file'
+import { readIntactFile } from '../../infrastructure/store-file'
 
 const MAX_ENTRY_BYTES = 10 * 2 ** 20
 
@@ -104,12 +104,8 @@ function stored(entry: DocumentRecoveryEntry, writer?: Writer): StoredEntry {
 
 /** A damaged file is an empty journal. */
 function readEntries(file: string): DocumentRecoveryEntry[] {
-  try {
-    const value = readStoreFile(file)
-    return Array.isArray(value) ? value.filter(isEntry) : []
-  } catch {
-    return []
-  }
+  const value = readIntactFile(file)
+  return Array.isArray(value) ? value.filter(isEntry) : []
 }
 
 function isEntry(value: unknown): value is DocumentRecoveryEntry {

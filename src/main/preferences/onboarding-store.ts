@@ -1,16 +1,12 @@
 import { type OnboardingState, onboardingStateFrom } from '../../domain/preferences/onboarding'
-import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
+import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 
 /** Keeps what this installation was asked and shown. A damaged file counts as none. */
 export class AppOnboardingStore {
   constructor(private readonly path: string) {}
 
   read(): OnboardingState {
-    try {
-      return onboardingStateFrom(readStoreFile(this.path))
-    } catch {
-      return onboardingStateFrom(undefined)
-    }
+    return onboardingStateFrom(readIntactFile(this.path))
   }
 
   update(change: Partial<OnboardingState>): void {

@@ -6,7 +6,7 @@ import {
   CONTINUATION_PARTITION_PREFIX,
 } from '../../domain/browser/browser-profiles'
 import { isPlainRecord } from '../../domain/plain-record'
-import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
+import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 import { sweepPartitions } from '../../shell/partitions'
 
 /** Where the sign-ins of a profile are that may be newer than those on its machine. */
@@ -29,16 +29,12 @@ export class HeldProfileNotes {
   }
 
   all(): Record<string, HeldProfileNote> {
-    try {
-      const notes = readStoreFile(this.path)
-      return isPlainRecord(notes)
-        ? Object.fromEntries(
-            Object.entries(notes).filter((entry): entry is [string, HeldProfileNote] => isNote(entry[1])),
-          )
-        : {}
-    } catch {
-      return {}
-    }
+    const notes = readIntactFile(this.path)
+    return isPlainRecord(notes)
+      ? Object.fromEntries(
+          Object.entries(notes).filter((entry): entry is [string, HeldProfileNote] => isNote(entry[1])),
+        )
+      : {}
   }
 
   of(scope: BrowserStorageScope): HeldProfileNote | undefined {

@@ -2,21 +2,16 @@ import { randomUUID } from 'node:crypto'
 import {
   type TelemetryState,
   telemetryStateFrom,
-  UNDECIDED,
   withTelemetryConsent,
 } from '../../domain/telemetry/telemetry-state'
-import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
+import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 
 /** Keeps the user's decision about usage data. A damaged file counts as none. */
 export class TelemetryStateStore {
   constructor(private readonly path: string) {}
 
   read(): TelemetryState {
-    try {
-      return telemetryStateFrom(readStoreFile(this.path))
-    } catch {
-      return UNDECIDED
-    }
+    return telemetryStateFrom(readIntactFile(this.path))
   }
 
   setConsent(consent: 'granted' | 'denied', currentVersion: string, now: Date): TelemetryState {

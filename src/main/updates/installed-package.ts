@@ -4,7 +4,7 @@ import { existsSync, mkdirSync, readFileSync, realpathSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
-import { runProgram } from '../../infrastructure/local-service/run-program'
+import { runProgram } from '../../infrastructure/run-program'
 import { computer } from '../../shell/application'
 import type { ReleaseFeed } from './release-feed'
 

@@ -1,20 +1,12 @@
-import {
-  EMPTY_UPDATE_RECORD,
-  parseUpdateRecord,
-  type UpdateRecord,
-} from '../../domain/updates/application-update'
-import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
+import { parseUpdateRecord, type UpdateRecord } from '../../domain/updates/application-update'
+import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 
 /** Keeps what is known of newer versions. A damaged file counts as none. */
 export class UpdateRecordStore {
   constructor(private readonly path: string) {}
 
   read(): UpdateRecord {
-    try {
-      return parseUpdateRecord(readStoreFile(this.path))
-    } catch {
-      return EMPTY_UPDATE_RECORD
-    }
+    return parseUpdateRecord(readIntactFile(this.path))
   }
 
   write(record: UpdateRecord): void {

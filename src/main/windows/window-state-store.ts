@@ -1,6 +1,6 @@
 import { isPlainRecord } from '../../domain/plain-record'
 import { isWholeNumber } from '../../domain/whole-number'
-import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
+import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 import type { Box } from '../../shell/box'
 
 interface Size {
@@ -17,7 +17,8 @@ export class WindowStateStore {
 
   /** Only the fields that are usable. */
   read(): Partial<Box> {
-    const { x, y, width, height } = this.readRecord()
+    const record = readIntactFile(this.path)
+    const { x, y, width, height } = isPlainRecord(record) ? record : ({} as Record<string, unknown>)
     return {
       ...(isWholeNumber(x, -100_000, 100_000) && { x }),
       ...(isWholeNumber(y, -100_000, 100_000) && { y }),
@@ -28,14 +29,5 @@ export class WindowStateStore {
 
   write({ x, y, width, height }: Box): void {
     writeStoreFile(this.path, { x, y, width, height })
-  }
-
-  private readRecord(): Record<string, unknown> {
-    try {
-      const value = readStoreFile(this.path)
-      return isPlainRecord(value) ? value : {}
-    } catch {
-      return {}
-    }
   }
 }
