@@ -21,6 +21,12 @@ export function applicationDataFolder(): string {
   return process.env.XDG_CONFIG_HOME || join(homedir(), '.config')
 }
 
+/** Of all programs, each of which has a folder there. */
+export function cachesFolder(): string {
+  if (process.platform === 'darwin') return join(homedir(), 'Library/Caches')
+  return process.env.XDG_CACHE_HOME || join(homedir(), '.cache')
+}
+
 export function downloadsFolder(): string {
   return xdgDownloadsFolder() ?? join(homedir(), 'Downloads')
 }
@@ -39,7 +45,7 @@ export function systemLanguages(): string[] {
 }
 
 function xdgDownloadsFolder(): string | undefined {
-  const file = join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'user-dirs.dirs')
+  const file = join(applicationDataFolder(), 'user-dirs.dirs')
   if (process.platform === 'darwin' || !existsSync(file)) return undefined
   const folder = /^XDG_DOWNLOAD_DIR="(.*)"$/m.exec(readFileSync(file, 'utf8'))?.[1]
   return folder?.replace('$HOME', homedir())

@@ -3,6 +3,7 @@ import { alarmPushes } from '../../domain/channels/alarm-channels'
 import { errorMessage } from '../../domain/error-message'
 import { t } from '../../locales/i18n'
 import { push } from '../../shell/channel'
+import { inTime } from '../../shell/in-time'
 import { canNotify, notify } from '../../shell/notices/notices'
 import { windows } from '../../shell/windows'
 import { ActiveAlarmRegistry } from './active-alarm-registry'
@@ -15,14 +16,8 @@ type NativeAlarm = Pick<AlarmRequest, 'title' | 'subtitle' | 'body' | 'category'
 
 /** Hands an alarm to the desktop. Why nothing was shown is part of the answer. */
 export async function showNativeAlarm(alarm: NativeAlarm, onClick: () => void): Promise<AlarmResult> {
-  let timer: NodeJS.Timeout | undefined
-  const unconfirmed = new Promise<AlarmResult>(resolve => {
-    timer = setTimeout(() => resolve(failed(t('main.alarms.unconfirmed'))), CONFIRMATION_LIMIT_MS)
-  })
   const delivered = deliver(alarm, onClick).catch(error => failed(errorMessage(error)))
-  const result = await Promise.race([delivered, unconfirmed])
-  clearTimeout(timer)
-
+  const result = (await inTime(delivered, CONFIRMATION_LIMIT_MS)) ?? failed(t('main.alarms.unconfirmed'))
   // The desktop does not know our sound.
   const [player] = windows('main')
   if (result.shown && alarm.sound && player) push(player.page, alarmPushes.onChimeRequested.name)

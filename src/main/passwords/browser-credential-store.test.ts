@@ -15,6 +15,11 @@ let vault: BrowserCredentialStore
 /** Hides what it is given, and shows it again. */
 const maskBytes = (bytes: Uint8Array) =>
   createCipheriv('aes-128-ctr', Buffer.alloc(16), Buffer.alloc(16)).update(bytes)
+const sealing = {
+  ready: async () => hasKey,
+  seal: async (text: string) => maskBytes(Buffer.from(text)),
+  unseal: async (sealed: Uint8Array) => maskBytes(sealed).toString(),
+}
 const login = (username: string, password = 'secret', origin = 'https://a.test') => ({
   origin,
   username,
@@ -25,11 +30,7 @@ beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'quillfen-vault-'))
   path = join(folder, 'data/browser-passwords.enc')
   hasKey = true
-  vault = new BrowserCredentialStore(path, {
-    ready: async () => hasKey,
-    seal: async text => maskBytes(Buffer.from(text)),
-    unseal: async sealed => maskBytes(sealed).toString(),
-  })
+  vault = new BrowserCredentialStore(path, sealing)
 })
 afterEach(() => rmSync(folder, { recursive: true }))
 
@@ -83,9 +84,9 @@ test('a batch that holds one bad login, or too many, saves none', async () => {
   await vault.save([login('x'.repeat(2000), 'x'.repeat(16_000))])
   await vault.save(many)
   // It could never be read again.
-  await expect(vault.save(many.map(one => ({ ...one, password: 'x'.repeat(4000) })))).rejects.toThrow(
-    TOO_LARGE,
-  )
+  const tooMuch = async () => Buffer.alloc(32 * 1024 * 1024 + 1)
+  const swelling = new BrowserCredentialStore(path, { ...sealing, seal: tooMuch })
+  await expect(swelling.save([login('0')])).rejects.toThrow(TOO_LARGE)
   expect(await vault.list()).toHaveLength(10_000)
 })
 

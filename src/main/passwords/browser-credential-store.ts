@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { InTurn } from '../../domain/in-turn'
 import { loginOrigin } from '../../domain/passwords/login-origin'
@@ -12,6 +12,7 @@ import {
 } from '../../domain/passwords/saved-login'
 import { isPlainRecord } from '../../domain/plain-record'
 import type { Sealing } from '../../infrastructure/machines/keychain-credential-store'
+import { writeWholeFile } from '../files/transfers/write-whole-file'
 
 const MAX_LOGINS = 10_000
 const MAX_VAULT_BYTES = 32 * 1024 * 1024
@@ -144,13 +145,7 @@ export class BrowserCredentialStore {
     // It could never be read again.
     if (sealed.length > MAX_VAULT_BYTES) throw new Error(TOO_LARGE)
     await mkdir(dirname(this.path), { recursive: true, mode: 0o700 })
-    const unfinished = `${this.path}.${randomUUID()}.tmp`
-    try {
-      await writeFile(unfinished, sealed, { flag: 'wx', mode: 0o600, flush: true })
-      await rename(unfinished, this.path)
-    } finally {
-      await rm(unfinished, { force: true })
-    }
+    await writeWholeFile(this.path, write => write(sealed))
   }
 
   private async requireEncryption(): Promise<void> {

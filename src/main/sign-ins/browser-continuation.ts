@@ -1,5 +1,4 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { setTimeout as sleep } from 'node:timers/promises'
 import {
   type BrowserStorageScope,
   browserPartition,
@@ -15,6 +14,7 @@ import {
 import { InTurn } from '../../domain/in-turn'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import { t } from '../../locales/i18n'
+import { inTime } from '../../shell/in-time'
 import { partition } from '../../shell/partitions'
 import { type HeldProfileNotes, heldId } from './held-profile-notes'
 import {
@@ -110,7 +110,7 @@ export class BrowserContinuation {
   async handOffAll(timeoutMs: number): Promise<void> {
     this.isEnding = true
     const handOffs = [...this.held.keys()].map(id => this.inTurn(id, () => this.handOffNow(id)))
-    await Promise.race([Promise.allSettled(handOffs), sleep(timeoutMs)])
+    await inTime(Promise.allSettled(handOffs), timeoutMs)
   }
 
   private async acquireNow(

@@ -2,16 +2,16 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdirSync, readFileSync, realpathSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
-import { homedir } from 'node:os'
 import { basename, dirname, join } from 'node:path'
 import { runProgram } from '../../infrastructure/run-program'
 import { computer } from '../../shell/application'
+import { cachesFolder } from '../../shell/computer'
 import type { ReleaseFeed } from './release-feed'
 
 const UPDATER_CACHE_DIRECTORY = 'quilfen-terminal-updater'
 const MAXIMUM_OUTPUT_BYTES = 4096
 
-const cache = join(process.env.XDG_CACHE_HOME || join(homedir(), '.cache'), UPDATER_CACHE_DIRECTORY)
+const cache = join(cachesFolder(), UPDATER_CACHE_DIRECTORY)
 const programs = dirname(computer.resources)
 /** Beside each other lie the installed versions, and a link to the one that is started. */
 const versionsFolder = dirname(programs)

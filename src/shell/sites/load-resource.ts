@@ -1,4 +1,5 @@
 import type { Session } from '../chromium/protocol'
+import { inTime } from '../in-time'
 
 /** Fetches an address as the page would, without its cookies. Rejects unless the server has answered well. */
 export async function loadResource(
@@ -7,15 +8,9 @@ export async function loadResource(
   url: string,
   limitMs: number,
 ): Promise<Uint8Array> {
-  let timer: NodeJS.Timeout | undefined
-  const tooLate = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => reject(new Error(`${url} does not answer.`)), limitMs)
-  })
-  try {
-    return await Promise.race([load(session, frameId, url), tooLate])
-  } finally {
-    clearTimeout(timer)
-  }
+  const content = await inTime(load(session, frameId, url), limitMs)
+  if (!content) throw new Error(`${url} does not answer.`)
+  return content
 }
 
 async function load(session: Session, frameId: string, url: string): Promise<Uint8Array> {

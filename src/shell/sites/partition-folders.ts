@@ -1,11 +1,10 @@
 import { createHash } from 'node:crypto'
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { readdir, rm, stat } from 'node:fs/promises'
-import { homedir } from 'node:os'
 import { dirname, join, relative } from 'node:path'
 import { parseJson } from '../../domain/parse-json'
 import { inDataFolder, profileFolder } from '../chromium/profile'
-import { applicationDataFolder } from '../computer'
+import { applicationDataFolder, cachesFolder } from '../computer'
 
 /** The names of all partitions ever used. Chromium's folders do not show them. */
 const LIST = 'partitions.json'
@@ -84,11 +83,7 @@ function folderName(partition: string): string {
 
 /** Chromium keeps the caches of a profile below the configuration folder apart from it. */
 function cacheFolder(): string {
-  const caches =
-    process.platform === 'darwin'
-      ? join(homedir(), 'Library/Caches')
-      : process.env.XDG_CACHE_HOME || join(homedir(), '.cache')
-  return join(caches, relative(applicationDataFolder(), profileFolder()))
+  return join(cachesFolder(), relative(applicationDataFolder(), profileFolder()))
 }
 
 function withoutKind(name: string): string {

@@ -5,6 +5,7 @@ import type { Box } from '../box'
 import { servicesFor } from '../channel'
 import type { Target } from '../chromium/browser'
 import { launchWindow, type NativeWindow, type PreparePage, type WindowMode } from '../chromium/native-window'
+import { inTime } from '../in-time'
 import { modifierMoved, strokeTaken } from '../keys'
 import type { FrameReport, HeldReport } from '../page/frame-report'
 import { createEvent } from '../subscription'
@@ -221,8 +222,7 @@ export class ApplicationWindow implements AppWindow {
       unsaved => this.setUnsaved(unsaved === true),
       () => {},
     )
-    const tooLate = new Promise(resolve => setTimeout(resolve, ANSWER_LIMIT_MS))
-    await Promise.race([Promise.all([asked, this.#bounds?.settle()]), tooLate])
+    await inTime(Promise.all([asked, this.#bounds?.settle()]), ANSWER_LIMIT_MS)
     return this.#state.unsaved
   }
 
