@@ -53,9 +53,10 @@ class LentKeyboard {
 
   constructor(window: ApplicationWindow) {
     this.#window = window
-    keyHeld.on(({ window, site, report }) => {
+    const stop = keyHeld.on(({ window, site, report }) => {
       if (window === this.#window) this.#hear(report, site)
     })
+    window.closed(stop)
   }
 
   /** Settles when the page has had the events. The user's keys may still be on their way back then. */

@@ -18,7 +18,7 @@ import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import type { SiteActions, SiteNotice, SiteStyle } from '../page/site-messages'
 import type { SiteReport, UserInput } from '../page/site-report'
-import { createEvent, createHold, createPatientEvent } from '../subscription'
+import { createEvent, createHold, createPatientEvent, type Off } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { injectedScript } from '../window/injected-script'
 import { watchTools } from './developer-tools'
@@ -217,13 +217,12 @@ export class SitePage implements BrowserPage {
     // Many sites measure their viewport only while they start.
     await this.#styled
     const { session } = this.target
-    const ended = new Promise<void>(resolve => this.#targetEnded.on(resolve))
-    const stopped = new Promise<void>(resolve => {
-      const stop = session.on('Page.frameStoppedLoading', ({ frameId }) => {
-        if (frameId !== this.target.info.targetId) return
-        stop()
-        resolve()
+    const stops: Off[] = []
+    const over = new Promise<void>(resolve => {
+      const stopped = session.on('Page.frameStoppedLoading', ({ frameId }) => {
+        if (frameId === this.target.info.targetId) resolve()
       })
+      stops.push(stopped, this.#targetEnded.on(resolve))
     })
     try {
       if (url.includes('#') && url === this.state.url) {
@@ -241,10 +240,12 @@ export class SitePage implements BrowserPage {
         // A download, an answer without content and a fragment leave the document as it is.
         if (errorText === 'net::ERR_ABORTED' || !loaderId) return
       }
-      await Promise.race([stopped, ended])
+      await over
       await this.#loading.caughtUp()
     } catch {
       // The page has gone.
+    } finally {
+      for (const stop of stops) stop()
     }
   }
 
