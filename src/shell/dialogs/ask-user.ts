@@ -14,9 +14,9 @@ const FIRST_SIZE = { width: 480, height: 240 }
 export async function askUser(over: AppWindow | undefined, channel: string, model: object): Promise<unknown> {
   if (over) return askUntilClosed(windowOf(over), channel, model)
   const own = new ApplicationWindow('dialog', DIALOG_PAGE)
-  await own.launch(centredBox())
   const stops = openWindows.filter(({ role }) => role === 'main').map(window => keepBehind(window, own))
   try {
+    await own.launch(centredBox())
     return await askUntilClosed(own, channel, model)
   } finally {
     for (const stop of stops) stop()
