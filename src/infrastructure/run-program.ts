@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 
-export interface EndedProgram {
+interface EndedProgram {
   /** Null after a signal. */
   status: number | null
   /** What it wrote to both its streams, in the order of arrival. */

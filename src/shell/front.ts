@@ -25,7 +25,7 @@ export interface PathChoice {
   several?: boolean
 }
 
-export interface TargetChoice {
+interface TargetChoice {
   over?: AppWindow
   title: string
   button: string

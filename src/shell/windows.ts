@@ -4,7 +4,7 @@ import { launchPanel } from './chromium/native-window'
 import { ApplicationWindow, dismissed, openWindows } from './window/application-window'
 import { changeScheme } from './window/window-page'
 
-export interface WindowOptions {
+interface WindowOptions {
   role: WindowRole
   /** The page, as a path in the folder of pages. */
   file: string

@@ -16,7 +16,7 @@ declare global {
   var quillfenBrowser: DocumentState | undefined
 }
 
-export function documentState(): DocumentState {
+function documentState(): DocumentState {
   if (!globalThis.quillfenBrowser) throw new Error('The document has no state yet.')
   return globalThis.quillfenBrowser
 }

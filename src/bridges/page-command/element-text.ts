@@ -2,7 +2,7 @@ import { cachedForCommand } from './command-cache'
 import { composedParent, isAgentOwned, isField, isFormField } from './element-tests'
 import { attributeOf, plain } from './plain-element'
 
-export const NAME_MAX = 180
+const NAME_MAX = 180
 const LINK_HINT_MAX = 80
 const HIDDEN_TAGS = ['script', 'style', 'noscript', 'template']
 
@@ -54,7 +54,7 @@ const blockAround: (element: Element) => Element | null = cachedForCommand(eleme
 })
 
 /** The texts of the elements that an attribute names by their ids. */
-export function relatedText(element: Element, attribute: string): string {
+function relatedText(element: Element, attribute: string): string {
   return joined(relatedElements(element, attribute).map(related => textOf(related, NAME_MAX)))
 }
 
@@ -65,7 +65,7 @@ export function relatedElements(element: Element, attribute: string): Element[] 
   return ids.flatMap(id => tree.getElementById(id) ?? [])
 }
 
-export function labelTexts(element: Element): string {
+function labelTexts(element: Element): string {
   if (!isFormField(element)) return ''
   return joined([...(element.labels ?? [])].map(label => textOf(label, NAME_MAX)))
 }

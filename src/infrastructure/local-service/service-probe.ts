@@ -76,6 +76,6 @@ export function matchesThisBuild(probe: ServiceProbe, productVersion: string): b
 }
 
 /** A pre-release ranks below its release. Versions that are none never require anything. */
-export function serviceRequiresNewerClient(serviceVersion: string, clientVersion: string): boolean {
+function serviceRequiresNewerClient(serviceVersion: string, clientVersion: string): boolean {
   return valid(serviceVersion) !== null && valid(clientVersion) !== null && gt(serviceVersion, clientVersion)
 }

@@ -26,7 +26,7 @@ interface ReleaseManifest {
 }
 
 /** The very bytes that were checked. The file may have changed since. */
-export interface VerifiedArtifact {
+interface VerifiedArtifact {
   bytes: Buffer
   sha256: string
 }

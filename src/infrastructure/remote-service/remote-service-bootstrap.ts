@@ -7,7 +7,7 @@ import { SSHFailure } from './run-ssh'
 /** Runs a command on the one machine in question. */
 export type RunRemotely = (command: string, input?: Uint8Array) => Promise<string>
 
-export interface RemoteProbe extends ServiceProbe {
+interface RemoteProbe extends ServiceProbe {
   architecture: string
 }
 

@@ -45,7 +45,7 @@ interface Waiting<Value> {
 }
 
 /** A request's one member, named after the operation, with its fields. */
-export type RequestBody = Record<string, object>
+type RequestBody = Record<string, object>
 
 /**
  * The client's end of one connection to a service. At the first sign that it is broken it is given up as a whole:

@@ -61,7 +61,7 @@ export function endOpenSSH(child: ChildProcess, signal: NodeJS.Signals = 'SIGTER
   }
 }
 
-export interface OpenSSHRun {
+interface OpenSSHRun {
   /** The exit status; null after a signal. A program that goes beyond a limit is killed. */
   ending: number | null | 'timedOut' | 'tooMuchOutput'
   output: string

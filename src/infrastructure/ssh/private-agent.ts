@@ -9,7 +9,7 @@ import { prepareSocketPath } from './private-socket'
 const START_LIMIT_MS = 5000
 const LOAD_LIMIT_MS = 10_000
 
-export interface PrivateAgent {
+interface PrivateAgent {
   socket: string
   dispose(): void
 }

@@ -13,7 +13,7 @@ export interface SSHDestination {
 }
 
 /** Where a destination leads once the user's ssh configuration has had its say. */
-export interface SSHRoute {
+interface SSHRoute {
   /** The user and the host, as ssh names them when it asks for a password. */
   login: string
   /** Neither an alias nor behind another host. */

@@ -21,11 +21,7 @@ const EDITING_SHORTCUTS = ['v', 'x', 'z', 'y']
 const CONTROL_OR_META = 2 | 4
 
 /** What the user's input means for an agent on the page. */
-export function classifyHumanInput({
-  type,
-  key,
-  modifiers,
-}: UserInput): 'take-over' | 'interrupt' | undefined {
+function classifyHumanInput({ type, key, modifiers }: UserInput): 'take-over' | 'interrupt' | undefined {
   switch (type) {
     case 'mouseDown':
     case 'touchStart':

@@ -17,7 +17,7 @@ import type { BrowserAutomationNavigation } from './driven-page'
 import { executeBrowserAction } from './execute-browser-action'
 
 /** A page and the agent that may use it. */
-export interface BrowserAutomationLink {
+interface BrowserAutomationLink {
   browserId: string
   /** The terminal pane of the agent. */
   paneId: string

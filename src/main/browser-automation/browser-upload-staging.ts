@@ -35,7 +35,7 @@ export interface BrowserUploadStaging {
   stage(paths: readonly string[], signal: AbortSignal): Promise<StagedUpload>
 }
 
-export interface StagingOptions {
+interface StagingOptions {
   userData: string
   browserId: string
   /** Of the window that shows how far a file has got. */

@@ -16,7 +16,7 @@ export interface BrowserFrameEntry {
   box: PageBox
 }
 
-export interface LocatedFrames {
+interface LocatedFrames {
   entries: BrowserFrameEntry[]
   /** The hosts of bot checks. */
   challenges: string[]

@@ -30,7 +30,7 @@ type Without<Event, Key extends PropertyKey> = Event extends unknown ? Omit<Even
 export type ViewEvent = Without<BrowserViewEvent, 'id'>
 
 /** What a view needs of those around it. */
-export interface ViewSurroundings {
+interface ViewSurroundings {
   tell(event: ViewEvent): void
   /** The site has opened another page. */
   adopt(page: BrowserPage, url: string): void

@@ -2,13 +2,13 @@ import type { AppWindow } from '../../shell/app-window'
 import { partition } from '../../shell/partitions'
 
 /** A SOCKS proxy of this computer that leads into a machine's network. */
-export interface MachineProxy {
+interface MachineProxy {
   port: number
   release(): void
 }
 
 /** Nothing when the window shows this computer. */
-export type OpenMachineProxy = (window: AppWindow) => Promise<MachineProxy | null>
+type OpenMachineProxy = (window: AppWindow) => Promise<MachineProxy | null>
 
 interface Network {
   users: number

@@ -19,7 +19,7 @@ const MACOS_FULL_DISK_ACCESS_URL = 'x-apple.systempreferences:com.apple.preferen
 const MAXIMUM_OUTPUT_BYTES = 4096
 
 /** What the guide needs of its system. */
-export interface MacSystem {
+interface MacSystem {
   platform: string
   /** The program that opens things. */
   opener: string

@@ -4,7 +4,7 @@ import { isRemoteKey, type SharedConnection, type SharedConnections } from './sh
 import type { UpdateNeeded } from './update-needed'
 
 /** Opens a connection, unless the service or this client has to be updated first. */
-export type ReachMachine = () => Promise<SharedConnection | UpdateNeeded>
+type ReachMachine = () => Promise<SharedConnection | UpdateNeeded>
 
 /**
  * Connects machines, one attempt at a time for each, so that a machine never sees two installations side by side.

@@ -25,7 +25,7 @@ export async function readChromeKey(program: string): Promise<Buffer> {
 }
 
 /** Says why there is no key, without a word of what the program has written. */
-export function chromeKeychainFailure(failure: ProgramFailure): string {
+function chromeKeychainFailure(failure: ProgramFailure): string {
   failure.stdout?.fill(0)
   return t('browser.passwordImport.errors.notImported', { reason: reasonOf(failure) })
 }

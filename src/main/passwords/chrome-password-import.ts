@@ -38,13 +38,13 @@ const KEY_ROUNDS = 1003
 const KEY_BYTES = 16
 const VECTOR = Buffer.alloc(16, ' ')
 
-export interface ChromeProfile {
+interface ChromeProfile {
   /** The name of its folder. */
   id: string
   name: string
 }
 
-export interface ChromeLoginRow {
+interface ChromeLoginRow {
   origin_url: unknown
   username_value: unknown
   /** In hexadecimal digits. */
@@ -78,7 +78,7 @@ export async function importChromeLogins(
   }
 }
 
-export async function readChromeLogins(dataFolder: string, profileId: string): Promise<ChromeLoginRow[]> {
+async function readChromeLogins(dataFolder: string, profileId: string): Promise<ChromeLoginRow[]> {
   const isListed = (await chromeProfiles(dataFolder)).some(({ id }) => id === profileId)
   if (!isListed) throw new Error(t('browser.passwordImport.errors.selectProfile'))
   const folder = await realpath(join(dataFolder, profileId))
@@ -95,7 +95,7 @@ export async function readChromeLogins(dataFolder: string, profileId: string): P
   return rows
 }
 
-export function decryptChromeLogins(rows: readonly ChromeLoginRow[], passphrase: Uint8Array): LoginInput[] {
+function decryptChromeLogins(rows: readonly ChromeLoginRow[], passphrase: Uint8Array): LoginInput[] {
   requireFew(rows)
   const key = pbkdf2Sync(passphrase, KEY_SALT, KEY_ROUNDS, KEY_BYTES, 'sha1')
   try {

@@ -10,7 +10,7 @@ import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 import { sweepPartitions } from '../../shell/partitions'
 
 /** Where the sign-ins of a profile are that may be newer than those on its machine. */
-export interface HeldProfileNote {
+interface HeldProfileNote {
   partition: string
   generation: string
   /** Of the machine's sign-ins, on which these rest. */

@@ -15,7 +15,7 @@ interface ListedFile {
   changedAt: number
 }
 
-export interface StorageCopy {
+interface StorageCopy {
   files: StorageFiles
   /** Some databases are missing, because all together were too large. */
   omitted: boolean

@@ -8,7 +8,7 @@ import type { TelemetryStateStore } from './telemetry-state'
 const ACTIVITY_TEST_INTERVAL_MS = 60 * 60 * 1000
 const FLUSH_LIMIT_MS = 5000
 
-export interface RunningApplication {
+interface RunningApplication {
   version: string
   releaseChannel: 'stable' | 'development'
 }

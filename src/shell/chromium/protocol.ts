@@ -16,7 +16,7 @@ export interface Session {
   onAny(listener: (event: ProtocolEvent) => void): Off
 }
 
-export interface ProtocolEvent {
+interface ProtocolEvent {
   method: string
   params: unknown
 }

@@ -2,7 +2,7 @@
  * Messages between a window's page and the core: JSON text, and their byte arrays ahead of it as messages of
  * their own. What JSON would lose is marked beside the text.
  */
-export interface PackedMessage {
+interface PackedMessage {
   text: string
   bytes: Uint8Array[]
 }

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 
-export interface SystemProxy {
+interface SystemProxy {
   type: 'http' | 'socks'
   host: string
   port: number
@@ -9,7 +9,7 @@ export interface SystemProxy {
   login?: string
 }
 
-export interface ProxySettings {
+interface ProxySettings {
   http?: SystemProxy
   https?: SystemProxy
   /** Names that are reached directly, with all names below them. */

@@ -1,7 +1,7 @@
 import type { Off } from '../subscription'
 
 /** What the shell's first script leaves to the page's own scripts. */
-export interface PageShell {
+interface PageShell {
   readonly presets: Readonly<Record<string, unknown>>
   ask(channel: string, ...args: unknown[]): Promise<unknown>
   tell(channel: string, ...args: unknown[]): void

@@ -2,7 +2,7 @@ import { targetAttached } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import type { On } from '../subscription'
 
-export interface DeveloperTools {
+interface DeveloperTools {
   close(): void
   closed: On
 }

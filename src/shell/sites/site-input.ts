@@ -13,7 +13,7 @@ interface SentInput {
   y?: number
 }
 
-export interface SiteInput {
+interface SiteInput {
   input(...events: PageInput[]): Promise<void>
   userInput: On<UserInput>
 }

@@ -8,13 +8,13 @@ import { connectionFailure } from '../network/proxy'
 import { createEvent } from '../subscription'
 
 /** How the window's page learns from Chromium why a load has failed. */
-export interface AbortedLoad {
+interface AbortedLoad {
   url: string
   code: number
   reason: string
 }
 
-export interface LoadingState {
+interface LoadingState {
   url: string
   title: string
   loading: boolean

@@ -3,7 +3,7 @@ import type { WindowState } from '../app-window'
 import type { Box } from '../box'
 import type { NativeWindow, WindowMode } from '../chromium/native-window'
 
-export type WindowBounds = Pick<WindowState, 'box' | 'normalBox' | 'minimised' | 'maximised' | 'fullScreen'>
+type WindowBounds = Pick<WindowState, 'box' | 'normalBox' | 'minimised' | 'maximised' | 'fullScreen'>
 
 const CHECK_MS = 200
 

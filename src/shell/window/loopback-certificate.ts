@@ -1,6 +1,6 @@
 import { createHash, generateKeyPairSync, randomBytes, sign } from 'node:crypto'
 
-export interface LoopbackCertificate {
+interface LoopbackCertificate {
   key: string
   cert: string
   /** By which Chromium knows the key. */

@@ -20,7 +20,7 @@ const CONTENT_TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
-export interface PageServerSettings {
+interface PageServerSettings {
   name: string
   version: string
   pages: string

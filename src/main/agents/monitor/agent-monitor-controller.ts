@@ -26,7 +26,7 @@ export interface KnownMachine {
   name: string
 }
 
-export type MonitorPreferences = Pick<
+type MonitorPreferences = Pick<
   AppPreferences,
   'liveAgentMonitorEnabled' | 'liveAgentMonitorMachineIds' | 'liveAgentMonitorDisplayMode'
 >

@@ -22,7 +22,7 @@ export interface MonitoredMachine extends HistorySource {
   getSnapshot(): Promise<ServiceSnapshot>
 }
 
-export interface AgentMonitorHooks {
+interface AgentMonitorHooks {
   /** Connects the machine if need be, and installs nothing there. */
   ensureConnection(machineId: string): Promise<MonitoredMachine>
   publish(machine: AgentMonitorMachineState): void

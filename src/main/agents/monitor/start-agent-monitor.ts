@@ -25,7 +25,7 @@ import { AgentMonitorRuntime, type MonitoredMachine } from './agent-monitor-runt
 import { validateAgentMonitorState } from './agent-monitor-state'
 import { showMonitoredAgentAlarm } from './monitored-agent-alarm'
 
-export interface AgentMonitor {
+interface AgentMonitor {
   registerMainWindow(window: AppWindow): void
   /** What main windows tell it. */
   feedRequests: RequestHandlers<typeof agentMonitorFeedChannels>
