@@ -150,8 +150,9 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   await show(
     '/form',
     `<title>Form</title><form action="/sent"><input name="who" aria-label="Name">
-    <input name="day" type="date" aria-label="Day"><input type="number" aria-label="Age"><button>Send</button></form>
-    <script>keys = ''; addEventListener('keydown', ({ key }) => { keys += key }, true)</script>`,
+    <input name="day" type="date" aria-label="Day"><input type="number" aria-label="Age">
+    <select aria-label="Size"><option value="">Any</option><option value="">None</option></select>
+    <button>Send</button></form><script>keys = ''; addEventListener('keydown', ({ key }) => { keys += key }, true)</script>`,
   )
   pages['/sent'] = '<title>Sent</title><h1>Thank you</h1>'
   await window.click('.view-tab-select', 'shell')
@@ -184,6 +185,8 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   const [day, age] = [await refOf('Day'), await refOf('Age')]
   expect(await browser('fill', { ref: day, text: '2030-01-31' })).toContain('(10 chars)')
   expect(await browser('fill', { ref: age, text: 'old' })).toBe('This field cannot be filled.')
+  expect(await browser('select', { ref: await refOf('Size'), option: 'none' })).toMatch(/^selected/)
+  expect(await site.evaluate(`document.querySelector('select').selectedIndex`)).toBe(1)
   await window.click('.view-tab-select', 'localhost')
   expect(await browser('click', { ref: await refOf('Send') })).toMatch(
     /^navigated → .*who=Ann&day=2030-01-31\n.*"Thank you"/s,

@@ -38,14 +38,6 @@ export function submittedPassword(root: ParentNode): HTMLInputElement | undefine
   return filled.find(field => autocompleteOf(field) === 'new-password') ?? filled[0]
 }
 
-/** Chromium's own setter, in place of what the site may have put over it. Frameworks notice the change by the events. */
-export function setFieldValue(field: HTMLInputElement, value: string): void {
-  const property = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')
-  property?.set?.call(field, value)
-  field.dispatchEvent(new Event('input', { bubbles: true, composed: true }))
-  field.dispatchEvent(new Event('change', { bubbles: true }))
-}
-
 function autocompleteOf(field: HTMLInputElement): string {
   return field.autocomplete.toLowerCase()
 }

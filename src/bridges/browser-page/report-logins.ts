@@ -10,8 +10,9 @@ import {
   UNSEEN_MS,
 } from '../../domain/passwords/login-messages'
 import type { SiteShell } from '../../shell/page/site-script'
+import { announceChange } from '../announce-change'
 import { focusedElement } from '../page-command/element-tests'
-import { isLoginField, loginAccount, passwordInputs, setFieldValue, submittedPassword } from './login-fields'
+import { isLoginField, loginAccount, passwordInputs, submittedPassword } from './login-fields'
 
 const REFINE_AFTER_MS = 120
 const SIGN_IN_TEXT = /sign.?in|log.?in|continue|로그인|계속/i
@@ -129,7 +130,8 @@ export function reportLogins(shell: SiteShell): void {
     ] as const) {
       if (!field) continue
       loginFields.add(field)
-      setFieldValue(field, value)
+      field.value = value
+      announceChange(field)
     }
     loginUsername = username
     loginAvailable = false

@@ -1,8 +1,8 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { announceChange } from '../announce-change'
 import { connectedElement, resolve } from './document-state'
 import { composedContains, isRendered } from './element-tests'
 import { relatedElements } from './element-text'
-import { announceChange } from './fields'
 import { collect } from './observe'
 import { usableElement } from './press-target'
 import { rolesOf } from './walk'
@@ -53,8 +53,8 @@ function chooseNative(list: HTMLSelectElement, wanted: string): object {
   const option = matching(options, wanted, ({ label, value }) => [label, value])
   if (!option) throw notFound(options.map(({ label }) => label))
   if (option.matches(':disabled')) throw new Error('Option is disabled.')
-  const { set } = Object.getOwnPropertyDescriptor(HTMLSelectElement.prototype, 'value')!
-  set!.call(list, option.value)
+  // Others may have the same value.
+  list.selectedIndex = option.index
   announceChange(list)
   return { native: true, name: option.label }
 }

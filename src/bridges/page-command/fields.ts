@@ -1,4 +1,5 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { announceChange } from '../announce-change'
 import { reference } from './document-state'
 import {
   composedContains,
@@ -77,21 +78,14 @@ function isTextField(element: Element): element is TextField {
   return ['input', 'textarea'].includes(element.localName) && element instanceof HTMLElement
 }
 
-/** Sites put setters of their own on their elements to see what scripts do. */
 function setValue(field: HTMLInputElement, value: string): void {
-  const { set } = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!
   const earlier = field.value
-  set!.call(field, value)
+  field.value = value
   if (value !== '' && field.value === '') {
-    set!.call(field, earlier)
+    field.value = earlier
     throw new Error(CANNOT_BE_FILLED)
   }
   announceChange(field)
-}
-
-export function announceChange(field: Element): void {
-  field.dispatchEvent(new Event('input', { bubbles: true, composed: true }))
-  field.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
 /** The field that takes what is typed, or the frame that has the keyboard. */
