@@ -23,8 +23,8 @@ import {
   requireStorageScope,
   requireWheel,
 } from './browser-checks'
+import { browserClientIdentity } from './browser-client-identity'
 import type { BrowserView } from './browser-view'
-import { browserClientIdentity } from './client-identity'
 import type { Browser } from './open-browser'
 import { routeBrowserURL } from './route-browser-url'
 import { fetchSearchSuggestions } from './search-suggestions'

@@ -17,9 +17,9 @@ import type { SharedConnections } from '../machines/shared-connections'
 import { requirePaneSizes } from './pane-sizes'
 import { tellOfNewView } from './scrolled-view'
 import { requireTerminalAppearance } from './terminal-appearance'
-import { requireSmallImage } from './terminal-images'
 
 const LARGEST_WRITE_BYTES = 256 * 1024
+const LARGEST_IMAGE_BYTES = 3 * 1024 * 1024
 const MOST_PATH_CANDIDATES = 8
 
 export function terminalRequests(connections: SharedConnections): RequestHandlers<typeof terminalChannels> {
@@ -138,6 +138,12 @@ async function nullWhenGone<Value>(answer: Promise<Value>): Promise<Value | null
     if (isEntityNotFoundError(error)) return null
     throw error
   }
+}
+
+/** The clipboard's image, as PNG. */
+function requireSmallImage(png: Uint8Array): Uint8Array {
+  if (png.length > LARGEST_IMAGE_BYTES) throw new Error('Clipboard image exceeds the 3 MiB limit.')
+  return png
 }
 
 function requireInputMarker(value: unknown): InputMarker {
