@@ -52,7 +52,7 @@ export class Agents {
 
   /** To be called before the command that resumes a conversation is typed into the pane. */
   expect(pane: Pane, kind: string, sessionId: string): void {
-    this.expected.set(pane, { kind, sessionId, until: Date.now() + EXPECTED_FOR_MS })
+    this.expected.set(pane, { kind, sessionId, until: performance.now() + EXPECTED_FOR_MS })
   }
 
   /** Whenever a pane's agent turns out to run another conversation than was known. */
@@ -127,6 +127,6 @@ export class Agents {
 
   private expectedIn(pane: Pane): { kind: string; sessionId: string } | undefined {
     const expected = this.expected.get(pane)
-    return expected && expected.until > Date.now() ? expected : undefined
+    return expected && expected.until > performance.now() ? expected : undefined
   }
 }

@@ -49,20 +49,20 @@ export class Announcements {
 
   /** Every such event makes each window fetch the whole snapshot, so several changes share one. */
   stateChanged(): void {
-    this.stateDue(Date.now() + STATE_DELAY_MS)
+    this.stateDue(performance.now() + STATE_DELAY_MS)
   }
 
   /** Titles and folders can change many times a second, since programs animate them. */
   namesChanged(): void {
-    this.stateDue(Math.max(Date.now() + STATE_DELAY_MS, this.stateSentAt + NAMES_EVERY_MS))
+    this.stateDue(Math.max(performance.now() + STATE_DELAY_MS, this.stateSentAt + NAMES_EVERY_MS))
   }
 
   /** Every step of a run is a change, and each such event makes windows read their lists again as well. */
   workflowsChanged(): void {
-    const waitMs = Math.max(STATE_DELAY_MS, this.workflowsSentAt + WORKFLOWS_EVERY_MS - Date.now())
+    const waitMs = Math.max(STATE_DELAY_MS, this.workflowsSentAt + WORKFLOWS_EVERY_MS - performance.now())
     this.workflowsTimer ??= setTimeout(() => {
       this.workflowsTimer = undefined
-      this.workflowsSentAt = Date.now()
+      this.workflowsSentAt = performance.now()
       this.tellStateChanged('WORKFLOWS_CHANGED')
     }, waitMs)
   }
@@ -82,8 +82,8 @@ export class Announcements {
     this.stateDueAt = at
     this.stateTimer = setTimeout(() => {
       this.stateDueAt = Number.POSITIVE_INFINITY
-      this.stateSentAt = Date.now()
+      this.stateSentAt = performance.now()
       this.tellStateChanged('STATE_CHANGED')
-    }, at - Date.now())
+    }, at - performance.now())
   }
 }

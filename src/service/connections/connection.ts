@@ -56,11 +56,11 @@ export class Connection {
   }
 
   send(payload: Uint8Array): void {
-    if (this.socket.writableLength === 0) this.lastReadAt = Date.now()
+    if (this.socket.writableLength === 0) this.lastReadAt = performance.now()
     for (const piece of framePieces(payload)) {
       for (let at = 0; at < piece.length; at += SLICE_BYTES) {
         this.socket.write(piece.subarray(at, at + SLICE_BYTES), () => {
-          this.lastReadAt = Date.now()
+          this.lastReadAt = performance.now()
         })
       }
     }
@@ -83,7 +83,7 @@ export class Connection {
     return setTimeout(() => {
       this.patience = undefined
       if (this.socket.writableLength <= GIVEN_UP_AT_BYTES) return
-      if (Date.now() - this.lastReadAt >= GIVEN_UP_AFTER_MS) this.socket.destroy()
+      if (performance.now() - this.lastReadAt >= GIVEN_UP_AFTER_MS) this.socket.destroy()
       else this.patience = this.giveUpLater()
     }, GIVEN_UP_AFTER_MS)
   }

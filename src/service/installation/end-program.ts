@@ -15,10 +15,10 @@ export async function endProgram(
   // A manager that does not know the program, or is out of reach, leaves it to be ended as a process.
   await manager.stop(program).catch(() => {})
   const running = () => runningPrograms(installation, program)
-  const started = Date.now()
+  const started = performance.now()
   for (const { pid } of running()) signal(pid, 'SIGTERM')
   while (running().length > 0) {
-    const waitedMs = Date.now() - started
+    const waitedMs = performance.now() - started
     if (waitedMs > LONGEST_WAIT_MS) throw new Error(`The ${program} does not end.`)
     if (waitedMs > ASKED_FOR_MS) for (const { pid } of running()) signal(pid, 'SIGKILL')
     await sleep(20)

@@ -20,12 +20,12 @@ export async function reachKeeper(
     try {
       return await connect()
     } catch (error) {
-      if (Date.now() >= startAt) {
+      if (performance.now() >= startAt) {
         if (pauseMs >= WORTH_TELLING_MS) {
           console.error('The session keeper does not answer and is started again:', error)
         }
         await startKeeper().catch(reason => console.error('The session keeper cannot be started:', reason))
-        startAt = Date.now() + pauseMs
+        startAt = performance.now() + pauseMs
         pauseMs = Math.min(pauseMs * 2, LONGEST_PAUSE_MS)
       }
       await sleep(TRY_EVERY_MS)

@@ -42,7 +42,11 @@ export function paneVerbs(
 
   /** What is typed earlier is taken line by line, and not as one paste. */
   const untilPrompt = async (pane: Pane) => {
-    for (const until = Date.now() + LONGEST_SHELL_START_MS; Date.now() < until; await sleep(LOOK_EVERY_MS)) {
+    for (
+      const until = performance.now() + LONGEST_SHELL_START_MS;
+      performance.now() < until;
+      await sleep(LOOK_EVERY_MS)
+    ) {
       if (pane.terminal.phase !== 'running') return
       const { cursor } = await views.picture(pane)
       if (cursor && cursor.column > 0) return

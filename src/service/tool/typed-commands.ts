@@ -41,8 +41,8 @@ export class TypedCommands {
       this.typed(pane)
     }
     const tells = TELLING_SHELLS.includes(basename(this.settings.value.shellPath))
-    const until = Date.now() + seconds * 1000
-    for (let quietLooks = 0; Date.now() < until; await sleep(LOOK_EVERY_MS)) {
+    const until = performance.now() + seconds * 1000
+    for (let quietLooks = 0; performance.now() < until; await sleep(LOOK_EVERY_MS)) {
       const finished = this.last.get(pane)
       if (finished) return `Ended after ${finished.durationMs / 1000} s: ${finished.command}`
       if (pane.terminal.phase !== 'running') return 'The terminal has ended.'
