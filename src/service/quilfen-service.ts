@@ -39,5 +39,6 @@ try {
   await main(process.argv.slice(2))
 } catch (error) {
   console.error(errorMessage(error))
-  process.exitCode = 1
+  // What has begun already, such as listening, would keep it alive without an answer to anybody.
+  process.exit(1)
 }

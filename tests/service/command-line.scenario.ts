@@ -63,6 +63,15 @@ test('a bridge without a service says so in the words that clients wait for', ()
   expect(stderr).toMatch(/^connect service socket: .*ENOENT/)
 })
 
+test('a service that cannot start says why and ends', () => {
+  const home = freshHome()
+  const { dataFolder } = serviceLocations(home, process.platform === 'darwin')
+  mkdirSync(dataFolder, { recursive: true })
+  writeFileSync(join(dataFolder, 'state'), 'A file in the place of the folder')
+  const { stderr, status } = runCarried(home, 'run')
+  expect({ stderr, status }).toEqual({ stderr: expect.stringContaining('EEXIST'), status: 1 })
+})
+
 test('a home folder whose socket could never be opened is refused before anything changes', () => {
   const home = join(freshHome(), 'x'.repeat(60))
   mkdirSync(home)

@@ -34,7 +34,8 @@ export class WorkflowAccess {
   }
 
   async close(): Promise<void> {
-    await (await this.opened)?.close()
+    const opened = await this.opened?.catch(() => undefined)
+    await opened?.close()
   }
 
   private isUsed(): boolean {

@@ -218,3 +218,15 @@ test('times that pass while the service is off are run as the workflow says', as
   const next = new Date('2026-02-01T13:00:00').toISOString()
   await vi.waitFor(async () => expect((await call('get', { name: 'all' })).nextRunAt).toBe(next), 15_000)
 })
+
+test('a service whose workflows cannot be opened keeps all the rest over its end', async () => {
+  const service = await startTestService()
+  writeFileSync(service.paths.workflows, 'A file in the place of the folder')
+  await service.restart()
+  const client = await service.connect('a')
+  await expect(client.workflow('list', '{}')).rejects.toThrow('ENOTDIR')
+  const { id } = await client.createTemporaryTab()
+  await service.restart()
+  const { temporaryTabs } = await (await service.connect('a')).getSnapshot()
+  expect(temporaryTabs.map(tab => tab.id)).toEqual([id])
+})
