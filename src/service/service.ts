@@ -234,7 +234,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const callers = new ToolCallers(layout, terminals, notifications, stepKeys)
   const toolServer = await listenAlone(paths.toolSocket)
   toolServer?.on('connection', socket => serveTool(socket, verbs, callers))
-  skills.renew().catch(error => console.error("The agents' skills cannot be renewed:", error))
+  void skills.renew()
 
   return {
     async close() {

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { installProgram } from '../testing/install-program'
@@ -31,6 +31,9 @@ test('a skill comes and goes with a click, is renewed, and needs its agent', asy
   expect(await installed('agy')).toEqual([SKILL])
   const text = readFileSync(skillFile, 'utf8')
   writeFileSync(skillFile, 'As an earlier build had it')
+  // One that was uninstalled has left its copy, and keeps nobody else from the new words.
+  const left = join(service.home, '.codex/plugins/cache/quilfen/quilfen-terminal-skill/1/skills', SKILL)
+  mkdirSync(left, { recursive: true })
   await service.restart()
   await expect.poll(() => readFileSync(skillFile, 'utf8')).toBe(text)
 

@@ -6,6 +6,7 @@ import {
   type AgentIntegrationProvider,
   type AgentIntegrationSkill,
 } from '../../domain/agents/agent-integration'
+import { errorMessage } from '../../domain/error-message'
 import { InTurn } from '../../domain/in-turn'
 import { Failure } from '../requests/failure'
 import { SKILL_TEXTS, skillFile } from './plug-in'
@@ -40,11 +41,17 @@ export class AgentSkills {
   /** The agents keep copies, which a new build of the service has to replace when it words something else. */
   async renew(): Promise<void> {
     for (const provider of AGENT_INTEGRATION_PROVIDERS) {
-      const folder = await this.hosts[provider].ownFolder()
-      for (const skill of await this.installed(provider)) {
-        const text = await readFile(join(folder!, skillFile(skill)), 'utf8').catch(() => '')
-        if (text !== SKILL_TEXTS[skill]) await this.install(provider, skill)
-      }
+      await this.renewIn(provider).catch(error =>
+        console.error(`The skills of ${provider} cannot be renewed:`, errorMessage(error)),
+      )
+    }
+  }
+
+  private async renewIn(provider: AgentIntegrationProvider): Promise<void> {
+    const folder = await this.hosts[provider].ownFolder()
+    for (const skill of await this.installed(provider)) {
+      const text = await readFile(join(folder!, skillFile(skill)), 'utf8').catch(() => '')
+      if (text !== SKILL_TEXTS[skill]) await this.install(provider, skill)
     }
   }
 

@@ -2,6 +2,7 @@ import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { AgentIntegrationProvider, AgentIntegrationSkill } from '../../domain/agents/agent-integration'
 import type { AgentSettings } from '../../domain/agents/agent-settings'
+import { errorMessage } from '../../domain/error-message'
 import { parseJson } from '../../domain/parse-json'
 import type { AgentPrograms } from '../agent-commands/agent-programs'
 import type { Saves } from '../files/documents/saves'
@@ -57,8 +58,11 @@ export function plugInHosts(
     const path = join(home, '.claude/settings.json')
     const revision = await readRevision(path)
     const changed = change(await readFile(path, 'utf8').catch(() => ''))
+    if (changed === undefined) return
     // Whoever has written meanwhile keeps what they wrote: the limits are worth no quarrel.
-    if (changed !== undefined) await saves.save(path, revision, Buffer.from(changed), '')
+    await saves
+      .save(path, revision, Buffer.from(changed), '')
+      .catch(error => console.error(`Cannot change ${path}:`, errorMessage(error)))
   }
 
   const antigravityFolder = join(home, '.gemini/config/plugins', PLUG_IN)
