@@ -40,11 +40,13 @@ export class BrowserEditConflictError extends Error {
 }
 
 export function readBrowserSessions(texts: readonly string[] = []): BrowserSessionRecord[] {
-  return texts.map(text => {
-    const record: unknown = JSON.parse(text)
-    if (!isSession(record)) throw new Error('Invalid browser session received from the service.')
-    return { ...record, browserProfileId: record.browserProfileId ?? null }
-  })
+  return texts.map(text => checkedBrowserSession(JSON.parse(text)))
+}
+
+/** The record, when it is one. */
+export function checkedBrowserSession(record: unknown): BrowserSessionRecord {
+  if (!isSession(record)) throw new Error('Invalid browser session received from the service.')
+  return { ...record, browserProfileId: record.browserProfileId ?? null }
 }
 
 function isSession(value: unknown): value is BrowserSessionRecord {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { type BrowserSessionRecord, readBrowserSessions } from '../../domain/browser/browser-session'
+import { type BrowserSessionRecord, checkedBrowserSession } from '../../domain/browser/browser-session'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
 import { parseWebAddress } from '../../domain/web-address'
@@ -9,8 +9,8 @@ import { StateFile } from '../state/state-file'
 
 /** A review with its pictures may have 12 MiB, and a frame 16. */
 const LARGEST_SESSION_BYTES = 14 * 1024 * 1024
-const ALL_SESSIONS_BYTES = 64 * 1024 * 1024
-/** Beyond these, the oldest tab that was closed cannot be opened again. */
+/** Beyond these, the oldest tabs that were closed cannot be opened again. */
+const LONGEST_REVIEWS = 64 * 1024 * 1024
 const MOST_CLOSED = 200
 /** Larger review documents are fetched on their own, so that every snapshot stays small. */
 const LARGEST_SENT_REVIEW = 1000
@@ -20,9 +20,7 @@ export class BrowserSessions {
   private readonly file: StateFile<BrowserSessionRecord[]>
 
   constructor(path: string) {
-    this.file = new StateFile(path, [], stored =>
-      readBrowserSessions((stored as unknown[]).map(record => JSON.stringify(record))),
-    )
+    this.file = new StateFile(path, [], stored => (stored as unknown[]).map(checkedBrowserSession))
   }
 
   texts(): string[] {
@@ -52,7 +50,6 @@ export class BrowserSessions {
     const sessions = stored
       ? this.file.value.map(session => (session === stored ? saved : session))
       : [...this.file.value, saved]
-    requireStorable('all browser tabs', sessions, ALL_SESSIONS_BYTES)
     this.file.set(withoutOldestClosed(sessions))
   }
 
@@ -107,9 +104,9 @@ function readRecord(recordJson: string): BrowserSessionRecord {
   if (!isPlainRecord(record)) throw invalidArgument('The record of a browser tab is not valid.')
   try {
     // Both revisions are this service's own.
-    const [session] = readBrowserSessions([JSON.stringify({ ...record, revision: 1, reviewRevision: 1 })])
-    const { id, workspaceId, revision, url, title, closed, reviewAgentPaneId, reviewAgentId } = session!
-    const { reviewStateJson, reviewRevision, placementJson, browserProfileId } = session!
+    const session = checkedBrowserSession({ ...record, revision: 1, reviewRevision: 1 })
+    const { id, workspaceId, revision, url, title, closed, reviewAgentPaneId, reviewAgentId } = session
+    const { reviewStateJson, reviewRevision, placementJson, browserProfileId } = session
     return {
       id,
       workspaceId,
@@ -130,6 +127,14 @@ function readRecord(recordJson: string): BrowserSessionRecord {
 }
 
 function withoutOldestClosed(sessions: BrowserSessionRecord[]): BrowserSessionRecord[] {
-  const surplus = sessions.filter(({ closed }) => closed).slice(0, -MOST_CLOSED)
-  return surplus.length === 0 ? sessions : sessions.filter(session => !surplus.includes(session))
+  const closed = sessions.filter(({ closed }) => closed)
+  const surplus = new Set<BrowserSessionRecord>()
+  let length = sessions.reduce((sum, { reviewStateJson }) => sum + reviewStateJson.length, 0)
+  for (const session of closed) {
+    if (length <= LONGEST_REVIEWS && closed.length - surplus.size <= MOST_CLOSED) break
+    surplus.add(session)
+    length -= session.reviewStateJson.length
+  }
+  if (length > LONGEST_REVIEWS) throw invalidArgument('Too large to be stored: all browser tabs.')
+  return sessions.filter(session => !surplus.has(session))
 }
