@@ -8,6 +8,7 @@ import {
 import type { Announcements } from '../connections/announcements'
 import type { Connection } from '../connections/connection'
 import type { KeeperLink } from '../keeper-link'
+import { entityNotFound } from '../requests/failure'
 import type { Encoded } from '../requests/requests'
 import type { Pane } from './pane'
 import type { Terminals } from './terminals'
@@ -29,6 +30,8 @@ export class TerminalViews {
   /** An open view stays where it was scrolled to. */
   async show(connection: Connection, pane: Pane): Promise<Encoded> {
     const terminalId = await this.terminals.terminalOf(pane)
+    // Nobody would close its view any more.
+    if (connection.isClosed) throw entityNotFound()
     const viewId = viewIdOf(connection, pane.id)
     return this.terminals.ask(link => {
       this.open.set(viewId, { connection, link })
