@@ -327,16 +327,17 @@ export class Terminals {
         return
       }
       case 'title':
+        // Not stored: agents animate theirs, and the keeper tells the present one.
         pane.title = event.title
-        this.layout.paneRenamed()
+        this.announcements.namesChanged()
         return
       case 'folder':
         pane.folder = event.folder
-        this.layout.paneRenamed()
+        this.layout.paneMoved()
         return
       case 'foregroundProgram':
         pane.appKind = event.appKind
-        this.layout.paneRenamed()
+        this.announcements.namesChanged()
         return
       case 'programStatus':
         this.programs?.statusChanged(pane, event.status ?? undefined)

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { isPlainRecord } from '../../domain/plain-record'
 import { StateFile } from '../state/state-file'
 import { arrayValue, numberValue, stringValue } from '../state/value-readers'
@@ -16,7 +17,10 @@ export class HeardLimits {
   }
 
   note(kind: string, windows: ToldWindow[]): void {
-    this.file.set({ ...this.latest, [kind]: { toldAtMs: Date.now(), windows } })
+    const isNews = !isDeepStrictEqual(windows, this.latest[kind]?.windows)
+    this.file.value = { ...this.latest, [kind]: { toldAtMs: Date.now(), windows } }
+    // A status line repeats them several times a second while its agent works.
+    if (isNews) this.file.changed()
   }
 
   finish(): Promise<void> {

@@ -71,7 +71,8 @@ export class Layout {
     this.file.changed()
   }
 
-  paneRenamed(): void {
+  /** It is in another folder. */
+  paneMoved(): void {
     this.file.changed()
     this.announcements.namesChanged()
   }
