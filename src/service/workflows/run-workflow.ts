@@ -1,4 +1,4 @@
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { errorMessage } from '../../domain/error-message'
@@ -6,6 +6,7 @@ import type { WorkflowDefinition } from '../../domain/workflows/definition'
 import { upstreamIds, withDownstream } from '../../domain/workflows/graph-order'
 import type { WorkflowRunNode } from '../../domain/workflows/workflow-records'
 import { askLoginShell } from '../agent-commands/ask-login-shell'
+import { changeThreads } from '../files/changes/change-threads'
 import { fileFailure } from '../requests/failure'
 import { type RunRecords, runSource } from './run-records'
 import type { GuardedProcess } from './steps/guarded-process'
@@ -45,15 +46,21 @@ export async function runWorkflow(
     await runNodes(run, definition, records, place, tools)
   } finally {
     await Promise.all([...processes].map(running => running.end()))
-    await rm(folder, { recursive: true, force: true }).catch(error =>
-      console.error(`Cannot remove ${folder}:`, error),
-    )
+    await removeRunFolder(run.id)
   }
 }
 
 /** Lies where no path has blanks, since scripts forget their quotes. */
 export function runFolder(runId: string): string {
   return join(tmpdir(), `quillfen-run-${runId}`)
+}
+
+/** Also with read-only folders in it, as some tools make them for their caches. */
+export async function removeRunFolder(runId: string): Promise<void> {
+  const folder = runFolder(runId)
+  await changeThreads
+    .use(thread => thread.call('discard', folder))
+    .catch(error => console.error(`Cannot remove ${folder}:`, errorMessage(error)))
 }
 
 async function runNodes(

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { copyFile, rm } from 'node:fs/promises'
+import { copyFile } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { errorMessage } from '../../domain/error-message'
 import { DEFAULT_RETENTION, type WorkflowDefinition } from '../../domain/workflows/definition'
@@ -15,7 +15,7 @@ import type { Notifications } from '../notifications/notifications'
 import { invalidArgument } from '../requests/failure'
 import { type Definitions, definitionRevision } from './definitions'
 import { type RunRecords, runSource } from './run-records'
-import { runFolder, runWorkflow } from './run-workflow'
+import { removeRunFolder, runWorkflow } from './run-workflow'
 import type { StepTools } from './steps/run-step'
 import type { StoredRun } from './stored-run'
 
@@ -65,7 +65,7 @@ export class Runner {
           node.status = 'interrupted'
         if (node.startedAt) node.finishedAt ??= new Date().toISOString()
       }
-      await rm(runFolder(run.id), { recursive: true, force: true })
+      await removeRunFolder(run.id)
       await this.finish(run, 'interrupted', 'The Quillfen service ended during the run.')
     }
     this.startWaiting()

@@ -6,6 +6,7 @@ import type { CallWorkflow } from '../../domain/workflows/workflow-operations'
 import type { WorkflowRun } from '../../domain/workflows/workflow-records'
 import { isProcessRunning } from '../keeper/programs/foreground-process'
 import { startTestService } from '../testing/test-service'
+import { runFolder } from './run-workflow'
 
 async function openWorkflows() {
   const service = await startTestService()
@@ -112,7 +113,9 @@ test('nothing that a run has started outlives it', async () => {
   expect(late.nodes).toMatchObject([{ status: 'failed', error: expect.stringContaining('time limit') }])
   expect(await isProcessRunning(await processOf('late'))).toBe(false)
 
-  const source = `nodes: { a: { shell: "${start('left')} sleep 60" }, b: { needs: a, shell: 'true' } }`
+  // Some tools keep their caches in folders that nobody may change.
+  const cache = 'mkdir -p cache/part; chmod 500 cache'
+  const source = `nodes: { a: { shell: "${cache}; ${start('left')} sleep 60" }, b: { needs: a, shell: 'true' } }`
   await call('save', { name: 'long', source, create: true })
   const cancelled = await call('run_start', { name: 'long' })
   await expect(call('run_start', { name: 'long' })).rejects.toThrow('already in progress')
@@ -131,6 +134,7 @@ test('nothing that a run has started outlives it', async () => {
   const interrupted = await untilEnded(id)
   expect(interrupted.status).toBe('interrupted')
   expect(statuses(interrupted)).toEqual({ a: 'interrupted', b: 'interrupted' })
+  expect([id, cancelled.id].filter(runId => existsSync(runFolder(runId)))).toEqual([])
 })
 
 test('schedules run only what the person has written or approved', async () => {
