@@ -25,7 +25,7 @@ export class RunRecords {
   private readonly summaries = new Map<string, RunSummary>()
   /** Runs that may still change, or whose files may. */
   private readonly open = new Map<string, StoredRun>()
-  private readonly writes = new Map<string, InTurn>()
+  private readonly writes = new InTurn()
   private readonly index: RunIndex
   private sorted: RunSummary[] | undefined
 
@@ -80,18 +80,14 @@ export class RunRecords {
   }
 
   private async write(run: StoredRun): Promise<void> {
-    this.summaries.set(run.id, summaryOf(run))
+    const summary = summaryOf(run)
+    this.summaries.set(run.id, summary)
     this.sorted = undefined
     if (!run.finishedAt) this.open.set(run.id, run)
     const text = JSON.stringify(run)
-    const turn = this.writes.get(run.id) ?? new InTurn()
-    this.writes.set(run.id, turn)
-    await turn.run(() => replaceFile(join(this.folderOf(run.id), RECORD), text))
-    if (run.finishedAt) {
-      this.open.delete(run.id)
-      this.writes.delete(run.id)
-    }
-    if (isSettled(run)) await this.index.add(summaryOf(run))
+    await this.writes.run(() => replaceFile(join(this.folderOf(run.id), RECORD), text))
+    if (summary.finishedAt) this.open.delete(run.id)
+    if (isSettled(summary)) await this.index.add(summary)
     this.changed()
   }
 
