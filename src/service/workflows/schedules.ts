@@ -5,7 +5,7 @@ import type { Definitions } from './definitions'
 import type { OnceRequests } from './once-requests'
 import type { RunRecords } from './run-records'
 import type { Runner } from './runner'
-import type { WorkflowStates } from './workflow-states'
+import type { WorkflowState, WorkflowStates } from './workflow-states'
 
 /** A machine that sleeps stops its timers, and somebody may set its clock. */
 const LONGEST_WAIT_MS = 20_000
@@ -19,6 +19,9 @@ export class Schedules {
   private timer: NodeJS.Timeout | undefined
   private isChecking = false
   private isEnded = false
+  /** Every look needs them all, and to work them out would hold up those who type. */
+  private nextTimes = new WeakMap<Readonly<WorkflowState>, { time: Date | undefined }>()
+  private timeZone = presentTimeZone()
 
   constructor(
     private readonly definitions: Definitions,
@@ -31,9 +34,12 @@ export class Schedules {
 
   /** Undefined when the workflow runs only by hand. */
   next(name: string): Date | undefined {
-    const { enabled, countedUntil } = this.states.get(name)
-    const schedule = enabled ? this.approved(name)?.schedule : undefined
-    return schedule ? nextCronTime(schedule, new Date(countedUntil)) : undefined
+    const state = this.states.get(name)
+    const schedule = state.enabled ? this.approved(name)?.schedule : undefined
+    if (!schedule) return undefined
+    const next = this.nextTimes.get(state) ?? { time: nextCronTime(schedule, new Date(state.countedUntil)) }
+    this.nextTimes.set(state, next)
+    return next.time
   }
 
   /** Also after every change of what is to run when. */
@@ -63,6 +69,8 @@ export class Schedules {
   private async runDue(): Promise<void> {
     // The machine may have travelled. This lets Node.js look for its time zone again.
     if (process.env.TZ === undefined) delete process.env.TZ
+    if (this.timeZone !== presentTimeZone()) this.nextTimes = new WeakMap()
+    this.timeZone = presentTimeZone()
     const now = new Date()
     for (const name of this.states.names()) {
       // Else nothing would run until the clock is as late again.
@@ -105,4 +113,8 @@ export class Schedules {
     if (this.states.get(name).approvedSource === approvedSource)
       await this.states.change(name, { countedUntil: counted.toISOString() })
   }
+}
+
+function presentTimeZone(): string {
+  return Intl.DateTimeFormat().resolvedOptions().timeZone
 }

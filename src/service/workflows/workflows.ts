@@ -50,7 +50,7 @@ export class Workflows {
     records.loaded
       .then(() => runner.resume())
       // The schedules look at all of them at once.
-      .then(() => inShortTurns(states.names(), name => this.approved(name)))
+      .then(() => inShortTurns(states.names(), name => this.schedules.next(name)))
       .then(() => this.schedules.check())
       .then(() => this.prune())
       .catch(error => console.error('The workflows cannot go on:', error))
