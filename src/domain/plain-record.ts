@@ -2,3 +2,8 @@
 export function isPlainRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
+
+/** The fields of what should be such a record. Anything else has none. */
+export function fieldsOf(value: unknown): Record<string, unknown> {
+  return isPlainRecord(value) ? value : {}
+}

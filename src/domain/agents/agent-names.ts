@@ -1,5 +1,5 @@
 import { parseJson } from '../parse-json'
-import { isPlainRecord } from '../plain-record'
+import { fieldsOf, isPlainRecord } from '../plain-record'
 import type { Agent } from './agent'
 
 /** What the user calls conversations of agents, by `agentNameKey`, the newest last. */
@@ -52,7 +52,7 @@ function isTextWithin(value: unknown, most: number): boolean {
 /** Reads what the page stored; anything else than names is left out. */
 export function readAgentNames(text: string | null): AgentNames {
   const stored = parseJson(text ?? '')
-  const entries = Object.entries(isPlainRecord(stored) ? stored : {})
+  const entries = Object.entries(fieldsOf(stored))
   return Object.fromEntries(
     entries.filter((entry): entry is [string, string] => typeof entry[1] === 'string' && entry[1] !== ''),
   )

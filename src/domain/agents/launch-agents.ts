@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../plain-record'
+import { fieldsOf } from '../plain-record'
 import { agentDisplayName } from './agent-catalog'
 
 /** The coding agents that can be started, in the order in which people see them listed. */
@@ -80,10 +80,10 @@ export function isAgentSessionId(provider: string, sessionId: string): boolean {
 
 /** Every agent is offered everywhere, except where the value says otherwise. */
 export function normalizeLaunchAgentMenus(value: unknown): Record<LaunchAgent, LaunchAgentMenus> {
-  const menus = isPlainRecord(value) ? value : {}
+  const menus = fieldsOf(value)
   return perLaunchAgent(agent => {
     const chosen = menus[agent]
-    const { newTab, quickAsk } = isPlainRecord(chosen) ? chosen : {}
+    const { newTab, quickAsk } = fieldsOf(chosen)
     return { newTab: newTab !== false, quickAsk: quickAsk !== false }
   })
 }

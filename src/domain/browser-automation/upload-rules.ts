@@ -1,3 +1,5 @@
+import { cleanFilePath } from '../files/paths'
+
 /** Folders whose files no agent may give to a page: keys, credentials and keychains. */
 const PROTECTED = [['.ssh'], ['.gnupg'], ['.aws'], ['.config', 'gcloud'], ['library', 'keychains']]
 
@@ -11,7 +13,7 @@ export function requireUploadPath(value: unknown, ownFolder?: string): string {
   if (typeof value !== 'string' || !value.startsWith('/') || value.includes('\0')) {
     throw new Error('Upload paths must be absolute paths on the agent machine.')
   }
-  const path = normalised(value)
+  const path = cleanFilePath(value)
   const parts = path.toLowerCase().split('/')
   const isOwn = ownFolder !== undefined && `${path}/`.startsWith(`${ownFolder}/`)
   const isProtected = PROTECTED.some(folder =>
@@ -19,15 +21,6 @@ export function requireUploadPath(value: unknown, ownFolder?: string): string {
   )
   if (isOwn || isProtected) throw new Error(`Upload from a protected directory is not allowed: ${value}`)
   return path
-}
-
-function normalised(path: string): string {
-  const parts: string[] = []
-  for (const part of path.split('/')) {
-    if (part === '..') parts.pop()
-    else if (part !== '' && part !== '.') parts.push(part)
-  }
-  return `/${parts.join('/')}`
 }
 
 export function requireUploadSize(size: number): number {

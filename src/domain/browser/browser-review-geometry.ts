@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../plain-record'
+import { fieldsOf, isPlainRecord } from '../plain-record'
 import type { BrowserReviewTarget, InspectedRegion } from './browser-review'
 import type { BrowserBounds } from './browser-view'
 
@@ -32,7 +32,7 @@ export function nextReviewZoom(present: number, deltaY: number): number {
 
 /** A page may tell anything of itself. Undefined for what makes no sense. */
 export function readInspectedRegion(value: unknown): InspectedRegion | undefined {
-  const { targets } = isPlainRecord(value) ? value : {}
+  const { targets } = fieldsOf(value)
   const read = Array.isArray(targets) ? targets.filter(isTarget) : []
   const [target] = read
   return target && { target, targets: read, highlights: read.map(({ bounds }) => bounds) }
@@ -50,7 +50,7 @@ function isTarget(value: unknown): value is BrowserReviewTarget {
 
 function isResolved(value: unknown): value is ResolvedTarget {
   if (!isPlainRecord(value) || !isText(value.selector, LONGEST_REVIEW_SELECTOR)) return false
-  const { x, y, width, height } = isPlainRecord(value.bounds) ? value.bounds : {}
+  const { x, y, width, height } = fieldsOf(value.bounds)
   return [x, y, width, height].every(Number.isFinite)
 }
 

@@ -1,5 +1,5 @@
 import type { LanguageCode } from '../localization/languages'
-import { isPlainRecord } from '../plain-record'
+import { fieldsOf } from '../plain-record'
 
 /** What this installation was asked and shown at its first start. */
 export interface OnboardingState {
@@ -18,7 +18,7 @@ export interface LanguageOnboarding {
 
 /** Reads a stored record. Whatever it lacks or has in another form counts as not done yet. */
 export function onboardingStateFrom(value: unknown): OnboardingState {
-  const stored = isPlainRecord(value) ? value : {}
+  const stored = fieldsOf(value)
   const { languageSelection } = stored
   return {
     languageSelection:

@@ -5,7 +5,7 @@ import {
   perLaunchAgent,
 } from '../agents/launch-agents'
 import { isLanguageCode } from '../localization/languages'
-import { isPlainRecord } from '../plain-record'
+import { fieldsOf, isPlainRecord } from '../plain-record'
 import { type AppCommand, DEFAULT_KEYBINDINGS, type Keybindings } from '../shortcuts/command-registry'
 import { isQuotaAgent, isQuotaPeriods } from '../usage/quota-choice'
 import {
@@ -193,7 +193,7 @@ function keybindings(submitted: Record<string, unknown>): Keybindings {
 }
 
 function agentResumeCommands(submitted: unknown): AppPreferences['agentResumeCommands'] {
-  const commands = isPlainRecord(submitted) ? submitted : {}
+  const commands = fieldsOf(submitted)
   for (const command of [commands.codex, commands['claude-code']]) {
     if (!isText(command) || command.trim() === '') throw new Error('Agent resume commands are invalid.')
   }
@@ -204,7 +204,7 @@ function agentResumeCommands(submitted: unknown): AppPreferences['agentResumeCom
 }
 
 function skillDiscoveryPaths(submitted: unknown): SkillDiscoveryPaths {
-  const paths = isPlainRecord(submitted) ? submitted : {}
+  const paths = fieldsOf(submitted)
   return {
     codex: pathList(paths.codex),
     'claude-code': pathList(paths['claude-code']),

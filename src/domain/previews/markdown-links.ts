@@ -1,3 +1,4 @@
+import { cleanFilePath } from '../files/paths'
 import { parseWebAddress } from '../web-address'
 
 export type MarkdownLinkTarget =
@@ -38,16 +39,7 @@ function parseFileURL(text: string): MarkdownLinkTarget {
 function resolveLinkPath(documentPath: string, link: string): string {
   const path = link.replaceAll('\\', '/')
   const folder = documentPath.slice(0, documentPath.lastIndexOf('/') + 1)
-  return normaliseLinkPath(path.startsWith('/') ? path : folder + path)
-}
-
-function normaliseLinkPath(path: string): string {
-  const names: string[] = []
-  for (const name of path.split('/')) {
-    if (name === '..') names.pop()
-    else if (name !== '' && name !== '.') names.push(name)
-  }
-  return `/${names.join('/')}`
+  return cleanFilePath(path.startsWith('/') ? path : folder + path)
 }
 
 /** Text with a broken escape stays as it is. */

@@ -1,5 +1,6 @@
 import { gt, valid } from 'semver'
 import { isPlainRecord } from '../plain-record'
+import { localDayKey } from '../usage/local-days'
 
 /** An update that the user has started. */
 export type ApplicationUpdateState =
@@ -42,10 +43,7 @@ export const EMPTY_UPDATE_RECORD: UpdateRecord = {
 }
 
 /** A day ends at the user's own midnight. */
-export function localDay(date: Date): string {
-  const twoDigits = (value: number) => String(value).padStart(2, '0')
-  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
-}
+export const localDay = localDayKey
 
 export function isFirstLaunchOfDay({ lastAutomaticCheckDay }: UpdateRecord, today: string): boolean {
   return lastAutomaticCheckDay !== today

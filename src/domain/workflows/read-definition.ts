@@ -1,5 +1,5 @@
 import { isMap, isScalar, parseDocument } from 'yaml'
-import { isPlainRecord } from '../plain-record'
+import { fieldsOf, isPlainRecord } from '../plain-record'
 import { isWholeNumber } from '../whole-number'
 import { faultInCron } from './cron-times'
 import {
@@ -130,7 +130,7 @@ class DefinitionReader {
       this.add('nodes', `A workflow has at most ${MOST_NODES} steps.`)
       return []
     }
-    const values = isPlainRecord(data.nodes) ? data.nodes : {}
+    const values = fieldsOf(data.nodes)
     const needs = new Map(ids.map(id => [id, needsOf(values[id])]))
     this.graph = ids.map(id => {
       const node = isPlainRecord(values[id]) ? values[id] : {}
@@ -144,7 +144,7 @@ class DefinitionReader {
 
   private node(id: string, value: unknown, needs: string[], params: string[]): DefinedNode {
     const path = `nodes.${id}`
-    const node = isPlainRecord(value) ? value : {}
+    const node = fieldsOf(value)
     if (!isWorkflowName(id))
       this.add(path, 'The name of a step has letters, digits, - and _, and starts with a letter or digit.')
     if (!isPlainRecord(value)) this.add(path, 'A step has keys, such as "shell:".')
@@ -195,7 +195,7 @@ class DefinitionReader {
         return this.script(node.shell, `${path}.shell`, known, 'shell' in node)
       case 'builtin': {
         const builtin = this.word(node.builtin, BUILTINS, `${path}.builtin`) ?? 'quillfen.workspaces'
-        const given = isPlainRecord(node.with) ? node.with : {}
+        const given = fieldsOf(node.with)
         this.refuseUnknownKeys(given, builtin === 'quillfen.agent_history' ? ['since'] : [], `${path}.with`)
         const sinceMs = this.duration(given.since ?? DEFAULT_PERIOD, `${path}.with.since`)
         return { kind, builtin, sinceMs }
@@ -204,7 +204,7 @@ class DefinitionReader {
   }
 
   private agent(value: unknown, path: string, known: KnownNames): NodeTask {
-    const agent = isPlainRecord(value) ? value : {}
+    const agent = fieldsOf(value)
     if (!isPlainRecord(value)) this.add(path, 'An agent has keys, such as "prompt:".')
     this.refuseUnknownKeys(agent, ['provider', 'permission', 'prompt', 'model'], path)
     const provider = this.word(agent.provider, WORKFLOW_AGENT_PROVIDERS, `${path}.provider`) ?? 'claude'

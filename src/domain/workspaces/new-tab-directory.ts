@@ -1,3 +1,4 @@
+import { containsFilePath } from '../files/paths'
 import type { GitWorktreeListing } from '../git/git-records'
 import type { SessionTab, Workspace } from './snapshot'
 
@@ -9,6 +10,7 @@ export function workingDirectoryForNewTab(
 ): string {
   const directory = currentTab?.workingDirectory
   if (!directory) return rootPath
-  const isInside = directory === rootPath || directory.startsWith(`${rootPath.replace(/\/+$/, '')}/`)
-  return isInside || worktrees?.entries.some(({ path }) => path === directory) ? directory : rootPath
+  const belongs =
+    containsFilePath(rootPath, directory) || worktrees?.entries.some(({ path }) => path === directory)
+  return belongs ? directory : rootPath
 }

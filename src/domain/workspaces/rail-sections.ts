@@ -1,5 +1,5 @@
 import { parseJson } from '../parse-json'
-import { isPlainRecord } from '../plain-record'
+import { fieldsOf } from '../plain-record'
 import type { Workspace } from './snapshot'
 import { type AgentEntry, liveWorkspaceAgents } from './snapshot-lookups'
 
@@ -12,7 +12,7 @@ export interface LeftRailSections {
 /** Reads what the page stored; anything else than ids is left out. */
 export function readLeftRailSections(text: string | null): LeftRailSections {
   const stored = parseJson(text ?? '')
-  const { collapsedWorkspaceIds, expandedWorkspaceIds } = isPlainRecord(stored) ? stored : {}
+  const { collapsedWorkspaceIds, expandedWorkspaceIds } = fieldsOf(stored)
   return {
     collapsedWorkspaceIds: texts(collapsedWorkspaceIds),
     expandedWorkspaceIds: texts(expandedWorkspaceIds),

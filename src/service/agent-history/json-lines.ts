@@ -47,8 +47,3 @@ export class JsonLines {
     return { start, end, line: isPlainRecord(value) ? value : undefined }
   }
 }
-
-/** The fields of what should be a record. Anything else has none. */
-export function fieldsOf(value: unknown): Line {
-  return isPlainRecord(value) ? value : {}
-}

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { cutText } from '../../domain/cut-text'
 import {
   isServiceNotification,
   type ServiceNotification,
@@ -44,7 +45,7 @@ export class Notifications {
 
   post({ title, body, ...rest }: Message): void {
     const oneLine = title.replace(/[\s\p{Cc}]+/gu, ' ').trim()
-    const message = { ...rest, title: cut(oneLine, LONGEST_TITLE), body: cut(body, LONGEST_BODY) }
+    const message = { ...rest, title: cutText(oneLine, LONGEST_TITLE), body: cutText(body, LONGEST_BODY) }
     const quietTime = this.quietTimes.get(message.source)
     if (!quietTime) {
       this.publish([message])
@@ -98,11 +99,6 @@ export class Notifications {
 
 function textOf({ title, body }: Message): string {
   return `${title}\n${body}`
-}
-
-function cut(text: string, longest: number): string {
-  const characters = [...text]
-  return characters.length > longest ? `${characters.slice(0, longest - 1).join('')}…` : text
 }
 
 function readEntries(stored: unknown): ServiceNotification[] {

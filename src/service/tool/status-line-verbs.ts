@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf } from '../../domain/plain-record'
 import type { HeardLimits } from '../usage/heard-limits'
 import type { ToolHandlers } from './tool-verbs'
 
@@ -10,7 +10,7 @@ export function statusLineVerbs(heardLimits: HeardLimits) {
       caller.requirePane()
       const windows = Object.entries(WINDOW_MINUTES).flatMap(([name, windowMinutes]) => {
         const window = told[name]
-        const { used_percentage: usedPercent, resets_at: resetsAt } = isPlainRecord(window) ? window : {}
+        const { used_percentage: usedPercent, resets_at: resetsAt } = fieldsOf(window)
         if (typeof usedPercent !== 'number' || typeof resetsAt !== 'number') return []
         return [{ windowMinutes, usedPercent, resetsAtMs: resetsAt * 1000, scope: '' }]
       })

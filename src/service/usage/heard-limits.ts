@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf, isPlainRecord } from '../../domain/plain-record'
 import { StateFile } from '../state/state-file'
 import { arrayValue, numberValue, stringValue } from '../state/value-readers'
 import type { ToldLimits, ToldWindow } from './usage-notes'
@@ -31,14 +31,14 @@ export class HeardLimits {
 function readLimits(stored: unknown): Record<string, ToldLimits> {
   if (!isPlainRecord(stored)) throw new Error('The limits are no record.')
   const kinds = Object.entries(stored).map(([kind, told]) => {
-    const { toldAtMs, windows } = isPlainRecord(told) ? told : {}
+    const { toldAtMs, windows } = fieldsOf(told)
     return [kind, { toldAtMs: numberValue(toldAtMs), windows: arrayValue(windows).map(readWindow) }]
   })
   return Object.fromEntries(kinds)
 }
 
 function readWindow(stored: unknown): ToldWindow {
-  const { windowMinutes, usedPercent, resetsAtMs, scope } = isPlainRecord(stored) ? stored : {}
+  const { windowMinutes, usedPercent, resetsAtMs, scope } = fieldsOf(stored)
   return {
     windowMinutes: numberValue(windowMinutes),
     usedPercent: numberValue(usedPercent),

@@ -1,6 +1,7 @@
 import { parseJson } from '../../domain/parse-json'
+import { fieldsOf } from '../../domain/plain-record'
 import { pathsBelow } from '../agent-history/growing-files'
-import { fieldsOf, type JsonLines, type Line } from '../agent-history/json-lines'
+import type { JsonLines, Line } from '../agent-history/json-lines'
 import { claudeCodeTranscripts } from '../agent-history/readers/claude-code'
 import { codexTranscripts } from '../agent-history/readers/codex'
 import { geminiCliFolders, geminiCliTranscripts } from '../agent-history/readers/gemini-cli'

@@ -2,7 +2,7 @@ import type { AgentSettings } from '../../domain/agents/agent-settings'
 import { agentCommandOn } from '../../domain/agents/agent-settings-projection'
 import { launchAgentForProvider } from '../../domain/agents/launch-agents'
 import { parseJson } from '../../domain/parse-json'
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf } from '../../domain/plain-record'
 import type { AgentModelList, WorkflowAgentProvider } from '../../domain/workflows/workflow-records'
 import type { AgentPrograms } from '../agent-commands/agent-programs'
 import { withinTime } from '../requests/failure'
@@ -83,6 +83,5 @@ function modelOf(id: unknown, name: unknown, description: unknown): Models[numbe
 
 /** What lies there, or an empty record. */
 function recordAt(value: unknown, ...way: string[]): Record<string, unknown> {
-  const found = way.reduce((outer, name) => (isPlainRecord(outer) ? outer[name] : undefined), value)
-  return isPlainRecord(found) ? found : {}
+  return way.reduce((outer, name) => fieldsOf(outer[name]), fieldsOf(value))
 }

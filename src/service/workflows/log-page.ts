@@ -1,6 +1,7 @@
 import type { WorkflowLogPage } from '../../domain/workflows/workflow-records'
 import { readBytes, withRegularFile } from '../files/regular-file'
 import { undefinedWhenMissing } from '../files/when-missing'
+import { endOfWhole } from '../keeper/emulator/whole-characters'
 
 const LARGEST_PAGE = 256 * 1024
 const LINE_FEED = 10
@@ -27,15 +28,5 @@ export async function readLogPage(
 }
 
 function endOf(bytes: Buffer): number {
-  const lineEnd = bytes.lastIndexOf(LINE_FEED)
-  if (lineEnd >= 0) return lineEnd + 1
-  // A character of several bytes has 1 to 3 that begin with the bits 10 behind its first.
-  for (let start = bytes.length - 1; start >= Math.max(0, bytes.length - 4); start--) {
-    const byte = bytes[start]!
-    if (byte < 0x80) break
-    if (byte < 0xc0) continue
-    const length = byte >= 0xf0 ? 4 : byte >= 0xe0 ? 3 : 2
-    return start + length > bytes.length ? start : bytes.length
-  }
-  return bytes.length
+  return bytes.lastIndexOf(LINE_FEED) + 1 || endOfWhole(bytes)
 }

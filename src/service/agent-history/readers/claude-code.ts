@@ -1,7 +1,8 @@
 import { basename, join } from 'node:path'
+import { fieldsOf } from '../../../domain/plain-record'
 import { excerptOf, titleOf } from '../conversation'
 import { GrowingFiles, pathsBelow } from '../growing-files'
-import { fieldsOf, type JsonLines, type Line } from '../json-lines'
+import type { JsonLines, Line } from '../json-lines'
 import { type Notes, noteMessages, startOf, type TranscriptReader, transcriptOf } from './transcript'
 
 interface ClaudeNotes extends Notes {

@@ -1,8 +1,8 @@
 import { join } from 'node:path'
-import { isPlainRecord } from '../../../domain/plain-record'
+import { fieldsOf, isPlainRecord } from '../../../domain/plain-record'
 import { excerptOf, titleOf } from '../conversation'
 import { GrowingFiles, pathsBelow } from '../growing-files'
-import { fieldsOf, type JsonLines, type Line } from '../json-lines'
+import type { JsonLines, Line } from '../json-lines'
 import { type Notes, noteMessages, startOf, type TranscriptReader, transcriptOf } from './transcript'
 
 interface CodexNotes extends Notes {

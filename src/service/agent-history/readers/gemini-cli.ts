@@ -1,10 +1,11 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseJson } from '../../../domain/parse-json'
+import { fieldsOf } from '../../../domain/plain-record'
 import { arrayValue } from '../../state/value-readers'
 import { excerptOf, titleOf } from '../conversation'
 import { GrowingFiles, pathsBelow, unlessUnreadable } from '../growing-files'
-import { fieldsOf, type JsonLines, type Line } from '../json-lines'
+import type { JsonLines, Line } from '../json-lines'
 import { type Notes, startOf, type TranscriptReader, timeOf, transcriptOf } from './transcript'
 
 /** Later lines replace and remove messages. This many are kept at each end of a conversation. */

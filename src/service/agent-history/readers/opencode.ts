@@ -2,10 +2,10 @@ import { stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { errorMessage } from '../../../domain/error-message'
 import { parseJson } from '../../../domain/parse-json'
+import { fieldsOf } from '../../../domain/plain-record'
 import { shareReads } from '../../../domain/share-reads'
 import { numberValue, stringValue } from '../../state/value-readers'
 import { type Conversation, excerptOf, titleOf } from '../conversation'
-import { fieldsOf } from '../json-lines'
 
 /** OpenCode takes a second to answer, and changes its database all the time while it works. */
 const RECENT_MS = 10_000

@@ -3,7 +3,7 @@ import { access, constants, type FileHandle, mkdir, readlink, realpath, rename, 
 import { dirname, resolve } from 'node:path'
 import type { SaveFileResult } from '../../../domain/files/file-records'
 import { InTurn } from '../../../domain/in-turn'
-import { Confirmations } from '../../workspaces/confirmations'
+import { Confirmations } from '../../requests/confirmations'
 import { setMode } from '../changes/publish'
 import type { Drafts } from '../drafts'
 import { requireRegularFile } from '../regular-file'

@@ -19,7 +19,8 @@ export class WholeCharacters {
   }
 }
 
-function endOfWhole(bytes: Uint8Array): number {
+/** Where the last character ends that is there as a whole. */
+export function endOfWhole(bytes: Uint8Array): number {
   for (let count = 1; count <= Math.min(3, bytes.length); count++) {
     const byte = bytes[bytes.length - count]!
     if (byte < 0x80) break

@@ -1,6 +1,6 @@
 import { StringDecoder } from 'node:string_decoder'
 import { parseJson } from '../../../domain/parse-json'
-import { isPlainRecord } from '../../../domain/plain-record'
+import { fieldsOf, isPlainRecord } from '../../../domain/plain-record'
 import type { WorkflowAgentProvider } from '../../../domain/workflows/workflow-records'
 
 /** What an agent's event lines have told so far. */
@@ -43,7 +43,7 @@ const READERS: Record<
   },
   codex({ type, thread_id, item, error }, outcome) {
     if (type === 'thread.started') outcome.sessionId = textOf(thread_id)
-    const { type: kind, text } = isPlainRecord(item) ? item : {}
+    const { type: kind, text } = fieldsOf(item)
     if (type === 'item.completed' && kind === 'agent_message') outcome.answer = textOf(text)
     if (type === 'turn.failed')
       outcome.failure = textOf(isPlainRecord(error) ? error.message : error) || 'Codex failed.'

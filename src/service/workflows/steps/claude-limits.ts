@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { parseJson } from '../../../domain/parse-json'
-import { isPlainRecord } from '../../../domain/plain-record'
+import { fieldsOf, isPlainRecord } from '../../../domain/plain-record'
 import { arrayValue } from '../../state/value-readers'
 
 type Settings = Record<string, unknown>
@@ -34,7 +34,7 @@ async function harmlessSettings(userFolder: string, folder: string): Promise<Set
   const read = async (path: string) => parseJson(await readFile(path, 'utf8').catch(() => ''))
   const found = await Promise.all([...paths, join(own, 'settings.local.json')].map(read))
   const { permissions, sandbox: _, ...settings } = found.filter(isPlainRecord).reduce(combine, {})
-  const { allow, deny, ask } = isPlainRecord(permissions) ? permissions : {}
+  const { allow, deny, ask } = fieldsOf(permissions)
   const allowed = arrayValue(allow).filter(rule => /^(?:mcp__|Web)/.test(String(rule)))
   return { ...settings, permissions: { allow: allowed, deny, ask } }
 }

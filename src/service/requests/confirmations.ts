@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { invalidConfirmation } from '../requests/failure'
+import { invalidConfirmation } from './failure'
 
 const VALID_MS = 10 * 60_000
 
