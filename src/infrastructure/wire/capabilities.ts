@@ -43,3 +43,10 @@ export const REQUIRED_CAPABILITIES = [
   'workflows-v1',
   'notifications-v1',
 ] as const
+
+/** All that this version's service can do. Clients ask for what is not required only where the service names it. */
+export const CAPABILITIES: readonly string[] = [
+  ...REQUIRED_CAPABILITIES,
+  'dropped-file-folder-v1',
+  'codex-no-daemon-check-v1',
+]

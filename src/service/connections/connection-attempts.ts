@@ -1,15 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { ConnectionAttempt } from '../../domain/workspaces/snapshot'
-import { REQUIRED_CAPABILITIES } from '../../infrastructure/wire/capabilities'
+import { CAPABILITIES } from '../../infrastructure/wire/capabilities'
 import { PROTOCOL_MAJOR } from '../../infrastructure/wire/protocol-versions'
 import type { ClientHello } from './message-codec'
-
-/** All that this service can do: what clients require, and what they test for before they ask. */
-export const CAPABILITIES: readonly string[] = [
-  ...REQUIRED_CAPABILITIES,
-  'dropped-file-folder-v1',
-  'codex-no-daemon-check-v1',
-]
 
 /** The attempts travel in every snapshot. */
 const MOST_DEVICES = 200

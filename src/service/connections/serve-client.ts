@@ -1,7 +1,8 @@
+import { CAPABILITIES } from '../../infrastructure/wire/capabilities'
 import { PROTOCOL_MAJOR, PROTOCOL_MINOR } from '../../infrastructure/wire/protocol-versions'
 import { machineIdentity } from '../machine-identity'
 import type { Connection } from './connection'
-import { CAPABILITIES, type ConnectionAttempts } from './connection-attempts'
+import type { ConnectionAttempts } from './connection-attempts'
 import type { DecodedRequest, MessageCodec } from './message-codec'
 
 /**
