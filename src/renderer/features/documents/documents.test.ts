@@ -331,3 +331,25 @@ test("the journal gives text back, also of a file that is gone, and spares anoth
   expect(question).toContain('Unsaved file changes in this workspace will also be discarded.')
   expect([await journal(scope), unsavedDocuments(), toasts]).toEqual([[], [], []])
 })
+
+test('a document that cannot be read keeps its place, and its unsaved text', async () => {
+  const { path, second, read, write, toasts, anotherComputer } = await openProject()
+  await quilfen.createDirectory(path('folder'))
+  await arrange((await anotherComputer()).quilfen, ['a', 'folder'].map(path))
+  await expect.poll(shown).toBe('a folder')
+  await closeLeaf(documentLeafId(path('a')))
+  await expect.poll(stored).toBe('folder')
+
+  await write('b', '1\r\n')
+  const { openFile } = quilfen
+  const { revision: baseRevision } = await openFile(path('b'))
+  const scope = `local:${second.id}`
+  await quilfen.saveDocumentRecovery({ scope, path: path('b'), text: '1\n2\n', baseRevision, recordedAt: 1 })
+  quilfen.openFile = () => Promise.reject(new Error('EMFILE: too many open files'))
+  await enter(second.id)
+  expect([shown(), documentAt(addressOf(path('b')))?.error]).toEqual(['B*', 'too many open files'])
+  quilfen.openFile = openFile
+  await reloadQuietly(addressOf(path('b')))
+  await saveDocument(addressOf(path('b')))
+  expect([await read('b'), toasts]).toEqual(['1\r\n2\r\n', []])
+})

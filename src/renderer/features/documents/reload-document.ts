@@ -16,8 +16,8 @@ import {
   saveEnded,
 } from './documents-store'
 import { holdsText } from './file-text'
-import { isFileMissing } from './is-file-missing'
 import { newOpenDocument } from './new-open-document'
+import { whyUnread } from './unread-file'
 
 /** Follows the file without a word. Unsaved text stays, and the file's new version waits beside it. */
 export async function reloadQuietly(address: DocumentAddress): Promise<void> {
@@ -73,15 +73,17 @@ async function reload(
     const file = await quilfen.openFile(address.path)
     answer(document => ({ ...decide(document, file), error: undefined }))
   } catch (failure) {
-    const isGone = await isFileMissing(address.path)
-    const error = isGone ? t('files.document.watchedDeleted') : shownErrorMessage(failure)
+    const error = await whyUnread(address.path, failure).catch(shownErrorMessage)
     answer(() => ({ error, status: undefined, outsideVersion: undefined }))
   }
 }
 
 function withNewestVersion(document: OpenDocument, file: FileContent): Partial<OpenDocument> {
-  if (isSameFileVersion(document.file, file)) return { outsideVersion: undefined }
-  if (document.dirty && hasSameContent(document.file, file)) return { file, outsideVersion: undefined }
+  const isSame = isSameFileVersion(document.file, file)
+  // Of a recovered text's file, perhaps nothing but the revision was known.
+  if (document.dirty && (isSame || hasSameContent(document.file, file)))
+    return { file, outsideVersion: undefined }
+  if (isSame) return { outsideVersion: undefined }
   // The file holds the unsaved text when a save has arrived and the line has lost its answer.
   const wouldLoseText = document.dirty && !holdsText(file, document.text.toString())
   return wouldLoseText ? { outsideVersion: file } : { ...replacedBy(file), status: undefined }

@@ -13,9 +13,20 @@ test('opens what is not open, and tells what is gone', async () => {
   expect(missingPaths).toEqual(['gone'])
 })
 
-test('fails when a file cannot be read for another reason', async () => {
-  const reopening = reopenLayoutDocuments(['a', 'unreadable'], [], openFile, async () => false)
-  await expect(reopening).rejects.toThrow('Cannot open unreadable')
+test('what is there but cannot be read says why', async () => {
+  const { opened, missingPaths } = await reopenLayoutDocuments(
+    ['a', 'secret'],
+    [],
+    openFile,
+    async () => false,
+  )
+  expect(opened.map(({ file, error }) => error ?? file.logicalPath)).toEqual(['a', 'Cannot open secret'])
+  expect(missingPaths).toEqual([])
+})
+
+test('fails when the machine cannot be asked', async () => {
+  const cannotAsk = () => Promise.reject(new Error('The line is down.'))
+  await expect(reopenLayoutDocuments(['a', 'b', 'c'], [], openFile, cannotAsk)).rejects.toThrow('The line')
 })
 
 async function openFile(path: string): Promise<FileContent> {

@@ -1,6 +1,7 @@
 import type { FileContent } from '../../../domain/files/file-records'
 import type { OpenDocument } from '../../../domain/files/open-documents'
 import { newOpenDocument } from './new-open-document'
+import { unreadDocument } from './unread-file'
 
 export interface ReopenedDocuments {
   opened: OpenDocument[]
@@ -8,8 +9,9 @@ export interface ReopenedDocuments {
 }
 
 /**
- * Opens the documents that a stored layout names and that are not open yet. Any failure other than a file that is
- * gone fails the whole call, so that the layout is not stored without documents that still exist.
+ * Opens the documents that a stored layout names and that are not open yet. One that is there but cannot be read keeps
+ * its place. When the machine cannot be asked, the whole call fails, so that the layout is not stored without documents
+ * that still exist.
  */
 export async function reopenLayoutDocuments(
   paths: readonly string[],
@@ -19,18 +21,17 @@ export async function reopenLayoutDocuments(
 ): Promise<ReopenedDocuments> {
   const openPaths = new Set(documents.map(({ file }) => file.logicalPath))
   const closedPaths = paths.filter(path => !openPaths.has(path))
-  const files = await Promise.all(
+  const reopened = await Promise.all(
     closedPaths.map(async path => {
       try {
-        return await openFile(path)
+        return newOpenDocument(await openFile(path))
       } catch (failure) {
-        if (await isMissing(path)) return undefined
-        throw failure
+        return (await isMissing(path)) ? undefined : unreadDocument(path, failure)
       }
     }),
   )
   return {
-    opened: files.filter(file => file !== undefined).map(newOpenDocument),
-    missingPaths: closedPaths.filter((_, index) => !files[index]),
+    opened: reopened.filter(document => document !== undefined),
+    missingPaths: closedPaths.filter((_, index) => !reopened[index]),
   }
 }

@@ -16,10 +16,10 @@ import {
   shownDocuments,
   withDocuments,
 } from './documents-store'
-import { isFileMissing } from './is-file-missing'
 import { recoverDocuments } from './recover-documents'
 import { adoptEntry } from './recovery-journal'
 import { reopenLayoutDocuments } from './reopen-layout-documents'
+import { isFileMissing } from './unread-file'
 
 /** Until then the page must not store the layout: it would lack documents, for every computer. */
 export function areDocumentsRestored(state: ShellState): boolean {
