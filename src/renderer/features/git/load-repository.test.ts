@@ -9,7 +9,7 @@ import { selectWorkspace } from '../../model/selection/select-terminals'
 import { shell } from '../../model/state/shell-store'
 import { openPage } from '../../testing/open-page'
 import { submitNewWorkspace } from '../workspaces/new-workspace'
-import { keepRepository, loadWorktrees } from './load-repository'
+import { keepRepository, loadWorktrees, refreshRepository } from './load-repository'
 
 let page: Awaited<ReturnType<typeof openPage>>
 /** The worktrees of each workspace's repository. Without any, the answer is a long time coming. */
@@ -65,6 +65,25 @@ test('a worktree that is gone is not looked into any more', async () => {
   worktreePaths.two = ['/two', '/three']
   await loadWorktrees()
   expect(inspectedWorktree(shell.getState())?.path).toBe('/two')
+})
+
+test('what is listed while changes are being counted is newer', async () => {
+  await shows('/two', '/three')
+  const list = page.quilfen.listGitWorktrees
+  const counting = new Promise<() => void>(begin => {
+    page.quilfen.listGitWorktrees = async (id, isCounted) => {
+      const listing = await list(id, isCounted)
+      if (isCounted) await new Promise<void>(end => begin(end))
+      return listing
+    }
+  })
+  const refreshing = refreshRepository()
+  const endCounting = await counting
+  worktreePaths.two = ['/new']
+  await loadWorktrees()
+  endCounting()
+  await refreshing
+  expect(shownPaths()).toEqual(['/new'])
 })
 
 test('a failure is told in its own workspace, until a read succeeds', async () => {

@@ -91,9 +91,12 @@ const readWorktrees = shareReadsOf(async workspaceId => {
 
 const countChanges = shareReadsOf(async workspaceId => {
   const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
+  if (!workspace) return
+  const plainListing = () => shell.getState().worktreesByFolder.get(folderKey(workspace))
+  const before = plainListing()
   const listing = await quilfen.listGitWorktrees(workspaceId, true).catch(() => null)
-  // After a failure the plain listing stays.
-  if (workspace && listing) keepWorktrees(workspace, listing, null)
+  // After a failure the plain listing stays, and so does one that has come meanwhile and is newer.
+  if (listing && plainListing() === before) keepWorktrees(workspace, listing, null)
 })
 
 const readHistory = shareReadsOf(async workspaceId => {

@@ -60,7 +60,10 @@ export async function readChanges(): Promise<void> {
   changes.setState(({ reading }) => ({ reading: [...reading, read] }))
   const answer = await askForChanges(key)
   changes.setState(({ answers, reading }) => ({
-    answers: setBoundedLru(answers, key, answer, FILE_SIDEBAR_DIFF_CACHE_SIZE),
+    // An answer that comes after all has been forgotten would be taken for news much later.
+    answers: reading.includes(read)
+      ? setBoundedLru(answers, key, answer, FILE_SIDEBAR_DIFF_CACHE_SIZE)
+      : answers,
     reading: reading.filter(other => other !== read),
   }))
 }
