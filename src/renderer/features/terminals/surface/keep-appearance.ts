@@ -22,8 +22,19 @@ export function keepAppearance(
 ): () => void {
   let sentKey: string | undefined
   return shell.subscribe(
-    ({ preferences, theme }) => [preferences, theme] as const,
-    ([preferences, theme]) => {
+    // Each change paints every row anew, and other preferences change while the edge of a sidebar is dragged.
+    ({ preferences, theme }) => [
+      theme,
+      // Decides the font for Chinese, Japanese and Korean.
+      document.documentElement.lang,
+      preferences.appScale,
+      preferences.terminalFontFamily,
+      preferences.terminalFontSize,
+      preferences.terminalLineHeight,
+      preferences.terminalCursorStyle,
+    ],
+    () => {
+      const { preferences, theme } = shell.getState()
       applyTerminalCssVariables(host, preferences, theme)
       if (renderer.updateAppearance(preferences, TERMINAL_THEMES[theme])) onMetricsChange()
       const key = terminalAppearanceKey(preferences, theme)
