@@ -4,13 +4,21 @@ export function toggleSetMember<Value>(set: ReadonlySet<Value>, value: Value): S
   return toggled
 }
 
-/** A copy with the key as its newest, and without the oldest ones beyond the limit. */
+/** Makes the key the newest of the map, which lets go of its oldest ones beyond the limit. */
+export function putNewest<Key, Value>(map: Map<Key, Value>, key: Key, value: Value, limit: number): void {
+  map.delete(key)
+  map.set(key, value)
+  while (map.size > limit) map.delete(map.keys().next().value!)
+}
+
+/** The same in a copy. */
 export function setBoundedLru<Key, Value>(
   map: ReadonlyMap<Key, Value>,
   key: Key,
   value: Value,
   limit: number,
 ): Map<Key, Value> {
-  const others = [...map].filter(([other]) => other !== key)
-  return new Map([...others, [key, value] as const].slice(-limit))
+  const copy = new Map(map)
+  putNewest(copy, key, value, limit)
+  return copy
 }

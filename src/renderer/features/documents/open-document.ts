@@ -15,7 +15,7 @@ import { requestFocus, settleFocusRequest } from './document-focus'
 import { documents, documentsIn, replaceShownDocuments, setDocuments } from './documents-store'
 import { newOpenDocument } from './new-open-document'
 
-export interface OpenOptions {
+interface OpenOptions {
   /** Null for the temporary tabs; the shown workspace when left out. */
   workspaceId?: string | null
   /** It leaves the keyboard where it is, and gives way to the next preview. */

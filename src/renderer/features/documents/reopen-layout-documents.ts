@@ -3,7 +3,7 @@ import type { OpenDocument } from '../../../domain/files/open-documents'
 import { newOpenDocument } from './new-open-document'
 import { unreadDocument } from './unread-file'
 
-export interface ReopenedDocuments {
+interface ReopenedDocuments {
   opened: OpenDocument[]
   missingPaths: string[]
 }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { shownErrorMessage } from '../../../domain/error-message'
 import type { FileContent } from '../../../domain/files/file-records'
 
-export type MediaSource =
+type MediaSource =
   { phase: 'preparing' } | { phase: 'ready'; url: string } | { phase: 'failed'; message: string }
 
 /** The address under which the page reads the file in pieces, a new one for each version of it. */

@@ -3,7 +3,7 @@ import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
 import { t } from '../../../locales/i18n'
 
 /** A pane whose terminal the service could not restore. */
-export interface RestorationIssue {
+interface RestorationIssue {
   /** The pane's id. */
   id: string
   tabName: string

@@ -11,7 +11,7 @@ import { withTrailingSeparator } from '../../../domain/files/paths'
 import { resolveTypedPath } from '../../../domain/files/typed-path'
 import { t } from '../../../locales/i18n'
 
-export interface FolderBrowsingState {
+interface FolderBrowsingState {
   /** The folder that the user is in, null before the first answer. */
   listing: DirectoryListing | null
   /** What stands in the path field. */
@@ -127,7 +127,7 @@ export function namedFolder({ phase, listing, text }: FolderBrowsingState): stri
   return text === withTrailingSeparator(listing.path) ? listing.path : text.trim() || undefined
 }
 
-export interface FolderRows {
+interface FolderRows {
   folders: readonly FileEntry[]
   /** The folder that the text would make. It is offered only when no folder matches. */
   newFolder: FolderProposal | null

@@ -10,7 +10,7 @@ import {
 import { toStylePixels } from '../look/style-pixels'
 import { type DragPress, startPointerDrag } from './pointer-drag'
 
-export interface ListReorder {
+interface ListReorder {
   /** The scrolling element around the rows. */
   list: HTMLElement
   /** Finds the rows, seen from the list. */

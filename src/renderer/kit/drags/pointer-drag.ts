@@ -7,7 +7,7 @@ import { swallowClickOfNextRelease, swallowNextClick } from './swallow-click'
 /** The press, as the browser or React hands it to the handler of the pressed element. */
 export type DragPress = Pick<PointerEvent, 'button' | 'isPrimary' | 'clientX' | 'clientY' | 'currentTarget'>
 
-export interface PointerDrag {
+interface PointerDrag {
   /** The pointer has moved far enough to tell a drag from a click. */
   start(): void
   /** Every move from then on, the first one included. */

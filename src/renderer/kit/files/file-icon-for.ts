@@ -17,7 +17,7 @@ import {
 import { extensionOf } from '../../../domain/files/content-type'
 import { baseName } from '../../../domain/files/paths'
 
-export type FileIconSpec = Glyph | Badge
+type FileIconSpec = Glyph | Badge
 
 interface Glyph {
   kind: 'glyph'

@@ -1,10 +1,11 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react'
-import { type KeyboardEvent, type MouseEvent, useEffect, useRef } from 'react'
+import { type KeyboardEvent, useEffect, useRef } from 'react'
 import { activeLocale, type t as translate } from '../../../locales/i18n'
 import { percentText } from '../localization/percent-text'
 import { useTranslator } from '../localization/use-translator'
 import { IconButton } from '../look/icon-button'
 import type { FindControl } from './find-control'
+import { keepKeyboardInField } from './keep-keyboard-in-field'
 import './find-bar.css'
 
 interface FindBarProps {
@@ -101,8 +102,4 @@ function positionText(
   if (count === 0) return ''
   const total = truncated ? t('files.find.truncatedTotal', { count }) : count.toLocaleString(activeLocale())
   return t('files.find.position', { current: current + 1, total })
-}
-
-function keepKeyboardInField(press: MouseEvent): void {
-  press.preventDefault()
 }

@@ -5,7 +5,7 @@ import { useTranslator } from '../localization/use-translator'
 import { classNames } from '../look/class-names'
 import './quick-picker.css'
 
-export interface QuickPickerItem {
+interface QuickPickerItem {
   id: string
   label: string
   detail: string

@@ -132,7 +132,7 @@ interface FolderFields {
   chosenWorktreeByFolder: ReadonlyMap<string, string>
 }
 
-export interface MissingFolder {
+interface MissingFolder {
   folderKey: string
   /** The user is being asked what to do. */
   isPromptOpen: boolean

@@ -7,7 +7,7 @@ import {
 import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
 
 /** Whose layout it is: that of a workspace, or of the temporary tabs, on one service. */
-export interface WorkbenchScope {
+interface WorkbenchScope {
   serviceId: string
   workspaceId: string | null
 }
@@ -22,7 +22,7 @@ export interface WorkbenchService {
 }
 
 /** A layout that the user made replaces what another client stored meanwhile, a derived one gives way to it. */
-export type LayoutOrigin = 'user' | 'derived'
+type LayoutOrigin = 'user' | 'derived'
 
 interface Draft {
   layout: WorkbenchLayout

@@ -1,7 +1,8 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react'
-import { type FormEvent, type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react'
+import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
+import { keepKeyboardInField } from '../../../kit/find/keep-keyboard-in-field'
 import { lastFindQuery, rememberFindQuery } from '../../../kit/find/last-find-query'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
@@ -72,8 +73,4 @@ export function FindBar({ page }: { page: BrowserPage }) {
       </IconButton>
     </form>
   )
-}
-
-function keepKeyboardInField(press: MouseEvent): void {
-  press.preventDefault()
 }

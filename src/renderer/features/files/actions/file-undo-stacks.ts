@@ -2,7 +2,7 @@ import type { FileOperation } from '../../../../domain/files/file-operations'
 
 export type FileUndoAction = 'copy' | 'move' | 'rename' | 'createFile' | 'createFolder'
 
-export interface FileUndoEntry {
+interface FileUndoEntry {
   action: FileUndoAction
   /** What takes the action back. */
   operations: readonly FileOperation[]

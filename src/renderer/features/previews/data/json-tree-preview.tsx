@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { toggleSetMember } from '../../../../domain/collections'
 import { jsonAncestorPaths } from '../../../../domain/previews/data-search'
 import {
   flattenJsonTree,
@@ -52,12 +53,7 @@ export function JsonTreePreview({ value }: { value: JsonValue }) {
     rows.show(index)
   })
 
-  const toggle = (path: string) =>
-    setExpanded(open => {
-      const next = new Set(open)
-      if (!next.delete(path)) next.add(path)
-      return next
-    })
+  const toggle = (path: string) => setExpanded(open => toggleSetMember(open, path))
 
   return (
     <StructuredDataFrame

@@ -13,7 +13,7 @@ export interface ShownPdf {
   pageCount: number
 }
 
-export interface PdfListeners {
+interface PdfListeners {
   onShown(pdf: ShownPdf): void
   onPage(number: number): void
   onScale(scale: number, isFitWidth: boolean): void

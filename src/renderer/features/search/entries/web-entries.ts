@@ -14,7 +14,7 @@ const SEARCH_WEB_HISTORY_LIMIT = 3
 const SEARCH_WEB_SUGGESTION_LIMIT = 3
 
 /** Who can be asked. The notice tells whom, or why there is nobody. */
-export interface AskChoice {
+interface AskChoice {
   agent: LaunchAgent | null
   notice: string
 }

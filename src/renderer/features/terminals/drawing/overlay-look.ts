@@ -2,7 +2,7 @@ import type { TerminalTheme } from '../../../../domain/terminals/terminal-themes
 import type { SpanKind } from './overlay-spans'
 
 /** How marked cells look: filled, underlined or both. */
-export interface OverlayLook {
+interface OverlayLook {
   fill?: string
   line?: string
   thickness?: number

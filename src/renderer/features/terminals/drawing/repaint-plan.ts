@@ -1,7 +1,7 @@
 import type { TerminalRow } from '../../../../domain/terminals/grid'
 
 /** How the last picture becomes the next one: moved down by `shift` rows (up, if negative), then `rows` painted. */
-export interface RepaintPlan {
+interface RepaintPlan {
   shift: number
   rows: number[]
 }

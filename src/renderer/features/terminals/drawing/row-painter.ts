@@ -17,7 +17,7 @@ export interface RowMarks {
   composition?: ComposedCells
 }
 
-export interface ShownCursor {
+interface ShownCursor {
   column: number
   style: TerminalCursorStyle
 }
@@ -35,7 +35,7 @@ export interface ComposedGlyph {
   underline: 'none' | 'thin' | 'thick' | 'dotted'
 }
 
-export interface RowLook {
+interface RowLook {
   /** Size and family, as in CSS, with the size in device pixels. */
   font: string
   theme: TerminalTheme

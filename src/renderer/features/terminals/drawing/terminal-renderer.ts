@@ -25,7 +25,7 @@ import { CARET_WIDTH, type RowMarks, RowPainter } from './row-painter'
 import { RowStack } from './row-stack'
 import { watchPixelRatio } from './watch-pixel-ratio'
 
-export interface TerminalRendererOptions {
+interface TerminalRendererOptions {
   preferences: AppPreferences
   theme: TerminalTheme
   /** Called when cells got another size by themselves, because the window came to another screen. */

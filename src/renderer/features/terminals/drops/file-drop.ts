@@ -7,7 +7,7 @@ import { shell } from '../../../model/state/shell-store'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { uploadDroppedFiles } from './upload-dropped-files'
 
-export interface DropTarget {
+interface DropTarget {
   /** Makes it the selected pane, with the keyboard. */
   select(): void
   type(text: string): void

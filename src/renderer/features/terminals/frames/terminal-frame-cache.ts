@@ -1,7 +1,8 @@
+import { putNewest } from '../../../../domain/collections'
 import type { TerminalFrame } from './terminal-frame'
 
 /** The last frames of panes, so that a pane shown again has content at once. The least used one gives way. */
-export class TerminalFrameCache {
+class TerminalFrameCache {
   readonly #capacity: number
   /** In the order of their last use. */
   readonly #frames = new Map<string, TerminalFrame>()
@@ -20,10 +21,7 @@ export class TerminalFrameCache {
   }
 
   set(key: string, frame: TerminalFrame): void {
-    this.#frames.delete(key)
-    this.#frames.set(key, frame)
-    const [leastUsed] = this.#frames.keys()
-    if (this.#frames.size > this.#capacity) this.#frames.delete(leastUsed!)
+    putNewest(this.#frames, key, frame, this.#capacity)
   }
 }
 

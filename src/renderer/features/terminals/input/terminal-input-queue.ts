@@ -1,7 +1,7 @@
 import { isControlLeaseError } from '../../../../domain/service/service-failures'
 
 /** What the queue needs of its pane. A lease is named by its epoch; null stands for none. */
-export interface InputTarget {
+interface InputTarget {
   /** `sequence` counts the bytes of the pane's input up to and with these. */
   send(leaseEpoch: string, data: Uint8Array, sequence: bigint): Promise<void>
   acquireLease(): Promise<string | null>
@@ -10,7 +10,7 @@ export interface InputTarget {
 }
 
 /** Something that must happen between two writes, such as the paste of an image. */
-export type InputAction = (leaseEpoch: string) => Promise<void>
+type InputAction = (leaseEpoch: string) => Promise<void>
 
 const MAX_PENDING_INPUT_BYTES = 4 * 1024 * 1024
 const MAX_INPUT_WRITE_BYTES = 256 * 1024

@@ -7,7 +7,7 @@ import type { TerminalScreen } from '../surface/terminal-screen'
 import { movedButton, pressedButton } from './mouse-buttons'
 import type { MouseReport } from './mouse-report'
 
-export interface PointerTarget {
+interface PointerTarget {
   /** False when there is no link to press. */
   pressLink(press: PointerEvent): boolean
   /** Tells the program in the terminal. */

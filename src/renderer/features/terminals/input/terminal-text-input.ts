@@ -3,7 +3,7 @@ import type { CompositionBounds } from '../drawing/terminal-renderer'
 import type { CharacterBoundsRequest, TextFormatUpdate, TextUpdate } from './edit-context'
 
 /** Where typed text goes. */
-export interface TextTarget {
+interface TextTarget {
   /** Shows what is being composed, and tells where on the page. */
   present(composition: TerminalComposition): CompositionBounds
   forward(text: string, origin: TextOrigin): void

@@ -4,7 +4,7 @@ import { wheelButton } from './mouse-buttons'
 import type { MouseReport } from './mouse-report'
 import { takeWholeRows, wheelDeltaRows, wheelNotches } from './wheel-rows'
 
-export interface WheelTarget {
+interface WheelTarget {
   type(text: string): void
   /** Tells the program in the terminal. */
   report(report: MouseReport): void

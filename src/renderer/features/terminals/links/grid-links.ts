@@ -1,3 +1,4 @@
+import { putNewest } from '../../../../domain/collections'
 import type { TerminalGrid } from '../../../../domain/terminals/grid'
 import { lastRowOfLine } from '../logical-line'
 import { linksOfLine, mayHoldLinks } from './line-links'
@@ -28,11 +29,6 @@ function knownLinks(grid: TerminalGrid, firstRow: number, lastRow: number): read
     ...lines.map(({ runs }) => runs.flatMap(({ column, text, hyperlink }) => [column, text, hyperlink])),
   ])
   const links = knownLines.get(key) ?? linksOfLine({ ...grid, lines }, 0, lines.length - 1)
-  knownLines.delete(key)
-  knownLines.set(key, links)
-  if (knownLines.size > MOST_KNOWN_LINES) {
-    const [leastUsed] = knownLines.keys()
-    knownLines.delete(leastUsed!)
-  }
+  putNewest(knownLines, key, links, MOST_KNOWN_LINES)
   return links
 }

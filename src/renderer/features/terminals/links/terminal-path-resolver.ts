@@ -1,5 +1,6 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import type { Quilfen } from '../../../../bridges/quilfen'
+import { putNewest } from '../../../../domain/collections'
 import { type SourceLocation, sourceLocationBehind } from '../../../../domain/documents/source-location'
 import type { TerminalPathResolution } from '../../../../domain/terminals/terminal-requests'
 import type { LinkRange } from '../drawing/overlay-spans'
@@ -67,10 +68,7 @@ export class TerminalPathResolver {
       return known
     })
     const answer: Answer = { resolution, expiresAt: Number.POSITIVE_INFINITY }
-    this.#answers.delete(key)
-    this.#answers.set(key, answer)
-    const [oldest] = this.#answers.keys()
-    if (this.#answers.size > MOST_ANSWERS) this.#answers.delete(oldest!)
+    putNewest(this.#answers, key, answer, MOST_ANSWERS)
     resolution.then(
       known => {
         answer.known = known

@@ -12,7 +12,7 @@ export interface TypedInput {
 }
 
 /** A typed text with what the line looks like after it and all before it. */
-export interface PredictedInput extends TypedInput {
+interface PredictedInput extends TypedInput {
   edit: PredictedEdit
 }
 
@@ -30,7 +30,7 @@ export interface PredictionEpoch {
  * Nothing is known of a line until a letter has appeared where it was expected. When the program has had its time and
  * has shown something else, or nothing, nothing more is predicted until that happens again.
  */
-export type Confidence = 'learning' | 'confirmed' | 'suppressed'
+type Confidence = 'learning' | 'confirmed' | 'suppressed'
 
 export const MAX_PREDICTED_INPUTS = 128
 

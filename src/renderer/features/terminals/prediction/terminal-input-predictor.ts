@@ -18,7 +18,7 @@ const PLAIN_TEXT = /^(?![\p{M}\u200d])(?:\u200d|[^\p{Cc}\p{Cf}]){1,256}$/u
 /** An echo that comes sooner is the better picture: letters would only flash their underline. */
 const ECHO_OVERDUE_AFTER_MS = 30
 
-export interface ProjectedComposition {
+interface ProjectedComposition {
   composition: TerminalComposition
   /** When more of what was typed is to be shown, if its echo has not come by then. */
   showsMoreAt?: number

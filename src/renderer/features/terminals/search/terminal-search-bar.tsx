@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react'
-import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
+import { keepKeyboardInField } from '../../../kit/find/keep-keyboard-in-field'
 import { lastFindQuery, rememberFindQuery } from '../../../kit/find/last-find-query'
 import { isStroke } from '../../../kit/keys/pressed-strokes'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -90,10 +91,6 @@ export function TerminalSearchBar({ paneId, search, onClose }: TerminalSearchBar
       </IconButton>
     </search>
   )
-}
-
-function keepKeyboardInField(press: MouseEvent): void {
-  press.preventDefault()
 }
 
 /** Whether a key was pressed in the selected pane, or nowhere. */

@@ -5,7 +5,7 @@ import { firstRowOf, isApplicationMode, type TerminalFrame } from '../frames/ter
 import { ALL_ROWS, type TerminalView } from '../frames/terminal-view'
 import { findMatches, nearestMatch, type TerminalMatch, visibleHighlights } from './terminal-matches'
 
-export interface SearchStatus {
+interface SearchStatus {
   /** The number of the current match, from 1, or 0 without one. */
   current: number
   total: number

@@ -13,7 +13,7 @@ export interface AbsoluteSelection {
   focus: AbsolutePoint
 }
 
-export interface AbsolutePoint {
+interface AbsolutePoint {
   column: number
   row: bigint
 }

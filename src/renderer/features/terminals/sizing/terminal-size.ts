@@ -2,7 +2,7 @@ import { shareReads } from '../../../../domain/share-reads'
 import type { ControlLease } from '../../../../domain/terminals/control-lease'
 import { type GridSize, isSameSize } from './grid-size'
 
-export interface SizeTarget {
+interface SizeTarget {
   /** The size for which the pane has room. */
   propose(): GridSize | undefined
   lease(): ControlLease | null

@@ -18,6 +18,9 @@ import { showErrorToast } from '../../../model/toasts/show-toast'
 import { takeFileDrops } from '../drops/file-drop'
 import type { TerminalFrame } from '../frames/terminal-frame'
 import { leaveByTab } from '../input/leave-by-tab'
+import { connectClipboard } from '../input/pane-clipboard'
+import { TerminalInput } from '../input/terminal-input'
+import { isNobody, keepKeyboard } from '../input/terminal-keyboard'
 import { TerminalPointer } from '../input/terminal-pointer'
 import { TerminalWheel } from '../input/terminal-wheel'
 import { PaneLinks } from '../links/pane-links'
@@ -26,13 +29,10 @@ import { TerminalSearch } from '../search/terminal-search'
 import { ResizeSettler } from '../sizing/resize-settler'
 import { TerminalSize } from '../sizing/terminal-size'
 import { keepAppearance } from './keep-appearance'
-import { connectClipboard } from './pane-clipboard'
 import { PaneCover } from './pane-cover'
-import { TerminalInput } from './terminal-input'
-import { isNobody, keepKeyboard } from './terminal-keyboard'
 import { TerminalScreen } from './terminal-screen'
 
-export interface PaneElements {
+interface PaneElements {
   host: HTMLElement
   viewport: HTMLElement
   canvas: HTMLCanvasElement

@@ -10,7 +10,7 @@ import { PaneSelection } from '../selection/pane-selection'
 import type { SelectionUnit } from '../selection/selection-unit'
 import type { TerminalSelection } from '../selection/terminal-selection'
 
-export interface ScreenOptions {
+interface ScreenOptions {
   paneId: string
   /** Called with each frame, just before it is painted. */
   onFrame(frame: TerminalFrame): void

@@ -5,12 +5,12 @@ import { IS_MAC } from '../../../kit/keys/is-mac'
 import { pressedStrokes } from '../../../kit/keys/pressed-strokes'
 import { recoverTerminalInput, takeControl } from '../../../model/leases/tab-control'
 import type { TerminalFrame } from '../frames/terminal-frame'
-import { encodeMouseReport, type MouseReport } from '../input/mouse-report'
-import { TerminalInputQueue } from '../input/terminal-input-queue'
-import { TerminalEditContextInput, type TextOrigin } from '../input/terminal-text-input'
 import { TypedAhead } from '../prediction/typed-ahead'
 import type { TerminalSize } from '../sizing/terminal-size'
-import type { TerminalScreen } from './terminal-screen'
+import type { TerminalScreen } from '../surface/terminal-screen'
+import { encodeMouseReport, type MouseReport } from './mouse-report'
+import { TerminalInputQueue } from './terminal-input-queue'
+import { TerminalEditContextInput, type TextOrigin } from './terminal-text-input'
 
 const PAUSE_MS = 100
 

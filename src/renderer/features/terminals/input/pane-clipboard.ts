@@ -1,7 +1,7 @@
 import { IS_MAC } from '../../../kit/keys/is-mac'
 import { isStroke } from '../../../kit/keys/pressed-strokes'
 
-export interface ClipboardTarget {
+interface ClipboardTarget {
   selectedText(): string
   copy(text: string): void
   paste(text: string): void
