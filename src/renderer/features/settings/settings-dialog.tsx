@@ -3,6 +3,7 @@ import type { SettingsTarget } from '../../../domain/settings/settings-index'
 import { SETTINGS_TABS } from '../../../domain/settings/settings-pages'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { DialogTabs } from '../../kit/dialogs/dialog-tabs'
+import { ModalError } from '../../kit/dialogs/modal-error'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
 import { followConnectedService } from './edit-service-settings'
@@ -57,11 +58,7 @@ export function SettingsDialog({ target, children }: { target: SettingsTarget; c
       >
         {children}
       </div>
-      {error && (
-        <p className="modal-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ModalError text={error} />
     </Dialog>
   )
 }

@@ -1,6 +1,7 @@
 import { Download, Trash2 } from 'lucide-react'
 import { useEffect } from 'react'
 import { TRANSCRIPTION_LANGUAGE_OPTIONS } from '../../../domain/preferences/preference-options'
+import { ModalError } from '../../kit/dialogs/modal-error'
 import { withOwnKeys } from '../../kit/keys/shortcut-label'
 import { TranslatedText } from '../../kit/localization/translated-text'
 import { useTranslator } from '../../kit/localization/use-translator'
@@ -29,11 +30,7 @@ export function TranscribeSettings() {
     <>
       <ModelRow />
       <MicrophoneRow />
-      {failure && (
-        <p className="modal-error" role="alert">
-          {failure}
-        </p>
-      )}
+      <ModalError text={failure} />
       <SettingRow id="transcribe.language">
         <AppSelect
           ariaLabel={useSettingLabel('transcribe.language')}

@@ -4,6 +4,7 @@ import { useStore } from 'zustand'
 import { shownErrorMessage } from '../../../domain/error-message'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { Dialog } from '../../kit/dialogs/dialog'
+import { ModalError } from '../../kit/dialogs/modal-error'
 import { controlShortcutLabel } from '../../kit/keys/shortcut-label'
 import { TranslatedText } from '../../kit/localization/translated-text'
 import { useTranslator } from '../../kit/localization/use-translator'
@@ -169,11 +170,7 @@ function FolderStep({
       }
     >
       <FolderBrowser browsing={browsing} />
-      {error && (
-        <p className="modal-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ModalError text={error} />
       <dl className="workspace-folder-choice">
         <dt>{t('shell.workspaceFolder.mainDirectory')}</dt>
         <dd title={folder} className={folder ? undefined : 'appears-late'}>

@@ -17,6 +17,7 @@ import { workspaceName } from '../../../../domain/workspaces/workspace-name'
 import { AgentKindIcon } from '../../../kit/agents/agent-kind-icon'
 import { AgentStatusIndicator } from '../../../kit/agents/agent-status-indicator'
 import { Dialog } from '../../../kit/dialogs/dialog'
+import { ModalError } from '../../../kit/dialogs/modal-error'
 import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { connectedServiceId } from '../../../model/state/selectors'
@@ -133,11 +134,7 @@ export function BrowserAgentDialog({ tab }: { tab: BrowserTabView }) {
           {t('browser.agentDialog.startingAgent')}
         </p>
       )}
-      {error && (
-        <p className="modal-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ModalError text={error} />
     </Dialog>
   )
 }

@@ -5,6 +5,7 @@ import type { AlarmPane } from '../../../../domain/alarms/alarm'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { AgentKindIcon } from '../../../kit/agents/agent-kind-icon'
 import { Dialog } from '../../../kit/dialogs/dialog'
+import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
 import { TranslatedText } from '../../../kit/localization/translated-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -126,11 +127,7 @@ function CodexDaemonFixDialog({ pane, onClose }: { pane: AlarmPane | null; onClo
       }
     >
       {!hasFlag && <Commands command={command} />}
-      {save.phase === 'failed' && (
-        <p className="modal-error" role="alert">
-          {save.reason}
-        </p>
-      )}
+      {save.phase === 'failed' && <ModalError text={save.reason} />}
     </Dialog>
   )
 }

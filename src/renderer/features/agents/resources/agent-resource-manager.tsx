@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import type { AgentResource } from '../../../../domain/agents/agent-resources'
 import { workspaceName } from '../../../../domain/workspaces/workspace-name'
+import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { RefreshButton } from '../../../kit/look/refresh-button'
 import { AppSelect } from '../../../kit/popups/app-select'
@@ -81,11 +82,7 @@ export function AgentResourceManager({ kind, onOpenInEditor }: AgentResourceMana
           onChange={id => browsing.chooseWorkspace(id || null)}
         />
       </div>
-      {error && (
-        <p className="modal-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ModalError text={error} />
       <div className="resource-panes">
         <section
           className="resource-list"

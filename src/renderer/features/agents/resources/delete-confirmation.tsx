@@ -2,6 +2,7 @@ import { TriangleAlert } from 'lucide-react'
 import { createPortal } from 'react-dom'
 import { useStore } from 'zustand'
 import { Dialog } from '../../../kit/dialogs/dialog'
+import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import type { Deletion, ResourceBrowsing } from './resource-browsing'
@@ -57,11 +58,7 @@ export function DeleteConfirmation({ deletion, browsing }: DeleteConfirmationPro
       <p className="code-block">
         <code>{path}</code>
       </p>
-      {error && (
-        <p className="modal-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ModalError text={error} />
     </Dialog>,
     document.body,
   )

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { SettingId } from '../../../../domain/settings/settings-index'
+import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import './import-browser-passwords-row.css'
 
@@ -37,11 +38,7 @@ export function ImportBrowserPasswordsRow({ onImported }: { onImported?: () => P
         {t(`settings.browser.credentials.${isBusy ? 'pleaseWait' : 'importFromChrome'}`)}
       </button>
       {status && <p role="status">{status}</p>}
-      {error && (
-        <p className="modal-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ModalError text={error} />
     </div>
   )
 }

@@ -1,6 +1,7 @@
 import { useStore } from 'zustand'
 import { connectedAgentPane } from '../../../../domain/browser/browser-tab'
 import { Dialog } from '../../../kit/dialogs/dialog'
+import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import type { BrowserPage } from '../pane/browser-page'
 import { useBrowserTab } from '../tabs/browser-tabs'
@@ -43,11 +44,7 @@ export function SendReviewDialog({
         </>
       }
     >
-      {message && (
-        <p className="modal-error" role="alert">
-          {message}
-        </p>
-      )}
+      <ModalError text={message} />
       <label className="field">
         <span>{t('browser.review.sendDialog.finalNote')}</span>
         <textarea

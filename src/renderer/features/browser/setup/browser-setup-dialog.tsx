@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { TextKey } from '../../../../locales/text-key'
 import { Dialog } from '../../../kit/dialogs/dialog'
+import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AppSelect } from '../../../kit/popups/app-select'
 import { agentLinkDestinationOptions } from '../agent-link-destinations'
@@ -80,11 +81,7 @@ export function BrowserSetupDialog({ initial }: { initial: BrowserSetup }) {
         <small>{t('browser.agentLinks.hint')}</small>
       </div>
       <ImportBrowserPasswordsRow />
-      {error && (
-        <p className="modal-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ModalError text={error} />
     </Dialog>
   )
 }

@@ -2,6 +2,7 @@ import { useCallback, useState } from 'react'
 import { errorMessage } from '../../../../domain/error-message'
 import { type SavedServer, type ServerForm, serverForm } from '../../../../domain/machines/server-form'
 import { Dialog } from '../../../kit/dialogs/dialog'
+import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { DiscoverySection } from './discovery-section'
@@ -76,11 +77,7 @@ export function ServerDialog({ edited, onClose }: { edited?: SavedServer; onClos
         <HostKeySection {...section} />
         <LoginSection {...section} savedKind={edited?.profile.credentialKind} />
       </div>
-      {error !== null && (
-        <p className="modal-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ModalError text={error} />
     </Dialog>
   )
 }

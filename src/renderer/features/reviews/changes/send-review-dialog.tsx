@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { type ChangeReviewSession, commentedPaths } from '../../../../domain/reviews/change-review'
 import { Dialog } from '../../../kit/dialogs/dialog'
+import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { changeDraft } from './change-reviews'
 import { sendChangeReview } from './send-change-review'
@@ -50,11 +51,7 @@ export function SendReviewDialog({ session, onClose }: SendReviewDialogProps) {
         </>
       }
     >
-      {error && (
-        <p className="modal-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ModalError text={error} />
       <textarea
         className="review-note"
         aria-label={t('files.changeReview.notePlaceholder')}

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { PasskeyStatus } from '../../../../domain/passkeys/passkey-status'
 import type { ListedLogin } from '../../../../domain/passwords/saved-login'
+import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { ImportBrowserPasswordsRow } from '../../browser/passwords/import-browser-passwords-row'
 import { RowCopy } from '../rows/setting-rows'
@@ -37,11 +38,7 @@ export function BrowserCredentialsSettings() {
       <section className="browser-credentials" aria-label={t('settings.browser.credentials.passwordsLabel')}>
         <ImportBrowserPasswordsRow onImported={load} />
         <p className="browser-settings-note">{t('settings.browser.credentials.hint')}</p>
-        {error && (
-          <p className="modal-error" role="alert">
-            {error}
-          </p>
-        )}
+        <ModalError text={error} />
         <SavedLogins
           logins={logins}
           isBusy={isBusy}

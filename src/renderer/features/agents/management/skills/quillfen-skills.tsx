@@ -4,6 +4,7 @@ import {
   type AgentIntegrationSkill,
 } from '../../../../../domain/agents/agent-integration'
 import { AgentStatusIndicator } from '../../../../kit/agents/agent-status-indicator'
+import { ModalError } from '../../../../kit/dialogs/modal-error'
 import { TranslatedText } from '../../../../kit/localization/translated-text'
 import { useTranslator } from '../../../../kit/localization/use-translator'
 import { RefreshButton } from '../../../../kit/look/refresh-button'
@@ -67,11 +68,7 @@ export function QuillfenSkills() {
           ))}
         </div>
       </section>
-      {error && (
-        <p className="modal-error" role="alert">
-          {error}
-        </p>
-      )}
+      <ModalError text={error} />
       <ServiceCard />
       {service?.state === 'READY' ? (
         AGENT_INTEGRATION_SKILLS.map(skill => (
