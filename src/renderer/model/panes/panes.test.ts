@@ -41,6 +41,11 @@ test('a split meets that of another client, and the new pane is the selected one
   expect(page.toasts).toEqual([])
 })
 
+test('quick presses split one after the other', async () => {
+  await Promise.all(Array.from({ length: 4 }, () => splitFocusedPane('RIGHT')))
+  expect([shownTab().panes.length, page.toasts]).toEqual([5, []])
+})
+
 test('a burst of sizes is one request, with all panes of the tab', async () => {
   await splitFocusedPane('RIGHT')
   const paneId = shell.getState().selectedPaneId!

@@ -12,8 +12,20 @@ import { applySnapshotChange, refreshSnapshot } from '../state/snapshot'
 import { stillShown } from '../state/still-shown'
 import { showErrorToast } from '../toasts/show-toast'
 
-/** Opens a new terminal beside or below the selected pane, and selects it. */
-export async function splitFocusedPane(axis: SplitAxis): Promise<void> {
+/** The last split that was begun. It may have ended. */
+let lastSplit: { tabId: string | undefined; ended: Promise<void> } | undefined
+
+/** Opens a new terminal beside or below the selected pane, and selects it. Quick presses split one after the other. */
+export function splitFocusedPane(axis: SplitAxis): Promise<void> {
+  const tabId = currentTab(shell.getState())?.id
+  const isStillShown = stillShown('tab')
+  const before = lastSplit?.tabId === tabId ? lastSplit?.ended : undefined
+  const ended = before ? before.then(() => (isStillShown() ? splitNow(axis) : undefined)) : splitNow(axis)
+  lastSplit = { tabId, ended }
+  return ended
+}
+
+async function splitNow(axis: SplitAxis): Promise<void> {
   const tab = currentTab(shell.getState())
   if (!tab || !canSplit(shell.getState())) return
   const isStillShown = stillShown('tab')
