@@ -98,7 +98,7 @@ test('vim goes on through a cut link, a silent link and a quit, and nothing is a
 
   host.line.state = 'down'
   host.cut()
-  await window.waitFor('.connection-card', 'SSH host-key verification failed.')
+  await window.waitFor('.connection-card', `No SSH server answers at port ${host.port} of 127.0.0.1.`)
   host.line.state = 'up'
   await typeOn(' cut')
 

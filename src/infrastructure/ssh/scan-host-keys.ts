@@ -10,7 +10,7 @@ import { knownHostsOptions, requireEndpoint, sshOptions } from './ssh-options'
 import { destinationArgs, resolveRoute, type SSHDestination } from './ssh-route'
 
 const LIMIT_MS = 30_000
-/** An unreachable host gives this, too. With "host key" in it, the page would stop trying. */
+/** With "host key" in it, the page would stop trying. */
 const SCAN_FAILED = 'SSH host-key verification failed.'
 
 const KEY_FAMILIES = [
@@ -60,7 +60,10 @@ export async function findHostKeys(
 async function scanDirectly({ host, port }: SSHDestination): Promise<HostKey[]> {
   const child = startOpenSSH('ssh-keyscan', ['-T', '5', '-p', String(port), host])
   const { ending, output, errors } = await finishOpenSSH(child, LIMIT_MS)
-  if (ending !== 0) throw new Error(errors || SCAN_FAILED)
+  // ssh-keyscan says nothing only when nobody has answered it.
+  if (ending === 1 && errors === '') throw new Error(`No SSH server answers at port ${port} of ${host}.`)
+  // It says the same for each kind of key.
+  if (ending !== 0) throw new Error([...new Set(errors.split('\n'))].join('\n') || SCAN_FAILED)
   if (output.trim() === '') throw new Error('The SSH endpoint did not provide a host key.')
   return parseHostKeys(output)
 }
