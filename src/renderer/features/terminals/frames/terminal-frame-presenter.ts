@@ -32,7 +32,9 @@ export class TerminalFramePresenter {
 
   /** Takes a full frame, which may show the same output at another offset, but no older output. */
   replace(frame: TerminalFrame): void {
-    if (!this.#newest || frame.sequence >= this.#newest.sequence) this.#show(frame)
+    const newest = this.#newest
+    const isOlder = newest?.terminalId === frame.terminalId && frame.sequence < newest.sequence
+    if (!isOlder) this.#show(frame)
   }
 
   dispose(): void {

@@ -3,6 +3,8 @@ import type { TerminalGrid, TerminalInputEcho, TerminalSnapshot } from '../../..
 
 /** What a pane shows of its terminal: the rows at an offset from the newest output, 0 being the live screen. */
 export interface TerminalFrame {
+  /** A pane has another terminal after its program's end or its machine's, and that one counts anew. */
+  terminalId: string
   sequence: bigint
   grid: TerminalGrid
   offsetFromBottom: bigint
@@ -13,6 +15,7 @@ export interface TerminalFrame {
 
 export function frameFromSnapshot(snapshot: TerminalSnapshot): TerminalFrame {
   return {
+    terminalId: snapshot.terminalId,
     sequence: BigInt(snapshot.outputSequence),
     grid: snapshot.grid,
     ...scrollPosition(snapshot),
@@ -29,7 +32,10 @@ export function frameAfter(
   change: TerminalFrameEvent,
 ): TerminalFrame | undefined {
   const sequence = BigInt(change.outputSequence)
-  if (!frame || sequence <= frame.sequence) return frame
+  if (!frame) return undefined
+  const { terminalId } = frame
+  if (change.terminalId !== terminalId) return undefined
+  if (sequence <= frame.sequence) return frame
   const { columns, rows, cursor, screen, input } = change
   const isNext = BigInt(change.baseOutputSequence) === frame.sequence
   if (!isNext || columns !== frame.grid.columns || rows !== frame.grid.rows) return undefined
@@ -39,6 +45,7 @@ export function frameAfter(
     lines[row] = line
   }
   return {
+    terminalId,
     sequence,
     grid: { columns, rows, lines, cursor, screen, input },
     ...scrollPosition(change),

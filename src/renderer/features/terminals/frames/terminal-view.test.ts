@@ -15,6 +15,7 @@ const textOf = (grid: TerminalGrid) => grid.lines.map(({ runs }) => runs[0]?.tex
 function snapshot(sequence: number, texts: readonly string[], offset = 0): TerminalSnapshot {
   const grid = { columns: 80, rows: texts.length, lines: texts.map(line), cursor: { row: 0 } }
   return {
+    terminalId: 'first',
     outputSequence: String(sequence),
     grid: grid as unknown as TerminalGrid,
     offsetFromBottom: String(offset),
@@ -25,6 +26,7 @@ function snapshot(sequence: number, texts: readonly string[], offset = 0): Termi
 
 function change(from: number, to: number, patches: Record<number, string>, rows = 3): TerminalFrameEvent {
   return {
+    terminalId: 'first',
     baseOutputSequence: String(from),
     outputSequence: String(to),
     columns: 80,
@@ -125,6 +127,15 @@ test('a moved view is drawn although its output is not new, but never an older o
   await settled()
   animate()
   expect(drawn.map(({ grid }) => textOf(grid)[0])).toEqual(['x'])
+})
+
+test('the next terminal of a pane is drawn even when the clock from which it counts was put back', async () => {
+  const { view, drawn, asked, animate } = await startViewAt(10)
+  view.receive({ ...change(4, 5, { 0: 'new' }), terminalId: 'next' })
+  asked.pop()!.answer({ ...snapshot(5, ['new', 'b', 'c']), terminalId: 'next' })
+  await settled()
+  animate()
+  expect(drawn.map(({ grid }) => textOf(grid)[0])).toEqual(['new'])
 })
 
 test('only the latest fetch shows its answer or reports its failure', async () => {
