@@ -9,7 +9,8 @@ export interface BrowserAutomationDispatch {
 }
 
 export type BrowserAutomationOperation =
-  | { operation: 'attach'; browserId: string; paneId: string; controllerId: string }
+  /** The payload is this computer's time, by which the deadlines of commands go. */
+  | { operation: 'attach'; browserId: string; paneId: string; controllerId: string; payloadJson: string }
   | { operation: 'detach'; browserId: string; controllerId: string }
   | { operation: 'complete'; browserId: string; commandId: string; payloadJson: string }
 

@@ -81,7 +81,9 @@ const everyOperation: { [Name in Operation]: Parameters<ServiceClient[Name]> } =
   listGitWorktrees: ['w', true],
   listGitHistory: ['w', 500],
   openAgentBrowser: ['w', 't', 'p', 'http://localhost/'],
-  browserAutomation: [{ operation: 'attach', browserId: 'b', paneId: 'p', controllerId: 'c' }],
+  browserAutomation: [
+    { operation: 'attach', browserId: 'b', paneId: 'p', controllerId: 'c', payloadJson: '1' },
+  ],
   focusBrowserSession: ['b'],
   saveBrowserSession: [{ id: 'b' }, 1],
   getBrowserReview: ['b', 1],

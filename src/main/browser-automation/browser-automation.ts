@@ -93,7 +93,8 @@ export async function attachBrowserAutomation(
 
 /** The service gives the agent's next command only to a page that has been announced since the agent asked for it. */
 async function announce({ client, browserId, paneId, id }: BrowserAutomationBinding): Promise<void> {
-  await client.browserAutomation({ operation: 'attach', browserId, paneId, controllerId: id })
+  const payloadJson = JSON.stringify(Date.now())
+  await client.browserAutomation({ operation: 'attach', browserId, paneId, controllerId: id, payloadJson })
 }
 
 async function announceAgain(binding: BrowserAutomationBinding, address: string): Promise<void> {

@@ -7,6 +7,7 @@ import {
 } from '../../domain/browser-automation/automation-relay'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
+import { isWholeNumber } from '../../domain/whole-number'
 import type { Connection } from '../connections/connection'
 import type { MessageCodec } from '../connections/message-codec'
 import { invalidArgument } from '../requests/failure'
@@ -24,6 +25,8 @@ interface ConnectedPage {
   paneId: string
   controllerId: string
   connection: Connection
+  /** How far the client's clock is ahead of this machine's. */
+  clientAheadMs: number
   /** Larger for what was connected later. */
   connectedAs: number
   /** Ends when the last command that was given to the page has ended. */
@@ -67,7 +70,7 @@ export class BrowserAutomation {
   }
 
   private give(page: ConnectedPage, payloadJson: string): Promise<BrowserActionResult> {
-    const { browserId, controllerId, connection } = page
+    const { browserId, controllerId, connection, clientAheadMs } = page
     if (this.pages.get(browserId) !== page) return Promise.resolve({ error: DISCONNECTED })
     const command = parseJson(payloadJson)
     const limitMs = longestCommandMs(isPlainRecord(command) && command.action)
@@ -80,14 +83,21 @@ export class BrowserAutomation {
       const tooLate = setTimeout(settle, limitMs, { error: 'The browser did not answer in time.' })
       const commandId = randomUUID()
       page.running = { id: commandId, settle }
-      const deadlineUnixMs = String(Date.now() + COMMAND_START_MS)
+      const deadlineUnixMs = String(Date.now() + clientAheadMs + COMMAND_START_MS)
       connection.send(
         this.codec.encodeBrowserCommand({ browserId, controllerId, commandId, deadlineUnixMs, payloadJson }),
       )
     })
   }
 
-  attach(browserId: string, paneId: string, controllerId: string, connection: Connection): void {
+  /** Clients of former versions do not tell what time it is there. */
+  attach(
+    browserId: string,
+    paneId: string,
+    controllerId: string,
+    connection: Connection,
+    clientTime: unknown,
+  ): void {
     if (this.pages.get(browserId)?.controllerId === controllerId) {
       this.arrivals.emit(browserId)
       return
@@ -102,6 +112,7 @@ export class BrowserAutomation {
       paneId,
       controllerId,
       connection,
+      clientAheadMs: isWholeNumber(clientTime, 0, Number.MAX_SAFE_INTEGER) ? clientTime - Date.now() : 0,
       connectedAs,
       turn: Promise.resolve(),
     })
@@ -142,8 +153,9 @@ export function browserAutomationRequests(automation: BrowserAutomation) {
       { connection },
     ) {
       if (browserId === '') throw invalidArgument('The browser page has no id.')
-      if (operation === 'attach') automation.attach(browserId, paneId, controllerId, connection)
-      else if (operation === 'detach') automation.detach(browserId, controllerId)
+      if (operation === 'attach') {
+        automation.attach(browserId, paneId, controllerId, connection, parseJson(payloadJson))
+      } else if (operation === 'detach') automation.detach(browserId, controllerId)
       else if (operation === 'complete') automation.complete(browserId, commandId, payloadJson, connection)
       else throw invalidArgument(`A browser page cannot be told to ${operation}.`)
       return { browserAutomationJson: '{}' }
