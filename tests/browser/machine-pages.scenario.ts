@@ -72,10 +72,9 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   process.kill(tunnels()[0]!.pid)
   await expect.poll(tunnels).toEqual([])
   await window.click('[aria-label="Reload"]')
-  await window.click('.browser-load-error button', 'Try again')
+  await expect.poll(tunnels).toHaveLength(1)
   await window.waitForGone('.browser-load-error')
   await shows('from the server')
-  expect(tunnels()).toHaveLength(1)
   // Chromium's words about the load without a tunnel.
   app.pageErrors.length = 0
   await window.press('Meta+KeyW')

@@ -397,6 +397,8 @@ export class BrowserPage {
     this.#change({ isLoading: false, loadError: { code, description, url }, url, typedAddress: null })
     this.#applyVisibility()
     this.#arrive(url, isFollowing)
+    // After a computer's sleep the way ends later than the connection. A new one leads the page on.
+    renewBrowserRoute(this.#id).catch(this.tellFailure)
   }
 
   /** A machine's own page may have lost its way. */

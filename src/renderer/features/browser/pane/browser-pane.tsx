@@ -35,7 +35,7 @@ interface OpenTabProps extends Pick<SurfaceProps, 'isVisible' | 'isAlone'> {
 }
 
 function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
-  const { id, url, remoteURL, routeReady } = tab
+  const { id, url, remoteURL, routeReady, routeForwardId } = tab
   const page = browserPage(id)
   const isFinding = useStore(page.status, status => status.isFinding)
   const loadError = useStore(page.status, status => status.loadError)
@@ -60,7 +60,7 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
   useEffect(() => (takesKeys ? followPaneKeys(id, page) : undefined), [takesKeys, id, page])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page reads them from its tab
-  useEffect(() => page.followTab(), [page, url, remoteURL, routeReady])
+  useEffect(() => page.followTab(), [page, url, remoteURL, routeReady, routeForwardId])
 
   useAgent(tab, page, isConnected)
   useReview(tab, page, review, viewport)

@@ -6,7 +6,7 @@ import { browserTabs, leaveBrowserTabs, receiveBrowserSessions, sessionEdits } f
 import { keepFrontBrowserTab } from './front-browser-tab'
 import { fetchReviews, knownReview } from './review-texts'
 import { saveBrowserSessions } from './save-sessions'
-import { routeBrowserTabs } from './tab-routes'
+import { renewBrowserRoutes, routeBrowserTabs } from './tab-routes'
 
 /** Follows the browser tabs that all clients of the shown machine share, and saves what the user changes. */
 export function keepBrowserTabs(): () => void {
@@ -24,6 +24,7 @@ export function keepBrowserTabs(): () => void {
     // What could not be saved over the old connection may go through now.
     sessionEdits(serviceId).unblockAll()
     void saveBrowserSessions()
+    renewBrowserRoutes()
   })
   const stopFollowingFront = keepFrontBrowserTab()
   const stopKeepingAccess = keepProfileAccess()

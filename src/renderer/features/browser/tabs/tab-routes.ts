@@ -65,6 +65,13 @@ async function route(tab: BrowserTabView, remoteURL: string): Promise<void> {
   }
 }
 
+/** Pages lose their ways with the connection, and an agent cannot ask for new ones. */
+export function renewBrowserRoutes(): void {
+  for (const { id } of browserTabs.getState().tabs) {
+    renewBrowserRoute(id).catch(failure => showErrorToast(t('app.browser.syncFailed'), failure))
+  }
+}
+
 /** Finds a new way to a page whose ssh has ended. False when the tab needs none. */
 export async function renewBrowserRoute(id: string): Promise<boolean> {
   const { remoteURL, routeForwardId, serviceId } = browserTab(id) ?? {}
