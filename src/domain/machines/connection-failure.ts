@@ -19,7 +19,7 @@ export function connectionFailureCause(reason: string | null): ConnectionFailure
   if (!words) return 'notConnected'
   if (names('permission denied', 'authentication')) return 'authentication'
   if (names('fingerprint mismatch', 'host key')) return 'hostKey'
-  if (names('manifest', 'artifact', 'bootstrap')) return 'install'
+  if (names('manifest', 'artifact', 'bootstrap', 'no space left')) return 'install'
   if (names('update quillfen terminal')) return 'appUpdate'
   if (names('protocol mismatch') || (names('version') && names('required'))) return 'serviceUpdate'
   if (names('syncing', 'credential', 'macos keychain')) return 'credential'

@@ -26,6 +26,7 @@ test.each([
   ['SSH host-key verification failed.', true],
   ['Permission denied (publickey).', false],
   ['macOS Keychain encryption is unavailable.', false],
+  ['cat: write error: No space left on device', false],
   [clientTooOldMessage(THIS_MAC_LABEL, '0.6.0', '0.5.70'), true],
   [serviceChangedWhileConnectingMessage(THIS_MAC_LABEL, '0.6.0', '0.5.70'), true],
   [serviceUpdateIncompleteMessage(THIS_MAC_LABEL), true],

@@ -22,6 +22,7 @@ const NON_RETRYABLE_FAILURE_PHRASES = [
   'manifest',
   'artifact',
   'bootstrap',
+  'no space left',
   // Each attempt would make the desktop ask again for the password that the user has just refused.
   'macos keychain',
 ]

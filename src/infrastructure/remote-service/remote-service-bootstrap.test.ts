@@ -82,6 +82,12 @@ test('the bundle for a Mac is installed and its unpacked copy removed, unless th
   ])
 })
 
+test.skipIf(process.platform !== 'linux')('a full disk there is told of in one sentence', async () => {
+  publish()
+  const full = (command: string, input?: Uint8Array) => run(command.replace(/> \S+$/, '> /dev/full'), input)
+  await expect(install({}, full)).rejects.toThrow(/^No space left on the disk$/)
+})
+
 function changeOneByte(): void {
   publish()
   const bytes = readFileSync(join(release, 'service'))

@@ -1,3 +1,4 @@
+import { DISK_FAILURES, errorMessage } from '../../domain/error-message'
 import { isPlainRecord } from '../../domain/plain-record'
 import { matchesThisBuild, type ServiceProbe } from '../local-service/service-probe'
 import { loadVerifiedArtifacts, type RemotePlatform } from './release-manifest'
@@ -40,12 +41,19 @@ export async function installRemoteService(
 ): Promise<void> {
   const platform = platformOf(probe ?? parseProbe(await run(PLATFORM_COMMAND)))
   const { service, keeper } = await loadVerifiedArtifacts(await artifactsFor(platform), platform, version)
-  await run(uploadCommand('service-artifact'), service.bytes)
-  await run(uploadCommand('quilfen-session-keeper'), keeper.bytes)
-  const installed = parseProbe(await run(remoteInstallCommand(platform.os, service.sha256, keeper.sha256)))
+  const write = (command: string, input?: Uint8Array) => run(command, input).catch(refuseFullDisk)
+  await write(uploadCommand('service-artifact'), service.bytes)
+  await write(uploadCommand('quilfen-session-keeper'), keeper.bytes)
+  const installed = parseProbe(await write(remoteInstallCommand(platform.os, service.sha256, keeper.sha256)))
   if (!matchesThisBuild(installed, version)) {
     throw new Error('Remote service did not report the installed product version.')
   }
+}
+
+/** Programs complain of a full disk once for each file. */
+function refuseFullDisk(error: unknown): never {
+  const isFull = errorMessage(error).includes('No space left on device')
+  throw isFull ? new Error(DISK_FAILURES.ENOSPC, { cause: error }) : error
 }
 
 function platformOf({ os, architecture: machine }: RemoteProbe): RemotePlatform {

@@ -4,7 +4,7 @@ import { reportFileTransfer } from '../files/transfers/report-file-transfer'
 /** Shows what sites give the user to save as every other transfer. */
 export function reportDownloads(): void {
   const cards = new Map<string, ReturnType<typeof reportFileTransfer>>()
-  downloads(({ id, page, name, size, received, state }) => {
+  downloads(({ id, page, name, size, received, state, reason }) => {
     if (!page) return
     const card =
       cards.get(id) ?? reportFileTransfer(page.window.page, { direction: 'download', fileName: name })
@@ -15,6 +15,7 @@ export function reportDownloads(): void {
       transferredBytes: received,
       totalBytes: size,
       state: state === 'completed' ? 'completed' : isOver ? 'failed' : 'running',
+      message: reason,
     })
   })
 }

@@ -1,3 +1,5 @@
+import { DISK_FAILURES } from '../../domain/error-message'
+
 /** What a client is told when a request fails. Clients know some of them by their code and words. */
 export class Failure extends Error {
   constructor(
@@ -25,19 +27,17 @@ export const notAvailable = (operation: string) =>
   new Failure('NOT_AVAILABLE', `This service cannot do this yet: ${operation}`)
 
 const FILE_ERRORS: Record<string, string> = {
+  ...DISK_FAILURES,
   ENOENT: 'No such file or directory',
   EEXIST: 'Destination already exists',
   EACCES: 'Permission denied',
   EPERM: 'Permission denied',
-  EROFS: 'The disk is read-only',
   EISDIR: 'Is a directory',
   ELOOP: 'Too many links lead to one another',
-  EDQUOT: 'No space left on the disk',
   EFBIG: 'The file is too large for the disk',
   ENAMETOOLONG: 'The path or a name in it is too long',
   ENOTEMPTY: 'Directory not empty',
   ENOTDIR: 'Not a directory',
-  ENOSPC: 'No space left on the disk',
 }
 
 /** What became of an attempt to use a file, in words. Anything but an error of the system is handed through. */

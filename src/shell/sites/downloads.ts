@@ -1,6 +1,7 @@
 import { constants } from 'node:fs'
-import { copyFile, link, mkdir, rm, rmdir } from 'node:fs/promises'
+import { copyFile, link, mkdir, rm, rmdir, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
+import { DISK_FAILURES, errorMessage } from '../../domain/error-message'
 import { keepBothFileName } from '../../domain/files/file-names'
 import type { BrowserPage } from '../browser-page'
 import type { Session } from '../chromium/protocol'
@@ -20,6 +21,8 @@ export interface Download {
   /** Where the file is when it is whole. */
   path: string
   state: 'started' | 'running' | 'completed' | 'interrupted'
+  /** Why it was interrupted, as far as that is known. */
+  reason?: string
 }
 
 export const downloadMoved = createEvent<Download>()
@@ -55,11 +58,11 @@ export function serveDownloads(browser: Session, pageOf: (frameId: string) => Si
     running.delete(guid)
     const file = join(unfinished, guid)
     try {
-      if (state === 'canceled') throw new Error('The download has ended early.')
+      if (state === 'canceled') throw new Error(await reasonOfEnd(unfinished, totalBytes - receivedBytes))
       const path = await publish(file, folder, download.name)
       downloadMoved.emit({ ...moved, path, state: 'completed' })
-    } catch {
-      downloadMoved.emit({ ...moved, state: 'interrupted' })
+    } catch (error) {
+      downloadMoved.emit({ ...moved, state: 'interrupted', reason: errorMessage(error) })
     } finally {
       await rm(file, { force: true })
       if (running.size === 0) await rmdir(unfinished).catch(() => {})
@@ -70,6 +73,12 @@ export function serveDownloads(browser: Session, pageOf: (frameId: string) => Si
     downloadPath: unfinished,
     eventsEnabled: true,
   })
+}
+
+/** Chromium itself tells none. */
+async function reasonOfEnd(folder: string, missingBytes: number): Promise<string | undefined> {
+  const disk = await statfs(folder).catch(() => undefined)
+  return disk && disk.bavail * disk.bsize < missingBytes ? DISK_FAILURES.ENOSPC : undefined
 }
 
 /** Gives the file its name, or the next free one. Nothing that exists is ever replaced. */
