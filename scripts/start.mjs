@@ -25,5 +25,10 @@ const core = spawn(
     cwd: process.env.INIT_CWD,
   },
 )
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => core.kill(signal))
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => core.kill(signal))
+// Node.js aborts when it exits after its terminal has closed. A signal ends it as it should.
+process.once('SIGHUP', signal => {
+  core.kill(signal)
+  process.kill(process.pid, signal)
+})
 core.on('exit', code => process.exit(code ?? 1))
