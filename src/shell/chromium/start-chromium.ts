@@ -22,6 +22,8 @@ const ENABLED_FEATURES = [
   'UnframedIwa',
   // Tells pages when their window is moved.
   'DesktopPWAsAdditionalWindowingControlsOnMove',
+  // Fields for a time are written in the language of the page, not in Chromium's own.
+  'LangAttributeAwareFormControlUI',
 ]
 
 const DISABLED_FEATURES = [
