@@ -57,6 +57,7 @@ function SkillCell({ provider, skill }: SkillCellProps) {
         type="button"
         className="button"
         disabled={busy !== null}
+        aria-label={`${SHORT_NAMES[provider]} · ${skill}`}
         aria-pressed={isInstalled}
         onClick={isInstalled ? undefined : () => installSkill(provider, skill)}
       >
