@@ -1,3 +1,4 @@
+import { isStroke } from '../../../kit/keys/pressed-strokes'
 import { type BrowserPage, selectAddress } from './browser-page'
 
 /**
@@ -18,7 +19,7 @@ export function followPaneKeys(id: string, page: BrowserPage): () => void {
 
 function actionOf(press: KeyboardEvent, id: string, page: BrowserPage): (() => unknown) | undefined {
   const { key, ctrlKey, metaKey, altKey, shiftKey } = press
-  const letter = /^Key([A-Z])$/.exec(press.code)?.[1]?.toLowerCase() ?? key.toLowerCase()
+  const isPressed = (letter: string) => isStroke(press, `Meta+${letter}`) || isStroke(press, `Ctrl+${letter}`)
   const isForTools =
     key === 'F12' ||
     (key.toLowerCase() === 'i' &&
@@ -27,11 +28,10 @@ function actionOf(press: KeyboardEvent, id: string, page: BrowserPage): (() => u
   if (key === 'Escape' && page.status.getState().isFinding && !isInside(press, '.browser-find input')) {
     return () => page.closeFind()
   }
-  if (!(ctrlKey || metaKey) || altKey || isInside(press, '.file-explorer, [data-explorer-overlay]'))
-    return undefined
-  if (letter === 'r') return () => page.reload(shiftKey)
-  if (letter === 'f' && !shiftKey) return () => page.openFind()
-  if (letter === 'l' && !shiftKey) return () => selectAddress(id)
+  if (isInside(press, '.file-explorer, [data-explorer-overlay]')) return undefined
+  if (isPressed('R') || isPressed('Shift+R')) return () => page.reload(shiftKey)
+  if (isPressed('F')) return () => page.openFind()
+  if (isPressed('L')) return () => selectAddress(id)
   return undefined
 }
 
