@@ -94,8 +94,7 @@ export function BrowserAgentDialog({ tab }: { tab: BrowserTabView }) {
             disabled={isBusy || (!workspace && id !== 'running')}
             onClick={() => show(id)}
           >
-            {name}
-            {id === 'running' && <small>{agents.length}</small>}
+            {name} {id === 'running' && <small>{agents.length}</small>}
           </button>
         ))}
       </div>
@@ -184,7 +183,7 @@ function RunningAgents({ agents, workspace, connectedPaneId, busyWith, onChoose 
               ) : (
                 <>
                   <AgentStatusIndicator state={agent.state} />
-                  {t(agentStatusLabelKey(agent.state))}
+                  <span aria-hidden="true">{t(agentStatusLabelKey(agent.state))}</span>
                 </>
               )
             }
