@@ -6,6 +6,7 @@ import {
   type SchedulePreset,
   WEEKDAYS,
 } from '../../../../domain/workflows/schedule-presets'
+import { activeLocale } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AppSelect } from '../../../kit/popups/app-select'
 import { weekdayName } from '../words/schedule-words'
@@ -54,6 +55,8 @@ export function WorkflowSchedulePicker({ label, value, onChange }: WorkflowSched
       )}
       {'time' in preset && (
         <input
+          // Chromium asks for the language before the field stands in the page.
+          lang={activeLocale()}
           type="time"
           aria-label={label}
           value={preset.time}
