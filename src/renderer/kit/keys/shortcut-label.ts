@@ -11,6 +11,11 @@ export function controlShortcutLabel(stroke: string): string {
   return shortcutLabel(IS_MAC ? stroke : stroke.replace('Meta', 'Ctrl'))
 }
 
+/** A text about the pointer and Command, which each catalog names in its way. Plain Control stands in for it, too. */
+export function withControlKey(text: string): string {
+  return IS_MAC ? text : text.replace('Befehlstaste', 'Ctrl-Taste').replace(/⌘|Cmd|Command/, 'Ctrl')
+}
+
 /** A text of the catalogs, which name keys by a Mac's signs, as this computer's keyboard has them. */
 export function withOwnKeys(text: string): string {
   return IS_MAC ? text : withKeysInWords(text)

@@ -4,7 +4,7 @@ import { useStore } from 'zustand'
 import type { BrowserReviewDocument } from '../../../../domain/browser/browser-review'
 import { t } from '../../../../locales/i18n'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
-import { controlShortcutLabel } from '../../../kit/keys/shortcut-label'
+import { withControlKey } from '../../../kit/keys/shortcut-label'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
@@ -45,7 +45,7 @@ export function ReviewComposer({ review }: { review: BrowserReview }) {
       ) : (
         <p>
           {selectedTargets.length > 1
-            ? t('browser.review.multiSelectHint').replace('⌘', controlShortcutLabel('Meta'))
+            ? withControlKey(t('browser.review.multiSelectHint'))
             : target?.text || target?.selector}
         </p>
       )}

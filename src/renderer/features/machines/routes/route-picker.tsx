@@ -4,6 +4,7 @@ import type { PortForwardRoute } from '../../../../domain/machines/port-forward'
 import { t } from '../../../../locales/i18n'
 import { keepKeyboardInside } from '../../../kit/dialogs/keep-keyboard-inside'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
+import { withControlKey } from '../../../kit/keys/shortcut-label'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { AnchoredPopover } from '../../../kit/popups/anchored-popover'
@@ -34,7 +35,9 @@ export function RoutePicker({ anchor, onClose }: { anchor: DOMRect; onClose: () 
         {routes.map(route => (
           <RouteRow key={route.id} route={route} onClose={onClose} />
         ))}
-        {routes.length === 0 && <p className="route-empty empty-note">{t('app.routes.empty')}</p>}
+        {routes.length === 0 && (
+          <p className="route-empty empty-note">{withControlKey(t('app.routes.empty'))}</p>
+        )}
       </div>
     </AnchoredPopover>
   )

@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide-react'
 import type { ChangeReviewComment, ChangeReviewSession } from '../../../../domain/reviews/change-review'
 import { PathText } from '../../../kit/files/path-text'
-import { controlShortcutLabel } from '../../../kit/keys/shortcut-label'
+import { withControlKey } from '../../../kit/keys/shortcut-label'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { deleteComment } from './comments'
@@ -20,9 +20,7 @@ export function CommentList({ session, onEdit }: CommentListProps) {
       <h3>
         {t('files.changeReview.comments')} <small>{comments.length}</small>
       </h3>
-      <p className="empty-note">
-        {t('files.changeReview.commentsHint').replace('⌘', controlShortcutLabel('Meta'))}
-      </p>
+      <p className="empty-note">{withControlKey(t('files.changeReview.commentsHint'))}</p>
       {comments.length === 0 && <p className="empty-note">{t('files.changeReview.noComments')}</p>}
       {comments.map(comment => (
         <div key={comment.id} className="review-comment">
