@@ -31,6 +31,7 @@ import { followApplicationUpdate } from '../../features/updates/follow-applicati
 import { keepVoiceInput } from '../../features/voice/keep-voice-input'
 import { keepWorkingCopies } from '../../features/workflows/editor/working-copies'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
+import { keepCutTextsReadable } from '../../kit/look/cut-texts'
 import { hideRecoveryPromptWithWorkspace } from '../../model/folders/missing-folder'
 import { keepPanes } from '../../model/panes/keep-panes'
 import { followZoomRequests } from '../../model/preferences/appearance-zoom'
@@ -58,6 +59,7 @@ export async function startPage(): Promise<void> {
   keepVoiceInput()
   collectToasts()
   keepPageLook()
+  keepCutTextsReadable()
   keepWindowTitle()
   keepWindowWidth()
   keepLeftRailSections()
