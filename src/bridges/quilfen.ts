@@ -1,9 +1,10 @@
 import { type Pushes, pushes, type Requests, requests } from '../domain/channels/channels'
 import { APP_DATA_DRAG_STARTED } from '../domain/channels/file-access-channels'
 import { NETWORK_CHANGED } from '../domain/channels/machine-channels'
+import type { AppPreferences } from '../domain/preferences/app-preferences'
 import type { InputMarker, TerminalInputResult } from '../domain/terminals/terminal-requests'
 import type { UsageRangeDays, UsageRefresh } from '../domain/usage/usage-records'
-import { ask, on, tell } from '../shell/page/channel'
+import { ask, on, presets, tell } from '../shell/page/channel'
 import { mediaAddress, mediaUrl, pathOf } from '../shell/page/files'
 import { initialLanguage } from './initial-language'
 
@@ -23,6 +24,8 @@ export interface Quilfen extends Omit<Asked, 'sendInput'>, Subscriptions {
   /** Rejects with the service's code in front when the pane is gone or control was lost. */
   sendInput(paneId: string, leaseEpoch: string, data: Uint8Array, inputMarker?: InputMarker): Promise<void>
   readonly initialLanguage: string
+  /** The core's preferences when the page was loaded. */
+  readonly initialPreferences: AppPreferences
   getPathForFile(file: File): Promise<string>
   startLocalAppDataAccessDrag(): void
   /** Follows the last answer of `canShowAlarms`. */
@@ -48,6 +51,7 @@ export function createQuilfen(): Quilfen {
       ask(requests.getUsageSnapshot.name, rangeDays, refresh),
     sendInput,
     initialLanguage: initialLanguage(),
+    initialPreferences: presets.preferences,
     getPathForFile: pathOf,
     startLocalAppDataAccessDrag: () => tell(APP_DATA_DRAG_STARTED),
     mediaSource: async (path: string) => mediaUrl((await ask(requests.mediaSource.name, path)) as string),

@@ -14,9 +14,10 @@ const stored = createEvent<AppPreferences>()
 export const preferencesStored = stored.on
 
 /** What the shell does for all windows, those to come included. */
-export function applyPreferences({ colorTheme, keybindings }: AppPreferences): void {
-  setScheme(colorTheme)
-  takeCommandKeys(keybindings)
+export function applyPreferences(preferences: AppPreferences): void {
+  setScheme(preferences.colorTheme)
+  takeCommandKeys(preferences.keybindings)
+  preset({ preferences })
 }
 
 /**

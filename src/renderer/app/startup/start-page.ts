@@ -37,7 +37,7 @@ import { keepPanes } from '../../model/panes/keep-panes'
 import { followZoomRequests } from '../../model/preferences/appearance-zoom'
 import { followPreferences } from '../../model/preferences/change-preferences'
 import { keepPageLook } from '../../model/preferences/page-look'
-import { loadPreferences } from '../../model/preferences/page-preferences'
+import { adoptPreferences, loadPreferences } from '../../model/preferences/page-preferences'
 import { keepLeftRailSections } from '../../model/selection/left-rail-sections'
 import { reportActiveView } from '../../model/selection/report-active-view'
 import { shell } from '../../model/state/shell-store'
@@ -58,6 +58,8 @@ import { TARGET_OPENERS } from './target-list'
 export async function startPage(): Promise<void> {
   keepVoiceInput()
   collectToasts()
+  // They are read once more, but the first picture has its size already.
+  adoptPreferences(quilfen.initialPreferences)
   keepPageLook()
   keepCutTextsReadable()
   keepWindowTitle()
