@@ -84,6 +84,8 @@ export class FrameScript {
     })
     session.send('Page.enable')
     session.send('Runtime.enable')
+    // To note where an error is made, Chromium would read the page's whole program again. React makes some at its start.
+    session.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 })
     session.send('Runtime.addBinding', { name: 'reportToShell', executionContextName: WORLD })
   }
 
