@@ -92,15 +92,16 @@ async function prepare({ protocol }: ChromiumProcess, identify: Identify): Promi
     origin: MANIFEST_ID,
     permissions: GRANTED_PERMISSIONS as Types.Browser.PermissionType[],
   })
+  // Until this answer is there, Chromium could open no page.
+  const installed = arePagesInstalled(browser)
   const { product, userAgent } = await browser.send('Browser.getVersion')
   version = product.replace(/^.*\//, '')
   identity = identityOverride(identify(userAgent, version), version)
-  await installPages(browser)
+  // Only the first start has something to install.
+  if (!(await installed)) await installPages(browser)
 }
 
-/** Only the first start has something to install. Until the answer is there, Chromium could open no page. */
 async function installPages(browser: Session): Promise<void> {
-  if (await arePagesInstalled(browser)) return
   try {
     await browser.send('PWA.install', {
       manifestId: MANIFEST_ID,
