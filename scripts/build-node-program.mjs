@@ -10,6 +10,14 @@ export async function buildNodeProgram(entry, outDir, external = []) {
     root,
     plugins: [threadSources],
     ssr: { noExternal: true, external },
-    build: { ssr: entry, outDir, emptyOutDir: true, target: 'node20', minify: false },
+    build: {
+      ssr: entry,
+      outDir,
+      emptyOutDir: true,
+      target: 'node20',
+      minify: false,
+      // Those of libraries are a fifth of the text that Node.js reads at each start.
+      rolldownOptions: { output: { comments: { jsdoc: false } } },
+    },
   })
 }
