@@ -24,6 +24,7 @@ function frameOf(
   const input = { wheelRouting: 'TERMINAL_WHEEL_ROUTING_HOST_SCROLL' }
   const grid = { columns: COLUMNS, rows: lines.length, lines, input, screen: `TERMINAL_SCREEN_${screen}` }
   return {
+    terminalId: 'selected',
     sequence: 0n,
     grid: grid as unknown as TerminalGrid,
     offsetFromBottom: BigInt(offset),
