@@ -10,7 +10,7 @@ export default defineConfig({
         plugins: [threadSources],
         test: {
           name: 'unit',
-          include: ['src/**/*.test.{ts,tsx}', 'tests/rooms.test.ts'],
+          include: ['src/**/*.test.{ts,tsx}', 'tests/*.test.ts'],
           setupFiles: ['tests/own-environment.ts', 'tests/patient-waits.ts'],
           // Some run real shells, on a machine that may be busy.
           testTimeout: 20_000,
