@@ -13,7 +13,7 @@ import { browserTab, changeBrowserTab, closeBrowserTab } from '../browser/tabs/b
 import { openBrowserView } from '../browser/tabs/open-browser-view'
 import { promptQueue } from '../prompts/prompt-queue'
 import { submitNewWorkspace } from '../workspaces/new-workspace'
-import { changeReviewKey, changeReviews, reopenChangeReview } from './changes/change-reviews'
+import { changeDraft, changeReviewKey, changeReviews, reopenChangeReview } from './changes/change-reviews'
 import { editComment, saveComment } from './changes/comments'
 import { sendChangeReview } from './changes/send-change-review'
 import { disconnectReviewConnection, openReviewConnection } from './connections/review-connections'
@@ -94,16 +94,21 @@ test('comments stay with their review until the agent gets them', async () => {
   expect(session().draft).toBe(draft)
 
   for (const name of ['b', 'c']) await write(name, 'changed')
-  await expect(sendChangeReview(session())).rejects.toThrow('2 reviewed files have changed')
+  const send = (isWanted = true) => sendChangeReview(session(), () => isWanted)
+  await expect(send()).rejects.toThrow('2 reviewed files have changed')
   request('Third', 'a', 'b')
   await expect.poll(() => session().requestId).not.toBe(requestId)
   expect(session()).toMatchObject({
     id,
     draft: { comments: [{ comment: 'Of a' }], composer: { text: 'Of a' } },
   })
-  await sendChangeReview(session())
+  await send(false)
+  expect(promptQueue.getState().items).toEqual([])
+  const sending = send()
+  changeDraft(id, { note: 'At last' })
+  await sending
   expect(promptQueue.getState().items).toMatchObject([{ paneId, status: 'queued' }])
-  expect(promptQueue.getState().items[0]!.payload).toContain('\na\n\n1. Of a\n')
+  expect(promptQueue.getState().items[0]!.payload).toMatch(/^Reviewer note: At last\n\na\n\n1. Of a$/m)
   expect(session()).toMatchObject({ open: false, draft: { comments: [], composer: null } })
   expect(toasts).toEqual([])
 })

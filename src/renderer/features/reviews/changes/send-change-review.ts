@@ -5,14 +5,19 @@ import {
 } from '../../../../domain/reviews/change-review'
 import { t } from '../../../../locales/i18n'
 import { queuePromptForAgent } from '../../prompts/prompt-queue'
-import { changeDraft, closeChangeReview } from './change-reviews'
+import { changeDraft, changeReviewKey, changeReviewOf, closeChangeReview } from './change-reviews'
 
-/** Gives the agent the comments, unless they may stand beside other lines by now. */
-export async function sendChangeReview(session: ChangeReviewSession): Promise<void> {
-  const { id, paneId, files, draft } = session
+/**
+ * Gives the agent the comments, unless they may stand beside other lines by now. While that is found out, the user may
+ * go on writing, or want it no more.
+ */
+export async function sendChangeReview(session: ChangeReviewSession, isWanted: () => boolean): Promise<void> {
+  const { id, paneId, files } = session
   const current = await Promise.all(files.map(({ file }) => quilfen.openFile(file.logicalPath)))
+  if (!isWanted()) return
   const count = current.filter(({ revision }, index) => revision !== files[index]!.file.revision).length
   if (count > 0) throw new Error(t('files.changeReview.stale', { count }))
+  const { draft } = changeReviewOf(changeReviewKey(id)) ?? session
   queuePromptForAgent(paneId, changeReviewPrompt(session, draft.comments, draft.note))
   changeDraft(id, EMPTY_DRAFT)
   closeChangeReview(id)

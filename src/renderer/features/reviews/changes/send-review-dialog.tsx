@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { type ChangeReviewSession, commentedPaths } from '../../../../domain/reviews/change-review'
 import { Dialog } from '../../../kit/dialogs/dialog'
@@ -17,13 +17,20 @@ export function SendReviewDialog({ session, onClose }: SendReviewDialogProps) {
   const [isChecking, setIsChecking] = useState(false)
   const [error, setError] = useState('')
   const { comments, note } = session.draft
+  const isOpen = useRef(true)
+  useEffect(
+    () => () => {
+      isOpen.current = false
+    },
+    [],
+  )
 
   const send = async () => {
     if (isChecking) return
     setIsChecking(true)
     setError('')
     try {
-      await sendChangeReview(session)
+      await sendChangeReview(session, () => isOpen.current)
     } catch (failure) {
       setError(shownErrorMessage(failure))
     }
