@@ -125,6 +125,30 @@ test('a notification leads to its run, and a lost service comes back to it', asy
   await window.waitFor('.workflow-run-status', 'Failed')
 })
 
+test('models that are found late stay those of their agent', async () => {
+  await window.click('.workflows-navigation .row', 'New workflow')
+  await window.evaluate(`{
+    const { workflow } = quilfen
+    globalThis.find = {}
+    quilfen.workflow = (action, words) =>
+      action === 'context_agent_models'
+        ? new Promise(resolve => {
+            find[words.provider] = () => resolve({ models: [], source: words.provider })
+          })
+        : workflow(action, words)
+  }`)
+  const models = '.workflow-model-picker'
+  await window.click(`${models} .icon-button`)
+  await window.click('.new-workflow label', 'Codex')
+  await window.evaluate('find.codex()')
+  await window.waitFor(models, '0 models from codex')
+  await window.evaluate('find.claude()')
+  await window.waitFor(`${models} .icon-button:enabled`)
+  expect(await window.evaluate(`document.querySelector('${models} small').textContent`)).toBe(
+    '0 models from codex',
+  )
+})
+
 test('Escape closes the confirmation alone', async () => {
   await window.click('.workflows-entry', 'nightly')
   await window.click('.workflow-page [aria-label="Delete workflow"]')

@@ -6,7 +6,7 @@ const requested = new Map<string, Promise<AgentModelList>>()
 export function loadAgentModels(
   machine: string,
   provider: WorkflowAgentProvider,
-  refresh = false,
+  refresh: boolean,
 ): Promise<AgentModelList> {
   const key = `${machine}\0${provider}`
   const known = requested.get(key)

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { AgentModelList, WorkflowAgentProvider } from '../../../../domain/workflows/workflow-records'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -94,10 +94,13 @@ interface LoadedModels {
   isLoading: boolean
 }
 
+/** An answer that a newer question has overtaken may be about another agent. */
 function useAgentModels(provider: WorkflowAgentProvider): LoadedModels & { refresh: () => void } {
   const machine = useShell(machineId)
   const [state, setState] = useState<LoadedModels>({ list: null, error: null, isLoading: true })
-  const load = async (isWanted: () => boolean, refresh?: boolean) => {
+  const newest = useRef(0)
+  const load = async (refresh: boolean) => {
+    const loading = ++newest.current
     setState(({ list }) => ({ list, error: null, isLoading: true }))
     let loaded: LoadedModels
     try {
@@ -105,16 +108,10 @@ function useAgentModels(provider: WorkflowAgentProvider): LoadedModels & { refre
     } catch (failure) {
       loaded = { list: null, error: shownErrorMessage(failure), isLoading: false }
     }
-    if (isWanted()) setState(loaded)
+    if (loading === newest.current) setState(loaded)
   }
-  const loadFirst = useEffectEvent(load)
+  const loadFirst = useEffectEvent(() => load(false))
   // biome-ignore lint/correctness/useExhaustiveDependencies: each has a list of its own
-  useEffect(() => {
-    let isShown = true
-    void loadFirst(() => isShown)
-    return () => {
-      isShown = false
-    }
-  }, [machine, provider])
-  return { ...state, refresh: () => void load(() => true, true) }
+  useEffect(() => void loadFirst(), [machine, provider])
+  return { ...state, refresh: () => void load(true) }
 }
