@@ -6,7 +6,7 @@ import { routeServiceEvent } from '../app/startup/route-service-event'
 import { VIEW_KINDS } from '../app/workbench/view-kind-list'
 import { keepBrowserTabs } from '../features/browser/tabs/keep-browser-tabs'
 import { keepDocuments } from '../features/documents/keep-documents'
-import { withControlOf } from '../model/leases/tab-control'
+import { typeIntoPane } from '../model/leases/tab-control'
 import { keepPanes } from '../model/panes/keep-panes'
 import { resetFeatureStores } from '../model/state/feature-store'
 import { initialShellState } from '../model/state/shell-state'
@@ -71,8 +71,7 @@ export async function openPage(kinds = VIEW_KINDS) {
     /** Starts an agent in a pane. It says and hears what the test wants. */
     async startAgent(tabId: string, paneId: string): Promise<ReplayedAgent> {
       const { path, started } = service.agent('codex')
-      const line = new TextEncoder().encode(`${path}\n`)
-      await withControlOf(tabId, epoch => quilfen.sendInput(paneId, epoch, line))
+      await typeIntoPane(tabId, paneId, `${path}\n`)
       return started
     },
     async anotherComputer(): Promise<{ quilfen: Quilfen; events: ServiceEvent[] }> {

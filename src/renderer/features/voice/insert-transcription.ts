@@ -1,6 +1,6 @@
 import { dictatedLine } from '../../../domain/voice/dictated-line'
 import { t } from '../../../locales/i18n'
-import { withControlOf } from '../../model/leases/tab-control'
+import { typeIntoPane } from '../../model/leases/tab-control'
 import { giveKeyboardTo } from '../../model/selection/leaf-keyboard'
 import { focusPane } from '../../model/selection/select-terminals'
 import { currentTab } from '../../model/state/selectors'
@@ -9,8 +9,7 @@ import { shell } from '../../model/state/shell-store'
 /** Types a text into the focused terminal, also behind a document, and shows it there for the user to send. */
 export async function insertTranscription(text: string): Promise<void> {
   const { tab, paneId } = requireTerminal()
-  const line = new TextEncoder().encode(dictatedLine(text))
-  await withControlOf(tab.id, epoch => quilfen.sendInput(paneId, epoch, line))
+  await typeIntoPane(tab.id, paneId, dictatedLine(text))
   focusPane(paneId)
   giveKeyboardTo(paneId)
 }

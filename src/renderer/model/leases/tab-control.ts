@@ -91,6 +91,11 @@ export async function withControlOf(tabId: string, write: (epoch: string) => Pro
   }
 }
 
+/** Types a text into a pane of any tab, whoever has control of it. */
+export function typeIntoPane(tabId: string, paneId: string, text: string): Promise<void> {
+  return withControlOf(tabId, epoch => quilfen.sendInput(paneId, epoch, new TextEncoder().encode(text)))
+}
+
 /** Answers a failed write: with the epoch under which to send it again, or with null to drop it. */
 export async function recoverTerminalInput(failure: unknown): Promise<string | null> {
   if (isControlLeaseError(failure)) {

@@ -10,7 +10,7 @@ import {
   launchAgentKind,
 } from '../../../../domain/agents/launch-agents'
 import { launchAgentsFor } from '../../../../domain/agents/offered-agents'
-import type { ShellState } from '../../../model/state/shell-state'
+import { connectedServiceId } from '../../../model/state/selectors'
 import { shell, useShell } from '../../../model/state/shell-store'
 
 const installedAgentStore = new InstalledAgentStore(
@@ -40,8 +40,4 @@ export function useOfferedAgents(menu: keyof LaunchAgentMenus): LaunchAgent[] {
 export function noteInstalledAgent(agent: LaunchAgent, command: string): void {
   const scope = connectedServiceId(shell.getState())
   if (scope !== null) installedAgentStore.record(scope, agent, command, true)
-}
-
-function connectedServiceId({ connectionState, serviceIdentity }: ShellState): string | null {
-  return connectionState === 'connected' ? (serviceIdentity?.serviceId ?? null) : null
 }

@@ -4,7 +4,7 @@ import { launchCommand } from '../../../../domain/agents/launch-command'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { upsertSessionTab } from '../../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../../locales/i18n'
-import { withControlOf } from '../../../model/leases/tab-control'
+import { typeIntoPane } from '../../../model/leases/tab-control'
 import { revealPane } from '../../../model/selection/select-terminals'
 import { selectedWorkspace } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
@@ -25,8 +25,7 @@ export async function startAgentInNewTab(agent: LaunchAgent, prompt = ''): Promi
     const command = await commandOf(agent)
     const tab = command !== null && (await openSessionTab(workspace))
     if (!tab || !isOnSameMachine()) return
-    const line = new TextEncoder().encode(`${launchCommand(command, prompt, agent)}\n`)
-    await withControlOf(tab.id, epoch => quilfen.sendInput(tab.panes[0]!.id, epoch, line))
+    await typeIntoPane(tab.id, tab.panes[0]!.id, `${launchCommand(command, prompt, agent)}\n`)
   } catch (failure) {
     await reportTabFailure(t('app.errors.startAgent'), failure, workspace)
   }

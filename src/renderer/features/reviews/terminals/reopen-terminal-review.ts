@@ -6,7 +6,7 @@ import {
   findWorkspaceInSnapshot,
 } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
-import { withControlOf } from '../../../model/leases/tab-control'
+import { typeIntoPane } from '../../../model/leases/tab-control'
 import { revealPane } from '../../../model/selection/select-terminals'
 import { machineId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
@@ -32,10 +32,7 @@ export async function reopenTerminalReview(connection: TerminalReviewConnection)
     if (!isOnSameMachine()) return
     applySnapshotChange(snapshot => upsertSessionTab(snapshot, tab))
     const command = initialCommand(connection)
-    if (command !== '') {
-      const line = new TextEncoder().encode(`${command}\n`)
-      await withControlOf(tab.id, epoch => quilfen.sendInput(pane.id, epoch, line))
-    }
+    if (command !== '') await typeIntoPane(tab.id, pane.id, `${command}\n`)
     changeTerminalReview(id, { reviewSessionTabId: tab.id, reviewPaneId: pane.id })
     if (!isOnSameMachine()) return
     revealPane(pane.id)
