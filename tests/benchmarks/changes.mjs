@@ -19,7 +19,7 @@ try {
   const window = await connectedWindow(app)
   await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(project)}, 'Project')`)
   await window.click('.workspace-row', 'Project')
-  await window.click('.file-sidebar-tabs button', 'Changes')
+  await window.click('.file-sidebar .word-tabs button', 'Changes')
   await window.click('h3 button', 'Untracked 100000')
   await window.click('.terminal-webgl-canvas')
   await window.evaluate(`globalThis.echo = () => new Promise(done => addEventListener('keydown', ({ timeStamp }) => {

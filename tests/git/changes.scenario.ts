@@ -51,7 +51,7 @@ const texts = (selector: string) =>
   window.evaluate<string[]>(
     `Array.from(document.querySelectorAll('${selector}'), found => found.textContent)`,
   )
-const showSection = (name: string) => window.click('.file-sidebar-tabs button', name)
+const showSection = (name: string) => window.click('.file-sidebar .word-tabs button', name)
 
 async function chooseScope(name: string): Promise<void> {
   await window.click('[aria-label="History scope"]')

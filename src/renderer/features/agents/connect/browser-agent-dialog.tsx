@@ -18,8 +18,8 @@ import { AgentKindIcon } from '../../../kit/agents/agent-kind-icon'
 import { AgentStatusIndicator } from '../../../kit/agents/agent-status-indicator'
 import { Dialog } from '../../../kit/dialogs/dialog'
 import { ModalError } from '../../../kit/dialogs/modal-error'
-import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { type WordTab, WordTabs } from '../../../kit/look/word-tabs'
 import { connectedServiceId } from '../../../model/state/selectors'
 import { shell, useShell } from '../../../model/state/shell-store'
 import { browserAgentDialog } from '../../browser/agent/browser-agent-dialog-slot'
@@ -43,11 +43,20 @@ export function BrowserAgentDialog({ tab }: { tab: BrowserTabView }) {
   const isBusy = busyWith !== null
   const connectedPaneId = connectedAgentPane(tab)
   const agents = workspace ? workspaceAgents(workspace) : []
-  const sources = [
-    { id: 'running', name: t('browser.agentDialog.running') },
-    { id: 'resume', name: t('browser.agentDialog.resume') },
-    { id: 'new', name: t('browser.agentDialog.newAgent') },
-  ] as const
+  const sources: WordTab<Source>[] = [
+    {
+      tab: 'running',
+      name: (
+        <>
+          {t('browser.agentDialog.running')}
+          <small>{agents.length}</small>
+        </>
+      ),
+      disabled: isBusy,
+    },
+    { tab: 'resume', name: t('browser.agentDialog.resume'), disabled: isBusy || !workspace },
+    { tab: 'new', name: t('browser.agentDialog.newAgent'), disabled: isBusy || !workspace },
+  ]
 
   const show = (next: Source) => {
     setSource(next)
@@ -78,26 +87,7 @@ export function BrowserAgentDialog({ tab }: { tab: BrowserTabView }) {
         </button>
       }
     >
-      <div
-        className="word-tabs browser-agent-sources"
-        role="tablist"
-        aria-label={t('browser.agentDialog.sources')}
-        onKeyDown={moveAmongTabs}
-      >
-        {sources.map(({ id, name }) => (
-          <button
-            key={id}
-            type="button"
-            role="tab"
-            aria-selected={id === source}
-            tabIndex={id === source ? 0 : -1}
-            disabled={isBusy || (!workspace && id !== 'running')}
-            onClick={() => show(id)}
-          >
-            {name} {id === 'running' && <small>{agents.length}</small>}
-          </button>
-        ))}
-      </div>
+      <WordTabs label={t('browser.agentDialog.sources')} tabs={sources} shown={source} onShow={show} />
       <div className="browser-agent-choices">
         {source === 'running' && (
           <RunningAgents

@@ -1,8 +1,8 @@
 import { PanelRight, SquareTerminal, TriangleAlert } from 'lucide-react'
 import { Suspense, useId, useState } from 'react'
-import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
+import { WordTabs } from '../../../kit/look/word-tabs'
 import { inspectedWorktree, worktreesError } from '../../../model/folders/repository'
 import { changePreferences } from '../../../model/preferences/change-preferences'
 import { useShell } from '../../../model/state/shell-store'
@@ -59,21 +59,15 @@ export function FileSidebar({ sections, onRefreshWorktrees }: FileSidebarProps) 
           <PanelRight />
         </IconButton>
       </div>
-      <div className="file-sidebar-tabs word-tabs" role="tablist" onKeyDown={moveAmongTabs}>
-        {sections.map(section => (
-          <button
-            key={section.id}
-            id={`${id}-${section.id}`}
-            type="button"
-            role="tab"
-            tabIndex={section === shown ? 0 : -1}
-            aria-selected={section === shown}
-            onClick={() => changePreferences({ fileSidebarSection: section.id })}
-          >
-            <section.Title />
-          </button>
-        ))}
-      </div>
+      <WordTabs
+        tabs={sections.map(section => ({
+          tab: section.id,
+          name: <section.Title />,
+          buttonId: `${id}-${section.id}`,
+        }))}
+        shown={shown.id}
+        onShow={fileSidebarSection => changePreferences({ fileSidebarSection })}
+      />
       {sections.map(section => (
         <div
           key={section.id}

@@ -1,4 +1,4 @@
-import { LoaderCircle, RefreshCw } from 'lucide-react'
+import { LoaderCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { agentDisplayName } from '../../../../domain/agents/agent-catalog'
 import { isUsageHistoryPending } from '../../../../domain/usage/usage-quota'
@@ -7,9 +7,10 @@ import {
   type UsageRangeDays,
   type UsageSnapshot,
 } from '../../../../domain/usage/usage-records'
-import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { IconButton } from '../../../kit/look/icon-button'
+import { classNames } from '../../../kit/look/class-names'
+import { RefreshButton } from '../../../kit/look/refresh-button'
+import { WordTabs } from '../../../kit/look/word-tabs'
 import { AppSelect } from '../../../kit/popups/app-select'
 import { connectedServiceId, machineName } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
@@ -41,13 +42,12 @@ export function UsageDashboard() {
           value={rangeDays}
           onChange={setRangeDays}
         />
-        <IconButton
+        <RefreshButton
           label={t('agents.usage.refresh')}
+          refreshing={isLoading}
           disabled={isLoading || serviceId === null}
-          onClick={() => void loadUsage(rangeDays, 'full')}
-        >
-          <RefreshCw className={isLoading ? 'spinner' : undefined} />
-        </IconButton>
+          onRefresh={() => void loadUsage(rangeDays, 'full')}
+        />
       </header>
       {serviceId === null ? (
         <p className="usage-message">{t('agents.usage.connectMachine')}</p>
@@ -70,25 +70,12 @@ function MachineUsage({ rangeDays }: { rangeDays: UsageRangeDays }) {
 
   return (
     <>
-      <div
-        className="word-tabs"
-        role="tablist"
-        aria-label={t('agents.usage.views')}
-        onKeyDown={moveAmongTabs}
-      >
-        {[OVERVIEW, ...kinds].map(kind => (
-          <button
-            key={kind}
-            type="button"
-            role="tab"
-            tabIndex={kind === view ? 0 : -1}
-            aria-selected={kind === view}
-            onClick={() => setView(kind)}
-          >
-            {nameOf(kind)}
-          </button>
-        ))}
-      </div>
+      <WordTabs
+        label={t('agents.usage.views')}
+        tabs={[OVERVIEW, ...kinds].map(kind => ({ tab: kind, name: nameOf(kind) }))}
+        shown={view}
+        onShow={setView}
+      />
       <div role="tabpanel" aria-label={nameOf(view)}>
         {error ? (
           <p className="usage-message is-error" role="alert">
@@ -96,7 +83,7 @@ function MachineUsage({ rangeDays }: { rangeDays: UsageRangeDays }) {
           </p>
         ) : (
           <>
-            {snapshot === null && loading && <LoadingMessage isDelayed />}
+            {snapshot === null && loading && <LoadingMessage appearsLate />}
             {snapshot && <SnapshotView snapshot={snapshot} view={view} />}
           </>
         )}
@@ -127,12 +114,11 @@ function SnapshotView({ snapshot, view }: { snapshot: UsageSnapshot; view: strin
   )
 }
 
-/** A delayed one is not seen at all when the answer comes at once. */
-function LoadingMessage({ isDelayed = false }: { isDelayed?: boolean }) {
+function LoadingMessage({ appearsLate = false }: { appearsLate?: boolean }) {
   const { t } = useTranslator()
 
   return (
-    <p className={`usage-message ${isDelayed ? 'is-delayed' : ''}`} role="status">
+    <p className={classNames('usage-message', { 'appears-late': appearsLate })} role="status">
       <LoaderCircle className="spinner" />
       {t('agents.usage.loading')}
     </p>

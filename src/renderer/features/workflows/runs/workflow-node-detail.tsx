@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import type { WorkflowRun } from '../../../../domain/workflows/workflow-records'
-import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { WordChoice } from '../../../kit/look/word-choice'
+import { WordTabs } from '../../../kit/look/word-tabs'
 import { Markdown } from '../../../kit/markdown/markdown'
 import { ElapsedTime } from '../pieces/elapsed-time'
 import { WorkflowKindBadge } from '../pieces/workflow-kind-badge'
@@ -48,20 +48,11 @@ export function WorkflowNodeDetail({ run, nodeId, revision }: WorkflowNodeDetail
         {node.reusedFrom && (
           <span>{t('workflows.run.reusedFrom', { run: node.reusedFrom.slice(0, 8) })}</span>
         )}
-        <div className="word-tabs" role="tablist" onKeyDown={moveAmongTabs}>
-          {TABS.map(name => (
-            <button
-              key={name}
-              type="button"
-              role="tab"
-              aria-selected={name === tab}
-              tabIndex={name === tab ? 0 : -1}
-              onClick={() => setTab(name)}
-            >
-              {t(`workflows.run.tabs.${name}`)}
-            </button>
-          ))}
-        </div>
+        <WordTabs
+          tabs={TABS.map(tab => ({ tab, name: t(`workflows.run.tabs.${tab}`) }))}
+          shown={tab}
+          onShow={setTab}
+        />
       </header>
       {node.error && <p className="workflow-node-error">{node.error}</p>}
       {tab === 'log' ? (

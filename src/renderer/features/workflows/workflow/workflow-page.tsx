@@ -2,8 +2,8 @@ import { CodeXml, History, SquarePen } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { isPlainRecord } from '../../../../domain/plain-record'
 import type { WorkflowDetail, WorkflowIssue } from '../../../../domain/workflows/workflow-records'
-import { moveAmongTabs } from '../../../kit/keys/move-among-tabs'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { WordTabs } from '../../../kit/look/word-tabs'
 import { WorkflowVisualEditor } from '../editor/workflow-visual-editor'
 import { WorkflowYamlTab } from '../editor/workflow-yaml-tab'
 import { setWorkingCopy, useWorkingCopy } from '../editor/working-copies'
@@ -138,28 +138,17 @@ export function WorkflowPage(props: WorkflowPageProps) {
         </WorkflowNotice>
       ))}
       <WorkflowFailures reasons={[error, readError]} />
-      <div className="word-tabs" role="tablist" onKeyDown={moveAmongTabs}>
-        {(
-          [
-            ['editor', SquarePen, t('workflows.pane.tabs.editor')],
-            ['yaml', CodeXml, 'YAML'],
-            ['runs', History, t('workflows.pane.tabs.runs')],
-          ] as const
-        ).map(([kind, Icon, label]) => (
-          <button
-            key={kind}
-            type="button"
-            role="tab"
-            aria-selected={kind === tab}
-            tabIndex={kind === tab ? 0 : -1}
-            onClick={() => onTab(kind)}
-          >
-            <Icon />
-            {label}
-          </button>
-        ))}
+      <WordTabs
+        tabs={[
+          { tab: 'editor', name: t('workflows.pane.tabs.editor'), icon: <SquarePen /> },
+          { tab: 'yaml', name: 'YAML', icon: <CodeXml /> },
+          { tab: 'runs', name: t('workflows.pane.tabs.runs'), icon: <History /> },
+        ]}
+        shown={tab}
+        onShow={onTab}
+      >
         {isDirty && tab !== 'runs' && <span>{t('workflows.pane.unsaved')}</span>}
-      </div>
+      </WordTabs>
       {tab === 'editor' && <WorkflowVisualEditor {...definition} />}
       {tab === 'yaml' && <WorkflowYamlTab {...definition} />}
       {tab === 'runs' && runList}
