@@ -10,6 +10,8 @@ const PAGE = `<!doctype html><title>Shop</title>
   button { position: absolute; left: 40px; width: 200px; height: 40px }
 </style>
 <script>document.querySelector = () => null; Element.prototype.getBoundingClientRect = () => new DOMRect()</script>
+<button style="top: 40px">Play</button>
+<button style="top: 40px">Pause</button>
 <button id="buy" style="top: 120px">Buy</button>
 <button style="top: 300px" role="link">Later</button>`
 
@@ -49,8 +51,13 @@ test('comments on a page that an agent has opened reach it as one prompt with it
     await window.pointer('mouseMoved', { x: x + to[0], y: y + to[1] }, 'left')
     await window.pointer('mouseReleased', { x: x + to[0], y: y + to[1] })
   }
+  const highlights = () =>
+    window.evaluate<number>(`document.querySelectorAll('.browser-review-target-highlight').length`)
+  await drag([20, 30], [420, 130])
+  await expect.poll(highlights).toBe(2)
   await drag([100, 170], [100, 170])
   await window.waitFor('.browser-review-composer', 'Buy')
+  expect(await highlights()).toBe(1)
   await window.enter('Make it green')
   await window.press('Control+Enter')
   await window.waitFor('.browser-review-drafts', 'Make it green')

@@ -45,12 +45,9 @@ export function ReviewLayer({ id, review, page }: { id: string; review: BrowserR
         onPointerUp={() => review.endSelection()}
         onPointerCancel={() => review.dropSelection()}
       >
-        {highlights.map(bounds => (
-          <Frame
-            key={Object.values(bounds).join()}
-            className="browser-review-target-highlight"
-            bounds={bounds}
-          />
+        {highlights.map((bounds, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two elements may have the same bounds
+          <Frame key={index} className="browser-review-target-highlight" bounds={bounds} />
         ))}
         {selection && <Frame className="browser-review-selection" bounds={boxOf(selection)} />}
       </div>
