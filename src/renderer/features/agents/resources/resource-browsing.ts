@@ -82,7 +82,7 @@ export class ResourceBrowsing {
   }
 
   askToDelete(deletion: Deletion): void {
-    this.store.setState({ deletion })
+    this.store.setState({ deletion, error: null })
   }
 
   keep(): void {
