@@ -15,6 +15,11 @@ export function agentDisplayName(kind: string, reportedName = ''): string {
   return reportedName || (AGENT_CATALOG.find(agent => agent.kind === kind)?.displayName ?? kind)
 }
 
+/** For a row of buttons, one for each agent. */
+export function agentShortName(kind: string): string {
+  return kind === 'claude' ? 'Claude' : agentDisplayName(kind)
+}
+
 export function isAgentKind(kind: string): boolean {
   return AGENT_CATALOG.some(agent => agent.kind === kind)
 }

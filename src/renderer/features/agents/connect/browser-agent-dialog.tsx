@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { agentStatusLabelKey } from '../../../../domain/agents/agent-activity'
 import { agentDisplayName } from '../../../../domain/agents/agent-catalog'
 import type { AgentHistoryEntry } from '../../../../domain/agents/agent-history'
+import { AGENT_INTEGRATION_PROVIDERS } from '../../../../domain/agents/agent-integration'
 import { isAgentPresent } from '../../../../domain/agents/agent-state'
 import { type LaunchAgent, launchAgentKind, launchAgentName } from '../../../../domain/agents/launch-agents'
 import { type BrowserTabView, connectedAgentPane } from '../../../../domain/browser/browser-tab'
@@ -26,8 +27,7 @@ import { browserAgentDialog } from '../../browser/agent/browser-agent-dialog-slo
 import { launchAgentForBrowser, type PaneAgent } from './launch-review-agent'
 import './browser-agent-dialog.css'
 
-const NEW_AGENTS: readonly LaunchAgent[] = ['codex', 'claude-code', 'agy']
-const PROVIDERS: readonly string[] = NEW_AGENTS.map(launchAgentKind)
+const PROVIDERS: readonly string[] = AGENT_INTEGRATION_PROVIDERS.map(launchAgentKind)
 const MOST_CONVERSATIONS = 200
 
 type Source = 'running' | 'resume' | 'new'
@@ -103,7 +103,7 @@ export function BrowserAgentDialog({ tab }: { tab: BrowserTabView }) {
         )}
         {source === 'new' && workspace && (
           <Choices label={t('browser.agentDialog.newList')}>
-            {NEW_AGENTS.map(agent => (
+            {AGENT_INTEGRATION_PROVIDERS.map(agent => (
               <Choice
                 key={agent}
                 kind={launchAgentKind(agent)}

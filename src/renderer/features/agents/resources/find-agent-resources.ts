@@ -1,4 +1,8 @@
-import { AGENT_INTEGRATION_PLUGIN_NAME } from '../../../../domain/agents/agent-integration'
+import {
+  AGENT_INTEGRATION_PLUGIN_NAME,
+  AGENT_INTEGRATION_PROVIDERS,
+  type AgentIntegrationProvider as Agent,
+} from '../../../../domain/agents/agent-integration'
 import {
   type AgentPlugin,
   type AgentResource,
@@ -6,6 +10,7 @@ import {
   dedupeAgentResources,
   isDeletable,
 } from '../../../../domain/agents/agent-resources'
+import { launchAgentName } from '../../../../domain/agents/launch-agents'
 import type { FileEntry } from '../../../../domain/files/file-records'
 import {
   baseName,
@@ -38,12 +43,6 @@ const MANIFESTS = {
   agy: 'plugin.json',
 } as const satisfies Record<keyof SkillDiscoveryPaths, string>
 
-const PROVIDERS = { codex: 'Codex', 'claude-code': 'Claude Code', agy: 'Antigravity' } as const
-
-type Agent = keyof typeof PROVIDERS
-
-const AGENTS = ['codex', 'claude-code', 'agy'] as const satisfies Agent[]
-
 /** The skills that the agents read. What cannot be listed or read has none. */
 export async function discoverSkills(
   { home, workspace, kept }: ResourcePlaces,
@@ -64,7 +63,7 @@ export async function discoverSkills(
       ['agy', 'workspace', at(workspace, '.agents/skills')],
     )
   }
-  const furtherFolders = AGENTS.flatMap(agent =>
+  const furtherFolders = AGENT_INTEGRATION_PROVIDERS.flatMap(agent =>
     discoveryPaths[agent].map((path): [Agent, string] => [
       agent,
       cleanFilePath(path.replace(/^~(?=\/|$)/, () => home)),
@@ -89,7 +88,7 @@ export async function discoverSkills(
       const folder = parentFolderPath(path)
       // A skill without a folder of its own must not take others along. It may be found by way of an outer root.
       const deletePath = roots.some(root => containsFilePath(folder, root)) ? path : folder
-      const found = { path, name, provider: PROVIDERS[agent], scope }
+      const found = { path, name, provider: launchAgentName(agent), scope }
       return isDeletable(deletePath, kept) ? { ...found, deletePath } : found
     })
   }
@@ -99,7 +98,7 @@ export async function discoverSkills(
     const plugin: AgentPlugin = { name, rootPath, isDeletable: !isOurs && isDeletable(rootPath, kept) }
     const files = await findSkillFiles(at(rootPath, 'skills'), 3)
     return files.map(({ path, name }): AgentResource => {
-      return { path, name, provider: PROVIDERS[agent], scope, plugin }
+      return { path, name, provider: launchAgentName(agent), scope, plugin }
     })
   }
 
@@ -168,7 +167,7 @@ export async function discoverRules({ home, workspace }: ResourcePlaces): Promis
   const asRules = (entries: readonly FileEntry[], agent: Agent, scope: Scope) =>
     entries
       .filter(({ isDirectory }) => !isDirectory)
-      .map(({ path, name }): AgentResource => ({ path, name, provider: PROVIDERS[agent], scope }))
+      .map(({ path, name }): AgentResource => ({ path, name, provider: launchAgentName(agent), scope }))
 
   const found = candidates.map(async ([agent, scope, root, file]) => {
     const path = childFilePath(root, file)

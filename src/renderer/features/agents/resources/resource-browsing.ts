@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla'
+import { AGENT_INTEGRATION_PROVIDERS } from '../../../../domain/agents/agent-integration'
 import {
   type AgentResource,
   agentResourceKey,
@@ -105,7 +106,7 @@ export class ResourceBrowsing {
   async saveDiscoveryPaths(texts: Record<keyof SkillDiscoveryPaths, string>): Promise<boolean> {
     this.store.setState({ error: null })
     const skillDiscoveryPaths: SkillDiscoveryPaths = { codex: [], 'claude-code': [], agy: [] }
-    for (const agent of ['codex', 'claude-code', 'agy'] as const) {
+    for (const agent of AGENT_INTEGRATION_PROVIDERS) {
       const parsed = parseDiscoveryPaths(texts[agent])
       if ('fault' in parsed) {
         const error =

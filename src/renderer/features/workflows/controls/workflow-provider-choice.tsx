@@ -1,11 +1,11 @@
-import type { WorkflowAgentProvider } from '../../../../domain/workflows/workflow-records'
+import { agentShortName } from '../../../../domain/agents/agent-catalog'
+import {
+  WORKFLOW_AGENT_PROVIDERS,
+  type WorkflowAgentProvider,
+} from '../../../../domain/workflows/workflow-records'
 import { WordChoice } from '../../../kit/look/word-choice'
 
-const PROVIDERS = [
-  { value: 'claude', label: 'Claude' },
-  { value: 'codex', label: 'Codex' },
-  { value: 'agy', label: 'Antigravity' },
-] as const
+const PROVIDERS = WORKFLOW_AGENT_PROVIDERS.map(value => ({ value, label: agentShortName(value) }))
 
 interface WorkflowProviderChoiceProps {
   label: string

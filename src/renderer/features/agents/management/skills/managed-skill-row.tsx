@@ -1,4 +1,5 @@
 import { Check, Sparkles, X } from 'lucide-react'
+import { agentShortName } from '../../../../../domain/agents/agent-catalog'
 import {
   AGENT_INTEGRATION_PROVIDERS,
   type AgentIntegrationProvider,
@@ -10,12 +11,6 @@ import { AgentStatusIndicator } from '../../../../kit/agents/agent-status-indica
 import { useTranslator } from '../../../../kit/localization/use-translator'
 import { IconButton } from '../../../../kit/look/icon-button'
 import { installSkill, management, removeSkill } from '../operations'
-
-const SHORT_NAMES: Record<AgentIntegrationProvider, string> = {
-  codex: 'Codex',
-  'claude-code': 'Claude',
-  agy: 'Antigravity',
-}
 
 export function ManagedSkillRow({
   skill,
@@ -46,6 +41,7 @@ interface SkillCellProps {
 /** Installs the skill for one agent. Only the button behind it removes it again. */
 function SkillCell({ provider, skill }: SkillCellProps) {
   const { t } = useTranslator()
+  const name = agentShortName(launchAgentKind(provider))
   const busy = management.use(({ busy }) => busy)
   const isInstalled = management.use(({ integrations }) =>
     integrations.some(status => status.provider === provider && status.installedSkills.includes(skill)),
@@ -57,7 +53,7 @@ function SkillCell({ provider, skill }: SkillCellProps) {
         type="button"
         className="button"
         disabled={busy !== null}
-        aria-label={`${SHORT_NAMES[provider]} · ${skill}`}
+        aria-label={`${name} · ${skill}`}
         aria-pressed={isInstalled}
         onClick={isInstalled ? undefined : () => installSkill(provider, skill)}
       >
@@ -66,7 +62,7 @@ function SkillCell({ provider, skill }: SkillCellProps) {
         ) : (
           <AgentKindIcon kind={launchAgentKind(provider)} compact />
         )}
-        {SHORT_NAMES[provider]}
+        {name}
         {isInstalled && <Check />}
       </button>
       {isInstalled && (
