@@ -79,7 +79,7 @@ test("a link to the machine's own localhost opens through a route, which ends wi
   // The keyboard stays in the picker when the pressed button goes, and returns to the terminal afterwards.
   await window.press('End')
   await window.press('Enter')
-  await window.waitFor('.route-empty')
+  await window.waitFor('.route-picker > .empty-note')
   await expect.poll(forwards).toEqual([])
   await window.press('Escape')
   await window.waitFor('.terminal-native-input:focus')

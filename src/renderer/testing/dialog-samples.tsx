@@ -4,6 +4,7 @@ import { WindowDialogs } from '../app/window/window-dialogs'
 import { Dialog } from '../kit/dialogs/dialog'
 import { AnchoredPopover } from '../kit/popups/anchored-popover'
 import { AppSelect } from '../kit/popups/app-select'
+import { PopoverButton } from '../kit/popups/popover-button'
 import '../kit/look/look.css'
 
 /** Puts the window's dialogs on an empty page, which then follow the shell's state. */
@@ -18,23 +19,18 @@ export function showSelectDialog(): void {
 
 /** Shows a button in the window's lower right corner that opens a popover. */
 export function showPopoverButton(): void {
-  render(<PopoverButton />)
-}
-
-function PopoverButton() {
-  const [anchor, setAnchor] = useState<DOMRect | null>(null)
-
-  return (
+  render(
     <div style={{ position: 'fixed', right: 0, bottom: 0 }}>
-      <button type="button" onClick={press => setAnchor(press.currentTarget.getBoundingClientRect())}>
+      <PopoverButton
+        popover={place => (
+          <AnchoredPopover {...place} width={300} label="Details">
+            Details
+          </AnchoredPopover>
+        )}
+      >
         Open
-      </button>
-      {anchor && (
-        <AnchoredPopover anchor={anchor} width={300} label="Details" onClose={() => setAnchor(null)}>
-          Details
-        </AnchoredPopover>
-      )}
-    </div>
+      </PopoverButton>
+    </div>,
   )
 }
 

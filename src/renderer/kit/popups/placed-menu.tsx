@@ -4,6 +4,7 @@ import { contextMenuPosition } from '../../../domain/popups/context-menu-positio
 import { toStylePixels } from '../look/style-pixels'
 import { moveInMenu } from './move-in-menu'
 import { PopupLayer } from './popup-layer'
+import './placed-menu.css'
 
 export interface MenuPlace {
   label: string
@@ -49,7 +50,7 @@ export function PlacedMenu({
     <PopupLayer className="context-menu-backdrop" onClose={onClose}>
       <div
         ref={menu}
-        className={`menu ${className}`}
+        className={`menu placed-menu ${className}`}
         role="menu"
         aria-label={label}
         tabIndex={-1}

@@ -1,7 +1,8 @@
 import { GitBranch } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
+import { lazy } from 'react'
 import type { GitWorktreeEntry } from '../../../../domain/git/git-records'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { PopoverButton } from '../../../kit/popups/popover-button'
 import { inspectedWorktree } from '../../../model/folders/repository'
 import { useShell } from '../../../model/state/shell-store'
 
@@ -21,32 +22,18 @@ export function GitBranchButton() {
 
 function BranchButton({ workspaceId, worktree }: { workspaceId: string; worktree: GitWorktreeEntry }) {
   const { t } = useTranslator()
-  const [anchor, setAnchor] = useState<DOMRect | null>(null)
   const branch = worktree.branch || t('files.git.detached')
 
   return (
-    <>
-      <button
-        type="button"
-        className="git-branch-button"
-        title={t('files.git.branchTitle', { branch })}
-        aria-haspopup="dialog"
-        aria-expanded={anchor !== null}
-        onClick={({ currentTarget }) => setAnchor(anchor ? null : currentTarget.getBoundingClientRect())}
-      >
-        <GitBranch />
-        <span>{branch}</span>
-      </button>
-      {anchor && (
-        <Suspense>
-          <GitWorktreeChangesPopover
-            anchor={anchor}
-            workspaceId={workspaceId}
-            currentPath={worktree.path}
-            onClose={() => setAnchor(null)}
-          />
-        </Suspense>
+    <PopoverButton
+      className="git-branch-button"
+      title={t('files.git.branchTitle', { branch })}
+      popover={place => (
+        <GitWorktreeChangesPopover {...place} workspaceId={workspaceId} currentPath={worktree.path} />
       )}
-    </>
+    >
+      <GitBranch />
+      <span>{branch}</span>
+    </PopoverButton>
   )
 }

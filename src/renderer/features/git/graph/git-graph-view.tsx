@@ -70,7 +70,7 @@ function GraphToolbar({ commitCount }: { commitCount: number }) {
       {url && (
         <button
           type="button"
-          className="graph-origin"
+          className="bar-button"
           title={t('files.graph.openOrigin', { url })}
           onClick={() => quilfen.openExternalURL(url).catch(showFailure)}
         >

@@ -1,7 +1,8 @@
 import { Cpu } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
+import { lazy } from 'react'
 import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { PopoverButton } from '../../../kit/popups/popover-button'
 import { systemMetrics } from './system-metrics'
 
 const SystemDetailsPopover = lazy(async () => ({
@@ -12,32 +13,21 @@ const SystemDetailsPopover = lazy(async () => ({
 export function SystemMetricsButton() {
   const { t } = useTranslator()
   const metrics = systemMetrics.use(state => state.metrics)
-  const [anchor, setAnchor] = useState<DOMRect | null>(null)
   const percent = (value: number | undefined) => (value === undefined ? '—' : percentText(value / 100))
 
   return (
-    <>
-      <button
-        type="button"
-        className="system-metrics-button"
-        title={t('agents.system.title')}
-        aria-haspopup="dialog"
-        aria-expanded={anchor !== null}
-        onClick={({ currentTarget }) => setAnchor(anchor ? null : currentTarget.getBoundingClientRect())}
-      >
-        <Cpu />
-        <span>
-          {t('agents.system.button', {
-            cpu: percent(metrics?.cpuUsagePercent),
-            ram: percent(metrics?.memoryUsagePercent),
-          })}
-        </span>
-      </button>
-      {anchor && (
-        <Suspense>
-          <SystemDetailsPopover anchor={anchor} onClose={() => setAnchor(null)} />
-        </Suspense>
-      )}
-    </>
+    <PopoverButton
+      className="system-metrics-button"
+      title={t('agents.system.title')}
+      popover={place => <SystemDetailsPopover {...place} />}
+    >
+      <Cpu />
+      <span>
+        {t('agents.system.button', {
+          cpu: percent(metrics?.cpuUsagePercent),
+          ram: percent(metrics?.memoryUsagePercent),
+        })}
+      </span>
+    </PopoverButton>
   )
 }

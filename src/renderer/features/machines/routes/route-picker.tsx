@@ -35,9 +35,7 @@ export function RoutePicker({ anchor, onClose }: { anchor: DOMRect; onClose: () 
         {routes.map(route => (
           <RouteRow key={route.id} route={route} onClose={onClose} />
         ))}
-        {routes.length === 0 && (
-          <p className="route-empty empty-note">{withControlKey(t('app.routes.empty'))}</p>
-        )}
+        {routes.length === 0 && <p className="empty-note">{withControlKey(t('app.routes.empty'))}</p>}
       </div>
     </AnchoredPopover>
   )

@@ -1,8 +1,9 @@
 import { Route } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
+import { lazy } from 'react'
 import { t } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
+import { PopoverButton } from '../../../kit/popups/popover-button'
 import { viewScope } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
 import { showErrorToast } from '../../../model/toasts/show-toast'
@@ -20,30 +21,18 @@ export function RoutesButton() {
 function Button() {
   const { t } = useTranslator()
   const count = useRoutes().length
-  const [anchor, setAnchor] = useState<DOMRect | null>(null)
 
   return (
-    <>
-      <button
-        type="button"
-        className={classNames('status-routes', { 'is-active': count > 0 })}
-        aria-haspopup="menu"
-        aria-expanded={anchor !== null}
-        onClick={({ currentTarget }) => {
-          setAnchor(anchor ? null : currentTarget.getBoundingClientRect())
-          if (!anchor) void readAgain()
-        }}
-      >
-        <Route />
-        <span>{t('app.routes.button', { count })}</span>
-        <b>{count}</b>
-      </button>
-      {anchor && (
-        <Suspense>
-          <RoutePicker anchor={anchor} onClose={() => setAnchor(null)} />
-        </Suspense>
-      )}
-    </>
+    <PopoverButton
+      kind="menu"
+      className={classNames('status-routes', { 'is-active': count > 0 })}
+      onOpen={readAgain}
+      popover={place => <RoutePicker {...place} />}
+    >
+      <Route />
+      <span>{t('app.routes.button', { count })}</span>
+      <b>{count}</b>
+    </PopoverButton>
   )
 }
 

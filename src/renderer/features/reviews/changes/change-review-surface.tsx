@@ -87,7 +87,7 @@ export function ChangeReviewSurface({ session }: { session: ChangeReviewSession 
       <div className="reviewed-file">
         <header className="view-bar">
           <PathText path={file.relativePath} />
-          <button type="button" className="mark-reviewed" aria-pressed={isReviewed} onClick={markReviewed}>
+          <button type="button" className="bar-button" aria-pressed={isReviewed} onClick={markReviewed}>
             <Check />
             {t(isReviewed ? 'files.changeReview.reviewed' : 'files.changeReview.markReviewed')}
           </button>

@@ -2,7 +2,7 @@ import { ChevronDown, Files, Globe, SquareTerminal, Unlink } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
-import { PlacedMenu } from '../../../kit/popups/placed-menu'
+import { ChoiceMenu, MenuChoice } from '../../../kit/popups/choice-menu'
 import { disconnectReviewConnection, openReviewConnection, type ReviewConnection } from './review-connections'
 import './review-menu.css'
 
@@ -24,7 +24,7 @@ export function ReviewMenu({
     <>
       <button
         type="button"
-        className="review-button"
+        className="bar-button review-button"
         title={t('shell.terminal.review.show', { count })}
         aria-haspopup="menu"
         aria-expanded={place !== null}
@@ -35,7 +35,7 @@ export function ReviewMenu({
         <ChevronDown />
       </button>
       {place && (
-        <PlacedMenu
+        <ChoiceMenu
           label={t('shell.terminal.review.underReview')}
           className="review-menu"
           x={place.right}
@@ -47,22 +47,13 @@ export function ReviewMenu({
             const { id, kind, title, detail, open } = connection
             const Icon = ICONS[kind]
             return (
-              <div key={`${kind} ${id}`} className="row">
-                <button
-                  type="button"
-                  role="menuitem"
-                  title={detail}
-                  onClick={() => {
-                    setPlace(null)
-                    openReviewConnection(paneId, connection)
-                  }}
-                >
-                  <Icon />
-                  <span>
-                    <strong>{title}</strong>
-                    <small>{t(`shell.terminal.review.${open ? 'open' : 'closed'}`, { detail })}</small>
-                  </span>
-                </button>
+              <div key={`${kind} ${id}`} className="review-choice" title={detail}>
+                <MenuChoice
+                  icon={<Icon />}
+                  name={title}
+                  description={t(`shell.terminal.review.${open ? 'open' : 'closed'}`, { detail })}
+                  onChoose={() => openReviewConnection(paneId, connection)}
+                />
                 <IconButton
                   label={t('shell.terminal.review.disconnectNamed', { name: title })}
                   title={t('shell.terminal.review.disconnect')}
@@ -73,7 +64,7 @@ export function ReviewMenu({
               </div>
             )
           })}
-        </PlacedMenu>
+        </ChoiceMenu>
       )}
     </>
   )

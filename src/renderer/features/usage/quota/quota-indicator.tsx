@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { lazy, useEffect } from 'react'
 import { agentDisplayName } from '../../../../domain/agents/agent-catalog'
 import {
   type QuotaSelection,
@@ -7,6 +7,7 @@ import {
 } from '../../../../domain/usage/usage-quota'
 import { t } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { PopoverButton } from '../../../kit/popups/popover-button'
 import { connectedServiceId } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
 import { QuotaChips } from './quota-chips'
@@ -29,7 +30,6 @@ function IndicatorButton({ serviceId }: { serviceId: string | null }) {
     ({ preferences }) => preferences,
   )
   const { snapshot, now } = quotaStore.use(state => state)
-  const [anchor, setAnchor] = useState<DOMRect | null>(null)
   const selections = selectQuotaIndicators(
     quotaProviders(snapshot, now),
     quotaIndicatorAgent,
@@ -42,31 +42,17 @@ function IndicatorButton({ serviceId }: { serviceId: string | null }) {
     return keepQuotaFresh()
   }, [])
 
-  const toggle = (button: HTMLElement) => {
-    if (!anchor) void readQuota()
-    setAnchor(anchor ? null : button.getBoundingClientRect())
-  }
-
   return (
-    <>
-      <button
-        type="button"
-        className="quota-indicator"
-        title={label}
-        aria-label={label}
-        aria-haspopup="dialog"
-        aria-expanded={anchor !== null}
-        disabled={serviceId === null}
-        onClick={({ currentTarget }) => toggle(currentTarget)}
-      >
-        <QuotaChips selections={selections} value={quotaIndicatorValue} />
-      </button>
-      {anchor && (
-        <Suspense>
-          <QuotaPopover anchor={anchor} value={quotaIndicatorValue} onClose={() => setAnchor(null)} />
-        </Suspense>
-      )}
-    </>
+    <PopoverButton
+      className="quota-indicator"
+      title={label}
+      label={label}
+      disabled={serviceId === null}
+      onOpen={readQuota}
+      popover={place => <QuotaPopover {...place} value={quotaIndicatorValue} />}
+    >
+      <QuotaChips selections={selections} value={quotaIndicatorValue} />
+    </PopoverButton>
   )
 }
 

@@ -1,11 +1,10 @@
-import { RefreshCw } from 'lucide-react'
 import { agentDisplayName } from '../../../../domain/agents/agent-catalog'
 import { type QuotaWindowView, quotaProviders, quotaUpdatedAt } from '../../../../domain/usage/usage-quota'
 import { AgentKindIcon } from '../../../kit/agents/agent-kind-icon'
 import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { IconButton } from '../../../kit/look/icon-button'
 import { Meter } from '../../../kit/look/meter'
+import { RefreshButton } from '../../../kit/look/refresh-button'
 import { AnchoredPopover } from '../../../kit/popups/anchored-popover'
 import { quotaStore, readQuota } from './quota-store'
 import {
@@ -44,13 +43,11 @@ export function QuotaPopover({ anchor, value, onClose }: QuotaPopoverProps) {
     >
       <header>
         <strong>{t('agents.quota.header', { updated })}</strong>
-        <IconButton
+        <RefreshButton
           label={t('common.actions.refresh')}
-          disabled={reading !== null}
-          onClick={() => void readQuota('limits')}
-        >
-          <RefreshCw className={reading ? 'spinner' : undefined} />
-        </IconButton>
+          refreshing={reading !== null}
+          onRefresh={() => void readQuota('limits')}
+        />
       </header>
       {error ? (
         <p className="quota-error" role="alert">

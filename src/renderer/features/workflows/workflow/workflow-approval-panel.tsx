@@ -38,7 +38,7 @@ function DefinitionDiff({ before, after }: { before: string; after: string }) {
   const lines = useMemo(() => diffLines(before, after), [before, after])
 
   return (
-    <section className="workflow-diff" aria-label={t('workflows.approval.changedTitle')} lang="en">
+    <section className="code-block workflow-diff" aria-label={t('workflows.approval.changedTitle')} lang="en">
       {lines.map(({ kind, text }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the lines of one difference never move
         <span key={index} className={`is-${kind}`}>
