@@ -70,7 +70,7 @@ export function ProductGuide({ steps, startLabel, finishLabel, onStepChange, onC
       )}
       <div
         ref={card}
-        className="guide-card"
+        className="floating guide-card"
         style={position ? inStylePixels(position) : { visibility: 'hidden' }}
         tabIndex={-1}
       >

@@ -29,7 +29,7 @@ function ConnectionBlock({ block, onRetry }: { block: ConnectionBlockContent; on
 
   return (
     <div className="connection-block" role={isFailure ? 'alert' : 'status'} aria-live="polite">
-      <section className="connection-card">
+      <section className="floating connection-card">
         {isFailure ? <CloudOff className="connection-icon" /> : <LoaderCircle className="spinner" />}
         <h2>{block.title}</h2>
         <p>{block.detail}</p>

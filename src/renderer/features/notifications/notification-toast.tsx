@@ -36,7 +36,7 @@ export function NotificationToast({ toast }: { toast: NotificationToastRecord })
   }
 
   return (
-    <div className="notification-toast" onPointerEnter={unfold} onPointerLeave={dismiss}>
+    <div className="floating notification-toast" onPointerEnter={unfold} onPointerLeave={dismiss}>
       <Bell />
       <button type="button" className="notification-toast-summary" disabled={!target} onClick={open}>
         <small>{subtitle}</small>

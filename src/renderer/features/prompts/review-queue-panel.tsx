@@ -28,7 +28,7 @@ export function ReviewQueuePanel({ paneId }: { paneId: string }) {
   const items = promptQueueForPane(queue, paneId)
 
   return (
-    <section className="review-queue" aria-label={t('agents.reviewQueue.label')}>
+    <section className="floating review-queue" aria-label={t('agents.reviewQueue.label')}>
       <header>
         <strong>{t('agents.reviewQueue.title')}</strong>
         <span>{t('agents.reviewQueue.subtitle')}</span>

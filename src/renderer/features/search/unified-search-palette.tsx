@@ -90,7 +90,7 @@ export function UnifiedSearchPalette({ listCommands, onAction, onClose }: Unifie
 
   return (
     <ModalLayer aria-label={t('common.actions.search')} onKeyDown={followKeys} onOutsidePress={onClose}>
-      <div className="search-palette">
+      <div className="floating search-palette">
         <div className="search-input">
           <Search />
           <input

@@ -31,7 +31,10 @@ export function TranscriptionOverlay() {
   const isUrgent = notice === 'ending-soon' || notice === 'limit-reached'
 
   return (
-    <div className={`transcription is-${isUrgent ? 'urgent' : state}`} role={isUrgent ? 'alert' : 'status'}>
+    <div
+      className={`floating transcription is-${isUrgent ? 'urgent' : state}`}
+      role={isUrgent ? 'alert' : 'status'}
+    >
       {isUrgent ? <TriangleAlert /> : ICONS[state]}
       {isRecording ? (
         <>

@@ -61,7 +61,7 @@ export function Dialog({
       onKeyDown={followKeys}
       onOutsidePress={closesOnOutsidePress ? onClose : undefined}
     >
-      <form className="dialog" onSubmit={submit}>
+      <form className="floating dialog" onSubmit={submit}>
         {icon}
         <h2 id={`${id}-title`}>
           {title}

@@ -33,7 +33,7 @@ export function SystemToast({ toast, onGone }: SystemToastProps) {
   const Icon = ICONS[tone]
   return (
     <div
-      className={`system-toast is-${tone} is-${phase}`}
+      className={`floating system-toast is-${tone} is-${phase}`}
       role={tone === 'error' ? 'alert' : 'status'}
       onPointerEnter={() => setPhase('held')}
       onPointerLeave={dismiss}

@@ -66,7 +66,9 @@ export function MonitorActivationNotice() {
   if (notice === 'hidden') return null
   return (
     <div
-      className={classNames('live-monitor-activation-notice', { 'is-leaving': notice === 'leaving' })}
+      className={classNames('floating live-monitor-activation-notice', {
+        'is-leaving': notice === 'leaving',
+      })}
       role="status"
     >
       <strong>{t('app.sidebar.monitorOnTitle')}</strong>

@@ -29,7 +29,7 @@ export function ReviewComposer({ review }: { review: BrowserReview }) {
 
   return (
     <form
-      className={classNames('browser-review-composer', { 'is-at-top': isSelectionLow })}
+      className={classNames('floating browser-review-composer', { 'is-at-top': isSelectionLow })}
       style={composerPlace ? { left: composerPlace.x, top: composerPlace.y, bottom: 'auto' } : undefined}
       action={() => review.saveComment()}
       onKeyDown={followKeys}

@@ -12,7 +12,7 @@ export function ReviewDrafts({ review }: { review: BrowserReview }) {
   const { drafts, editingDraftId } = useStore(review.status, ({ document }) => document)
 
   return (
-    <section className="browser-review-drafts" aria-label={t('browser.review.drafts')}>
+    <section className="floating browser-review-drafts" aria-label={t('browser.review.drafts')}>
       <header>
         <strong>{t('browser.review.drafts')}</strong>
         <small>{t('browser.review.draftsHint')}</small>

@@ -53,7 +53,7 @@ export function ReviewLayer({ id, review, page }: { id: string; review: BrowserR
       </div>
       <ReviewTools review={review} />
       {isNoticeShown && (
-        <div className="browser-review-notice" role="status">
+        <div className="floating browser-review-notice" role="status">
           <strong>{t('browser.review.modeEnabled')}</strong>
           <span>{t('browser.review.modeHint')}</span>
         </div>

@@ -14,7 +14,7 @@ export function ReviewTools({ review }: { review: BrowserReview }) {
   const selectionMode = useStore(review.status, ({ document }) => document.selectionMode)
 
   return (
-    <fieldset className="browser-review-tools" aria-label={t('browser.review.selectionTools')}>
+    <fieldset className="floating browser-review-tools" aria-label={t('browser.review.selectionTools')}>
       {TOOLS.map(([mode, Icon, label, title]) => (
         <button
           key={mode}

@@ -15,7 +15,7 @@ export function ZoomOverviewBox({ page }: { page: BrowserPage }) {
 
   return (
     <div
-      className="browser-review-overview"
+      className="floating browser-review-overview"
       role="img"
       aria-label={t('browser.review.zoomOverviewLabel', { percent })}
     >

@@ -47,7 +47,9 @@ export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProg
     state === 'failed' || state === 'canceled' ? transfer.message || t('files.transfer.failed') : sizes
 
   return (
-    <div className={classNames(`system-toast file-transfer is-${tone}`, { 'is-exiting': isLeaving })}>
+    <div
+      className={classNames(`floating system-toast file-transfer is-${tone}`, { 'is-exiting': isLeaving })}
+    >
       <Icon />
       <div className="system-toast-copy">
         <header>

@@ -177,7 +177,7 @@ export function ImagePreview({ src, alt, source, onFailure }: ImagePreviewProps)
           />
         </div>
       </div>
-      <fieldset className="image-zoom-controls" aria-label={t('files.image.zoomControls')}>
+      <fieldset className="floating image-zoom-controls" aria-label={t('files.image.zoomControls')}>
         <IconButton label={t('files.image.zoomOut')} onClick={() => zoomAtCentre(1 / IMAGE_ZOOM_STEP)}>
           <Minus />
         </IconButton>

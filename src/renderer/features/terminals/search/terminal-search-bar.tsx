@@ -59,7 +59,7 @@ export function TerminalSearchBar({ paneId, search, onClose }: TerminalSearchBar
 
   if (!isOpen) return null
   return (
-    <search className="terminal-search">
+    <search className="floating terminal-search">
       <input
         ref={field}
         type="search"
