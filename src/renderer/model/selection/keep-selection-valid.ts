@@ -4,7 +4,7 @@ import { validSelection } from '../../../domain/workspaces/valid-selection'
 import { currentTab } from '../state/selectors'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
-import { canStandInFront, currentSelection, SPLIT_TREE, show, zoomedPaneId } from './front-view'
+import { canStandInFront, currentSelection, SPLIT_TREE, show, showByItself, zoomedPaneId } from './front-view'
 import { showNextViewAfterClose } from './view-history'
 import { selectionBeside, showWorkbenchGroup } from './workbench-groups'
 
@@ -19,7 +19,7 @@ export function keepSelectionValid(): () => void {
       canStandInFront(state, state.frontView),
       ...Object.values(currentSelection(state)),
     ],
-    repairSelection,
+    () => showByItself(repairSelection),
     { equalityFn: shallow, fireImmediately: true },
   )
 }

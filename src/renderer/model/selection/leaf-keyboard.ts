@@ -1,4 +1,5 @@
 import { focusAfterDialogs } from '../../kit/dialogs/open-in-order'
+import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { shell } from '../state/shell-store'
 import { leafKindOf } from '../views/view-kinds'
 import { frontLeafId } from './front-view'
@@ -9,6 +10,18 @@ const CONTROLS =
 /** Puts the keyboard into a leaf that is about to be drawn. */
 export function giveKeyboardTo(leafId: string): void {
   onceDrawn(() => focusAfterDialogs(() => focusLeaf(leafId)))
+}
+
+/** Does the same for a leaf that has come in front, as far as it may take the keyboard. */
+export function offerKeyboardTo(leafId: string): void {
+  onceDrawn(() => focusAfterDialogs(() => mayTakeKeyboard() && focusLeaf(leafId)))
+}
+
+/** When the front changes by itself, a text field or a tree beside the leaves keeps the keyboard. */
+export function mayTakeKeyboard(): boolean {
+  const { activeElement } = document
+  if (!shell.getState().isFrontByItself || activeElement?.closest('[data-workbench-leaf-id]')) return true
+  return !isEditableTarget(activeElement) && !activeElement?.closest('[role="tree"]')
 }
 
 /** Puts it back into the leaf in front when something else has had it for a while, and nobody has it now. */

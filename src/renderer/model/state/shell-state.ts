@@ -55,6 +55,8 @@ interface SelectionFields {
   selectedSessionTabId: string | null
   selectedPaneId: string | null
   frontView: FrontView
+  /** Whether that came in front without the user, because something else was gone. */
+  isFrontByItself: boolean
   /** Revealing a pane unfolds its workspace. */
   leftRailSections: LeftRailSections
 }
@@ -174,6 +176,7 @@ export function initialShellState(): ShellState {
     selectedSessionTabId: null,
     selectedPaneId: null,
     frontView: { kind: 'split-tree' },
+    isFrontByItself: false,
     currentLease: null,
     paneSizes: new Map(),
     leftRailSections: { collapsedWorkspaceIds: [], expandedWorkspaceIds: [] },

@@ -11,6 +11,7 @@ import { PointerClaim } from '../../../model/leases/pointer-claim'
 import { leaseForTab, recoverTerminalInput } from '../../../model/leases/tab-control'
 import { resizeTerminalBatched, resizeTerminalUnder } from '../../../model/panes/terminal-sizes'
 import { frontLeafId } from '../../../model/selection/front-view'
+import { mayTakeKeyboard } from '../../../model/selection/leaf-keyboard'
 import { focusPane } from '../../../model/selection/select-terminals'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
@@ -156,7 +157,7 @@ export class OpenTerminal {
       isSelected => {
         this.#screen.renderer.setFocused(isSelected)
         // A dialog may have been open for longer than this terminal: it comes anew with a lost connection.
-        if (isSelected) focusAfterDialogs(() => this.focus())
+        if (isSelected) focusAfterDialogs(() => mayTakeKeyboard() && this.focus())
       },
       { fireImmediately: true },
     )
