@@ -1,6 +1,7 @@
 import { ArrowRight } from 'lucide-react'
 import type { DragEvent } from 'react'
 import { useTranslator } from '../kit/localization/use-translator'
+import { ProductMark } from '../kit/look/product-mark'
 import './app-data-permission-guide.css'
 
 /** Tells a Mac's user, beside the system's settings, how to let the service read all files. */
@@ -17,7 +18,7 @@ export function AppDataPermissionGuide() {
       <div className="permission-drag">
         {/* biome-ignore lint/a11y/noStaticElementInteractions: only a pointer can drag */}
         <div className="permission-card" draggable onDragStart={dragService}>
-          <img src="/mark.svg" width={32} height={32} alt="" draggable={false} />
+          <ProductMark size={32} />
           <span>
             <strong>Quillfen Service</strong>
             <small>{t('shell.permissionGuide.dragHint')}</small>

@@ -6,6 +6,7 @@ import { WorkflowsButton } from '../../features/workflows/workflows-button'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
+import { ProductMark } from '../../kit/look/product-mark'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { useShell } from '../../model/state/shell-store'
 import { SidebarResizer } from '../window/sidebar-resizer'
@@ -24,7 +25,7 @@ export function LeftRail() {
       <div className="left-rail-top">
         <div className="rail-drag-region" />
         <div className="rail-brand">
-          <img className="brand-mark" src="/mark.svg" width={16} height={16} alt="" />
+          <ProductMark size={16} />
           <span>Quillfen</span>
           <IconButton
             className="rail-close-button"

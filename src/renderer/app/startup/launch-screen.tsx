@@ -1,5 +1,6 @@
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
+import { ProductMark } from '../../kit/look/product-mark'
 import './launch-screen.css'
 
 export function LaunchScreen({ isLeaving }: { isLeaving: boolean }) {
@@ -14,7 +15,7 @@ export function LaunchScreen({ isLeaving }: { isLeaving: boolean }) {
       <i className="launch-glow" />
       <i className="launch-glow" />
       <div className="launch-logo">
-        <img src="/mark.svg" width={32} height={32} alt="" />
+        <ProductMark size={32} />
       </div>
       <p className="launch-eyebrow">QUILLFEN</p>
       <h1>Quillfen Terminal</h1>

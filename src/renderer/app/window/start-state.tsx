@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { shortcutLabel } from '../../kit/keys/shortcut-label'
+import { ProductMark } from '../../kit/look/product-mark'
 import './start-state.css'
 
 interface StartStateProps {
@@ -13,7 +14,7 @@ interface StartStateProps {
 export function StartState({ detail, actions, shortcuts }: StartStateProps) {
   return (
     <div className="start-state">
-      <img src="/mark.svg" width={32} height={32} alt="" />
+      <ProductMark size={32} />
       <h1>Quillfen</h1>
       <p>{detail}</p>
       <div className="start-state-actions">{actions}</div>

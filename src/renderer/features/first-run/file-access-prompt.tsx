@@ -1,6 +1,7 @@
 import { FolderOpen } from 'lucide-react'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { ProductMark } from '../../kit/look/product-mark'
 import { askForFileAccessLater, neverAskForFileAccess, openFileAccessSettings } from './file-access'
 import './first-run-prompts.css'
 
@@ -37,7 +38,7 @@ export function FileAccessPrompt() {
         <dt>{t('app.fileAccess.fullDiskAccess')}</dt>
         <dd>{t('app.fileAccess.guideHint')}</dd>
         <dd className="file-access-switch">
-          <img src="/mark.svg" width={16} height={16} alt="" />
+          <ProductMark size={16} />
           Quillfen Service
           <strong>{t('common.states.on')}</strong>
         </dd>

@@ -1,5 +1,6 @@
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { ProductMark } from '../../kit/look/product-mark'
 import { serviceUpdateConsent } from './connection-dialogs'
 import { serviceUpdateCopy, versionLine } from './service-update-copy'
 import './service-update.css'
@@ -16,7 +17,7 @@ export function ServiceUpdateConsent() {
       role="alertdialog"
       icon={
         <p className="dialog-eyebrow">
-          <img src="/mark.svg" width={16} height={16} alt="" />
+          <ProductMark size={16} />
           {t('app.serviceUpdate.consentEyebrow')}
         </p>
       }

@@ -11,6 +11,7 @@ import {
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { activeLocale } from '../../../locales/i18n'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { ProductMark } from '../../kit/look/product-mark'
 import { Markdown } from '../../kit/markdown/markdown'
 import { useShell } from '../../model/state/shell-store'
 import { openTarget } from '../../model/targets/open-target'
@@ -21,7 +22,7 @@ import { formatNotificationTime, notificationSourceLabel } from './notification-
 const SOURCE_ICONS = {
   workflow: <Workflow />,
   agent: <Bot />,
-  product: <img src="/mark.svg" width={16} height={16} alt="" />,
+  product: <ProductMark size={16} />,
 }
 
 interface NotificationEntryProps {

@@ -1,6 +1,7 @@
 import type { UpdateNotice } from '../../../domain/updates/application-update'
 import { activeLocale } from '../../../locales/i18n'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { ProductMark } from '../../kit/look/product-mark'
 import { closeNotifications } from './notification-list'
 import { formatNotificationTime } from './notification-wording'
 
@@ -19,7 +20,7 @@ export function UpdateNoticeEntry({ notice, now }: { notice: UpdateNotice; now: 
   return (
     <article className="notification-entry">
       <div className="notification-entry-row">
-        <img src="/mark.svg" width={16} height={16} alt="" />
+        <ProductMark size={16} />
         <span className="notification-entry-title">{t('shell.notifications.update.title')}</span>
         <span className="notification-entry-state">
           <time dateTime={noticedAt} title={new Date(noticedAt).toLocaleString(activeLocale())}>

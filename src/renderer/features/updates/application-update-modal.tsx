@@ -3,6 +3,7 @@ import type { ApplicationUpdateState } from '../../../domain/updates/application
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useInitialFocus } from '../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { ProductMark } from '../../kit/look/product-mark'
 import { formatUpdateProgress } from './update-progress-text'
 import './application-update-modal.css'
 
@@ -19,7 +20,7 @@ export function ApplicationUpdateModal({ update }: { update: ApplicationUpdateSt
     return (
       <Dialog
         role="alertdialog"
-        icon={<Logo />}
+        icon={<ProductMark size={32} />}
         title={t('app.appUpdate.failedTitle')}
         explanation={update.message}
         onSubmit={dismiss}
@@ -34,7 +35,7 @@ export function ApplicationUpdateModal({ update }: { update: ApplicationUpdateSt
   return (
     <Dialog
       role="alertdialog"
-      icon={<Logo />}
+      icon={<ProductMark size={32} />}
       title={t(`app.appUpdate.${phase}Title`, { version })}
       titleIcon={<LoaderCircle className="spinner" />}
       explanation={t(`app.appUpdate.${phase}Detail`)}
@@ -61,8 +62,4 @@ function CloseButton() {
       {t('common.actions.close')}
     </button>
   )
-}
-
-function Logo() {
-  return <img className="application-update-logo" src="/mark.svg" width={32} height={32} alt="" />
 }
