@@ -178,7 +178,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...workspaceRequests(layout, terminals),
     ...sessionTabRequests(layout, terminals, paths.home),
     ...splitRequests(layout, terminals, leases),
-    ...closingRequests(layout, terminals, closing, workbenchViews, confirmations),
+    ...closingRequests(layout, terminals, closing, workbenchViews, browserSessions, confirmations),
     ...terminalRequests(layout, terminals, agents, views, leases, receivedFiles, paths.home),
     ...fileRequests(paths.home, watches, drafts, saves),
     ...transferRequests(transfers, drafts),

@@ -87,6 +87,16 @@ export class BrowserSessions {
     return record.id
   }
 
+  /** For a workspace that has gone: nobody could see its tabs, or close them. */
+  closeAllOf(workspaceId: string): void {
+    const sessions = this.file.value.map(session =>
+      session.closed || session.workspaceId !== workspaceId
+        ? session
+        : { ...session, revision: session.revision + 1, closed: true },
+    )
+    this.file.set(withoutOldestClosed(sessions))
+  }
+
   review(id: string, reviewRevision: string): string {
     const session = this.file.value.find(session => session.id === id)
     if (!session) throw entityNotFound()

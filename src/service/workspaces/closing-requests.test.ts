@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { readBrowserSessions } from '../../domain/browser/browser-session'
 import { startTestService } from '../testing/test-service'
 
 test('what is closed must be what the user was asked about', async () => {
@@ -12,6 +13,9 @@ test('what is closed must be what the user was asked about', async () => {
   const { epoch } = await client.acquireControl(second.id, false)
   await client.sendInput(right!.id, epoch, Buffer.from('sleep 1000\n'))
   await client.saveWorkbenchView({ workspaceId: workspace.id, layoutJson: '{ }' }, 0)
+  const page = { id: 'page', url: 'https://example.org/', title: '', closed: false, placementJson: 'null' }
+  const review = { reviewAgentPaneId: null, reviewAgentId: null, reviewStateJson: '{}' }
+  await client.saveBrowserSession({ ...page, ...review, workspaceId: workspace.id }, 0)
 
   const unused = await client.prepareClosePane(left!.id, split.layoutVersion)
   expect(unused.processRunning).toBe(false)
@@ -35,10 +39,8 @@ test('what is closed must be what the user was asked about', async () => {
   await expect(client.closeWorkspace(workspace.id, asked.token)).rejects.toThrow('no longer valid')
   await client.closeWorkspace(workspace.id, (await client.prepareCloseWorkspace(workspace.id)).token)
 
-  expect(await client.getSnapshot()).toMatchObject({
-    workspaces: [],
-    temporaryTabs: [],
-    workbenchViewsJson: [],
-  })
+  const { browserSessionsJson, ...rest } = await client.getSnapshot()
+  expect(rest).toMatchObject({ workspaces: [], temporaryTabs: [], workbenchViewsJson: [] })
+  expect(readBrowserSessions(browserSessionsJson)).toMatchObject([{ id: 'page', closed: true }])
   expect((await service.keeper()).held).toEqual([])
 })

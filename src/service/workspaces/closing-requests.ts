@@ -1,3 +1,4 @@
+import type { BrowserSessions } from '../browser/browser-sessions'
 import type { Confirmations } from '../requests/confirmations'
 import type { RequestHandlers } from '../requests/requests'
 import type { Pane } from '../terminals/pane'
@@ -14,6 +15,7 @@ export function closingRequests(
   terminals: Terminals,
   closing: Closing,
   workbenchViews: WorkbenchViews,
+  browserSessions: BrowserSessions,
   confirmations: Confirmations,
 ) {
   const runningPrograms = async (panes: readonly Pane[]) => {
@@ -72,6 +74,7 @@ export function closingRequests(
       closing.closeTabs(tabs)
       layout.change({ workspaces: layout.record.workspaces.filter(other => other !== workspace) })
       workbenchViews.forget(workspaceId)
+      browserSessions.closeAllOf(workspaceId)
     },
   } satisfies Partial<RequestHandlers>
 }
