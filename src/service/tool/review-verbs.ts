@@ -1,4 +1,3 @@
-import { stat } from 'node:fs/promises'
 import { relative, resolve } from 'node:path'
 import { isAgentPresent } from '../../domain/agents/agent-state'
 import { parentFolderPath } from '../../domain/files/paths'
@@ -11,8 +10,9 @@ import type {
 import type { OpenBrowserReview } from '../browser/browser-reviews'
 import type { Announcements } from '../connections/announcements'
 import { cleanPath } from '../files/clean-path'
+import { requireFile } from '../files/require-file'
 import { runGit } from '../git/run-git'
-import { fileFailure, invalidArgument } from '../requests/failure'
+import { invalidArgument } from '../requests/failure'
 import type { Layout } from '../workspaces/layout'
 import type { paneVerbs } from './pane-verbs'
 import type { ToolCaller } from './tool-callers'
@@ -90,14 +90,20 @@ async function readPlaces(text: string): Promise<ReviewedFile[]> {
     changesByPath.set(clean, changes)
     if (start) changes.push({ startLine: Number(start), endLine: Number(end), summary })
   }
-  return Promise.all([...changesByPath].map(([path, changes]) => reviewedFile(path, changes)))
+  for (const path of changesByPath.keys()) await requireFile(path)
+  // Git is asked once for each folder, since a review can have hundreds of files.
+  const folders = [...new Set([...changesByPath.keys()].map(parentFolderPath))]
+  const worktrees = new Map(
+    await Promise.all(folders.map(async folder => [folder, await worktreeOf(folder)] as const)),
+  )
+  return [...changesByPath].map(([path, changes]) => {
+    const worktreePath = worktrees.get(parentFolderPath(path))!
+    return { worktreePath, relativePath: relative(worktreePath, path), changes }
+  })
 }
 
-async function reviewedFile(path: string, changes: ReviewedChange[]): Promise<ReviewedFile> {
-  const found = await stat(path).catch(error => Promise.reject(fileFailure(error, path)))
-  if (!found.isFile()) throw invalidArgument(`This is not a file: ${path}`)
-  const folder = parentFolderPath(path)
+/** The folder itself when it lies in no repository. */
+async function worktreeOf(folder: string): Promise<string> {
   const wayUp = await runGit(folder, 'rev-parse', '--show-cdup').catch(() => '')
-  const worktreePath = resolve(folder, wayUp.trim())
-  return { worktreePath, relativePath: relative(worktreePath, path), changes }
+  return resolve(folder, wayUp.trim())
 }

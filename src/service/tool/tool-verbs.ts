@@ -1,8 +1,8 @@
-import { stat } from 'node:fs/promises'
 import type { Announcements } from '../connections/announcements'
 import { cleanPath } from '../files/clean-path'
+import { requireFile } from '../files/require-file'
 import type { Notifications } from '../notifications/notifications'
-import { fileFailure, invalidArgument } from '../requests/failure'
+import { invalidArgument } from '../requests/failure'
 import type { Layout } from '../workspaces/layout'
 import type { Given, OperationName } from './operations'
 import type { ToolCaller } from './tool-callers'
@@ -53,8 +53,7 @@ export function toolVerbs(layout: Layout, notifications: Notifications, announce
       if (workspaceId === '')
         throw invalidArgument('Files open in a workspace, and this terminal is in none.')
       const path = cleanPath(given)
-      const found = await stat(path).catch(error => Promise.reject(fileFailure(error, path)))
-      if (!found.isFile()) throw invalidArgument(`This is not a file: ${path}`)
+      await requireFile(path)
       announcements.tellUser({ fileOpenRequested: { workspaceId, path } })
       return ''
     },
