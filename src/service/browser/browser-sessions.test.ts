@@ -1,10 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { type BrowserSessionRecord, readBrowserSessions } from '../../domain/browser/browser-session'
 import { startTestService } from '../testing/test-service'
-import { BrowserSessions } from './browser-sessions'
 
 const tab: BrowserSessionRecord = {
   id: '0b54cafe-0000-4000-a000-000000000000',
@@ -45,16 +41,4 @@ test('a tab is shared, and of two clients that change it, the later one must loo
   await service.restart()
   const { browserSessionsJson } = await (await service.connect('a')).getSnapshot()
   expect(readBrowserSessions(browserSessionsJson)).toMatchObject([{ title: 'New', revision: 3 }])
-})
-
-test('old reviews of closed tabs make room for new tabs', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'sessions-'))
-  onTestFinished(() => rmSync(folder, { recursive: true }))
-  const sessions = new BrowserSessions(join(folder, 'sessions.json'))
-  const reviewStateJson = JSON.stringify({ reviewImage: 'x'.repeat(12_000_000) })
-  const ids = ['a', 'b', 'c', 'd', 'e', 'f']
-  for (const id of ids) sessions.save(JSON.stringify({ ...tab, id, closed: true, reviewStateJson }), '0')
-  sessions.save(JSON.stringify(tab), '0')
-  expect(readBrowserSessions(sessions.texts()).map(({ id }) => id)).toEqual([...ids.slice(-5), tab.id])
-  await sessions.finish()
 })

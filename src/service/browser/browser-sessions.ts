@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { type BrowserSessionRecord, checkedBrowserSession } from '../../domain/browser/browser-session'
+import { withoutOldestClosed } from '../../domain/browser/closed-sessions'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
 import { parseWebAddress } from '../../domain/web-address'
@@ -9,9 +10,6 @@ import { StateFile } from '../state/state-file'
 
 /** A review with its pictures may have 12 MiB, and a frame 16. */
 const LARGEST_SESSION_BYTES = 14 * 1024 * 1024
-/** Beyond these, the oldest tabs that were closed cannot be opened again. */
-const LONGEST_REVIEWS = 64 * 1024 * 1024
-const MOST_CLOSED = 200
 /** Larger review documents are fetched on their own, so that every snapshot stays small. */
 const LARGEST_SENT_REVIEW = 1000
 
@@ -50,7 +48,7 @@ export class BrowserSessions {
     const sessions = stored
       ? this.file.value.map(session => (session === stored ? saved : session))
       : [...this.file.value, saved]
-    this.file.set(withoutOldestClosed(sessions))
+    this.keep(sessions)
   }
 
   /** The tab that an agent works with, led to the address: the one it has open, else a new one. Answers its id. */
@@ -94,7 +92,7 @@ export class BrowserSessions {
         ? session
         : { ...session, revision: session.revision + 1, closed: true },
     )
-    this.file.set(withoutOldestClosed(sessions))
+    this.keep(sessions)
   }
 
   review(id: string, reviewRevision: string): string {
@@ -106,6 +104,12 @@ export class BrowserSessions {
 
   finish(): Promise<void> {
     return this.file.finish()
+  }
+
+  private keep(sessions: BrowserSessionRecord[]): void {
+    const kept = withoutOldestClosed(sessions)
+    if (!kept) throw invalidArgument('Too large to be stored: all browser tabs.')
+    this.file.set(kept)
   }
 }
 
@@ -134,17 +138,4 @@ function readRecord(recordJson: string): BrowserSessionRecord {
   } catch {
     throw invalidArgument('The record of a browser tab is not valid.')
   }
-}
-
-function withoutOldestClosed(sessions: BrowserSessionRecord[]): BrowserSessionRecord[] {
-  const closed = sessions.filter(({ closed }) => closed)
-  const surplus = new Set<BrowserSessionRecord>()
-  let length = sessions.reduce((sum, { reviewStateJson }) => sum + reviewStateJson.length, 0)
-  for (const session of closed) {
-    if (length <= LONGEST_REVIEWS && closed.length - surplus.size <= MOST_CLOSED) break
-    surplus.add(session)
-    length -= session.reviewStateJson.length
-  }
-  if (length > LONGEST_REVIEWS) throw invalidArgument('Too large to be stored: all browser tabs.')
-  return sessions.filter(session => !surplus.has(session))
 }
