@@ -73,6 +73,7 @@ test('a change reaches every window, the language before the record that carries
   expect(await requests.setAppPreferences(caller, changed)).toEqual(changed)
   expect(told).toEqual([
     ['scheme', 'dark'],
+    ['preset', { preferences: changed }],
     [1, 'scale', 1.1],
     [2, 'scale', 1.1],
     ['preset', { language: 'de' }],
