@@ -68,8 +68,8 @@ test('the whole scrollback is searched while output keeps coming', async () => {
 
   await search.search('')
   await type('\x03')
+  await vi.waitFor(() => expect(rows().join()).toContain('^C'))
   await vi.waitFor(async () => expect(rows()).toEqual(await freshRows()))
-  expect(rows().join()).toContain('^C')
 })
 
 test('a search that fails ends, and the pane shows its terminal again', async () => {
