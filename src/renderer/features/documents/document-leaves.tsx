@@ -14,7 +14,7 @@ import {
   documentAt,
   documents,
   removeDocument,
-  shownDocuments,
+  shownDocumentPaths,
 } from './documents-store'
 import { areDocumentsRestored } from './restore-documents'
 
@@ -22,11 +22,7 @@ export const DOCUMENT_LEAVES: LeafKind = {
   kind: 'document',
   store: documents,
   items: state =>
-    shownDocuments(state).map(({ file: { logicalPath: path } }) => ({
-      kind: 'document',
-      id: documentLeafId(path),
-      path,
-    })),
+    shownDocumentPaths(state).map(path => ({ kind: 'document', id: documentLeafId(path), path })),
   isRestored: areDocumentsRestored,
   Surface: lazy(async () => ({ default: (await import('./document-view')).DocumentView })),
   Icon: ({ leafId }) => <DocumentIcon {...addressOfLeaf(leafId)} />,

@@ -11,6 +11,8 @@ import { leafItem } from '../../model/views/view-kinds'
 interface DocumentsState {
   /** By view scope. A machine keeps its documents while another one is shown. */
   documentsByScope: ReadonlyMap<string, readonly OpenDocument[]>
+  /** For each view scope, the files that are just being opened because its stored layout names them. */
+  awaitedPaths: ReadonlyMap<string, readonly string[]>
   /** The view scopes whose unsaved text has come back from the journal. */
   recoveredScopes: ReadonlySet<string>
   /** For each view scope, the last stored layout whose documents have been opened here. */
@@ -30,6 +32,7 @@ export interface DocumentAddress {
 
 export const documents = featureStore<DocumentsState>(() => ({
   documentsByScope: new Map(),
+  awaitedPaths: new Map(),
   recoveredScopes: new Set(),
   restoredLayouts: new Map(),
 }))
@@ -43,6 +46,13 @@ export function documentsIn(scope: string): readonly OpenDocument[] {
 /** Works as a selector for `useShell`, too. */
 export function shownDocuments(state: ShellState): readonly OpenDocument[] {
   return documentsIn(viewScope(state))
+}
+
+/** Those of the shown workspace that are open or will be in a moment, so that no tab has to make room for them. */
+export function shownDocumentPaths(state: ShellState): string[] {
+  const openPaths = shownDocuments(state).map(({ file }) => file.logicalPath)
+  const awaitedPaths = documents.getState().awaitedPaths.get(viewScope(state)) ?? []
+  return [...new Set([...openPaths, ...awaitedPaths])]
 }
 
 export function activeDocumentPath(state: ShellState): string | null {
@@ -72,6 +82,10 @@ export function unsavedDocuments(): (DocumentAddress & { document: OpenDocument 
   return [...documents.getState().documentsByScope].flatMap(([scope, open]) =>
     open.filter(({ dirty }) => dirty).map(document => ({ scope, path: document.file.logicalPath, document })),
   )
+}
+
+export function awaitDocuments(scope: string, paths: readonly string[]): void {
+  documents.setState(({ awaitedPaths }) => ({ awaitedPaths: new Map(awaitedPaths).set(scope, paths) }))
 }
 
 export function setDocuments(scope: string, open: readonly OpenDocument[]): void {

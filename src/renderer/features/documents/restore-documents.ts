@@ -10,6 +10,7 @@ import { showErrorToast, showToast } from '../../model/toasts/show-toast'
 import { storedWorkbench } from '../../model/workbench/page-workbench'
 import {
   activeDocumentPath,
+  awaitDocuments,
   documentAt,
   documents,
   documentsIn,
@@ -55,6 +56,7 @@ function isRecovered(state: ShellState): boolean {
 
 async function restoreUnsavedDocuments(state: ShellState, isWanted: () => boolean): Promise<void> {
   const scope = viewScope(state)
+  awaitDocuments(scope, storedPaths(state))
   try {
     const journalled = await recoverDocuments(scope)
     if (!isWanted()) return
@@ -69,17 +71,20 @@ async function restoreUnsavedDocuments(state: ShellState, isWanted: () => boolea
     if (first && activeDocumentPath(shell.getState()) === null)
       showLeaf(documentLeafId(first.file.logicalPath))
   } catch (failure) {
-    if (isWanted()) showErrorToast(t('app.errors.restoreUnsaved'), failure)
+    if (!isWanted()) return
+    awaitDocuments(scope, [])
+    showErrorToast(t('app.errors.restoreUnsaved'), failure)
   }
 }
 
 async function restoreWorkbenchDocuments(state: ShellState, isWanted: () => boolean): Promise<void> {
   const scope = viewScope(state)
-  const { revision, layout } = storedWorkbench(state)
-  const paths = layout?.items.flatMap(item => (item.kind === 'document' ? item.path : [])) ?? []
+  const { revision } = storedWorkbench(state)
+  const paths = storedPaths(state)
   const finish = (open: readonly OpenDocument[]) =>
-    documents.setState(({ restoredLayouts }) => ({
+    documents.setState(({ restoredLayouts, awaitedPaths }) => ({
       ...withDocuments(scope, open),
+      awaitedPaths: new Map(awaitedPaths).set(scope, []),
       restoredLayouts: new Map(restoredLayouts).set(scope, { revision, paths }),
     }))
   if (areDocumentsRestored(state)) return finish(documentsIn(scope))
@@ -94,8 +99,10 @@ async function restoreWorkbenchDocuments(state: ShellState, isWanted: () => bool
       title: t('app.workbench.notSynced'),
       detail: t('app.workbench.notSyncedDetail'),
     })
+    awaitDocuments(scope, [])
     return
   }
+  awaitDocuments(scope, paths)
   try {
     const { opened, missingPaths: items } = await reopenLayoutDocuments(
       paths,
@@ -111,6 +118,13 @@ async function restoreWorkbenchDocuments(state: ShellState, isWanted: () => bool
       showToast({ tone: 'warning', title: t('app.workbench.missingFiles', { count: items.length }), items })
     }
   } catch (failure) {
-    if (isWanted()) showErrorToast(t('app.errors.restoreFiles'), failure)
+    if (!isWanted()) return
+    awaitDocuments(scope, [])
+    showErrorToast(t('app.errors.restoreFiles'), failure)
   }
+}
+
+function storedPaths(state: ShellState): string[] {
+  const { layout } = storedWorkbench(state)
+  return layout?.items.flatMap(item => (item.kind === 'document' ? item.path : [])) ?? []
 }
