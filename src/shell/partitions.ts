@@ -12,7 +12,7 @@ import {
   rememberPartition,
   removePartitions,
 } from './sites/partition-folders'
-import { readCookies, setCookies, watchCookies } from './sites/site-cookies'
+import { addCookies, readCookies, watchCookies } from './sites/site-cookies'
 import type { SitePage } from './sites/site-page'
 import type { On } from './subscription'
 import { openWindows } from './window/application-window'
@@ -29,8 +29,8 @@ export interface Partition {
   /** Some page of the partition is open. */
   readonly inUse: boolean
   cookies(): Promise<Cookie[]>
-  /** Leaves out those that Chromium refuses. */
-  setCookies(cookies: readonly Cookie[]): Promise<void>
+  /** Leaves out those that are there already, and those that Chromium refuses. */
+  addCookies(cookies: readonly Cookie[]): Promise<void>
   /** Also tells of the cookies that the first page finds. */
   cookiesChanged: On
   cacheBytes(): Promise<number>
@@ -68,8 +68,8 @@ export function partition(name: string): Partition {
       return pages().length > 0
     },
     cookies: async () => (isPartitionKnown(name) ? withPage(readCookies) : []),
-    async setCookies(cookies) {
-      if (cookies.length > 0) await withPage(page => setCookies(page, cookies))
+    async addCookies(cookies) {
+      if (cookies.length > 0) await withPage(page => addCookies(page, cookies))
     },
     cookiesChanged: listener => watchCookies(() => pages()[0], listener),
     cacheBytes: () => partitionCacheBytes(name),

@@ -326,7 +326,9 @@ test('a new partition takes the cookies of another as they are', async () => {
     { ...common, name: 'wide', domain: '.a.test', secure: false, expires: Math.ceil(Date.now() / 1000) + 99 },
   ]
   const refused = { ...common, name: '__Host-x', domain: '.a.test' }
-  await call(window, 'setCookies', 'persist:new', [refused, ...cookies])
+  await call(window, 'addCookies', 'persist:new', [refused, ...cookies])
+  const older = cookies.map(cookie => ({ ...cookie, value: '0' }))
+  await call(window, 'addCookies', 'persist:new', older)
   const taken = await call<Cookie[]>(window, 'cookies', 'persist:new')
   expect(taken.sort((one, other) => one.name.localeCompare(other.name))).toMatchObject(cookies)
   expect(taken[1]).not.toHaveProperty('expires')

@@ -22,7 +22,6 @@ import {
   exportSnapshot,
   importSnapshot,
   readSnapshot,
-  restoreSessionCookies,
   type SignInSnapshot,
   writeSnapshot,
 } from './sign-in-snapshot'
@@ -155,7 +154,9 @@ export class BrowserContinuation {
     const held = this.held.get(heldId(scope))
     const note = this.notes.of(scope)
     if (!held && note?.revision === revision) {
-      await restoreSessionCookies(partition(note.partition), snapshot.cookies)
+      // Chromium forgets the cookies of a session when it ends.
+      const ofSession = snapshot.cookies.filter(({ expires }) => expires === undefined)
+      await partition(note.partition).addCookies(ofSession)
       return { generation: note.generation, partition: note.partition }
     }
     const generation = randomBytes(8).toString('hex')

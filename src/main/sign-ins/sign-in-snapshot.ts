@@ -24,19 +24,7 @@ export async function exportSnapshot(stored: Partition, cookies: Cookie[]): Prom
 /** Into a partition that no page has used. */
 export async function importSnapshot(stored: Partition, { cookies, storage }: SignInSnapshot): Promise<void> {
   await placeStorage(await stored.folder(), storage)
-  await stored.setCookies(cookies)
-}
-
-/** Chromium forgets the cookies of a session when it ends. */
-export async function restoreSessionCookies(stored: Partition, cookies: readonly Cookie[]): Promise<void> {
-  const there = new Set((await stored.cookies()).map(identityOf))
-  await stored.setCookies(
-    cookies.filter(cookie => cookie.expires === undefined && !there.has(identityOf(cookie))),
-  )
-}
-
-function identityOf({ name, domain, path, partitionKey }: Cookie): string {
-  return JSON.stringify([name, domain, path, partitionKey?.topLevelSite])
+  await stored.addCookies(cookies)
 }
 
 /** In small steps, since keys wait meanwhile. */

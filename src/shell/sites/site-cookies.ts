@@ -10,10 +10,12 @@ export async function readCookies({ target }: SitePage): Promise<Cookie[]> {
   return cookies.map(({ expires, ...cookie }) => ({ ...cookie, ...(expires > 0 && { expires }) }))
 }
 
-export async function setCookies({ target }: SitePage, cookies: readonly Cookie[]): Promise<void> {
-  for (const { domain, ...cookie } of cookies) {
+export async function addCookies(page: SitePage, cookies: readonly Cookie[]): Promise<void> {
+  const there = new Set((await readCookies(page)).map(identityOf))
+  const missing = cookies.filter(cookie => !there.has(identityOf(cookie)))
+  for (const { domain, ...cookie } of missing) {
     const host = domain.replace(/^\./, '')
-    await target.session
+    await page.target.session
       .send('Network.setCookie', {
         ...cookie,
         url: `${cookie.secure ? 'https' : 'http'}://${host}${cookie.path}`,
@@ -25,6 +27,10 @@ export async function setCookies({ target }: SitePage, cookies: readonly Cookie[
       })
       .catch(() => {})
   }
+}
+
+function identityOf({ name, domain, path, partitionKey }: Cookie): string {
+  return JSON.stringify([name, domain, path, partitionKey?.topLevelSite])
 }
 
 /** The protocol tells of no changes. Without a page there are none. */

@@ -168,7 +168,7 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
   swipe,
   route: (_window, name: string, socksPort: number | null) => partition(name).route(socksPort),
   cookies: (_window, name: string) => partition(name).cookies(),
-  setCookies: (_window, name: string, cookies: Cookie[]) => partition(name).setCookies(cookies),
+  addCookies: (_window, name: string, cookies: Cookie[]) => partition(name).addCookies(cookies),
   storageFolder: (_window, name: string) => partition(name).folder(),
   clearSites: (_window, name: string) => partition(name).clear('site-data'),
 
