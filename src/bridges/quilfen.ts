@@ -5,7 +5,7 @@ import type { AppPreferences } from '../domain/preferences/app-preferences'
 import type { InputMarker, TerminalInputResult } from '../domain/terminals/terminal-requests'
 import type { UsageRangeDays, UsageRefresh } from '../domain/usage/usage-records'
 import { ask, on, presets, tell } from '../shell/page/channel'
-import { mediaAddress, mediaUrl, pathOf } from '../shell/page/files'
+import { filesAt, mediaAddress, mediaUrl, pathOf } from '../shell/page/files'
 import { initialLanguage } from './initial-language'
 
 type Asked = {
@@ -27,6 +27,8 @@ export interface Quilfen extends Omit<Asked, 'sendInput'>, Subscriptions {
   /** The core's preferences when the page was loaded. */
   readonly initialPreferences: AppPreferences
   getPathForFile(file: File): Promise<string>
+  /** Files of this computer, for a drag to other programs. */
+  getFilesAtPaths(paths: readonly string[]): Promise<File[]>
   startLocalAppDataAccessDrag(): void
   /** Follows the last answer of `canShowAlarms`. */
   getNotificationPermission(): string
@@ -53,6 +55,7 @@ export function createQuilfen(): Quilfen {
     initialLanguage: initialLanguage(),
     initialPreferences: presets.preferences,
     getPathForFile: pathOf,
+    getFilesAtPaths: filesAt,
     startLocalAppDataAccessDrag: () => tell(APP_DATA_DRAG_STARTED),
     mediaSource: async (path: string) => mediaUrl((await ask(requests.mediaSource.name, path)) as string),
     releaseMediaSource: (url: string) => ask(requests.releaseMediaSource.name, mediaAddress(url)),

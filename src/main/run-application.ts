@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { agentMonitorChannels } from '../domain/channels/agent-monitor-channels'
 import { requests } from '../domain/channels/channels'
@@ -77,6 +78,7 @@ export async function runApplication(
   const windowState = new WindowStateStore(join(dataFolder, 'window-state.json'), SMALLEST_MAIN_WINDOW)
   const recoveries = new DocumentRecoveryStore(join(dataFolder, 'document-recovery.json'))
   const openedFiles = new OpenedFileCache(join(dataFolder, 'Cache/opened-files'))
+  const draggedFiles = join(dataFolder, 'Cache/dragged-files')
   const updateRecord = new UpdateRecordStore(join(dataFolder, 'update-state.json'))
   const passwords = new BrowserCredentialStore(join(dataFolder, 'browser-passwords.enc'), secrets)
   const savedMachines = new SavedMachines(dataFolder, secrets, () => cloudProfileBridge(computer.resources))
@@ -89,6 +91,9 @@ export async function runApplication(
   )
   // Nobody waits for the removal of a large one.
   sweepDrafts(join(dataFolder, 'drafts')).catch(error => console.error('Draft cleanup failed', error))
+  rm(draggedFiles, { recursive: true, force: true }).catch(error =>
+    console.error('Cleanup of dragged files failed', error),
+  )
   await prepareLanguage(preferences, onboarding)
   applyPreferences(preferences.read())
   serveMedia(answerMediaRequest)
@@ -140,7 +145,7 @@ export async function runApplication(
     ...agentMonitor.feedRequests,
     ...workflowRequests(connections),
     ...fileRequests(connections),
-    ...explorerRequests(connections),
+    ...explorerRequests(connections, draggedFiles),
     ...transferRequests(connections, openedFiles, openedFiles.pruneAtStart()),
     ...gitRequests(connections),
     ...documentRequests(recoveries),

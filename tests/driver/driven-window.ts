@@ -156,6 +156,23 @@ export class DrivenWindow {
     await this.pointer('mouseReleased', end)
   }
 
+  /** Drags the element out of the window. Answers the paths of the files that another program can take there. */
+  async dragOut(selector: string): Promise<string[]> {
+    const start = await this.#pointAt(selector)
+    await this.pointer('mousePressed', start)
+    // The window fetches the files at the press, and answers this afterwards. A person is slower anyway.
+    await this.evaluate('quilfen.getFilesAtPaths([])')
+    await this.evaluate(`window.draggedPaths = new Promise(resolve => addEventListener(
+      'dragstart',
+      ({ dataTransfer: { files } }) => resolve(Promise.all(Array.from(files, quilfen.getPathForFile))),
+      { once: true },
+    )), undefined`)
+    for (const x of [start.x - 10, start.x - 20, -10, -20])
+      await this.pointer('mouseMoved', { x, y: start.y }, 'left')
+    await this.pointer('mouseReleased', { x: -20, y: start.y })
+    return this.evaluate('draggedPaths')
+  }
+
   /** A single step, for drags that stop halfway. A move holds the given button. */
   async pointer(
     type: 'mouseMoved' | 'mousePressed' | 'mouseReleased',

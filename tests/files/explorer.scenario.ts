@@ -58,6 +58,10 @@ test('the tree follows a terminal, which takes the paths of dragged rows', async
   await expect.poll(() => readFileSync(at('../listed'), 'utf8')).toBe(`${at('new one')}\n${at('to')}\n`)
 })
 
+test('another program can take dragged rows as files', async () => {
+  expect(await window.dragOut(row('to'))).toEqual([at('new one'), at('to')])
+})
+
 test('a nested name makes its folders and opens the file, and one undo takes all back', async () => {
   await choose('docs', 'New File')
   await window.waitFor('.inline-name input:focus')

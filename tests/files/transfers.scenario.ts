@@ -116,6 +116,18 @@ test('a remote file is saved under a chosen name, and opens as a copy whose edit
   expect([existsSync(copy), textOf(local('notes.txt'))]).toEqual([false, 'edited'])
 })
 
+test('remote files are copied when they are dragged out, for a second drag', async () => {
+  expect(await window.dragOut(row('notes.txt'))).toEqual([])
+  await window.waitFor('.system-toast', 'Ready to drag')
+  const [copy, ...others] = await window.dragOut(row('notes.txt'))
+  expect([textOf(copy!), others]).toEqual(['remote', []])
+
+  writeFileSync(remote('notes.txt'), 'changed since')
+  writeFileSync(remote('later'), '')
+  await window.waitFor(row('later'))
+  expect(await window.dragOut(row('notes.txt'))).toEqual([])
+})
+
 test.each(['png', 'jpeg'])('a %s image comes out of the clipboard with the same pixels', async format => {
   const [shown, pasted] = await window.evaluate<number[][]>(`(async () => {
     const canvas = new OffscreenCanvas(16, 16)

@@ -11,5 +11,7 @@ export const explorerChannels = {
   cancelFileOperations: request<(id: string) => void>('file:cancel-operations'),
   /** Asks the user for a folder of this computer. */
   downloadFilesToLocal: request<(paths: readonly string[]) => DownloadEntriesResult>('file:download-many'),
+  /** Copies remote entries to this computer, from where a drag can take them. Answers the copies' paths. */
+  prepareFilesDrag: request<(paths: readonly string[]) => string[]>('file:prepare-drag'),
   revealPathInFinder: request<(path: string) => void>('file:reveal-in-finder'),
 }

@@ -92,6 +92,12 @@ export const files: Catalog<'de'>['files'] = {
       upload: 'Dateien konnten nicht hochgeladen werden',
       openDefaultApp: 'Öffnen in der Standard-App fehlgeschlagen',
       openFinder: 'Öffnen im Finder fehlgeschlagen',
+      prepareDrag: 'Dateien konnten nicht zum Ziehen vorbereitet werden',
+    },
+    readyToDrag: {
+      title: 'Bereit zum Ziehen',
+      detail:
+        'Die Dateien wurden in einen temporären Ordner geladen. Ziehe sie erneut, um sie in einer anderen App abzulegen.',
     },
     confirm: {
       deleteOne: '„{{name}}“ und den gesamten Inhalt endgültig löschen? Dies kann nicht widerrufen werden.',
@@ -410,6 +416,7 @@ export const files: Catalog<'de'>['files'] = {
     failure: {
       copy: 'Bild konnte nicht kopiert werden',
       copyPath: 'Pfad konnte nicht kopiert werden',
+      drag: 'Bild konnte nicht gezogen werden',
     },
   },
   changeReview: {

@@ -89,6 +89,12 @@ export const files = {
       upload: 'Could not upload files',
       openDefaultApp: 'Could not open in the default app',
       openFinder: 'Could not open in Finder',
+      prepareDrag: 'Could not prepare files for dragging',
+    },
+    readyToDrag: {
+      title: 'Ready to drag',
+      detail:
+        'The files were downloaded to a temporary folder. Drag them again to drop them into another app.',
     },
     confirm: {
       deleteOne: 'Permanently delete “{{name}}” and its contents? This cannot be undone.',
@@ -397,6 +403,7 @@ export const files = {
     failure: {
       copy: 'Could not copy image',
       copyPath: 'Could not copy path',
+      drag: 'Could not start dragging image',
     },
   },
   changeReview: {

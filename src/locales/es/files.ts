@@ -96,6 +96,12 @@ export const files: Catalog<'es'>['files'] = {
       upload: 'No se han podido subir los archivos',
       openDefaultApp: 'No se ha podido abrir en la app predeterminada',
       openFinder: 'No se ha podido abrir en el Finder',
+      prepareDrag: 'No se han podido preparar los archivos para arrastrarlos',
+    },
+    readyToDrag: {
+      title: 'Listo para arrastrar',
+      detail:
+        'Los archivos se han descargado en una carpeta temporal. Arrástralos de nuevo para soltarlos en otra app.',
     },
     confirm: {
       deleteOne: '¿Eliminar para siempre “{{name}}” y su contenido? Esta acción no se puede deshacer.',
@@ -425,6 +431,7 @@ export const files: Catalog<'es'>['files'] = {
     failure: {
       copy: 'No se ha podido copiar la imagen',
       copyPath: 'No se ha podido copiar la ruta',
+      drag: 'No se ha podido arrastrar la imagen',
     },
   },
   changeReview: {

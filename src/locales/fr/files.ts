@@ -96,6 +96,12 @@ export const files: Catalog<'fr'>['files'] = {
       upload: 'Impossible d’envoyer les fichiers',
       openDefaultApp: 'Impossible d’ouvrir dans l’app par défaut',
       openFinder: 'Impossible d’ouvrir dans le Finder',
+      prepareDrag: 'Impossible de préparer les fichiers à glisser',
+    },
+    readyToDrag: {
+      title: 'Prêt à glisser',
+      detail:
+        'Les fichiers ont été téléchargés dans un dossier temporaire. Faites-les glisser à nouveau pour les déposer dans une autre app.',
     },
     confirm: {
       deleteOne: 'Supprimer définitivement « {{name}} » et son contenu ? Cette action est irréversible.',
@@ -425,6 +431,7 @@ export const files: Catalog<'fr'>['files'] = {
     failure: {
       copy: 'Impossible de copier l’image',
       copyPath: 'Impossible de copier le chemin',
+      drag: 'Impossible de faire glisser l’image',
     },
   },
   changeReview: {

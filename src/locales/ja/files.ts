@@ -88,6 +88,12 @@ export const files: Catalog<'ja'>['files'] = {
       upload: 'ファイルをアップロードできませんでした',
       openDefaultApp: 'デフォルトのアプリで開けませんでした',
       openFinder: 'Finder で開けませんでした',
+      prepareDrag: 'ドラッグするファイルを準備できませんでした',
+    },
+    readyToDrag: {
+      title: 'ドラッグの準備ができました',
+      detail:
+        'ファイルは一時フォルダにダウンロードされました。別のアプリにドロップするには、もう一度ドラッグしてください。',
     },
     confirm: {
       deleteOne: '「{{name}}」とその内容を完全に削除しますか? この操作は取り消せません。',
@@ -389,6 +395,7 @@ export const files: Catalog<'ja'>['files'] = {
     failure: {
       copy: '画像をコピーできませんでした',
       copyPath: 'パスをコピーできませんでした',
+      drag: '画像をドラッグできませんでした',
     },
   },
   changeReview: {

@@ -88,6 +88,11 @@ export const files: Catalog<'ko'>['files'] = {
       upload: '파일을 업로드할 수 없습니다',
       openDefaultApp: '기본 앱에서 열 수 없습니다',
       openFinder: 'Finder에서 열 수 없습니다',
+      prepareDrag: '드래그할 파일을 준비할 수 없습니다',
+    },
+    readyToDrag: {
+      title: '드래그할 준비가 되었습니다',
+      detail: '파일을 임시 폴더에 다운로드했습니다. 다른 앱에 놓으려면 다시 드래그하세요.',
     },
     confirm: {
       deleteOne: '“{{name}}”과(와) 그 내용을 영구적으로 삭제하시겠습니까? 이 작업은 실행 취소할 수 없습니다.',
@@ -389,6 +394,7 @@ export const files: Catalog<'ko'>['files'] = {
     failure: {
       copy: '이미지를 복사할 수 없습니다',
       copyPath: '경로를 복사할 수 없습니다',
+      drag: '이미지를 드래그할 수 없습니다',
     },
   },
   changeReview: {

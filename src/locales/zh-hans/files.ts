@@ -88,6 +88,11 @@ export const files: Catalog<'zh-Hans'>['files'] = {
       upload: '无法上传文件',
       openDefaultApp: '无法在默认 App 中打开',
       openFinder: '无法在访达中打开',
+      prepareDrag: '无法准备要拖移的文件',
+    },
+    readyToDrag: {
+      title: '可以拖移了',
+      detail: '文件已下载到临时文件夹。请再次拖移，将其放入其他 App。',
     },
     confirm: {
       deleteOne: '要永久删除“{{name}}”及其内容吗？此操作无法撤销。',
@@ -379,6 +384,7 @@ export const files: Catalog<'zh-Hans'>['files'] = {
     failure: {
       copy: '无法拷贝图像',
       copyPath: '无法拷贝路径',
+      drag: '无法拖移图像',
     },
   },
   changeReview: {

@@ -28,7 +28,12 @@ async function openHub(tree: Record<string, string>) {
     connections.activate(window.caller.window, key)
   }
   show('local', files.client)
-  return { ...files, window, show, requests: explorerRequests(connections) }
+  return {
+    ...files,
+    window,
+    show,
+    requests: explorerRequests(connections, join(files.service.home, 'dragged')),
+  }
 }
 
 test('a batch goes on past a failure, stays on its machine, and trashes no more than it names', async () => {

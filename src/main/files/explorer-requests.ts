@@ -10,12 +10,16 @@ import { captureConnection } from './captured-connection'
 import { revealLocalPath } from './local-paths'
 import { runFileOperations } from './run-file-operations'
 import { RunningBatches } from './running-batches'
+import { copyForDrag } from './transfers/copy-for-drag'
 import { downloadSelection } from './transfers/download-selection'
 
 const LARGEST_BATCH = 5000
 const KINDS = ['move', 'copy', 'delete', 'trash', 'create-file', 'create-directory'] as const
 
-export function explorerRequests(connections: SharedConnections): RequestHandlers<typeof explorerChannels> {
+export function explorerRequests(
+  connections: SharedConnections,
+  draggedFiles: string,
+): RequestHandlers<typeof explorerChannels> {
   const batches = new RunningBatches()
 
   return {
@@ -39,9 +43,16 @@ export function explorerRequests(connections: SharedConnections): RequestHandler
       if (typeof id === 'string') batches.cancel(id, page)
     },
     downloadFilesToLocal: (from, paths) => {
-      if (!isBatch(paths)) throw new Error(`Select between 1 and ${LARGEST_BATCH} entries.`)
-      const selected = distinctFilePaths(paths.map(requireFilePath))
+      const selected = requireSelection(paths)
       return downloadSelection(from, captureConnection(connections, from.page), selected, batches)
+    },
+    prepareFilesDrag: async ({ page }, paths) => {
+      const selected = requireSelection(paths)
+      const connection = captureConnection(connections, page)
+      if (!connection.remote) throw new Error('Local entries are dragged directly.')
+      const copies = await copyForDrag(draggedFiles, page, connection, selected, batches)
+      if (!connection.isCurrent()) throw new Error('The active machine changed. Drag the files again.')
+      return copies
     },
     revealPathInFinder: ({ page, window }, path) => {
       const revealed = requireAbsolutePath(path)
@@ -55,6 +66,11 @@ export function explorerRequests(connections: SharedConnections): RequestHandler
 
 function isBatch(value: unknown): value is unknown[] {
   return Array.isArray(value) && value.length > 0 && value.length <= LARGEST_BATCH
+}
+
+function requireSelection(paths: unknown): string[] {
+  if (!isBatch(paths)) throw new Error(`Select between 1 and ${LARGEST_BATCH} entries.`)
+  return distinctFilePaths(paths.map(requireFilePath))
 }
 
 function requireOperation(value: unknown): FileOperation {

@@ -111,6 +111,7 @@ const refused: Case[] = [
   ['runFileOperations', ['id', [{ kind: 'trash', path: '/a/..' }]], 'Invalid file operation.'],
   ['runFileOperations', ['id', [{ kind: 'move', path: '/a', destination: 'b' }]], 'Invalid file path.'],
   ['downloadFilesToLocal', [[]], 'Select between 1 and 5000 entries.'],
+  ['prepareFilesDrag', [['/a']], 'Local entries are dragged directly.'],
   ['deleteFile', ['/.'], 'Invalid file operation.'],
   ['moveFile', ['/a', 'b'], 'Invalid resource path.'],
   ['createDroppedFileFolder', [], 'Dropped files are only uploaded to remote machines.'],
@@ -208,7 +209,7 @@ async function openHub() {
     ...agentRequests(connections),
     ...workflowRequests(connections),
     ...fileRequests(connections),
-    ...explorerRequests(connections),
+    ...explorerRequests(connections, ''),
     ...transferRequests(connections, undefined as never, undefined as never),
     ...gitRequests(connections),
   } as Record<string, (...words: unknown[]) => unknown>

@@ -1,16 +1,31 @@
 import { askCore } from './core-connection'
 
-/** Files that wait for the shell to look up their paths. Only the shell learns where a file comes from. */
-export const files = new Map<number, File>()
+/** What the shell works on for a page: only the shell knows the way between a file and its path. */
+export const heldFiles = new Map<number, File | HTMLInputElement>()
 
 let lastNumber = 0
 
 export async function pathOf(file: File): Promise<string> {
+  return (await holding(file, number => askCore('shell:path-of', number))) as string
+}
+
+export async function filesAt(paths: readonly string[]): Promise<File[]> {
+  const input = document.createElement('input')
+  input.type = 'file'
+  input.multiple = true
+  await holding(input, number => askCore('shell:choose-files', number, paths))
+  return [...input.files!]
+}
+
+async function holding<Result>(
+  held: File | HTMLInputElement,
+  use: (number: number) => Promise<Result>,
+): Promise<Result> {
   const number = ++lastNumber
-  files.set(number, file)
+  heldFiles.set(number, held)
   try {
-    return (await askCore('shell:path-of', number)) as string
+    return await use(number)
   } finally {
-    files.delete(number)
+    heldFiles.delete(number)
   }
 }

@@ -6,6 +6,11 @@ export function pathOf(file: File): Promise<string> {
   return pageShell.pathOf(file)
 }
 
+/** Local files as other programs take them out of a drag. */
+export function filesAt(paths: readonly string[]): Promise<File[]> {
+  return pageShell.filesAt(paths)
+}
+
 /** What `<img>`, `<video>` and `fetch` take for a "quillfen-media:" address. */
 export function mediaUrl(address: string): string {
   return address.replace('quillfen-media://', `https://${MEDIA_HOST}/`)

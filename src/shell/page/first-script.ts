@@ -1,7 +1,7 @@
 /** Runs before every other script of a window's page. */
 import { askCore, connectToCore, onPush, tellCore } from './core-connection'
 import type { HudModel } from './dialog-model'
-import { files, pathOf } from './file-paths'
+import { filesAt, heldFiles, pathOf } from './file-paths'
 import { drawHud } from './front/hud'
 import { watchKeyboard } from './front/keyboard'
 import { answerPathChoices } from './front/path-chooser'
@@ -23,7 +23,15 @@ watchFocusEvents()
 connectToCore(setup.address)
 receiveSetup()
 followPresets()
-globalThis.pageShell = { presets, ask: askCore, tell: tellCore, on: onPush, pathOf, files }
+globalThis.pageShell = {
+  presets,
+  ask: askCore,
+  tell: tellCore,
+  on: onPush,
+  pathOf,
+  filesAt,
+  heldFiles,
+}
 
 watchKeyboard()
 keepPage()

@@ -7,8 +7,9 @@ interface PageShell {
   tell(channel: string, ...args: unknown[]): void
   on(channel: string, listener: (value: unknown) => void): Off
   pathOf(file: File): Promise<string>
-  /** The files whose paths the shell is looking up, by number. */
-  readonly files: ReadonlyMap<number, File>
+  filesAt(paths: readonly string[]): Promise<File[]>
+  /** What the shell is asked about, by number. */
+  readonly heldFiles: ReadonlyMap<number, File | HTMLInputElement>
 }
 
 declare global {

@@ -14,6 +14,9 @@ export function servePages(): void {
   })
   hear('shell:moved', ({ window }) => windowOf(window).checkBounds(), EVERY_WINDOW)
   answer('shell:path-of', ({ window }, number) => windowOf(window).contents.pathOfFile(number as number))
+  answer('shell:choose-files', ({ window }, number, paths) =>
+    windowOf(window).contents.chooseFiles(number as number, paths as string[]),
+  )
   answer('shell:list-folder', (_from, path) => listFolder(path as string), WINDOWS_WITH_DIALOGS)
   answer(
     'shell:make-folder',

@@ -88,13 +88,17 @@ export class WindowPage {
 
   /** The local path of a file that the page holds under a number. */
   async pathOfFile(number: number): Promise<string> {
-    const session = this.#session!
-    const { result } = await session.send('Runtime.evaluate', {
-      expression: `pageShell.files.get(${number})`,
-    })
-    const { path } = await session.send('DOM.getFileInfo', { objectId: result.objectId! })
-    session.send('Runtime.releaseObject', { objectId: result.objectId! })
+    const { path } = await this.#withHeldFile(number, (session, objectId) =>
+      session.send('DOM.getFileInfo', { objectId }),
+    )
     return path
+  }
+
+  /** Puts local files into the input that the page holds under a number. */
+  async chooseFiles(number: number, files: string[]): Promise<void> {
+    await this.#withHeldFile(number, (session, objectId) =>
+      session.send('DOM.setFileInputFiles', { objectId, files }),
+    )
   }
 
   /** Does nothing while the page loads. */
@@ -132,6 +136,18 @@ export class WindowPage {
     this.#connection?.end('The page has ended.')
     this.#connection = undefined
     this.#ended.emit()
+  }
+
+  async #withHeldFile<Result>(
+    number: number,
+    work: (session: Session, objectId: string) => Promise<Result>,
+  ): Promise<Result> {
+    const session = this.#session!
+    const { result } = await session.send('Runtime.evaluate', {
+      expression: `pageShell.heldFiles.get(${number})`,
+    })
+    const objectId = result.objectId!
+    return work(session, objectId).finally(() => session.send('Runtime.releaseObject', { objectId }))
   }
 
   #untilDocument(): Promise<void> {

@@ -10,7 +10,7 @@ import type { RunningBatches } from '../running-batches'
 import { downloadFileEntries } from './download-entries'
 import { reportFileTransfer } from './report-file-transfer'
 
-/** Copies entries into a folder of this computer that the user chooses, and tells the page how that goes. */
+/** Copies entries into a folder of this computer that the user chooses. */
 export async function downloadSelection(
   { page, window }: Caller,
   connection: CapturedConnection,
@@ -26,7 +26,17 @@ export async function downloadSelection(
   })
   if (folder === undefined) return { canceled: true, results: [] }
   if (!connection.isCurrent()) throw new Error('The active machine changed. Select the files again.')
+  return downloadInto(folder, page, connection, paths, batches)
+}
 
+/** Tells the page how it goes. */
+export function downloadInto(
+  folder: string,
+  page: number,
+  connection: CapturedConnection,
+  paths: readonly string[],
+  batches: RunningBatches,
+): Promise<DownloadEntriesResult> {
   const fileName = paths.length === 1 ? baseName(paths[0]!) : `${paths.length} selected entries`
   const whole = { fileName, transferredBytes: 0, totalBytes: 0 }
   const { id, report } = reportFileTransfer(page, { direction: 'download', cancellable: true, ...whole })

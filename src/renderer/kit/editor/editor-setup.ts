@@ -19,6 +19,7 @@ import {
   rectangularSelection,
 } from '@codemirror/view'
 import { withLineFeeds } from '../../../domain/documents/line-endings'
+import { carriesPaths } from '../drags/dragged-paths'
 import { editorSearchExtensions } from './editor-search'
 import { syntaxColors } from './syntax-colors'
 import './editor.css'
@@ -39,6 +40,7 @@ export function editorSetup(): Extension {
     highlightActiveLineGutter(),
     highlightSpecialChars(),
     drawSelection(),
+    refuseDraggedEntries,
     dropCursor(),
     rectangularSelection(),
     history(),
@@ -56,6 +58,11 @@ export const readOnlyEditor: Extension = [
   EditorView.editable.of(false),
   EditorView.contentAttributes.of({ tabindex: '0' }),
 ]
+
+/** Of these the editor would insert what they hold. */
+const refuseDraggedEntries = EditorView.domEventHandlers({
+  drop: ({ dataTransfer }) => dataTransfer !== null && carriesPaths(dataTransfer),
+})
 
 function foldMarker(isOpen: boolean): HTMLElement {
   const marker = document.createElement('span')

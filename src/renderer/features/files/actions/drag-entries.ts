@@ -4,11 +4,13 @@ import { baseName, distinctFilePaths } from '../../../../domain/files/paths'
 import { selectTreePath } from '../../../../domain/files/tree-selection'
 import { t } from '../../../../locales/i18n'
 import { setFileDragGhost } from '../../../kit/drags/drag-ghost'
-import { carriesPaths, draggedPaths, putDraggedPaths } from '../../../kit/drags/dragged-paths'
+import { carriesPaths, draggedPaths } from '../../../kit/drags/dragged-paths'
 import { droppedFiles, hasDroppedFiles } from '../../../kit/drags/dropped-files'
+import { type DraggedEntries, dragEntries, pressEntries } from '../../../model/files/drag-out'
 import { isRemoteMachine } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { stillShown } from '../../../model/state/still-shown'
+import { explorerRows } from '../explorer/explorer-rows'
 import { explorer, select } from '../explorer/explorer-store'
 import { toggleFolder } from '../explorer/reveal'
 import { planTransfer } from './transfer-entries'
@@ -20,12 +22,17 @@ const OPEN_AFTER_MS = 650
 let dragList: readonly string[] = []
 let openTimer: ReturnType<typeof setTimeout> | undefined
 
+/** A drag may follow, of all that is selected with the row. */
+export function pressRow(path: string): void {
+  void pressEntries(entriesWith(path))
+}
+
 export function startRowDrag(path: string, { dataTransfer }: DragEvent): void {
-  const selection = selectTreePath(explorer.getState().location.selection, path)
-  select(selection)
-  dragList = distinctFilePaths(selection.paths)
+  select(selectTreePath(explorer.getState().location.selection, path))
+  const entries = entriesWith(path)
+  dragList = entries.paths
   dataTransfer.effectAllowed = 'copyMove'
-  putDraggedPaths(dataTransfer, dragList)
+  dragEntries(dataTransfer, entries, t('files.explorer.failure.prepareDrag'))
   const count = dragList.length
   setFileDragGhost(
     dataTransfer,
@@ -63,6 +70,14 @@ export function clearDropTarget(): void {
 export function endRowDrag(): void {
   dragList = []
   clearDropTarget()
+}
+
+function entriesWith(path: string): DraggedEntries {
+  const state = explorer.getState()
+  const paths = distinctFilePaths(selectTreePath(state.location.selection, path).paths)
+  const wanted = new Set(paths)
+  const shown = explorerRows(state).filter(({ entry }) => wanted.has(entry.path))
+  return { paths, version: JSON.stringify(shown.map(({ entry }) => entry)) }
 }
 
 function isUpload({ dataTransfer }: DragEvent): boolean {

@@ -9,7 +9,7 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { useShell } from '../../../model/state/shell-store'
 import { activeDocumentPath } from '../../documents/documents-store'
-import { startRowDrag } from '../actions/drag-entries'
+import { pressRow, startRowDrag } from '../actions/drag-entries'
 import { isSearch } from '../explorer/explorer-rows'
 import { explorer } from '../explorer/explorer-store'
 import { toggleFolder } from '../explorer/reveal'
@@ -71,6 +71,7 @@ export const FileRow = memo(function FileRow({ row, line, isSelected, isFocused,
       data-file-path={path}
       draggable={!isBusy && !edit}
       onClick={click => clickRow(entry, click)}
+      onPointerDown={({ button }) => button === 0 && pressRow(path)}
       onDragStart={drag => startRowDrag(path, drag)}
     >
       <span className="file-row-disclosure">{isDirectory && <Chevron onClick={disclose} />}</span>

@@ -2,9 +2,9 @@ import type { DragEvent } from 'react'
 import { isJpeg, isPng } from '../../../../domain/image-formats'
 import { imageMimeType, rasterSize } from '../../../../domain/previews/image-export'
 import { t } from '../../../../locales/i18n'
-import { putDraggedPaths } from '../../../kit/drags/dragged-paths'
 import { isEditableTarget } from '../../../kit/keys/is-editable-target'
 import { isControlStroke } from '../../../kit/keys/pressed-strokes'
+import { type DraggedEntries, dragEntries, pressEntries } from '../../../model/files/drag-out'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
 import type { ImageSource } from './image-source'
 
@@ -37,11 +37,19 @@ export function handleImageCopyShortcut(press: KeyboardEvent, source: ImageSourc
   return true
 }
 
-/** Lets the image be dropped wherever the window takes a path. */
-export function startImageDrag({ path }: ImageSource, { dataTransfer }: DragEvent): void {
+/** A drag may follow. */
+export function pressImage(source: ImageSource): void {
+  void pressEntries(entriesOf(source))
+}
+
+export function startImageDrag(source: ImageSource, { dataTransfer }: DragEvent): void {
   dataTransfer.clearData()
   dataTransfer.effectAllowed = 'copy'
-  putDraggedPaths(dataTransfer, [path])
+  dragEntries(dataTransfer, entriesOf(source), t('files.image.failure.drag'))
+}
+
+function entriesOf({ path, content }: ImageSource): DraggedEntries {
+  return { paths: [path], version: content }
 }
 
 async function rasterizeImageToPng(content: Uint8Array, type: string): Promise<Uint8Array> {

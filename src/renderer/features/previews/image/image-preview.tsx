@@ -23,7 +23,7 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
 import { toStylePixels } from '../../../kit/look/style-pixels'
-import { startImageDrag } from './image-actions'
+import { pressImage, startImageDrag } from './image-actions'
 import { ImageContextMenu } from './image-context-menu'
 import type { ImageSource } from './image-source'
 import './image-preview.css'
@@ -173,6 +173,7 @@ export function ImagePreview({ src, alt, source, onFailure }: ImagePreviewProps)
               setChosenScale(null)
             }}
             onError={onFailure}
+            onPointerDown={() => pressImage(source)}
             onDragStart={drag => startImageDrag(source, drag)}
           />
         </div>

@@ -4,7 +4,7 @@ import type { FileContent } from '../../../../domain/files/file-records'
 import { markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { t as translate } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { handleImageCopyShortcut, startImageDrag } from '../image/image-actions'
+import { handleImageCopyShortcut, pressImage, startImageDrag } from '../image/image-actions'
 import { ImageContextMenu } from '../image/image-context-menu'
 import { useImageObjectUrl } from '../image/use-image-object-url'
 import { MarkdownDocument } from './markdown-document'
@@ -91,6 +91,7 @@ function ImageButton({ path, file: { content, contentType }, description, onFail
         title={t('files.markdown.openImage')}
         draggable
         onClick={() => onOpenPath(path)}
+        onPointerDown={() => pressImage(source)}
         onDragStart={drag => startImageDrag(source, drag)}
         onKeyDown={press => handleImageCopyShortcut(press.nativeEvent, source)}
         onContextMenu={openMenu}

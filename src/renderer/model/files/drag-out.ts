@@ -1,0 +1,89 @@
+import { shallow } from 'zustand/vanilla/shallow'
+import { DOWNLOAD_CANCELED } from '../../../domain/files/file-transfers'
+import { t } from '../../../locales/i18n'
+import { putDraggedPaths } from '../../kit/drags/dragged-paths'
+import { isRemoteMachine } from '../state/selectors'
+import { shell } from '../state/shell-store'
+import { showErrorToast, showToast } from '../toasts/show-toast'
+
+/** Entries of the window's machine, on their way within the window or to another program. */
+export interface DraggedEntries {
+  paths: readonly string[]
+  /** Another one after each change of what the entries hold. */
+  version: unknown
+}
+
+const COPIES_LIFETIME_MS = 120_000
+
+/** What was pressed last, as other programs can take it. */
+let pressed: { entries: DraggedEntries; files: readonly File[] } | undefined
+/** The remote entries that were copied to this computer last. */
+let copied:
+  | { entries: DraggedEntries; machineId: string | null; localPaths: string[]; atMs: number }
+  | undefined
+let watchedDrag: AbortController | undefined
+
+/** Called at the press, since a drag can only take along what is there when it starts. */
+export async function pressEntries(entries: DraggedEntries): Promise<void> {
+  pressed = undefined
+  const localPaths = isRemoteMachine(shell.getState()) ? copiesOf(entries) : entries.paths
+  if (localPaths) pressed = { entries, files: await quilfen.getFilesAtPaths(localPaths) }
+}
+
+/** Remote entries are copied once they have been dropped outside, for a second drag. */
+export function dragEntries(dataTransfer: DataTransfer, entries: DraggedEntries, failureTitle: string): void {
+  putDraggedPaths(dataTransfer, entries.paths)
+  watchedDrag?.abort()
+  if (pressed && isSame(pressed.entries, entries)) {
+    for (const file of pressed.files) dataTransfer.items.add(file)
+  } else if (isRemoteMachine(shell.getState())) {
+    onDropOutside(() => copyEntries(entries, failureTitle))
+  }
+}
+
+function copiesOf(entries: DraggedEntries): string[] | undefined {
+  const isCurrent =
+    copied &&
+    isSame(copied.entries, entries) &&
+    copied.machineId === shell.getState().activeConnectionId &&
+    Date.now() - copied.atMs < COPIES_LIFETIME_MS
+  return isCurrent ? copied?.localPaths : undefined
+}
+
+async function copyEntries(entries: DraggedEntries, failureTitle: string): Promise<void> {
+  const machineId = shell.getState().activeConnectionId
+  try {
+    const localPaths = await quilfen.prepareFilesDrag(entries.paths)
+    copied = { entries, machineId, localPaths, atMs: Date.now() }
+    showToast({
+      tone: 'info',
+      title: t('files.explorer.readyToDrag.title'),
+      detail: t('files.explorer.readyToDrag.detail'),
+    })
+  } catch (failure) {
+    if (!(failure instanceof Error && failure.message === DOWNLOAD_CANCELED)) {
+      showErrorToast(failureTitle, failure)
+    }
+  }
+}
+
+/** Not every desktop tells where a drag ends, but all tell when it leaves the window. */
+function onDropOutside(act: () => void): void {
+  let isOutside = false
+  watchedDrag = new AbortController()
+  const options = { capture: true, signal: watchedDrag.signal }
+  addEventListener('dragover', () => (isOutside = false), options)
+  addEventListener('dragleave', ({ relatedTarget }) => (isOutside = relatedTarget === null), options)
+  addEventListener(
+    'dragend',
+    () => {
+      watchedDrag?.abort()
+      if (isOutside) act()
+    },
+    options,
+  )
+}
+
+function isSame(one: DraggedEntries, other: DraggedEntries): boolean {
+  return one.version === other.version && shallow(one.paths, other.paths)
+}
