@@ -62,7 +62,11 @@ function TemporaryPage({ tab }: { tab: BrowserTabView }) {
         </span>
         <span className="session-label">{name}</span>
       </button>
-      <RowClose className="session-close" name={name} onClose={() => closeBrowserTab(tab.id)} />
+      <RowClose
+        className="session-close"
+        label={t('app.sidebar.closeTemporaryBrowser')}
+        onClose={() => closeBrowserTab(tab.id)}
+      />
     </div>
   )
 }
@@ -98,7 +102,7 @@ function TemporaryTab({ tab }: { tab: SessionTab }) {
       </button>
       <RowClose
         className="session-close"
-        name={shownLabel}
+        label={t('app.sidebar.close', { name: shownLabel })}
         onClose={() => closeSessionTabWithConfirm(tab.id)}
       />
     </div>

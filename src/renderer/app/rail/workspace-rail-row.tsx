@@ -92,7 +92,7 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
         )}
         <RowClose
           className="workspace-close"
-          name={name}
+          label={t('app.sidebar.close', { name })}
           onClose={() => closeWorkspaceWithConfirm(workspace)}
         />
       </div>

@@ -3,5 +3,5 @@ import { t } from '../../../locales/i18n'
 
 /** What a browser page is called until it has a title. */
 export function browserTitleFromURL(url: string): string {
-  return parseWebAddress(url)?.host || t('app.labels.browser')
+  return parseWebAddress(url)?.host || t('browser.tab.defaultTitle')
 }

@@ -8,7 +8,7 @@ export function SettingsButton() {
 
   return (
     <IconButton
-      title={t('settings.title')}
+      title={t('common.labels.settings')}
       label={t('app.sidebar.openSettings')}
       data-guide="settings"
       onClick={() => openSettings()}
