@@ -33,12 +33,15 @@ export async function pressEntries(entries: DraggedEntries): Promise<void> {
 /** Remote entries are copied once they have been dropped outside, for a second drag. */
 export function dragEntries(dataTransfer: DataTransfer, entries: DraggedEntries, failureTitle: string): void {
   putDraggedPaths(dataTransfer, entries.paths)
+  const files = pressed && isSame(pressed.entries, entries) ? pressed.files : []
+  for (const file of files) dataTransfer.items.add(file)
   watchedDrag?.abort()
-  if (pressed && isSame(pressed.entries, entries)) {
-    for (const file of pressed.files) dataTransfer.items.add(file)
-  } else if (isRemoteMachine(shell.getState())) {
-    onDropOutside(() => copyEntries(entries, failureTitle))
-  }
+  if (!isRemoteMachine(shell.getState())) return
+  onDropOutside(effect => {
+    if (files.length === 0) void copyEntries(entries, failureTitle)
+    // The other program has taken the copies away.
+    else if (effect === 'move') copied = undefined
+  })
 }
 
 function copiesOf(entries: DraggedEntries): string[] | undefined {
@@ -68,7 +71,7 @@ async function copyEntries(entries: DraggedEntries, failureTitle: string): Promi
 }
 
 /** Not every desktop tells where a drag ends, but all tell when it leaves the window. */
-function onDropOutside(act: () => void): void {
+function onDropOutside(act: (effect: DataTransfer['dropEffect'] | undefined) => void): void {
   let isOutside = false
   watchedDrag = new AbortController()
   const options = { capture: true, signal: watchedDrag.signal }
@@ -76,9 +79,9 @@ function onDropOutside(act: () => void): void {
   addEventListener('dragleave', ({ relatedTarget }) => (isOutside = relatedTarget === null), options)
   addEventListener(
     'dragend',
-    () => {
+    ({ dataTransfer }) => {
       watchedDrag?.abort()
-      if (isOutside) act()
+      if (isOutside) act(dataTransfer?.dropEffect)
     },
     options,
   )
