@@ -118,6 +118,28 @@ test('splits and closings that are pressed faster than the service answers all t
   }
 })
 
+test('Control+Tab goes through the panes as they stand on the screen', async () => {
+  for (let panes = 2; panes <= 4; panes++) {
+    await window.press('Meta+KeyD')
+    await expect.poll(() => count('.terminal-pane')).toBe(panes)
+  }
+  const places = `[...document.querySelectorAll('.terminal-pane')]
+    .map(pane => ({ pane, left: pane.getBoundingClientRect().left }))
+    .sort((one, other) => one.left - other.left)`
+  await window.evaluate(`${places}[0].pane.querySelector('.terminal-native-input').focus()`)
+  const visited: number[] = []
+  for (let pane = 0; pane < 4; pane++) {
+    visited.push(await window.evaluate(`${places}.findIndex(({ pane }) => pane.matches(':focus-within'))`))
+    await window.press('Control+Tab')
+  }
+  expect(visited).toEqual([0, 1, 2, 3])
+  await window.evaluate(`${places}[0].pane.querySelector('.terminal-native-input').focus()`)
+  for (let panes = 3; panes >= 1; panes--) {
+    await window.press('Meta+KeyW')
+    await expect.poll(() => count('.terminal-pane')).toBe(panes)
+  }
+})
+
 test('a terminal that could not be restored, but runs a program, stays open', async () => {
   await window.press('Meta+KeyD')
   // Nobody waits for a new terminal before typing into it.

@@ -32,11 +32,13 @@ export function WorkbenchSlotOverlay({ shownIds }: { shownIds: readonly string[]
         leafId={leafId}
         isVisible={shownIds.includes(leafId)}
         isAlone={shownIds.length === 1}
+        position={shownIds.indexOf(leafId)}
       />
     ))
 }
 
-const LeafSurface = memo(function LeafSurface(props: SurfaceProps) {
+/** The position is the one in which the eye finds it, and so does Tab. */
+const LeafSurface = memo(function LeafSurface({ position, ...props }: SurfaceProps & { position: number }) {
   const { leafId, isVisible } = props
   const Surface = useShell(state => leafKindOf(state, leafId)?.Surface)
   const isInFront = useShell(state => frontLeafId(state) === leafId)
@@ -48,7 +50,7 @@ const LeafSurface = memo(function LeafSurface(props: SurfaceProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: what can be used stands in it
     <div
       className={classNames('workbench-surface', { 'is-keyboard-focused': isInFront })}
-      style={overPlaceOf(leafId)}
+      style={{ ...overPlaceOf(leafId), readingOrder: `${position}` }}
       data-workbench-leaf-id={leafId}
       hidden={!isVisible}
       onPointerDown={() => focusWorkbenchLeaf(leafId)}

@@ -8,8 +8,19 @@ export function leaveByTab(press: KeyboardEvent): boolean {
   const controls = [
     ...document.querySelectorAll<HTMLElement>('button:enabled, input:enabled, [tabindex="0"]'),
   ]
-  const reachable = controls.filter(control => control.tabIndex === 0 && control.checkVisibility())
+  const reachable = inReadingOrder(
+    controls.filter(control => control.tabIndex === 0 && control.checkVisibility()),
+  )
   const index = reachable.indexOf(press.currentTarget as HTMLElement)
   reachable.at((index + (press.shiftKey ? -1 : 1)) % reachable.length)?.focus()
   return true
+}
+
+/** The views follow each other in the document, but not as they stand on the screen. */
+function inReadingOrder(controls: readonly HTMLElement[]): HTMLElement[] {
+  const viewOf = (control: HTMLElement) => control.closest<HTMLElement>('[data-workbench-leaf-id]')
+  const position = (control: HTMLElement) => Number(viewOf(control)?.style.getPropertyValue('reading-order'))
+  const inViews = controls.filter(viewOf)
+  const ordered = inViews.toSorted((one, other) => position(one) - position(other))
+  return controls.toSpliced(controls.findIndex(viewOf), inViews.length, ...ordered)
 }
