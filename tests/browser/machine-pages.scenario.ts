@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { report } from '../../src/service/agents/testing/replayed-agent'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { processesWith } from '../driver/processes'
+import { startAgent } from '../driver/window-with-agent'
 import { launchApp } from '../launch-app'
 import { type MachineWithPage, startMachineWithPage } from '../remote/machine-with-page'
 import { showServer, withServers } from '../remote/with-servers'
@@ -97,4 +99,34 @@ test('a profile that browses through the machine reaches what only the machine k
   expect(tunnels()).toHaveLength(1)
   await window.evaluate(`quilfen.destroyBrowserView('${id}')`)
   await expect.poll(tunnels).toEqual([])
+})
+
+test('a review is finished while the line is cut, and its agent then reaches the page again', async () => {
+  const { host } = machine!
+  const { agent, quilfen } = await startAgent(window, host.home)
+  const address = `http://localhost:${PORT}/`
+  await quilfen('review', 'browser', address)
+  await window.waitFor('.browser-agent.is-connected', 'Codex')
+  await shows('from the server')
+  await window.click('.browser-comment')
+  await window.click('.browser-review-layer')
+  await window.waitFor('.browser-review-composer')
+  await window.enter('Make it green')
+  await window.press('Control+Enter')
+  await window.click('.browser-review-drafts > .primary-button')
+  await window.enter('Tha')
+
+  host.line.state = 'down'
+  host.cut()
+  await window.waitForGone('.server-switcher-trigger:has(.connection-dot.connected)')
+  await window.enter('nks')
+  await window.press('Control+Enter')
+  await window.waitForGone('dialog')
+  host.line.state = 'up'
+  await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)')
+  agent.say(report('state=idle:app=codex'))
+  await expect.poll(agent.heard).toMatch(/Reviewer note: Thanks\n\n1\. Make it green\n.*\r$/s)
+  await expect.poll(tunnels).toHaveLength(1)
+  const { stdout } = await quilfen('browser', 'navigate', '--url', `${address}next`)
+  expect(stdout).toMatch(/^navigated → \S+next\n(?!.*can’t be reached)/s)
 })
