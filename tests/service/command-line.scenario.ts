@@ -1,5 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process'
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Duplex } from 'node:stream'
 import { expect, onTestFinished, test } from 'vitest'
@@ -25,12 +25,14 @@ test('a client can reach the service over the standard streams of its bridge, al
   await connect('a')
 })
 
-test('the same build is copied again only to repair it', async () => {
+test('the same build is copied again only to repair it, and what a killed installation has left goes', async () => {
   const { home, installAgain, probe } = await installService()
-  const { service } = serviceLocations(home, process.platform === 'darwin')
+  const { service, builds } = serviceLocations(home, process.platform === 'darwin')
   const { ino } = statSync(service)
+  const left = join(builds, '0123456789abcdef.unfinished')
+  mkdirSync(left)
   await installAgain()
-  expect(statSync(service).ino).toBe(ino)
+  expect([statSync(service).ino, existsSync(left)]).toEqual([ino, false])
 
   for (const damage of [() => writeFileSync(service, 'damaged'), () => chmodSync(service, 0o644)]) {
     damage()

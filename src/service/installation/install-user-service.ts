@@ -83,12 +83,12 @@ function copyBundle(folder: string, keeperPath: string): void {
   copyPrograms(join(folder, 'MacOS'), keeperPath)
 }
 
-/** A keeper may still run from an older build, and needs its files until it ends. */
+/** A keeper may still run from an older build, and needs its files until it ends. A killed installation leaves parts. */
 function removeUnusedBuilds(installation: Installation): void {
   const { builds, current } = installation
   const running = [...runningPrograms(installation, 'service'), ...runningPrograms(installation, 'keeper')]
   const used = [readlinkSync(current), ...running.map(({ build }) => build)]
   for (const name of readdirSync(builds)) {
-    if (/^[0-9a-f]{16}$/.test(name) && !used.includes(name)) rmSync(join(builds, name), { recursive: true })
+    if (/^[0-9a-f]{16}\b/.test(name) && !used.includes(name)) rmSync(join(builds, name), { recursive: true })
   }
 }
