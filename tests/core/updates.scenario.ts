@@ -85,7 +85,7 @@ test('an installed package tells of a newer version, and becomes it while vim ru
     await window.click('.notification-entry button', 'Update')
   }
   await update()
-  await inBoth(each => each.waitFor('dialog', 'There is no space left on the disk.'))
+  await inBoth(each => each.waitFor('dialog', 'No space left on the disk'))
   await windows[1]!.click('dialog button', 'Close')
   await inBoth(each => each.waitForGone('dialog'))
 

@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { existsSync, mkdirSync, readFileSync, realpathSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { DISK_FAILURES } from '../../domain/error-message'
 import { runProgram } from '../../infrastructure/run-program'
 import { computer } from '../../shell/application'
 import { cachesFolder } from '../../shell/computer'
@@ -61,6 +62,6 @@ async function run(program: string, ...words: string[]): Promise<void> {
   const { status, output } = await runProgram('env', inEnglish, MAXIMUM_OUTPUT_BYTES, 'drop')
   if (status === 0) return
   // tar and cp say so for every single file.
-  if (output.includes('No space left on device')) throw new Error('There is no space left on the disk.')
+  if (output.includes('No space left on device')) throw new Error(DISK_FAILURES.ENOSPC)
   throw new Error(output.split('\n', 1)[0] || `${basename(program)} has ended with status ${status}.`)
 }

@@ -3,7 +3,7 @@ import { createWriteStream } from 'node:fs'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { gt, prerelease, valid } from 'semver'
-import { toError } from '../../domain/error-message'
+import { errorMessage, toError } from '../../domain/error-message'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
 import type { DownloadProgress } from '../../domain/updates/application-update'
@@ -133,6 +133,6 @@ async function fetchFrom({ address }: ReleaseFeed, file: string, signal: AbortSi
 
 /** What was wrong with a connection stands only in the cause. */
 function reasonOf(failure: unknown): string {
-  const { cause, message } = toError(failure)
-  return cause instanceof Error && cause.message ? cause.message : message
+  const { cause } = toError(failure)
+  return errorMessage(cause instanceof Error && cause.message ? cause : failure)
 }

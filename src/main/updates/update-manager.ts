@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isDeepStrictEqual } from 'node:util'
 import { type updateChannels, updatePushes } from '../../domain/channels/update-channels'
+import { errorMessage } from '../../domain/error-message'
 import {
   type ApplicationUpdateState,
   clearInstalledNotice,
@@ -224,5 +225,5 @@ async function tell(tone: 'info' | 'error', message: string, detail?: string): P
 }
 
 function failureText(error: unknown): string {
-  return error instanceof Error ? error.message : t('main.updates.unknownError')
+  return error instanceof Error ? errorMessage(error) : t('main.updates.unknownError')
 }
