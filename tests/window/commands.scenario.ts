@@ -119,24 +119,27 @@ test('splits and closings that are pressed faster than the service answers all t
 })
 
 test('Control+Tab goes through the panes as they stand on the screen', async () => {
-  for (let panes = 2; panes <= 4; panes++) {
-    await window.press('Meta+KeyD')
-    await expect.poll(() => count('.terminal-pane')).toBe(panes)
-  }
-  const places = `[...document.querySelectorAll('.terminal-pane')]
+  const panes = `[...document.querySelectorAll('.terminal-pane')]
     .map(pane => ({ pane, left: pane.getBoundingClientRect().left }))
     .sort((one, other) => one.left - other.left)`
-  await window.evaluate(`${places}[0].pane.querySelector('.terminal-native-input').focus()`)
-  const visited: number[] = []
-  for (let pane = 0; pane < 4; pane++) {
-    visited.push(await window.evaluate(`${places}.findIndex(({ pane }) => pane.matches(':focus-within'))`))
-    await window.press('Control+Tab')
+  const paneInUse = () =>
+    window.evaluate<number>(`${panes}.findIndex(({ pane }) => pane.matches(':focus-within'))`)
+  for (const newest of [1, 2, 3]) {
+    await window.press('Meta+KeyD')
+    await expect.poll(paneInUse).toBe(newest)
   }
-  expect(visited).toEqual([0, 1, 2, 3])
-  await window.evaluate(`${places}[0].pane.querySelector('.terminal-native-input').focus()`)
-  for (let panes = 3; panes >= 1; panes--) {
+  const leftmost = await window.evaluate<{ x: number; y: number }>(`
+    (({ x, y }) => ({ x: x + 20, y: y + 100 }))(${panes}[0].pane.getBoundingClientRect())`)
+  await window.pointer('mousePressed', leftmost)
+  await window.pointer('mouseReleased', leftmost)
+  await expect.poll(paneInUse).toBe(0)
+  for (const next of [1, 2, 3]) {
+    await window.press('Control+Tab')
+    expect(await paneInUse()).toBe(next)
+  }
+  for (const left of [3, 2, 1]) {
     await window.press('Meta+KeyW')
-    await expect.poll(() => count('.terminal-pane')).toBe(panes)
+    await expect.poll(() => count('.terminal-pane')).toBe(left)
   }
 })
 
