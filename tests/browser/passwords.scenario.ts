@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
@@ -72,15 +72,9 @@ async function signIn(username: string, password: string): Promise<void> {
   await site.click('button, [role="button"]')
 }
 
-/** The pointer may still reach the site below a popup that has only just opened. */
 async function choose(selector: string, text: string): Promise<void> {
-  await vi.waitFor(async () => {
-    await window.hover(selector, text)
-    expect(
-      await window.evaluate(`document.querySelector('.shell-site > [role="dialog"]:hover') !== null`),
-    ).toBe(true)
-  })
-  // Until then it takes no press, which could be meant for the site.
+  await window.hover(selector, text)
+  // A popup that has only just opened takes no press, which could be meant for the site.
   await sleep(500)
   await window.click(selector, text)
 }

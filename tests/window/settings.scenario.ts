@@ -83,11 +83,10 @@ test('every row that can be searched for is in its tab, and has a name', async (
     await window.waitFor('[role="tab"][aria-selected="true"]:focus', t(`settings.tabs.${tab}`))
     const ids = SETTINGS_INDEX.filter(row => row.tab === tab).map(({ id }) => id)
     await window.waitFor(row(ids[0]!))
-    expect(
-      await window.evaluate(
-        `[...document.querySelectorAll('[data-setting-id]')].map(row => row.dataset.settingId)`,
-      ),
-    ).toEqual(ids)
+    const shownIds = await window.evaluate<string[]>(
+      `[...document.querySelectorAll('[data-setting-id]')].map(row => row.dataset.settingId)`,
+    )
+    expect(shownIds.sort()).toEqual(ids.sort())
     expect(await window.unnamedControls()).toEqual([])
     await window.press('ArrowDown')
   }

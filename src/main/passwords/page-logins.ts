@@ -185,8 +185,9 @@ export class PageLogins {
     }
     const box = this.#boxFor(model, rect)
     if (!box) return
-    this.#show({ kind: 'accounts', origin, model, box })
+    // First, so that no key goes past a list that the user sees.
     this.#tellAvailable(true)
+    this.#show({ kind: 'accounts', origin, model, box })
   }
 
   async #pressKey(key: string): Promise<void> {
