@@ -8,7 +8,8 @@ import shutil
 from pathlib import Path
 
 ROOT = Path(__file__).resolve().parents[2]
-HOME = Path("/tmp/quillfen-yardstick")
+# Another checkout, as one that is compared with this one, has a service of its own.
+HOME = Path(f"/tmp/quillfen-yardstick{str(ROOT).replace('/', '-')}")
 APPLICATION = ".config/Quilfen Terminal"
 SERVICE = "Library/Application Support/QuilfenSSH/state"
 
