@@ -238,6 +238,8 @@ export class DrivenApp {
     session.on('Log.entryAdded', ({ entry: { level, text } }) => {
       // Without a display Chromium reads every canvas back, and warns of its own doing.
       if (text.includes('GPU stall due to ReadPixels')) return
+      // Versions before the present one lack a feature that sites may use.
+      if (text.includes('Origin trial controlled feature not enabled')) return
       if (level === 'error' || level === 'warning') this.pageErrors.push(text)
     })
     // A window may close at any moment.

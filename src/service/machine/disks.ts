@@ -18,6 +18,8 @@ async function listLinuxDisks(): Promise<SystemDisk[]> {
     const known = places.get(disk)
     if (isDisk && (known === undefined || mountPoint.length < known.length)) places.set(disk, mountPoint)
   }
+  // In a chroot it is a mere folder of its disk.
+  if (![...places.values()].includes('/')) places.set('/', '/')
   const disks = await Promise.all([...places.values()].map(measure))
   return disks.filter(disk => disk !== undefined)
 }
