@@ -162,11 +162,13 @@ export class DrivenWindow {
     await this.pointer('mousePressed', start)
     // The window fetches the files at the press, and answers this afterwards. A person is slower anyway.
     await this.evaluate('quilfen.getFilesAtPaths([])')
-    await this.evaluate(`window.draggedPaths = new Promise(resolve => addEventListener(
-      'dragstart',
-      ({ dataTransfer: { files } }) => resolve(Promise.all(Array.from(files, quilfen.getPathForFile))),
-      { once: true },
-    )), undefined`)
+    // A press before the end of this drag would begin no other one.
+    await this.evaluate(`window.draggedPaths = new Promise(resolve => {
+      addEventListener('dragstart', ({ dataTransfer: { files } }) => {
+        const paths = Promise.all(Array.from(files, quilfen.getPathForFile))
+        addEventListener('dragend', () => resolve(paths), { once: true })
+      }, { once: true })
+    }), undefined`)
     for (const x of [start.x - 10, start.x - 20, -10, -20])
       await this.pointer('mouseMoved', { x, y: start.y }, 'left')
     await this.pointer('mouseReleased', { x: -20, y: start.y })
