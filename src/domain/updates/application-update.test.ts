@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { localDayKey } from '../usage/local-days'
 import {
   clearInstalledNotice,
   EMPTY_UPDATE_RECORD,
-  localDay,
   markNoticeSeen,
   parseUpdateRecord,
   recordAvailableVersion,
@@ -71,6 +71,6 @@ test('a fault in the file costs one field', () => {
 })
 
 test('a day begins at the local midnight', () => {
-  expect(localDay(new Date(2026, 2, 9, 0, 30))).toBe('2026-03-09')
-  expect(localDay(new Date(2026, 2, 8, 23, 59))).toBe('2026-03-08')
+  expect(localDayKey(new Date(2026, 2, 9, 0, 30))).toBe('2026-03-09')
+  expect(localDayKey(new Date(2026, 2, 8, 23, 59))).toBe('2026-03-08')
 })

@@ -1,6 +1,5 @@
 import { gt, valid } from 'semver'
 import { isPlainRecord } from '../plain-record'
-import { localDayKey } from '../usage/local-days'
 
 /** An update that the user has started. */
 export type ApplicationUpdateState =
@@ -30,7 +29,7 @@ export interface UpdateNoticeChange {
 
 /** What is kept between launches. A rule that changes nothing gives back the very same record. */
 export interface UpdateRecord {
-  /** The day of the last automatic check that succeeded, as `localDay` writes it. */
+  /** The day of the last automatic check that succeeded, as `localDayKey` writes it. */
   lastAutomaticCheckDay: string | null
   skippedVersion: string | null
   notice: UpdateNotice | null
@@ -41,9 +40,6 @@ export const EMPTY_UPDATE_RECORD: UpdateRecord = {
   skippedVersion: null,
   notice: null,
 }
-
-/** A day ends at the user's own midnight. */
-export const localDay = localDayKey
 
 export function isFirstLaunchOfDay({ lastAutomaticCheckDay }: UpdateRecord, today: string): boolean {
   return lastAutomaticCheckDay !== today

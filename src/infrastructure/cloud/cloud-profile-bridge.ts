@@ -6,7 +6,7 @@ import {
   validateProfile,
   validateTombstones,
 } from '../../domain/machines/connection-profile'
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf, isPlainRecord } from '../../domain/plain-record'
 import { askHelper } from './ask-helper'
 import { verifyHelperSignature } from './helper-signature'
 
@@ -70,6 +70,6 @@ export class CloudProfileBridge {
   private async request(operation: string, fields: object = {}): Promise<Record<string, unknown>> {
     const reply = await askHelper(this.path, { operation, ...fields })
     if (!reply) throw new Error('Cloud profile helper response is invalid.')
-    return isPlainRecord(reply) ? reply : {}
+    return fieldsOf(reply)
   }
 }

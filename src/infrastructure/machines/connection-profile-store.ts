@@ -5,7 +5,7 @@ import {
   validateProfile,
   validateTombstones,
 } from '../../domain/machines/connection-profile'
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf, isPlainRecord } from '../../domain/plain-record'
 import { readStoreFile, writeStoreFile } from '../store-file'
 
 const VERSION = 2
@@ -55,7 +55,7 @@ export class ConnectionProfileStore {
   private read(): { profiles: ConnectionProfile[]; tombstones: ProfileTombstones } {
     const file = readStoreFile(this.path)
     if (file === undefined) return { profiles: [], tombstones: {} }
-    const { version, profiles, tombstones } = isPlainRecord(file) ? file : ({} as Record<string, unknown>)
+    const { version, profiles, tombstones } = fieldsOf(file)
     if (version !== VERSION || !Array.isArray(profiles) || !isPlainRecord(tombstones)) {
       throw new Error('Connection profile store is invalid.')
     }

@@ -1,5 +1,5 @@
 import { DISK_FAILURES, errorMessage } from '../../domain/error-message'
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf } from '../../domain/plain-record'
 import { matchesThisBuild, type ServiceProbe } from '../local-service/service-probe'
 import { loadVerifiedArtifacts, type RemotePlatform } from './release-manifest'
 import { PLATFORM_COMMAND, PROBE_COMMAND, remoteInstallCommand, uploadCommand } from './remote-commands'
@@ -64,8 +64,7 @@ function platformOf({ os, architecture: machine }: RemoteProbe): RemotePlatform 
 }
 
 function parseProbe(text: string): RemoteProbe {
-  const value: unknown = JSON.parse(text.trim())
-  const probe = isPlainRecord(value) ? value : {}
+  const probe = fieldsOf(JSON.parse(text.trim()))
   const { productVersion, os, architecture, protocolMajor, protocolMinor } = probe
   if (
     ![productVersion, os, architecture].every(field => typeof field === 'string') ||

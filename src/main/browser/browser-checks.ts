@@ -1,7 +1,7 @@
 import { type BrowserStorageScope, isBrowserStorageScope } from '../../domain/browser/browser-profiles'
 import { LONGEST_REVIEW_SELECTOR, MOST_REVIEW_SELECTORS } from '../../domain/browser/browser-review-geometry'
 import type { BrowserBounds } from '../../domain/browser/browser-view'
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf, isPlainRecord } from '../../domain/plain-record'
 
 /** Checks of what panes send. Each gives the value back, or throws the sentence with which the request fails. */
 
@@ -30,7 +30,7 @@ export function requireWheel<Field extends string>(
   fields: readonly Field[],
   refusal: string,
 ): Record<Field, number> {
-  const given: Record<string, unknown> = isPlainRecord(value) ? value : {}
+  const given = fieldsOf(value)
   if (!fields.every(field => isCoordinate(given[field]))) throw new Error(refusal)
   return Object.fromEntries(fields.map(field => [field, given[field]])) as Record<Field, number>
 }

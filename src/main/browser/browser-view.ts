@@ -9,7 +9,7 @@ import { nextBrowserZoomFactor } from '../../domain/browser/browser-zoom'
 import { NAVIGATION_WHEEL, RELOADED, USER_ACTION, ZOOM_OVERVIEW } from '../../domain/browser/page-messages'
 import type { BrowserPermission } from '../../domain/browser/site-info'
 import { isMagnified } from '../../domain/browser/zoom-overview'
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf } from '../../domain/plain-record'
 import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../../shell/app-window'
 import type { BrowserPage, PageEvent } from '../../shell/browser-page'
@@ -317,7 +317,7 @@ export class BrowserView {
   }
 
   #hearZoomOverview(value: unknown): void {
-    const { geometry, picture } = isPlainRecord(value) ? value : {}
+    const { geometry, picture } = fieldsOf(value)
     const overview = readZoomOverview(geometry)
     if (!overview) return
     this.page.showCard(isMagnified(overview) && isZoomCard(picture) ? picture : null)

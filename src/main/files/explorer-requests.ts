@@ -1,7 +1,7 @@
 import type { explorerChannels } from '../../domain/channels/explorer-channels'
 import { type FileOperation, removesFilePath } from '../../domain/files/file-operations'
 import { distinctFilePaths, isRootPath } from '../../domain/files/paths'
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf } from '../../domain/plain-record'
 import { moveToTrash } from '../../shell/trash'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireAbsolutePath, requireFilePath, requireOneOf, requireText } from '../hub/validators'
@@ -74,7 +74,7 @@ function requireSelection(paths: unknown): string[] {
 }
 
 function requireOperation(value: unknown): FileOperation {
-  const fields = isPlainRecord(value) ? value : {}
+  const fields = fieldsOf(value)
   const kind = requireOneOf(fields.kind, KINDS, 'Invalid file operation.')
   const path = requireFilePath(fields.path)
   if (kind === 'move' || kind === 'copy')

@@ -7,12 +7,12 @@ import {
   clearInstalledNotice,
   dropNotice,
   isFirstLaunchOfDay,
-  localDay,
   markNoticeSeen,
   recordAvailableVersion,
   skipNoticedVersion,
   type UpdateRecord,
 } from '../../domain/updates/application-update'
+import { localDayKey } from '../../domain/usage/local-days'
 import { versions } from '../../generated/versions'
 import { t } from '../../locales/i18n'
 import type { AppWindow } from '../../shell/app-window'
@@ -82,7 +82,7 @@ export class UpdateManager {
     } catch (error) {
       console.error('The notice of an installed update could not be removed', error)
     }
-    const today = localDay(new Date())
+    const today = localDayKey(new Date())
     if (!this.#feed || !isFirstLaunchOfDay(this.#record.read(), today)) return
     setTimeout(() => this.#checkDaily(today), AUTOMATIC_CHECK_DELAY_MS).unref()
   }

@@ -1,4 +1,4 @@
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf } from '../../domain/plain-record'
 import { isWholeNumber } from '../../domain/whole-number'
 import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 import type { Box } from '../../shell/box'
@@ -17,8 +17,7 @@ export class WindowStateStore {
 
   /** Only the fields that are usable. */
   read(): Partial<Box> {
-    const record = readIntactFile(this.path)
-    const { x, y, width, height } = isPlainRecord(record) ? record : ({} as Record<string, unknown>)
+    const { x, y, width, height } = fieldsOf(readIntactFile(this.path))
     return {
       ...(isWholeNumber(x, -100_000, 100_000) && { x }),
       ...(isWholeNumber(y, -100_000, 100_000) && { y }),

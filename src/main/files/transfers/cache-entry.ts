@@ -3,7 +3,7 @@ import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import { parseJson } from '../../../domain/parse-json'
-import { isPlainRecord } from '../../../domain/plain-record'
+import { fieldsOf } from '../../../domain/plain-record'
 import { isMediaFileActive } from '../../previews/media-files'
 import { moveToDownloads } from './move-to-downloads'
 import { type WriteChunk, writeWholeFile } from './write-whole-file'
@@ -83,7 +83,7 @@ export class CacheEntry {
 
   private async readSidecar(): Promise<Record<string, unknown>> {
     const stored = parseJson(await readFile(this.sidecar, 'utf8').catch(() => ''))
-    return isPlainRecord(stored) ? stored : {}
+    return fieldsOf(stored)
   }
 }
 

@@ -20,7 +20,7 @@ import {
   parentFolderPath,
 } from '../../../../domain/files/paths'
 import { parseJson } from '../../../../domain/parse-json'
-import { isPlainRecord } from '../../../../domain/plain-record'
+import { fieldsOf, isPlainRecord } from '../../../../domain/plain-record'
 import type { SkillDiscoveryPaths } from '../../../../domain/preferences/app-preferences'
 
 type Scope = AgentResource['scope']
@@ -213,5 +213,5 @@ async function readPluginManifestName(manifest: string, fallback: string): Promi
 async function readRecord(path: string): Promise<Record<string, unknown>> {
   const file = await quilfen.openFile(path).catch(() => undefined)
   const record = file && parseJson(new TextDecoder().decode(file.content))
-  return isPlainRecord(record) ? record : {}
+  return fieldsOf(record)
 }

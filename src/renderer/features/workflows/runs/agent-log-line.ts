@@ -1,5 +1,5 @@
 import { parseJson } from '../../../../domain/parse-json'
-import { isPlainRecord } from '../../../../domain/plain-record'
+import { fieldsOf, isPlainRecord } from '../../../../domain/plain-record'
 import { t } from '../../../../locales/i18n'
 
 export interface AgentLogStep {
@@ -23,18 +23,18 @@ export function summarizeAgentLogLine(line: string): AgentLogStep | undefined {
       return failure(textOf(event.result) || textOf(event.subtype))
     case 'item.completed':
     case 'item.started':
-      return codexStep(event.type === 'item.completed', recordOf(event.item))
+      return codexStep(event.type === 'item.completed', fieldsOf(event.item))
     case 'turn.failed':
     case 'error':
-      return failure(textOf(recordOf(event.error).message) || textOf(event.message))
+      return failure(textOf(fieldsOf(event.error).message) || textOf(event.message))
   }
   return antigravityStep(event)
 }
 
 function claudeStep(event: Record<string, unknown>): AgentLogStep | undefined {
-  const { content } = recordOf(event.message)
+  const { content } = fieldsOf(event.message)
   const steps = (Array.isArray(content) ? content : []).flatMap((entry): AgentLogStep[] => {
-    const part = recordOf(entry)
+    const part = fieldsOf(entry)
     const text = textOf(part.text).trim()
     if (part.type === 'text' && text) return [{ kind: 'message', text }]
     if (part.type === 'tool_use') {
@@ -65,14 +65,14 @@ function codexStep(isCompleted: boolean, item: Record<string, unknown>): AgentLo
 
 function antigravityStep(event: Record<string, unknown>): AgentLogStep | undefined {
   if (event.event === 'result') {
-    const result = recordOf(event.result)
+    const result = fieldsOf(event.result)
     if (result.status !== 'SUCCESS') return failure(textOf(result.error).trim())
     return { kind: 'result', text: textOf(result.response) }
   }
   // A tool call is reported again when it has ended.
   if (event.event !== 'step_update' || event.step_type !== 'tool' || event.state !== 'ACTIVE')
     return undefined
-  const tool = recordOf(event.tool_info)
+  const tool = fieldsOf(event.tool_info)
   const text = `${textOf(tool.name) || textOf(event.tool_name)} ${compactJson(tool.parameters)}`.trim()
   return text ? { kind: 'tool', text } : undefined
 }
@@ -90,14 +90,10 @@ export function compactJson(value: unknown): string {
 }
 
 export function toolResultText(content: unknown): string {
-  const text = Array.isArray(content) ? content.map(part => textOf(recordOf(part).text)).join(' ') : content
+  const text = Array.isArray(content) ? content.map(part => textOf(fieldsOf(part).text)).join(' ') : content
   return textOf(text).slice(0, TOOL_RESULT_LENGTH)
 }
 
 function textOf(value: unknown): string {
   return typeof value === 'string' ? value : ''
-}
-
-function recordOf(value: unknown): Record<string, unknown> {
-  return isPlainRecord(value) ? value : {}
 }
