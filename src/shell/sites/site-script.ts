@@ -145,6 +145,8 @@ export class SiteScript {
   }
 
   async #enter(session: Session, frameId: string): Promise<void> {
+    // A site that is closed while it opens another one leaves its process waiting, and Chromium uses that again.
+    session.send('Runtime.runIfWaitingForDebugger')
     try {
       const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', {
         frameId,
