@@ -65,7 +65,16 @@ test('a drag past the top copies the rows that come into view, and a cancelled o
   const start = await cellAt(window, 3, 40)
   const top = await cellAt(window, 0, 0)
   const beyond = { x: top.x, y: top.y - 40 }
+  // What a press selects is what has been drawn.
+  await window.evaluate('new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))')
   await window.pointer('mousePressed', start)
+  // The view must not get ahead of what is drawn, which is late for once.
+  await window.evaluate(`{
+    const { requestAnimationFrame } = globalThis
+    const late = performance.now() + 1500
+    globalThis.requestAnimationFrame = draw =>
+      performance.now() < late ? setTimeout(draw, late - performance.now()) : requestAnimationFrame(draw)
+  }`)
   await window.pointer('mouseMoved', beyond, 'left')
   await expect
     .poll(() => window.evaluate('scrolls.reduce((sum, rows) => sum + rows, 0)'), { timeout: 40_000 })

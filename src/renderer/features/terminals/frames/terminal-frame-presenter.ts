@@ -37,6 +37,13 @@ export class TerminalFramePresenter {
     if (!isOlder) this.#show(frame)
   }
 
+  /** Draws what waits for the next animation frame. */
+  drawNow(): void {
+    const frame = this.#pending
+    this.#pending = undefined
+    if (frame) this.#draw(frame)
+  }
+
   dispose(): void {
     this.#isDisposed = true
     if (this.#request !== undefined) this.#page.cancelAnimationFrame(this.#request)
@@ -49,7 +56,7 @@ export class TerminalFramePresenter {
     if (this.#request !== undefined) return
     // A typed letter is seen sooner when it does not wait for the next animation frame. Hidden pages have none.
     this.#isDrawnAhead = !this.#page.document.hidden
-    if (this.#isDrawnAhead) this.#drawPending()
+    if (this.#isDrawnAhead) this.drawNow()
     this.#awaitAnimationFrame()
   }
 
@@ -58,15 +65,9 @@ export class TerminalFramePresenter {
       this.#request = undefined
       if (!this.#pending) return
       // This animation frame shows what was drawn ahead of it. What came since waits for the next one.
-      if (!this.#isDrawnAhead) this.#drawPending()
+      if (!this.#isDrawnAhead) this.drawNow()
       this.#isDrawnAhead = false
       this.#awaitAnimationFrame()
     })
-  }
-
-  #drawPending(): void {
-    const frame = this.#pending
-    this.#pending = undefined
-    if (frame) this.#draw(frame)
   }
 }

@@ -46,7 +46,7 @@ export class TerminalPointer {
     this.#target = target
     this.#scroller = new SelectionAutoScroller(
       () => this.#rowsToScroll(),
-      rows => screen.view.scrollBy(rows),
+      rows => screen.scrollSelection(rows),
     )
     const { signal } = this.#listening
     viewport.addEventListener('pointerdown', event => this.#press(event), { signal })

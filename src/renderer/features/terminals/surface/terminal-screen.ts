@@ -106,6 +106,12 @@ export class TerminalScreen {
     this.#showSelection()
   }
 
+  /** Scrolls below a drag. A selection has its text from what was drawn, so no frame may be left out. */
+  scrollSelection(rows: number): Promise<boolean> {
+    this.#presenter.drawNow()
+    return this.view.scrollBy(rows)
+  }
+
   endSelection(): void {
     this.#drag = undefined
     this.#selection?.endDrag()
