@@ -107,7 +107,7 @@ async function changeContinuation(): Promise<void> {
   // The settings are still scrolling to it.
   await window.evaluate(`document.querySelector('${CONTINUATION}').focus()`)
   await window.press('Space')
-  await window.click('button', 'OK')
+  await window.click('dialog button', 'OK')
 }
 
 test('one computer at a time has the profile, and another can take it with what its sites have just stored', async () => {

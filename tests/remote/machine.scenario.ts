@@ -133,7 +133,7 @@ test('a refused login shows as that, and another service under the same name is 
   saved.profiles.save({ ...profile(), serviceId: profile().connectionId })
   await window.press('Meta+Alt+Period')
   await window.waitFor('dialog', 'The remote service identity does not match the saved profile.')
-  await window.click('button', 'OK')
+  await window.click('dialog button', 'OK')
   await untilShown('This Mac')
 })
 

@@ -80,6 +80,8 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
     )
     const title = t('settings.rows.browser.profile-continuation.label')
     const parts = question.includes('\n\n') ? explainedQuestion(question) : { title, question }
+    // It may begin with "this computer".
+    if (machine.local) parts.question = parts.question.replace(/^./u, letter => letter.toUpperCase())
     if (!(await askToConfirm({ ...parts, action: t('common.actions.ok') }))) return
     if (continuation || !machine.local) change({ policy: { continuation } })
     else act(stopContinuing)
