@@ -22,13 +22,23 @@ export async function startServiceBridges() {
     /** A program with an agent's name, which says what the test wants. */
     agent: (name: string) => writeReplayedAgent(service.home, name),
     async connect(computer: string) {
-      const client = await service.connect(computer)
-      const { serviceId } = await client.getSnapshot()
-      const identity = { serviceId } as ServiceIdentity
       const connections = new SharedConnections()
-      connections.set({ key: 'local', client, identity })
       const { caller } = standInWindow(1)
-      connections.activate(caller.window, 'local')
+      const listeners: ((event: ServiceEvent) => void)[] = []
+      const connectLocal = async () => {
+        const client = connections.get('local')?.client ?? (await service.connect(computer))
+        const snapshot = await client.getSnapshot()
+        const identity = { serviceId: snapshot.serviceId } as ServiceIdentity
+        if (!connections.get('local')) {
+          connections.set({ key: 'local', client, identity })
+          connections.activate(caller.window, 'local')
+          client.on('event', event => {
+            for (const listener of listeners) listener(event)
+          })
+        }
+        return { identity, snapshot }
+      }
+      await connectLocal()
 
       const handlers: Record<string, (from: typeof caller, ...words: unknown[]) => unknown> = {
         ...workspaceRequests(connections),
@@ -39,13 +49,14 @@ export async function startServiceBridges() {
         ...documentRequests(new DocumentRecoveryStore(join(service.home, `${computer}.json`))),
         ...browserRequests(connections, undefined as never, undefined as never, '', undefined as never),
         destroyBrowserView: () => undefined,
-        getSnapshot: () => client.getSnapshot(),
-        connectLocal: async () => ({ identity, snapshot: await client.getSnapshot() }),
+        getSnapshot: () => connections.forWindow(caller.page).client.getSnapshot(),
+        connectLocal,
       }
       return {
         // Refusals reach a page as rejections.
         ask: async (member: string, ...words: unknown[]) => handlers[member]!(caller, ...words),
-        onEvent: (listener: (event: ServiceEvent) => void) => client.on('event', listener),
+        onEvent: (listener: (event: ServiceEvent) => void) => void listeners.push(listener),
+        cutLine: () => connections.get('local')!.client.abandonOffline(),
       }
     },
   }

@@ -15,7 +15,8 @@ export type PromptQueueItem = PromptDelivery & {
 }
 
 export type PromptDelivery =
-  | { status: 'queued' }
+  /** With a time, it is pasted already: its machine was lost before Enter. */
+  | { status: 'queued'; observedAtUnixMs?: string }
   | { status: 'sending' }
   /** Typed, with the time that the agent's state had then. */
   | { status: 'awaiting-agent'; observedAtUnixMs: string }
@@ -82,7 +83,8 @@ function advance(item: PromptQueueItem, agent: Agent | undefined): PromptQueueIt
   if (!agent) return item
   const isBusy = isAgentBusyState(agent.state)
   if (item.status === 'processing') return isBusy ? item : undefined
-  if (item.status !== 'awaiting-agent') return item
+  if (item.status !== 'awaiting-agent' && item.status !== 'queued') return item
+  if (item.observedAtUnixMs === undefined) return item
   if (agent.id !== item.agentId || agent.state === 'EXITED') {
     return { ...item, status: 'failed', error: 'The selected agent terminal is no longer available.' }
   }

@@ -19,6 +19,7 @@ interface ServiceBridges {
   connect(computer: string): Promise<{
     ask(member: string, ...words: unknown[]): Promise<unknown>
     onEvent(listener: (event: ServiceEvent) => void): void
+    cutLine(): void
   }>
 }
 
@@ -57,10 +58,15 @@ export async function openPage(kinds = VIEW_KINDS) {
   onTestFinished(keepBrowserTabs())
   onTestFinished(keepDocuments())
   own.onEvent(routeServiceEvent)
-  const { identity, snapshot } = (await quilfen.connectLocal()) as ConnectedMachine
-  shell.setState({ connectionState: 'connected', serviceIdentity: identity, snapshot })
+  const connect = async () => {
+    const { identity, snapshot } = (await quilfen.connectLocal()) as ConnectedMachine
+    shell.setState({ connectionState: 'connected', serviceIdentity: identity, snapshot })
+  }
+  await connect()
 
   return {
+    connect,
+    cutLine: own.cutLine,
     /** How often the page has sent this request. */
     count: (member: keyof Quilfen) => requests.filter(request => request === member).length,
     toasts,

@@ -57,6 +57,22 @@ test('an agent gets one prompt for each of its turns, whole and as plain text', 
   expect(agent.heard()).toBe(first + pasted(long))
 })
 
+test('a line that breaks between a prompt and its Enter leaves only Enter to be sent', async () => {
+  const { paneId, agent, becomes, quilfen, cutLine, connect } = await openPageWithAgent()
+  await becomes('IDLE')
+  const { sendInput } = quilfen
+  quilfen.sendInput = async (...input) => {
+    quilfen.sendInput = sendInput
+    await sendInput(...input)
+    cutLine()
+  }
+  queuePromptForAgent(paneId, 'once')
+  await expect.poll(statuses).toEqual(['queued'])
+  await connect()
+  await expect.poll(agent.heard).toBe(pasted('once'))
+  await expect.poll(statuses).toEqual(['awaiting-agent'])
+})
+
 test('pictures go ahead of their text, all or none', async () => {
   const { paneId, agent, becomes } = await openPageWithAgent()
   await becomes('IDLE')

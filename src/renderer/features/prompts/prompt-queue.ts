@@ -22,7 +22,7 @@ import { featureStore } from '../../model/state/feature-store'
 import { isSnapshotCurrent, machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { refreshSnapshot } from '../../model/state/snapshot'
-import { sendPromptWithScreenshots } from './type-prompt'
+import { pastePrompt } from './paste-prompt'
 
 const AGENT_GONE = 'The selected agent terminal is no longer available.'
 
@@ -82,11 +82,7 @@ export async function sendQueuedPrompt(id: string): Promise<void> {
   if (!agent || !canSendQueuedPrompt(items, id, agent.state)) return
   changeDelivery(id, { status: 'sending' }, agent.id)
   try {
-    const asked = await typing.run(() => typePrompt(item, agent))
-    const delivery: PromptDelivery = asked
-      ? { status: 'awaiting-agent', observedAtUnixMs: asked.observedAtUnixMs }
-      : { status: 'queued' }
-    changeDelivery(id, delivery, agent.id)
+    changeDelivery(id, await typing.run(() => typePrompt(item, agent)), agent.id)
   } catch (failure) {
     changeDelivery(id, { status: 'failed', error: shownErrorMessage(failure) }, agent.id)
   }
@@ -107,27 +103,41 @@ function advance(snapshot: ServiceSnapshot): void {
   for (const id of sendablePromptIds(items, agents)) void sendQueuedPrompt(id)
 }
 
-/** Answers the agent as it was when it got the prompt, or nothing when it has moved on before. */
-async function typePrompt(
-  { paneId, payload, images }: PromptQueueItem,
-  wanted: Agent,
-): Promise<Agent | undefined> {
-  // The page's snapshot may be older than what the agent does.
-  let agent = agentInPane(await refreshSnapshot(), paneId)
-  if (agent?.id !== wanted.id || agent.state !== wanted.state) return undefined
-  const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)!.tab
-  await withControlOf(tab.id, epoch =>
-    sendPromptWithScreenshots(payload, images, {
-      write: data => quilfen.sendInput(paneId, epoch, data),
-      pasteImage: png => quilfen.pasteTerminalImage(paneId, epoch, png),
-      async beforeEnter() {
+/** The prompt stays in the queue when the agent has moved on before, or when its machine is lost ahead of Enter. */
+async function typePrompt(item: PromptQueueItem, wanted: Agent): Promise<PromptDelivery> {
+  const { paneId, payload, images } = item
+  const isForSameAgent = item.agentId === wanted.id
+  let pastedAt = item.status === 'queued' && isForSameAgent ? item.observedAtUnixMs : undefined
+  try {
+    // The page's snapshot may be older than what the agent does.
+    let agent = agentInPane(await refreshSnapshot(), paneId)
+    if (agent?.id !== wanted.id || agent.state !== wanted.state) {
+      return { status: 'queued', observedAtUnixMs: pastedAt }
+    }
+    const { observedAtUnixMs } = agent
+    const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)!.tab
+    await withControlOf(tab.id, async epoch => {
+      const write = (data: Uint8Array) => quilfen.sendInput(paneId, epoch, data)
+      if (pastedAt === undefined) {
+        const pasteImage = (png: Uint8Array) => quilfen.pasteTerminalImage(paneId, epoch, png)
+        await pastePrompt(payload, images, { write, pasteImage })
+        pastedAt = observedAtUnixMs
         await new Promise(resolve => setTimeout(resolve, PAUSE_AFTER_PASTE_MS))
-        agent = agentInPane(await refreshSnapshot(), paneId)
-        requireTaker(agent, wanted)
-      },
-    }),
-  )
-  return agent
+      }
+      agent = agentInPane(await refreshSnapshot(), paneId)
+      requireTaker(agent, wanted)
+      await write(new TextEncoder().encode('\r'))
+    })
+    return { status: 'awaiting-agent', observedAtUnixMs: agent.observedAtUnixMs }
+  } catch (failure) {
+    if (pastedAt === undefined || isShown(item.machineId)) throw failure
+    return { status: 'queued', observedAtUnixMs: pastedAt }
+  }
+}
+
+function isShown(machine: string): boolean {
+  const state = shell.getState()
+  return isSnapshotCurrent(state) && machineId(state) === machine
 }
 
 /** Else Enter would run the prompt in the shell of an agent that has ended, or answer a question. */

@@ -10,15 +10,13 @@ const LONGEST_PNG_DATA_URL = PNG_DATA_URL.length + 4 * 1024 * 1024
 export interface PromptTerminal {
   write(data: Uint8Array): Promise<void>
   pasteImage(png: Uint8Array): Promise<void>
-  /** Fails when the agent can no longer take the Enter that is about to follow. */
-  beforeEnter(): Promise<void>
 }
 
-/** Types a prompt, with its pictures ahead of it. Nothing is typed when one of them is not valid. */
-export async function sendPromptWithScreenshots(
+/** Pastes a prompt, with its pictures ahead of it. Nothing is pasted when one of them is not valid. */
+export async function pastePrompt(
   prompt: string,
   images: readonly string[],
-  { write, pasteImage, beforeEnter }: PromptTerminal,
+  { write, pasteImage }: PromptTerminal,
 ): Promise<void> {
   const paste = async (text: string) => {
     for (const piece of piecesOf(pastedText(withoutReturns(text), true))) await write(piece)
@@ -29,8 +27,6 @@ export async function sendPromptWithScreenshots(
     await paste('\n')
   }
   await paste(prompt)
-  await beforeEnter()
-  await write(new TextEncoder().encode('\r'))
 }
 
 /** What is pasted is never a key. */
