@@ -75,14 +75,27 @@ test('without the model or a terminal, the notice says what is missing', async (
   await window.press('Escape')
 })
 
-test('speech is typed in its language, with the vocabulary, and left to the user to send', async () => {
+async function openTerminal(): Promise<void> {
   await window.click('.rail-nav-item', 'New terminal')
   await window.waitFor('.terminal-native-input:focus')
+}
+
+test('speech whose terminal has gone waits for another one', async () => {
+  await openTerminal()
+  await startRecording()
+  await window.press('Meta+KeyW')
+  await window.waitForGone('.terminal-native-input')
+  await window.press('Enter')
+  await window.waitFor('.transcription.is-error', 'Open a terminal before starting transcription.')
+  await openTerminal()
   await window.type('cat > said\n')
-  await dictate()
+  await window.click('.transcription [aria-label="Insert"]')
+  await window.waitForGone('.transcription')
   await window.type('.\n')
   await expect.poll(said).toBe('hallo world.\n')
+})
 
+test('speech is typed in its language, with the vocabulary, and left to the user to send', async () => {
   await openSettings()
   await window.click('[data-setting-id="transcribe.language"] button')
   await window.click('[role="option"]', 'English')

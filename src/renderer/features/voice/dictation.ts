@@ -19,10 +19,11 @@ let current: symbol | undefined
 let recording: Recording | undefined
 let clock: ReturnType<typeof setTimeout> | undefined
 
-/** Starts a dictation, or cancels the one that is under way. */
+/** Starts a dictation, or cancels the one that is under way. One that no terminal could take is typed first. */
 export function toggleTranscription(): void {
-  const { sessionState } = transcription.getState()
-  if (sessionState === 'idle' || sessionState === 'error') void startTranscription()
+  const { sessionState, untypedText } = transcription.getState()
+  if (untypedText !== null) void typeDictated(untypedText)
+  else if (sessionState === 'idle' || sessionState === 'error') void startTranscription()
   else cancelTranscription()
 }
 
@@ -78,10 +79,23 @@ export async function submitTranscription(): Promise<void> {
     const text = await recognise(await kept)
     if (!isCurrent()) return
     if (!text) throw new Error(t('shell.transcription.noSpeech'))
+    await typeDictated(text)
+  } catch (failure) {
+    if (isCurrent()) fail(shownErrorMessage(failure) || t('shell.transcription.failed'))
+  }
+}
+
+/** A text that cannot be typed is kept for another try: its terminal, or its machine, may have gone meanwhile. */
+export async function typeDictated(text: string): Promise<void> {
+  const isCurrent = beginStep()
+  transcription.setState({ sessionState: 'transcribing' })
+  try {
     await insertTranscription(text)
     if (isCurrent()) endTranscription()
   } catch (failure) {
-    if (isCurrent()) fail(shownErrorMessage(failure) || t('shell.transcription.failed'))
+    if (!isCurrent()) return
+    transcription.setState({ untypedText: text })
+    fail(shownErrorMessage(failure))
   }
 }
 
@@ -115,7 +129,7 @@ function beginStep(): () => boolean {
   current = step
   recording = undefined
   clearTimeout(clock)
-  transcription.setState({ levels: SILENT_LEVELS })
+  transcription.setState({ levels: SILENT_LEVELS, untypedText: null })
   return () => current === step
 }
 

@@ -9,7 +9,7 @@ import {
 import type { TextKey } from '../../../locales/text-key'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
-import { cancelTranscription, submitTranscription } from './dictation'
+import { cancelTranscription, submitTranscription, typeDictated } from './dictation'
 import { useTranscription } from './transcription-store'
 import './transcription-overlay.css'
 
@@ -25,6 +25,7 @@ export function TranscriptionOverlay() {
   const state = useTranscription(({ sessionState }) => sessionState)
   const message = useTranscription(({ message }) => message)
   const elapsedMs = useTranscription(({ recordingElapsedMs }) => recordingElapsedMs)
+  const untypedText = useTranscription(({ untypedText }) => untypedText)
   if (state === 'idle') return null
   const isRecording = state === 'recording'
   const notice = transcriptionRecordingNotice(elapsedMs)
@@ -61,6 +62,11 @@ export function TranscriptionOverlay() {
       </span>
       {isRecording && (
         <IconButton label={t('shell.transcription.transcribeAndInsert')} onClick={submitTranscription}>
+          <Check />
+        </IconButton>
+      )}
+      {untypedText !== null && (
+        <IconButton label={t('shell.transcription.insert')} onClick={() => typeDictated(untypedText)}>
           <Check />
         </IconButton>
       )}

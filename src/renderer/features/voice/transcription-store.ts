@@ -15,6 +15,8 @@ interface TranscriptionState {
   recordingElapsedMs: number
   /** What is going on, or what has failed. */
   message: string | null
+  /** What was said, when no terminal could take it. */
+  untypedText: string | null
 }
 
 export const transcription = featureStore<TranscriptionState>(() => ({
@@ -25,6 +27,7 @@ export const transcription = featureStore<TranscriptionState>(() => ({
   levels: SILENT_LEVELS,
   recordingElapsedMs: 0,
   message: null,
+  untypedText: null,
 }))
 
 export const useTranscription = transcription.use
