@@ -1,4 +1,4 @@
-import { execFileSync, spawnSync } from 'node:child_process'
+import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { generateKeyPairSync, type KeyObject } from 'node:crypto'
 import { once } from 'node:events'
 import {
@@ -49,7 +49,12 @@ test('an installed package tells of a newer version, and becomes it while vim ru
   ]
   fillPackage(release, VERSION, { address: feed.address, key })
   writeTree(home, { notes: '' })
+  const installed = join(home, '.local/lib/quillfen-terminal')
   execFileSync(join(release, 'install'), { env: testEnvironment(home) })
+  const installation = spawn(join(release, 'install'), { env: testEnvironment(home), stdio: 'ignore' })
+  onTestFinished(() => void installation.kill('SIGKILL'))
+  await expect.poll(() => readdirSync(installed), { interval: 5 }).toHaveLength(3)
+  installation.kill('SIGSTOP')
   writeTree(broken, { install: '#!/bin/sh\nyes "cp: app: No space left on device" | head -n 500; exit 1\n' })
   execFileSync('chmod', ['+x', join(broken, 'install')])
   publish(broken)
@@ -60,6 +65,8 @@ test('an installed package tells of a newer version, and becomes it while vim ru
   await window.waitFor('dialog')
   await window.press('Enter')
   await window.waitFor('.connection-dot.connected')
+  installation.kill('SIGCONT')
+  expect(await once(installation, 'exit')).toEqual([0, null])
   await window.click('.rail-nav-item', 'New terminal')
   await window.waitFor('.terminal-native-input:focus')
   await window.type('vim -u NONE notes\n')
@@ -102,7 +109,6 @@ test('an installed package tells of a newer version, and becomes it while vim ru
   const remove = () =>
     spawnSync(join(release, 'install'), ['--remove'], { env: testEnvironment(home), encoding: 'utf8' }).stderr
   expect(remove()).toBe('Quillfen Terminal is running. Quit it first.\n')
-  const installed = join(home, '.local/lib/quillfen-terminal')
   expect(readdirSync(installed)).toEqual([NEWER_VERSION, 'current'])
   await app.stop()
   expect([remove(), existsSync(installed)]).toEqual(['', false])

@@ -27,9 +27,12 @@ export function releaseFeed(): ReleaseFeed | undefined {
 
 /** Removes earlier versions, and what an update has left behind. */
 export async function pruneUpdaterCache(): Promise<void> {
+  const names = await readdir(versionsFolder)
+  // An installation outlives the application that has started it, and may copy from the cache.
+  if (names.some(isBeingInstalled)) return
   // The next start may already have another version than this one.
   const kept = ['current', ...[programs, realpathSync(current)].map(path => basename(path))]
-  const others = (await readdir(versionsFolder)).filter(name => !kept.includes(name))
+  const others = names.filter(name => !kept.includes(name))
   const removed = [cache, ...others.map(name => join(versionsFolder, name))]
   await Promise.all(removed.map(path => rm(path, { recursive: true, force: true })))
 }
@@ -55,6 +58,12 @@ export async function startAgainAfterQuit(): Promise<() => void> {
   const next = spawn('/bin/sh', words, { detached: true, stdio: ['pipe', 'inherit', 'inherit'] })
   await once(next, 'spawn')
   return () => next.kill()
+}
+
+/** Whether the folder is that of an installation whose process still runs. */
+function isBeingInstalled(name: string): boolean {
+  const [, processId] = /^new\.(\d+)$/.exec(name) ?? []
+  return processId !== undefined && existsSync(`/proc/${processId}`)
 }
 
 async function run(program: string, ...words: string[]): Promise<void> {
