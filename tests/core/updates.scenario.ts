@@ -51,12 +51,16 @@ test('an installed package tells of a newer version, and becomes it while vim ru
   writeTree(home, { notes: '' })
   const installed = join(home, '.local/lib/quillfen-terminal')
   execFileSync(join(release, 'install'), { env: testEnvironment(home) })
-  const installation = spawn(join(release, 'install'), { env: testEnvironment(home), stdio: 'ignore' })
-  onTestFinished(() => void installation.kill('SIGKILL'))
-  await expect.poll(() => readdirSync(installed), { interval: 5 }).toHaveLength(3)
-  installation.kill('SIGSTOP')
+  // Holds an installation as soon as it copies.
+  writeTree(folder, { 'held/cp': '#!/bin/sh\nkill -STOP $PPID; exec /bin/cp "$@"\n' })
   writeTree(broken, { install: '#!/bin/sh\nyes "cp: app: No space left on device" | head -n 500; exit 1\n' })
-  execFileSync('chmod', ['+x', join(broken, 'install')])
+  execFileSync('chmod', ['+x', join(folder, 'held/cp'), join(broken, 'install')])
+  const installation = spawn(join(release, 'install'), {
+    env: { ...testEnvironment(home), PATH: `${join(folder, 'held')}:/usr/bin:/bin` },
+    stdio: 'ignore',
+  })
+  onTestFinished(() => void installation.kill('SIGKILL'))
+  await expect.poll(() => readdirSync(installed)).toHaveLength(3)
   publish(broken)
 
   const program = join(home, PROGRAM)
