@@ -21,20 +21,20 @@ export function profileFolder(): string {
  * Chromium opens a window maximised when the last one was, and then loses the place that it is given: the window
  * manager is still restoring the window.
  */
-export function forgetWindowPlaces(): void {
+export function forgetMaximisedWindows(): void {
   const file = join(profileFolder(), 'Default', 'Preferences')
-  const preferences = readPreferences(file)
-  if (!preferences?.browser?.app_window_placement) return
-  delete preferences.browser.app_window_placement
-  writeFileSync(`${file}.new`, JSON.stringify(preferences), { mode: 0o600 })
-  renameSync(`${file}.new`, file)
+  try {
+    const preferences = JSON.parse(readFileSync(file, 'utf8')) as ChromiumPreferences
+    const places = Object.values(preferences.browser?.app_window_placement ?? {})
+    if (!places.some(({ maximized }) => maximized)) return
+    for (const place of places) place.maximized = false
+    writeFileSync(`${file}.new`, JSON.stringify(preferences), { mode: 0o600 })
+    renameSync(`${file}.new`, file)
+  } catch {
+    // There is none before the first start, and no window place is worth a start that fails.
+  }
 }
 
-/** Undefined before the first start, and when Chromium will have to begin them anew. */
-function readPreferences(file: string): { browser?: { app_window_placement?: unknown } } | undefined {
-  try {
-    return JSON.parse(readFileSync(file, 'utf8'))
-  } catch {
-    return undefined
-  }
+interface ChromiumPreferences {
+  browser?: { app_window_placement?: Record<string, { maximized?: boolean }> }
 }

@@ -5,7 +5,7 @@ import type { Readable, Writable } from 'node:stream'
 import { MEDIA_HOST } from '../media-host'
 import type { MediaServer } from '../window/media-server'
 import { findChromium } from './find-chromium'
-import { forgetWindowPlaces, profileFolder } from './profile'
+import { forgetMaximisedWindows, profileFolder } from './profile'
 import { Protocol } from './protocol'
 
 export interface ChromiumProcess {
@@ -85,7 +85,7 @@ export function startChromium({
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...extraFlags,
   ]
-  forgetWindowPlaces()
+  forgetMaximisedWindows()
   const child = spawn(findChromium(), flags, {
     // A group of its own: Control+C in the terminal that started the application must not end Chromium first.
     detached: true,
