@@ -110,6 +110,10 @@ test('a dragged divider resizes the terminals twice at most', async () => {
   await window.click('[aria-label="Split right"]')
   await window.waitFor('.split-divider')
   await window.waitUntil('document.querySelectorAll(".is-synchronizing").length === 0')
+  // The older terminal gets its half later than the new one.
+  await window.waitUntil(
+    'quilfen.getSnapshot().then(({ temporaryTabs: [{ panes }] }) => panes.every(({ columns }) => columns < 200))',
+  )
   await window.evaluate('resizes = 0')
   await window.drag('.split-divider', '.terminal-pane')
   await new Promise(resolve => setTimeout(resolve, 500))
