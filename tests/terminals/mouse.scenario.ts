@@ -21,7 +21,9 @@ beforeAll(async () => {
     'quilfen.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0].panes[0].columns > 200)',
   )
   await window.evaluate(`{
-    const { scrollTerminal, resizeTerminals, resizeSplit } = quilfen
+    const { sendInput, scrollTerminal, resizeTerminals, resizeSplit } = quilfen
+    globalThis.inputs = 0
+    quilfen.sendInput = (...words) => (inputs++, sendInput(...words))
     globalThis.scrolls = []
     globalThis.answered = Promise.resolve()
     quilfen.scrollTerminal = async (paneId, rows) => {
@@ -49,14 +51,15 @@ test.each([
   await window.type('sh listen\n')
   await expect.poll(() => existsSync(path)).toBe(true)
   const cell = await cellAt(window, 199, 5)
-  // Until the pane knows that the program listens, a click is its own.
-  await expect
-    .poll(async () => {
-      await click(cell)
-      await new Promise(resolve => setTimeout(resolve, 500))
-      return readFileSync(path, 'latin1')
-    })
-    .toBe(report)
+  await window.evaluate('inputs = 0')
+  // Until the pane knows that the program listens, a click is its own. Two in quick succession always are, and a
+  // second report would reach the shell.
+  const clickOnce = async () => {
+    await click(cell)
+    return window.evaluate('inputs')
+  }
+  await expect.poll(clickOnce, { interval: 600 }).toBeGreaterThan(0)
+  await expect.poll(() => readFileSync(path, 'latin1')).toBe(report)
 })
 
 test('a drag past the top copies the rows that come into view, and a cancelled one selects nothing', async () => {
