@@ -15,7 +15,7 @@ import { answerMedia } from './files'
 import { serveMenuBar } from './front'
 import { startProxy } from './network/proxy'
 import { serveNotices } from './notices/notices'
-import { ownFolder } from './single-instance'
+import { leaveFolder, ownFolder } from './single-instance'
 import { serveSites } from './sites/open-sites'
 import { createEvent, createPatientEvent } from './subscription'
 import {
@@ -116,6 +116,7 @@ export async function quit(): Promise<void> {
   raiseDialogs()
   await Promise.all(openWindows.map(window => window.checkUnsavedWork()))
   if (!mayQuit()) return
+  leaveFolder()
   quits.emit()
   for (const window of [...openWindows]) window.end()
   await endBrowser()

@@ -4,10 +4,16 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 
 const SOCKET = 'core.sock'
-const ANSWER_LIMIT_MS = 3000
 
 /** Several starts may find the socket of a dead process at once. After this time one of them has won. */
 const TAKEOVER_MS = 100
+
+let isLeaving = false
+
+/** From now on a later start waits for the end of this process, and then takes its place. */
+export function leaveFolder(): void {
+  isLeaving = true
+}
 
 /**
  * Makes this process the owner of the folder, which hears the words of every later start. False when there is
@@ -70,6 +76,7 @@ function listen(address: string, take: (words: string[]) => void): Promise<Serve
     })
     socket.on('error', () => {})
     socket.on('end', () => {
+      if (isLeaving) return
       socket.end('taken')
       if (text) take(JSON.parse(text))
     })
@@ -80,12 +87,14 @@ function listen(address: string, take: (words: string[]) => void): Promise<Serve
   })
 }
 
-/** True when a living process has taken the words; without words, when there is one. */
+/**
+ * True when a living process has taken the words; without words, when there is one. It may be busy for long, and its
+ * end closes the connection.
+ */
 function handOver(address: string, words: string[] | undefined): Promise<boolean> {
   return new Promise(resolve => {
     let answer = ''
     const socket = connect(address, () => socket.end(words ? JSON.stringify(words) : ''))
-    socket.setTimeout(ANSWER_LIMIT_MS, () => socket.destroy())
     socket.on('data', data => {
       answer += data
     })

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { chromiumProcesses } from '../driver/processes'
@@ -35,12 +36,25 @@ test('Chromium ends with a killed core, and the next start works', async () => {
   await app.mainWindow()
 })
 
-test('a later start hands its words over and leaves', async () => {
+test('a later start hands its words over and leaves, however busy the first one is', async () => {
   const app = await launchTestApp()
   await app.mainWindow()
+  app.process.kill('SIGSTOP')
   const later = await launchTestApp({ home: app.home, words: ['/tmp/a b'] })
+  await sleep(7000)
+  app.process.kill('SIGCONT')
   expect(await later.exited).toBe(0)
   await expect.poll(() => app.output).toContain('later start: /tmp/a b')
+})
+
+test('a start while the application quits opens it anew', async () => {
+  const app = await launchTestApp()
+  const window = await app.mainWindow()
+  await window.evaluate(`void pageShell.ask('shell', 'quitSlowly')`)
+  await expect.poll(() => app.output).toContain('may quit?')
+  const next = await launchTestApp({ home: app.home })
+  await next.mainWindow()
+  expect(app.process.exitCode).toBe(0)
 })
 
 /** The browser's own process; its children have a type. */

@@ -19,6 +19,7 @@ import {
   guardQuit,
   laterStart,
   quit,
+  quitting,
   start,
 } from '../../../src/shell/application'
 import type { BrowserPage, ScrollPhase } from '../../../src/shell/browser-page'
@@ -215,6 +216,13 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
     mayQuit = true
   },
   quit,
+  quitSlowly: () => {
+    quitting(() => {
+      for (const end = performance.now() + 1500; performance.now() < end; );
+    })
+    mayQuit = true
+    return quit()
+  },
 }
 answer('echo', (_from, ...args) => args)
 answer('shell', ({ window }, name, ...args) => commands[name as string]?.(window, ...(args as never[])))
