@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { report } from '../../src/service/agents/testing/replayed-agent'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -18,6 +18,10 @@ let window: DrivenWindow
 
 beforeAll(async () => {
   machine = await startMachineWithPage('from the server', PORT)
+  // Later than `afterAll`, and so than the application, whose pages may still be loading.
+  return () => machine?.stop()
+})
+beforeAll(async () => {
   if (!machine) return
   machine.host.installService()
   app = await launchApp(withServers([machine.host]))
@@ -27,7 +31,6 @@ beforeAll(async () => {
 beforeEach(({ skip }) => {
   if (!machine) skip('This account may not make a network of its own.')
 })
-afterAll(() => machine?.stop())
 
 const tunnels = () =>
   processesWith(`HOME=${app.home}`).filter(({ command }) => /^\/usr\/bin\/ssh .* -[LD] /.test(command))
@@ -77,11 +80,12 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   await expect.poll(tunnels).toHaveLength(1)
   await window.waitForGone('.browser-load-error')
   await shows('from the server')
-  // Chromium's words about the load without a tunnel.
-  app.pageErrors.length = 0
   await window.press('Meta+KeyW')
   await window.waitForGone('.view-tab', address)
   await expect.poll(tunnels).toEqual([])
+  await vi.waitFor(() => expect(app.embedded('webview')).rejects.toThrow('No webview is open.'))
+  // Chromium's words about the load without a tunnel, and about the page's icon when the tab closes before that.
+  app.pageErrors.length = 0
 })
 
 test('a profile that browses through the machine reaches what only the machine knows', async () => {
