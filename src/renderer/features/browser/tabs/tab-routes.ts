@@ -1,3 +1,4 @@
+import { rebaseURL } from '../../../../domain/browser/browser-route'
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { reconnectDelay } from '../../../../domain/machines/reconnecting'
@@ -80,11 +81,14 @@ export async function renewBrowserRoute(id: string): Promise<boolean> {
   if (forwards.some(forward => forward.id === routeForwardId)) return false
   const { url, forward } = await quilfen.routeBrowserReviewURL(remoteURL, serviceId)
   if (!forward) return false
-  if (browserTab(id)?.routeForwardId !== routeForwardId) {
+  const tab = browserTab(id)
+  if (!tab?.remoteURL || tab.routeForwardId !== routeForwardId) {
     // The tab has been closed, or led elsewhere.
     void quilfen.closePortForward(forward.id)
     return false
   }
-  changeBrowserTab(id, { url, routeEndpoint: url, routeForwardId: forward.id })
+  // Its agent, or another window, may have chosen another page of the site meanwhile.
+  const latestURL = rebaseURL(tab.remoteURL, remoteURL, url)
+  changeBrowserTab(id, { url: latestURL, routeEndpoint: url, routeForwardId: forward.id })
   return true
 }
