@@ -82,7 +82,7 @@ function bringInFront(workspaceId: string | null, document: OpenDocument, asPrev
   const after = insertDocument(before, document, asPreview)
   if (workspaceId === state.selectedWorkspaceId) {
     const replaced = before.find(({ file }, index) => file !== after[index]?.file)
-    if (replaced) updateWorkbench(renameDocumentLeaf(state.workbenchLayout, replaced.file.logicalPath, path))
+    if (replaced) updateWorkbench(layout => renameDocumentLeaf(layout, replaced.file.logicalPath, path))
     replaceShownDocuments(after, path)
     return
   }

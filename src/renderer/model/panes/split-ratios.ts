@@ -29,7 +29,7 @@ export function previewSplitRatio(splitId: string, ratio: number): void {
 
 /** Stores a split as its divider was let go: in the workspace's layout, and in the service's tab if it is there. */
 export async function commitSplitRatio(splitId: string, ratio: number): Promise<void> {
-  const isStored = updateWorkbench(setSplitRatio(shell.getState().workbenchLayout, splitId, ratio))
+  const isStored = updateWorkbench(layout => setSplitRatio(layout, splitId, ratio))
   shell.setState({ splitRatioPreviews: new Map() })
   if (!isStored) return
   try {

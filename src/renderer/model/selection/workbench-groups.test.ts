@@ -43,3 +43,20 @@ test('a pane moves out of its tab and back in, and each view tab remembers its p
   })
   expect(page.toasts).toEqual([])
 })
+
+test('what the user arranges and selects while a pane moves holds', async () => {
+  await openPage()
+  await openTemporaryTerminal()
+  await splitFocusedPane('RIGHT')
+  await splitFocusedPane('DOWN')
+  const [first, second, third] = currentTab(shell.getState())!.panes.map(({ id }) => id)
+  await detachViewToGroup(second!)
+  const [home, detached] = groupIds()
+
+  const move = detachViewToGroup(third!)
+  moveViewTab(detached!, home!, true)
+  selectWorkbenchGroup(home!, first)
+  await move
+  expect(groupIds()).toEqual([detached, home, expect.any(String)])
+  expect(selectedPaneId()).toBe(first)
+})

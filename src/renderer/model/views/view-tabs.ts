@@ -1,3 +1,4 @@
+import type { WorkbenchGroup } from '../../../domain/workbench/layout'
 import { arrangeViewTabs, moveInViewTabOrder } from '../../../domain/workbench/view-tab-order'
 import { coveringKey, showCoveringView } from '../selection/front-view'
 import { activeGroup, selectWorkbenchGroup, showWorkbenchGroup } from '../selection/workbench-groups'
@@ -40,11 +41,14 @@ export function showViewTab(key: string): void {
 /** Puts a tab before or after another one. */
 export function moveViewTab(key: string, targetKey: string, before: boolean): void {
   const state = shell.getState()
-  const { workbenchLayout: layout } = state
   const keys = viewTabOrder(state)
   const order = moveInViewTabOrder(keys, keys, key, targetKey, before)
   if (order === keys) return
   shell.setState({ arrangedViewTabs: order })
-  const groups = layout.groups.toSorted((a, b) => order.indexOf(a.id) - order.indexOf(b.id))
-  updateWorkbench({ ...layout, groups })
+  // A group that is still to come stands last.
+  const placeOf = ({ id }: WorkbenchGroup) => (order.includes(id) ? order.indexOf(id) : order.length)
+  updateWorkbench(layout => ({
+    ...layout,
+    groups: layout.groups.toSorted((a, b) => placeOf(a) - placeOf(b)),
+  }))
 }

@@ -18,7 +18,8 @@ import {
 
 /** The layout of the workspace that the window shows. The page's state holds a copy, for drawing. */
 let workbench: SharedWorkbench
-let moveInProgress = false
+/** While session tabs follow a move, the layout that it leads to. */
+let comingLayout: WorkbenchLayout | undefined
 const waitingTransforms = new Map<string, LayoutTransform[]>()
 
 /** Follows the shown workspace and its tabs, and stores what becomes of the layout. */
@@ -54,8 +55,10 @@ export function storedWorkbench({ snapshot, selectedWorkspaceId }: ShellState): 
 
 /** Carries a change of files over to all layouts of a machine: now, or when the window is next connected to it. */
 export function transformDocuments(machine: string, transform: LayoutTransform): void {
-  if (connectedMachine(shell.getState()) === machine) workbench.transformDocuments(transform)
-  else waitingTransforms.set(machine, [...(waitingTransforms.get(machine) ?? []), transform])
+  if (connectedMachine(shell.getState()) === machine) {
+    comingLayout &&= transform(comingLayout)
+    workbench.transformDocuments(transform)
+  } else waitingTransforms.set(machine, [...(waitingTransforms.get(machine) ?? []), transform])
 }
 
 function applyWaitingTransforms(): void {
@@ -74,27 +77,28 @@ function connectedMachine(state: ShellState): string | undefined {
 }
 
 /** Shows and stores what the user arranged. False when that cannot be done now. */
-export function updateWorkbench(layout: WorkbenchLayout): boolean {
-  return workbench.update(layout)
+export function updateWorkbench(change: LayoutTransform): boolean {
+  comingLayout &&= change(comingLayout)
+  return workbench.update(change(shell.getState().workbenchLayout))
 }
 
 /**
  * Does the same with a layout that the service's session tabs have to follow first. Only one such move runs at a
- * time.
+ * time, and what the user arranges meanwhile holds.
  */
 export async function moveInWorkbench(
   layout: WorkbenchLayout,
   moveTabs: () => Promise<unknown>,
 ): Promise<boolean> {
-  if (moveInProgress || !isWritable(shell.getState())) return false
+  if (comingLayout || !isWritable(shell.getState())) return false
   const isStillShown = stillShown('workspace')
-  moveInProgress = true
+  comingLayout = layout
   try {
     await moveTabs()
     if (!isStillShown()) return false
-    return workbench.update(inStep(layout))
+    return workbench.update(inStep(comingLayout))
   } finally {
-    moveInProgress = false
+    comingLayout = undefined
     workbench.refresh()
   }
 }
@@ -112,7 +116,7 @@ function readShownWorkbench(): ShownWorkbench {
     workspaceId: state.selectedWorkspaceId,
     auxiliaryItems: auxiliaryItems(state),
     writable: isWritable(state),
-    moveInProgress,
+    moveInProgress: comingLayout !== undefined,
   }
 }
 
