@@ -405,6 +405,8 @@ export class BrowserPage {
   async #tryAgain(url: string): Promise<void> {
     const remoteURL = this.remoteForm(url)
     const hasNewRoute = await renewBrowserRoute(this.#id)
+    // The user may have gone elsewhere meanwhile.
+    if (this.status.getState().loadError?.url !== url) return
     const tab = browserTab(this.#id)
     if (!hasNewRoute || !tab) {
       this.#load(url)
