@@ -387,7 +387,7 @@ export class BrowserReview {
         bounds,
       ]),
     )
-    if (!isWanted()) return
+    if (!isWanted() || this.#document.selectedTargets !== selectedTargets) return
     const moved = selectedTargets.map(target => ({
       ...target,
       bounds: found.get(target.selector) ?? target.bounds,

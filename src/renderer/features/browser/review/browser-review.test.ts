@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest'
+import { type BrowserReviewTarget, EMPTY_REVIEW } from '../../../../domain/browser/browser-review'
+import { openPage } from '../../../testing/open-page'
+import { BrowserPage } from '../pane/browser-page'
+import { openBrowserView } from '../tabs/open-browser-view'
+import { BrowserReview } from './browser-review'
+
+test('a busy page that tells late where its components are brings no selection back', async () => {
+  const { quilfen } = await openPage()
+  const bounds = { x: 0, y: 0, width: 9, height: 9 }
+  let answer = (_found: { selector: string; bounds: typeof bounds }[]) => {}
+  const resolveBrowserViewTargets = vi.fn(() => new Promise(resolve => (answer = resolve)))
+  Object.assign(quilfen, { captureBrowserView: async () => 'data:image/png,', resolveBrowserViewTargets })
+  const id = openBrowserView('https://example.org/')!
+  const review = new BrowserReview(id, new BrowserPage(id))
+  const selected: BrowserReviewTarget = { selector: 'h1', tag: 'h1', role: '', text: 'Title', bounds }
+  review.receive(JSON.stringify({ ...EMPTY_REVIEW, mode: 'review', selectedTargets: [selected] }))
+
+  review.takeOver()
+  await vi.waitFor(() => expect(resolveBrowserViewTargets).toHaveBeenCalled())
+  review.cancelComment()
+  answer([{ selector: 'h1', bounds }])
+  await new Promise(resolve => setTimeout(resolve))
+  expect(review.status.getState()).toMatchObject({ highlights: [], document: { selectedTargets: [] } })
+})
