@@ -149,6 +149,25 @@ test('models that are found late stay those of their agent', async () => {
   )
 })
 
+test('a run that starts late leads nobody away from what they have opened since', async () => {
+  await window.evaluate(`{
+    const { workflow } = quilfen
+    quilfen.workflow = (action, words) =>
+      action === 'run_start'
+        ? new Promise(resolve => {
+            globalThis.startRun = () => workflow(action, words).then(resolve)
+          })
+        : workflow(action, words)
+  }`)
+  await window.click('.workflows-entry', 'nightly')
+  await press('Run now')
+  await window.click('.workflows-entry', 'list-my-open-pull')
+  await window.waitFor('.workflow-page', 'Mine')
+  await window.evaluate(`startRun().then(() =>
+    new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))))`)
+  expect(await window.evaluate(`document.querySelector('.workflow-page') !== null`)).toBe(true)
+})
+
 test('Escape closes the confirmation alone', async () => {
   await window.click('.workflows-entry', 'nightly')
   await window.click('.workflow-page [aria-label="Delete workflow"]')

@@ -77,7 +77,8 @@ export function WorkflowsWindow({ connected, machineName, initialRunId, onClose 
                 page={page}
                 revision={revision}
                 hasWorkflows={overview?.list.workflows.length !== 0}
-                onOpen={openPage}
+                // A run may have started, or a deletion be done, only after the user has gone elsewhere.
+                onOpen={next => openPage(shown => (shown === page ? next : shown))}
                 onListChanged={readAgain}
               />
             )}
