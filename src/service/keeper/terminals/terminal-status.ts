@@ -101,7 +101,8 @@ export class StatusWatch {
     if (this.isHurried) this.lookSoon()
     else if (this.activeAt > this.lookedAt - SETTLED_AFTER_MS) this.noteActivity()
     this.status.appKind = appKindOf(foreground?.words ?? [])
-    if (folder !== undefined) this.status.folder = folder
+    // The shell may have told a newer one since.
+    if (folder !== undefined && !this.isFolderTold) this.status.folder = folder
     const isAtPrompt =
       !foreground || (foreground.processId === this.processId && this.status.appKind === 'shell')
     const program = isAtPrompt ? '' : programName(foreground.words)
