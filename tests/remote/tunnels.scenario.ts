@@ -83,6 +83,13 @@ test('machines that are reached at the same port at once each show their own pag
   tunnels.portForwards.close(shared.id)
   await expect.poll(sshProcesses).toHaveLength(1)
 
+  // A link is clicked again before the first click has shown anything.
+  const clicks = [1, 2].map(() => tunnels.openPinnedPortForward(one, '127.0.0.1', PORT))
+  const [first, second] = await Promise.all(clicks)
+  expect(second).toEqual(first)
+  tunnels.portForwards.close(first!.id)
+  await expect.poll(sshProcesses).toHaveLength(1)
+
   // While ssh logs in, another program takes the port.
   const thief = createServer()
   onTestFinished(() => void thief.close())

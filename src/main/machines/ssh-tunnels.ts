@@ -1,4 +1,5 @@
 import { errorMessage } from '../../domain/error-message'
+import { InTurn } from '../../domain/in-turn'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
 import { connectionEndpoint, defaultOverride } from '../../domain/machines/local-connection-override'
 import { type PortForwardRoute, portPreferenceKey } from '../../domain/machines/port-forward'
@@ -11,6 +12,7 @@ import { isRemoteKey, machineIdOf, type SharedConnections } from './shared-conne
 export class SSHTunnels {
   readonly portForwards = new PortForwardingManager()
   readonly socksProxies = new SocksProxyManager()
+  private readonly pinnedOpenings = new Map<string, InTurn>()
 
   constructor(
     private readonly saved: SavedMachines,
@@ -18,13 +20,17 @@ export class SSHTunnels {
   ) {}
 
   /** A route that everybody who opens the same port shares. It stays until it is closed. */
-  openPinnedPortForward(
+  async openPinnedPortForward(
     profile: ConnectionProfile,
     remoteHost: string,
     remotePort: number,
     localPort?: number,
   ): Promise<PortForwardRoute> {
-    return this.open(profile, remoteHost, remotePort, localPort, true)
+    const name = `${profile.connectionId} ${portPreferenceKey(remoteHost, remotePort)}`
+    const turn = this.pinnedOpenings.get(name) ?? new InTurn()
+    this.pinnedOpenings.set(name, turn)
+    // A route that is still being opened is shared, too.
+    return turn.run(() => this.open(profile, remoteHost, remotePort, localPort, true))
   }
 
   /** A route for one page of the browser, which closes it. */
