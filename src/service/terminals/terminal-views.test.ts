@@ -6,7 +6,10 @@ import type { Pane } from './pane'
 import { TerminalViews } from './terminal-views'
 import type { Terminals } from './terminals'
 
-test('a client that leaves while its terminal is being found again leaves no view behind', async () => {
+test.each([
+  ['client', (views: TerminalViews, connection: Connection) => views.closeAll(connection)],
+  ['pane', (views: TerminalViews, connection: Connection) => views.close(connection, 'pane')],
+])('a %s that goes while its terminal is being found leaves no view behind', async (_, leave) => {
   let tellFound = (_terminalId: string) => {}
   const terminalOf = () => new Promise<string>(resolve => (tellFound = resolve))
   const ask = vi.fn()
@@ -15,9 +18,8 @@ test('a client that leaves while its terminal is being found again leaves no vie
     {} as Announcements,
   )
   const connection = new Connection(new Socket())
-  const shown = views.show(connection, {} as Pane).catch(() => {})
-  connection.close()
-  views.closeAll(connection)
+  const shown = views.show(connection, { id: 'pane' } as Pane).catch(() => {})
+  leave(views, connection)
   tellFound('terminal')
   await shown
   expect(ask).not.toHaveBeenCalled()

@@ -18,7 +18,8 @@ import type { Terminals } from './terminals'
  * changes come encoded from the keeper and go out as they are.
  */
 export class TerminalViews {
-  private readonly open = new Map<string, { connection: Connection; link: KeeperLink }>()
+  /** Without a link while their terminal is still being found. */
+  private readonly open = new Map<string, { connection: Connection; link?: KeeperLink }>()
 
   constructor(
     private readonly terminals: Terminals,
@@ -29,10 +30,11 @@ export class TerminalViews {
 
   /** An open view stays where it was scrolled to. */
   async show(connection: Connection, pane: Pane): Promise<Encoded> {
-    const terminalId = await this.terminals.terminalOf(pane)
-    // Nobody would close its view any more.
-    if (connection.isClosed) throw entityNotFound()
     const viewId = viewIdOf(connection, pane.id)
+    if (!this.open.has(viewId)) this.open.set(viewId, { connection })
+    const terminalId = await this.terminals.terminalOf(pane)
+    // Nobody would close the view any more.
+    if (!this.open.has(viewId)) throw entityNotFound()
     return this.terminals.ask(link => {
       this.open.set(viewId, { connection, link })
       return link.openView(viewId, terminalId)
@@ -50,14 +52,14 @@ export class TerminalViews {
 
   close(connection: Connection, paneId: string): void {
     const viewId = viewIdOf(connection, paneId)
-    this.open.get(viewId)?.link.closeView(viewId)
+    this.open.get(viewId)?.link?.closeView(viewId)
     this.open.delete(viewId)
   }
 
   closeAll(connection: Connection): void {
     for (const [viewId, view] of this.open) {
       if (view.connection !== connection) continue
-      view.link.closeView(viewId)
+      view.link?.closeView(viewId)
       this.open.delete(viewId)
     }
   }
