@@ -182,6 +182,17 @@ test('while the pane looks elsewhere it keeps its picture, and a failed look lea
   expect(drawn.map(({ grid }) => textOf(grid)[0])).toEqual(['live'])
 })
 
+test('a pane that has gone moves the view no more', async () => {
+  const { view, errors, asked } = await startViewAt(10)
+  const moves = [view.scrollBy(-3), view.scrollBy(-3)]
+  await settled()
+  view.close()
+  asked.pop()!.answer(snapshot(10, ['x', 'y', 'z'], 3))
+  expect(await Promise.all(moves)).toEqual([true, false])
+  expect(asked).toEqual([])
+  expect(errors).toEqual([])
+})
+
 test('whatever is lost or late, the view ends up with the terminal’s picture', async () => {
   const step = fc.oneof(
     fc.record({ row: fc.nat(2), text: fc.string({ maxLength: 3 }), isLost: fc.boolean() }),

@@ -117,7 +117,11 @@ export class TerminalView {
 
   /** Moves are requested one behind the other. */
   #move(rows: number): Promise<TerminalSnapshot> {
-    const move = this.#lastMove.then(() => this.#requests.scrollTerminal(this.#paneId, rows))
+    const move = this.#lastMove.then(() => {
+      // The service would open the view again that the pane has given back.
+      if (this.#isClosed) throw new Error('The pane has gone.')
+      return this.#requests.scrollTerminal(this.#paneId, rows)
+    })
     this.#openMoves++
     const settle = () => {
       this.#openMoves--
