@@ -10,6 +10,7 @@ test('a run that is saved while an earlier state of it is still being written ke
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const complain = vi.spyOn(console, 'error')
   const records = new RunRecords(folder, () => {})
+  await records.loaded
   const id = 'dcc383a1-71ed-4355-a22f-7fa8206576e8'
   const run = { id, finishedAt: null, needsAttention: false } as StoredRun
   await records.create(run, '')

@@ -67,6 +67,8 @@ export class Schedules {
   }
 
   private async runDue(): Promise<void> {
+    // A change may ask for this before they are there.
+    await this.records.loaded
     // The machine may have travelled. This lets Node.js look for its time zone again.
     if (process.env.TZ === undefined) delete process.env.TZ
     if (this.timeZone !== presentTimeZone()) this.nextTimes = new WeakMap()
