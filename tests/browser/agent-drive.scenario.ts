@@ -231,6 +231,13 @@ test('the page is the user’s as soon as they touch it, until they hand it back
   expect(await browser('overview')).toBe(IN_CONTROL)
   await window.evaluate(`quilfen.resumeBrowserAgentControl('${browserId}')`)
   expect(await browser('overview')).toContain('Mine')
+  // The user may leave a workspace again before the core has heard that they look into it.
+  await control(null)
+  await window.evaluate(
+    `Promise.all(['${agent[0]}', null].map(paneId => quilfen.setBrowserAgentControl('${browserId}', paneId)))`,
+  )
+  expect(await browser('overview')).toMatch(/^No browser page is connected/)
+  await control(agent[0])
 })
 
 test('presses hit what they are meant for, in frames as well, and never count as the user’s', async () => {

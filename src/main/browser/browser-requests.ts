@@ -33,6 +33,7 @@ import { readBrowserSiteInfo } from './site-info'
 const LONGEST_FIND_TEXT = 2000
 /** A user who quits waits no longer for a machine. */
 const LONGEST_HAND_OFF_MS = 4000
+const UNAVAILABLE = 'Browser view is unavailable.'
 const DATA_TARGETS = ['cache', 'site-data', 'all']
 
 /** The answers to browser panes. A window reaches only its own pages. */
@@ -55,7 +56,7 @@ export function browserRequests(
     requireMainWindow(from)
     const browserId = requireBrowserId(id)
     const view = await (await browser()).views.find(from.window, browserId)
-    if (!view) throw new Error('Browser view is unavailable.')
+    if (!view) throw new Error(UNAVAILABLE)
     return view
   }
   /** For calls that a closing window may still make. */
@@ -192,13 +193,17 @@ export function browserRequests(
     setBrowserAgentControl: async (from, id, paneId) => {
       const { client } = connections.forWindow(from.page)
       const browserId = requireBrowserId(id)
+      // Both ways wait for the same things: a pane that goes at once must not take the page back before it is lent.
+      const [{ connectAgentToPage }, { detachBrowserAutomation }] = await Promise.all([
+        import('../browser-automation/agent-control'),
+        import('../browser-automation/browser-automation'),
+      ])
+      const view = await optional(from, id)
       if (paneId === null || paneId === undefined || paneId === '') {
-        const { detachBrowserAutomation } = await import('../browser-automation/browser-automation')
         await detachBrowserAutomation(browserId, { client, ownerId: from.page })
         return
       }
-      const { connectAgentToPage } = await import('../browser-automation/agent-control')
-      const view = await owned(from, id)
+      if (!view) throw new Error(UNAVAILABLE)
       await connectAgentToPage(
         connections,
         from.page,
