@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
-import { createServer } from 'node:http'
+import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { Client } from '@modelcontextprotocol/sdk/client/index.js'
@@ -127,6 +127,22 @@ test('only the connected agent reaches the page, and a wrong command does nothin
     expect(await quilfen('browser', '--json', json!)).toBe(sentence)
   }
   expect(await site.evaluate('heard')).toEqual([])
+})
+
+test('an agent leads the page on while the window is too busy to hear where its last click has led', async () => {
+  await show('/from', '<a href="/clicked">Link</a>')
+  pages['/clicked'] = '<title>Clicked</title>'
+  const ref = await refOf('Link')
+  const keepBusy = ({ url }: IncomingMessage) => {
+    if (url !== '/clicked') return
+    void window.evaluate(
+      'void setTimeout(() => { for (const end = Date.now() + 3000; Date.now() < end; ); })',
+    )
+  }
+  server.on('request', keepBusy)
+  expect(await browser('click', { ref })).toMatch(/^navigated → .*\/clicked\n/)
+  expect(await browser('navigate', { url: `${origin}/next` })).toMatch(/^navigated → .*\/next\n/)
+  server.off('request', keepBusy)
 })
 
 test('pictures come as images to an agent, and as files that only the user can read to a terminal', async () => {

@@ -2,6 +2,8 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { readBrowserSessions } from '../../domain/browser/browser-session'
 import type { ServiceSnapshot } from '../../domain/workspaces/snapshot'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
+import { pushesHeard } from '../../shell/channel'
+import { inTime } from '../../shell/in-time'
 import type { BrowserView } from '../browser/browser-view'
 import { captureConnection } from '../files/captured-connection'
 import type { SharedConnections } from '../machines/shared-connections'
@@ -51,6 +53,8 @@ async function navigateThroughRecord(
   address: string,
   active: () => boolean,
 ): Promise<void> {
+  // A busy window has still to save where the page has gone last, and would then hold on to that address.
+  await inTime(pushesHeard(view.window.page), NAVIGATION_LIMIT_MS)
   if (!active()) throw new Error(CONNECTION_CHANGED)
   const { page } = view
   const record = findSession(await client.getSnapshot(), browserId)
