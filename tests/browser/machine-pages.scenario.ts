@@ -126,10 +126,10 @@ test('a review is finished while the line is cut, and its agent then reaches the
   await window.enter('nks')
   await window.press('Control+Enter')
   await window.waitForGone('dialog')
-  // Slow enough for the agent to ask while the page is still getting its new way.
-  host.line.roundTripMs = 300
   host.line.state = 'up'
   await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)')
+  // Slow enough for the agent to ask while the page is still getting its new way.
+  host.line.roundTripMs = 300
   agent.say(report('state=idle:app=codex'))
   await expect.poll(agent.heard).toMatch(/Reviewer note: Thanks\n\n1\. Make it green\n.*\r$/s)
   await expect.poll(tunnels).toHaveLength(1)
