@@ -95,7 +95,7 @@ export interface BrowserPage {
   rules(rules: { keys?: KeyRule[]; grants?: SiteGrant[] }): void
   /** Sends a value to the page's script in all documents. */
   tell(name: string, value: unknown): void
-  /** The same for the page's own document alone. */
-  tellTop(name: string, value: unknown): void
+  /** The same for the page's own document alone. Settles when that has heard it, or has gone. */
+  tellTop(name: string, value: unknown): Promise<void>
   events: On<PageEvent>
 }

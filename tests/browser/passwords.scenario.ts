@@ -69,7 +69,10 @@ async function signIn(username: string, password: string): Promise<void> {
   await site.type(username)
   await site.click('#secret')
   await site.type(password)
+  const hasForm = await site.evaluate('document.forms.length > 0')
   await site.click('button, [role="button"]')
+  // What is opened next would come before the page that the form leads to.
+  if (hasForm) await site.waitUntil('document.title.startsWith("/in")')
 }
 
 async function choose(selector: string, text: string): Promise<void> {

@@ -16,6 +16,8 @@ test('Tab selects the pane that it leads into, and a pane says when its shell ha
   await window.press('Meta+KeyD')
   await window.waitFor('.pane-header')
   await window.waitUntil('!document.querySelector(".is-synchronizing")')
+  // The new pane gets the keyboard a moment later.
+  await window.waitFor('.is-focused .terminal-native-input:focus')
   const selected = 'document.querySelector(".terminal-pane.is-focused").dataset.paneId'
   const first = await window.evaluate(selected)
   await window.press('Control+Tab')

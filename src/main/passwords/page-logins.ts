@@ -77,7 +77,7 @@ export class PageLogins {
   automate(enabled: boolean): void {
     this.#automated = enabled
     if (enabled) this.hide()
-    this.page.tellTop(LOGIN_AUTOMATED, enabled)
+    void this.page.tellTop(LOGIN_AUTOMATED, enabled)
   }
 
   end(): void {
@@ -185,9 +185,11 @@ export class PageLogins {
     }
     const box = this.#boxFor(model, rect)
     if (!box) return
-    // First, so that no key goes past a list that the user sees.
-    this.#tellAvailable(true)
-    this.#show({ kind: 'accounts', origin, model, box })
+    const popup: Popup = { kind: 'accounts', origin, model, box }
+    this.#popup = popup
+    // No key may go past a list that the user sees, however busy the page is.
+    await this.#tellAvailable(true)
+    if (this.#popup === popup) this.#show(popup)
   }
 
   async #pressKey(key: string): Promise<void> {
@@ -214,7 +216,7 @@ export class PageLogins {
     if (turn !== this.#sequence || this.#origin() !== origin) return
     this.#username = { origin, value: username }
     const login: LoginFill = { document: this.#document, token: this.#token, origin, username, password }
-    this.page.tellTop(LOGIN_FILL, login)
+    void this.page.tellTop(LOGIN_FILL, login)
     this.#dismiss()
   }
 
@@ -290,12 +292,12 @@ export class PageLogins {
     this.#sequence++
     this.#popup = undefined
     this.page.hideLogins()
-    this.#tellAvailable(false)
+    void this.#tellAvailable(false)
   }
 
-  #tellAvailable(available: boolean): void {
+  #tellAvailable(available: boolean): Promise<void> {
     const state: LoginAvailable = { document: this.#document, token: this.#token, available }
-    this.page.tellTop(LOGIN_AVAILABLE, state)
+    return this.page.tellTop(LOGIN_AVAILABLE, state)
   }
 }
 

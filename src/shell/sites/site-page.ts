@@ -368,8 +368,8 @@ export class SitePage implements BrowserPage {
     this.#script.tell(name, value)
   }
 
-  tellTop(name: string, value: unknown): void {
-    this.#script.tellTop(name, value)
+  tellTop(name: string, value: unknown): Promise<void> {
+    return this.#script.tellTop(name, value)
   }
 
   /** What the window's page reports of the element. */

@@ -129,19 +129,21 @@ export class SiteScript {
     void this.runEverywhere(`hearCore(${JSON.stringify(name)}, ${JSON.stringify(value ?? null)})`)
   }
 
-  tellTop(name: string, value: unknown): void {
-    void this.#tellDocument(this.#documents.get(this.#page.info.targetId), name, value)
+  tellTop(name: string, value: unknown): Promise<void> {
+    return this.#tellDocument(this.#documents.get(this.#page.info.targetId), name, value)
   }
 
   /** The value is no part of the code, which developer tools keep and show. */
   async #tellDocument(document: SiteDocument | undefined, name: string, value: unknown): Promise<void> {
     const objectId = await document?.world
     if (objectId === undefined) return
-    document?.session.send('Runtime.callFunctionOn', {
+    const call = document?.session.send('Runtime.callFunctionOn', {
       objectId,
       functionDeclaration: 'function (name, value) { this.hearCore(name, value) }',
       arguments: [{ value: name }, { value }],
     })
+    // It may go at any moment.
+    await call?.catch(() => {})
   }
 
   async #enter(session: Session, frameId: string): Promise<void> {
