@@ -13,12 +13,14 @@ beforeAll(async () => {
 })
 
 test('Tab selects the pane that it leads into, and a pane says when its shell has ended', async () => {
+  const selected = 'document.querySelector(".terminal-pane.is-focused").dataset.paneId'
+  const old = await window.evaluate(selected)
   await window.press('Meta+KeyD')
   await window.waitFor('.pane-header')
-  await window.waitUntil('!document.querySelector(".is-synchronizing")')
-  // The new pane gets the keyboard a moment later.
+  // The new pane gets the keyboard a moment after it is selected.
+  await window.waitUntil(`${selected} !== '${old}'`)
   await window.waitFor('.is-focused .terminal-native-input:focus')
-  const selected = 'document.querySelector(".terminal-pane.is-focused").dataset.paneId'
+  await window.waitUntil('!document.querySelector(".is-synchronizing")')
   const first = await window.evaluate(selected)
   await window.press('Control+Tab')
   while (!(await window.evaluate('document.activeElement.matches(".terminal-native-input")'))) {
