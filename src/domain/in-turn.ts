@@ -21,3 +21,14 @@ export class InTurn {
     if (this.last === task) this.last = undefined
   }
 }
+
+/** Does so for each key by itself. */
+export class InTurnByKey {
+  private readonly turns = new Map<string, InTurn>()
+
+  async run<Result>(key: string, task: () => Promise<Result>): Promise<Result> {
+    const turn = this.turns.get(key) ?? new InTurn()
+    this.turns.set(key, turn)
+    return turn.run(task)
+  }
+}

@@ -1,5 +1,5 @@
 import { errorMessage } from '../../domain/error-message'
-import { InTurn } from '../../domain/in-turn'
+import { InTurnByKey } from '../../domain/in-turn'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
 import { connectionEndpoint, defaultOverride } from '../../domain/machines/local-connection-override'
 import { type PortForwardRoute, portPreferenceKey } from '../../domain/machines/port-forward'
@@ -12,7 +12,7 @@ import { isRemoteKey, machineIdOf, type SharedConnections } from './shared-conne
 export class SSHTunnels {
   readonly portForwards = new PortForwardingManager()
   readonly socksProxies = new SocksProxyManager()
-  private readonly pinnedOpenings = new Map<string, InTurn>()
+  private readonly pinnedOpenings = new InTurnByKey()
 
   constructor(
     private readonly saved: SavedMachines,
@@ -27,10 +27,8 @@ export class SSHTunnels {
     localPort?: number,
   ): Promise<PortForwardRoute> {
     const name = `${profile.connectionId} ${portPreferenceKey(remoteHost, remotePort)}`
-    const turn = this.pinnedOpenings.get(name) ?? new InTurn()
-    this.pinnedOpenings.set(name, turn)
     // A route that is still being opened is shared, too.
-    return turn.run(() => this.open(profile, remoteHost, remotePort, localPort, true))
+    return this.pinnedOpenings.run(name, () => this.open(profile, remoteHost, remotePort, localPort, true))
   }
 
   /** A route for one page of the browser, which closes it. */

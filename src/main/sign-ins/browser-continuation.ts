@@ -11,7 +11,7 @@ import {
   type ProfileLeaseMode,
   readBrowserProfileLeases,
 } from '../../domain/browser/profile-lease'
-import { InTurn } from '../../domain/in-turn'
+import { InTurnByKey } from '../../domain/in-turn'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import { t } from '../../locales/i18n'
 import { inTime } from '../../shell/in-time'
@@ -58,7 +58,7 @@ interface HeldBrowserProfile extends Load {
 export class BrowserContinuation {
   private readonly held = new Map<string, HeldBrowserProfile>()
   /** What happens to one profile happens one after another. */
-  private readonly turns = new Map<string, InTurn>()
+  private readonly turns = new InTurnByKey()
   private isEnding = false
 
   /** `closePages` settles when what they have stored is on the disk. Their tabs stay. */
@@ -77,7 +77,7 @@ export class BrowserContinuation {
     scope: BrowserStorageScope,
     mode: ProfileLeaseMode,
   ): Promise<BrowserProfileAccess> {
-    return this.inTurn(heldId(scope), async () => {
+    return this.turns.run(heldId(scope), async () => {
       // Windows see that nobody holds the profile any more, and would take it back.
       if (this.isEnding) throw new Error('The application is ending.')
       return this.acquireNow(client, scope, mode)
@@ -86,7 +86,7 @@ export class BrowserContinuation {
 
   /** Saves the sign-ins, and lets other computers have the profile. */
   handOff(scope: BrowserStorageScope): Promise<void> {
-    return this.inTurn(heldId(scope), () => this.handOffNow(heldId(scope)))
+    return this.turns.run(heldId(scope), () => this.handOffNow(heldId(scope)))
   }
 
   /**
@@ -95,7 +95,7 @@ export class BrowserContinuation {
    */
   relinquish(client: ServiceClient, scope: BrowserStorageScope): Promise<void> {
     const id = heldId(scope)
-    return this.inTurn(id, async () => {
+    return this.turns.run(id, async () => {
       this.held.get(id)?.stopSaving?.()
       this.held.delete(id)
       if (scope.local && (await hasStopped(client, scope))) return
@@ -108,7 +108,7 @@ export class BrowserContinuation {
   /** Before the end. Settles when all have been handed off or the time is over. */
   async handOffAll(timeoutMs: number): Promise<void> {
     this.isEnding = true
-    const handOffs = [...this.held.keys()].map(id => this.inTurn(id, () => this.handOffNow(id)))
+    const handOffs = [...this.held.keys()].map(id => this.turns.run(id, () => this.handOffNow(id)))
     await inTime(Promise.allSettled(handOffs), timeoutMs)
   }
 
@@ -233,9 +233,9 @@ export class BrowserContinuation {
 
   private saveInBackground(held: HeldBrowserProfile): void {
     // By its turn the profile may be another computer's.
-    this.inTurn(held.id, async () => held.stopSaving && this.save(held)).catch(error =>
-      console.error('Could not save continuing browser sign-ins', error),
-    )
+    this.turns
+      .run(held.id, async () => held.stopSaving && this.save(held))
+      .catch(error => console.error('Could not save continuing browser sign-ins', error))
   }
 
   private async save(held: HeldBrowserProfile): Promise<void> {
@@ -259,12 +259,6 @@ export class BrowserContinuation {
 
   private note({ id, partition, generation, revision }: HeldBrowserProfile): void {
     this.notes.set(id, { partition, generation, revision })
-  }
-
-  private async inTurn<Result>(id: string, task: () => Promise<Result>): Promise<Result> {
-    const turn = this.turns.get(id) ?? new InTurn()
-    this.turns.set(id, turn)
-    return turn.run(task)
   }
 }
 

@@ -4,7 +4,7 @@ import {
   launchAgentKind,
   resumeCommand,
 } from '../../domain/agents/launch-agents'
-import { InTurn } from '../../domain/in-turn'
+import { InTurnByKey } from '../../domain/in-turn'
 import type { Agents } from '../agents/agents'
 import { cleanPath } from '../files/clean-path'
 import { invalidArgument } from '../requests/failure'
@@ -28,12 +28,8 @@ export function historyRequests(
   owners: ConversationOwners,
 ) {
   // Two clients must not both start a conversation, nor one start what the other is deleting.
-  const turns = new Map<string, InTurn>()
-  const inTurn = <Result>(key: string, task: () => Promise<Result>) => {
-    const turn = turns.get(key.toLowerCase()) ?? new InTurn()
-    turns.set(key.toLowerCase(), turn)
-    return turn.run(task)
-  }
+  const turns = new InTurnByKey()
+  const inTurn = <Result>(key: string, task: () => Promise<Result>) => turns.run(key.toLowerCase(), task)
 
   const moveTab = (tab: TabLayout, workspaceId: string) => {
     if (tab.workspaceId === workspaceId) return tab
