@@ -77,6 +77,7 @@ test.each(['claude', 'codex'] as const)(
     await window.press('Control+Enter')
     await window.click('.browser-review-tools button', 'Capture area')
     await window.drag('.browser-review-notice, .browser-review-layer', '.browser-review-drafts')
+    await window.waitFor('.browser-review-composer img')
     await window.enter('Flatter')
     await window.press('Control+Enter')
     await window.click('.browser-review-drafts > .primary-button')
