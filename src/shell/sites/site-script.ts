@@ -124,6 +124,15 @@ export class SiteScript {
     return result.value
   }
 
+  /** Asks the document that the page shows now, whether it has been entered or not. */
+  async ask(expression: string): Promise<unknown> {
+    const { session, info } = this.#page
+    const world = { frameId: info.targetId, worldName: WORLD }
+    const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', world)
+    const { result } = await session.send('Runtime.evaluate', { contextId, expression, returnByValue: true })
+    return result.value
+  }
+
   /** Reaches the core's script in all documents. */
   tell(name: string, value: unknown): void {
     void this.runEverywhere(`hearCore(${JSON.stringify(name)}, ${JSON.stringify(value ?? null)})`)
