@@ -243,7 +243,7 @@ export class SitePage implements BrowserPage {
         await stopped
         stopped = this.#nextStop()
         // It may have been an older load, which had to make way.
-        const answer = this.#script.ask(`document.readyState !== 'complete'`)
+        const answer = this.#script.run(`document.readyState !== 'complete'`)
         isLoading = await inTime(answer, ANSWER_LIMIT_MS)
       } while (isLoading)
       await this.#loading.caughtUp()

@@ -115,20 +115,13 @@ export class SiteScript {
     this.tell('zoom', factor)
   }
 
-  /** Runs code in our world of the top document. */
+  /** Runs code in our world of the top document, whether that has been entered or not. */
   async run(expression: string): Promise<unknown> {
-    const document = this.#documents.get(this.#page.info.targetId)
-    if (!document) return undefined
-    const { session, contextId } = document
-    const { result } = await session.send('Runtime.evaluate', { contextId, expression, returnByValue: true })
-    return result.value
-  }
-
-  /** Asks the document that the page shows now, whether it has been entered or not. */
-  async ask(expression: string): Promise<unknown> {
     const { session, info } = this.#page
-    const world = { frameId: info.targetId, worldName: WORLD }
-    const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', world)
+    const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', {
+      frameId: info.targetId,
+      worldName: WORLD,
+    })
     const { result } = await session.send('Runtime.evaluate', { contextId, expression, returnByValue: true })
     return result.value
   }

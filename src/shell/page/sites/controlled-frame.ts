@@ -10,6 +10,7 @@ export interface ControlledFrame extends HTMLElement {
     }): EventTarget
   }
   reload(): void
+  getZoom(): Promise<number>
   clearData(options: { since: number }, types: Record<string, boolean>): Promise<void>
 }
 

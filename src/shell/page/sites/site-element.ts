@@ -161,8 +161,9 @@ export class SiteElement implements SiteActions {
     this.#wishes.delete(wish)
     if (!isAllowed) return request?.deny()
     request?.allow()
-    // Its answer comes after Chromium has looked at what the application may do.
-    await navigator.permissions.query({ name: 'camera' })
+    // Any answer of the element comes after Chromium has looked at what the application may do. One that has gone
+    // never answers.
+    if (this.frame.isConnected) await this.frame.getZoom()
   }
 
   close(): void {
