@@ -18,7 +18,7 @@ import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import type { SiteActions, SiteNotice, SiteStyle } from '../page/site-messages'
 import type { SiteReport, UserInput } from '../page/site-report'
-import { createEvent, createHold, createPatientEvent } from '../subscription'
+import { createEvent, createHold, createPatientEvent, type Off } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { injectedScript } from '../window/injected-script'
 import { watchTools } from './developer-tools'
@@ -27,7 +27,7 @@ import { SiteLoading } from './site-loading'
 import { SiteRights } from './site-rights'
 import { SiteScript, type TellDocument } from './site-script'
 
-const ANSWER_LIMIT_MS = 2000
+const PICTURE_LIMIT_MS = 2000
 const BETWEEN_DOCUMENTS_MS = 20
 
 let lastId = 0
@@ -58,8 +58,7 @@ export class SitePage implements BrowserPage {
     if (!on) void Promise.allSettled(emulated).then(() => this.#endPretence())
   })
   #pretendsFocus = false
-  /** Chromium has stopped a load, or the page is no more. */
-  readonly #loadStopped = createEvent()
+  readonly #targetEnded = createEvent()
   readonly #processes = new Set<Target>()
   readonly #processAdded = createEvent<Target>()
   readonly #inputHeard = createEvent<UserInput>()
@@ -88,13 +87,10 @@ export class SitePage implements BrowserPage {
     this.watchFrame(target)
     target.session.send('Inspector.enable')
     target.session.on('Inspector.targetCrashed', () => this.#tell({ type: 'gone', crashed: true }))
-    target.session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (frameId === target.info.targetId) this.#loadStopped.emit()
-    })
     // Only the window's page can tell whether the site has closed itself.
     target.ended(() => {
       this.#own.gone = true
-      this.#loadStopped.emit()
+      this.#targetEnded.emit()
     })
   }
 
@@ -221,7 +217,13 @@ export class SitePage implements BrowserPage {
     // Many sites measure their viewport only while they start.
     await this.#styled
     const { session } = this.target
-    let stopped = this.#nextStop()
+    const stops: Off[] = []
+    const over = new Promise<void>(resolve => {
+      const stopped = session.on('Page.frameStoppedLoading', ({ frameId }) => {
+        if (frameId === this.target.info.targetId) resolve()
+      })
+      stops.push(stopped, this.#targetEnded.on(resolve))
+    })
     try {
       if (url.includes('#') && url === this.state.url) {
         // Chromium would only scroll to the fragment.
@@ -238,27 +240,13 @@ export class SitePage implements BrowserPage {
         // A download, an answer without content and a fragment leave the document as it is.
         if (errorText === 'net::ERR_ABORTED' || !loaderId) return
       }
-      let isLoading: unknown
-      do {
-        await stopped
-        stopped = this.#nextStop()
-        // It may have been an older load, which had to make way.
-        const answer = this.#script.run(`document.readyState !== 'complete'`)
-        isLoading = await inTime(answer, ANSWER_LIMIT_MS)
-      } while (isLoading)
+      await over
       await this.#loading.caughtUp()
     } catch {
       // The page has gone.
+    } finally {
+      for (const stop of stops) stop()
     }
-  }
-
-  #nextStop(): Promise<void> {
-    return new Promise(resolve => {
-      const off = this.#loadStopped.on(() => {
-        off()
-        resolve()
-      })
-    })
   }
 
   async go(step: -1 | 1): Promise<void> {
@@ -335,7 +323,7 @@ export class SitePage implements BrowserPage {
   async picture({
     area,
     longestEdge,
-    limitMs = ANSWER_LIMIT_MS,
+    limitMs = PICTURE_LIMIT_MS,
   }: {
     area?: Box
     longestEdge?: number

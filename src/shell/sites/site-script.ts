@@ -115,13 +115,11 @@ export class SiteScript {
     this.tell('zoom', factor)
   }
 
-  /** Runs code in our world of the top document, whether that has been entered or not. */
+  /** Runs code in our world of the top document. */
   async run(expression: string): Promise<unknown> {
-    const { session, info } = this.#page
-    const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', {
-      frameId: info.targetId,
-      worldName: WORLD,
-    })
+    const document = this.#documents.get(this.#page.info.targetId)
+    if (!document) return undefined
+    const { session, contextId } = document
     const { result } = await session.send('Runtime.evaluate', { contextId, expression, returnByValue: true })
     return result.value
   }
