@@ -24,3 +24,21 @@ test.each([
   await shown
   expect(ask).not.toHaveBeenCalled()
 })
+
+test('a scroll that has waited for the keeper opens no view for a client that has left meanwhile', async () => {
+  let keeperComes = () => {}
+  const keeper = new Promise<void>(resolve => (keeperComes = resolve))
+  const link = { openView: vi.fn(), scrollView: vi.fn() }
+  const ask = (task: (present: typeof link) => unknown) => keeper.then(() => task(link))
+  const views = new TerminalViews(
+    { onFrame() {}, terminalOf: async () => 'terminal', ask } as unknown as Terminals,
+    {} as Announcements,
+  )
+  const connection = new Connection(new Socket())
+  const scrolled = views.scroll(connection, { id: 'pane' } as Pane, '-3')
+  connection.close()
+  views.closeAll(connection)
+  keeperComes()
+  await expect(scrolled).rejects.toThrow()
+  expect(link.openView).not.toHaveBeenCalled()
+})

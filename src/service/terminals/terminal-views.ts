@@ -30,10 +30,11 @@ export class TerminalViews {
 
   /** An open view stays where it was scrolled to. */
   async show(connection: Connection, pane: Pane): Promise<Encoded> {
+    // Nobody would close the view any more, neither now nor once its terminal is found.
+    if (connection.isClosed) throw entityNotFound()
     const viewId = viewIdOf(connection, pane.id)
     if (!this.open.has(viewId)) this.open.set(viewId, { connection })
     const terminalId = await this.terminals.terminalOf(pane)
-    // Nobody would close the view any more.
     if (!this.open.has(viewId)) throw entityNotFound()
     return this.terminals.ask(link => {
       this.open.set(viewId, { connection, link })
