@@ -83,6 +83,34 @@ test('a page tells of its loads in their order, and why one has failed', async (
   expect(events().map(({ type }) => type)).not.toContain('arrived')
 })
 
+test('a load is over only with its own page, also when the site has just gone elsewhere', async () => {
+  const slow: ServerResponse[] = []
+  answers['/slow'] = (_request, response) => void slow.push(response)
+  answers['/long'] = (_request, response) => {
+    response.write('<title>Long</title>')
+    setTimeout(() => response.end(), 100)
+  }
+  await load('/first')
+  for (let delayMs = 0; delayMs < 30; delayMs += 2) {
+    await site.evaluate(`void setTimeout(() => { location = '/slow' })`)
+    await expect.poll(() => slow).toHaveLength(1)
+    slow.pop()!.end()
+    await sleep(delayMs)
+    await load('/long')
+    expect(await site.evaluate('document.readyState + location.pathname')).toBe('complete/long')
+  }
+  answers['/broken'] = (_request, response) => {
+    response.setHeader('content-length', 999)
+    response.write('Half')
+    setTimeout(() => response.destroy(), 50)
+  }
+  answers['/rewritten'] = (_request, response) =>
+    void response.end(`<script>onload = () => document.write('Anew')</script>`)
+  await load('/broken')
+  await load('/rewritten')
+  expect(await site.evaluate('document.body.textContent')).toBe('Anew')
+})
+
 test('only real keys count, and the site never sees those that are taken', async () => {
   await load('/keys')
   await on(id, 'rules', { keys: [{ stroke: 'Ctrl+F', name: 'find' }] })

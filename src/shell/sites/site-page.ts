@@ -18,12 +18,12 @@ import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import type { SiteActions, SiteNotice, SiteStyle } from '../page/site-messages'
 import type { SiteReport, UserInput } from '../page/site-report'
-import { createEvent, createHold, createPatientEvent, type Off } from '../subscription'
+import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { injectedScript } from '../window/injected-script'
 import { watchTools } from './developer-tools'
 import { observeBrowserSite } from './site-connection'
-import { SiteLoading } from './site-loading'
+import { SiteLoading, watchLoads } from './site-loading'
 import { SiteRights } from './site-rights'
 import { SiteScript, type TellDocument } from './site-script'
 
@@ -58,7 +58,6 @@ export class SitePage implements BrowserPage {
     if (!on) void Promise.allSettled(emulated).then(() => this.#endPretence())
   })
   #pretendsFocus = false
-  readonly #targetEnded = createEvent()
   readonly #processes = new Set<Target>()
   readonly #processAdded = createEvent<Target>()
   readonly #inputHeard = createEvent<UserInput>()
@@ -90,7 +89,6 @@ export class SitePage implements BrowserPage {
     // Only the window's page can tell whether the site has closed itself.
     target.ended(() => {
       this.#own.gone = true
-      this.#targetEnded.emit()
     })
   }
 
@@ -217,14 +215,9 @@ export class SitePage implements BrowserPage {
     // Many sites measure their viewport only while they start.
     await this.#styled
     const { session } = this.target
-    const stops: Off[] = []
-    const over = new Promise<void>(resolve => {
-      const stopped = session.on('Page.frameStoppedLoading', ({ frameId }) => {
-        if (frameId === this.target.info.targetId) resolve()
-      })
-      stops.push(stopped, this.#targetEnded.on(resolve))
-    })
+    const loads = watchLoads(this.target)
     try {
+      let loaderId: string | undefined
       if (url.includes('#') && url === this.state.url) {
         // Chromium would only scroll to the fragment.
         this.reload()
@@ -233,19 +226,20 @@ export class SitePage implements BrowserPage {
         const release = this.watchNetwork()
         const stop = session.on('Page.frameStartedNavigating', release)
         const navigated = session.send('Page.navigate', { url, transitionType: 'typed' })
-        const { errorText, loaderId } = await navigated.finally(() => {
+        const answer = await navigated.finally(() => {
           stop()
           release()
         })
+        loaderId = answer.loaderId
         // A download, an answer without content and a fragment leave the document as it is.
-        if (errorText === 'net::ERR_ABORTED' || !loaderId) return
+        if (answer.errorText === 'net::ERR_ABORTED' || !loaderId) return
       }
-      await over
+      await loads.finished(loaderId)
       await this.#loading.caughtUp()
     } catch {
       // The page has gone.
     } finally {
-      for (const stop of stops) stop()
+      loads.forget()
     }
   }
 
