@@ -257,6 +257,27 @@ test('failures are shown, and leave a way on', async () => {
   await cancel()
 })
 
+test('what the user edits while a slow line saves is saved, too', async () => {
+  await window.evaluate(`{
+    const { replaceServiceSettings } = quilfen
+    quilfen.replaceServiceSettings = async (...words) => {
+      quilfen.replaceServiceSettings = replaceServiceSettings
+      await new Promise(answer => { globalThis.answer = answer })
+      return replaceServiceSettings(...words)
+    }
+    globalThis.answer = undefined
+  }`)
+  await open('Terminal')
+  await fill('terminal.scrollback', '700')
+  await window.click('.primary-button', 'Save')
+  await window.waitUntil('answer')
+  await fill('terminal.scrollback', '800')
+  await choose('terminal.cursor', 'Underline')
+  await window.evaluate('answer()')
+  await window.waitForGone('dialog')
+  expect([(await serviceSettings()).scrollbackLines, stored().terminalCursorStyle]).toEqual([800, 'underline'])
+})
+
 test('Save acts in every window, and keeps what another one has changed meanwhile', async () => {
   await open('Terminal')
   await choose('terminal.font', 'Menlo')

@@ -4,7 +4,7 @@ import { errorMessage } from '../../domain/error-message'
 import { replaceFile } from './replace-file'
 import { setAside } from './set-aside'
 
-const WRITE_AFTER_MS = 250
+const BETWEEN_WRITES_MS = 250
 const RETRY_AFTER_MS = 5000
 
 /**
@@ -14,6 +14,7 @@ const RETRY_AFTER_MS = 5000
 export class StateFile<Value> {
   value: Value
   private timer: NodeJS.Timeout | undefined
+  private lastWrite = Number.NEGATIVE_INFINITY
   private isFailing = false
   private written = Promise.resolve()
 
@@ -31,9 +32,9 @@ export class StateFile<Value> {
     this.changed()
   }
 
-  /** For values that change in place. */
+  /** For values that change in place. A single change is written at once, many in a row are written together. */
   changed(): void {
-    this.writeAfter(WRITE_AFTER_MS)
+    this.writeAfter(Math.max(0, this.lastWrite + BETWEEN_WRITES_MS - performance.now()))
   }
 
   /** Before the process ends. */
@@ -49,6 +50,7 @@ export class StateFile<Value> {
   private writeNow(): void {
     clearTimeout(this.timer)
     this.timer = undefined
+    this.lastWrite = performance.now()
     this.written = this.written.then(() => this.write())
   }
 
