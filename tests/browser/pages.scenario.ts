@@ -106,8 +106,7 @@ test('a page has a zoom of its own, with a map beside it, until it is loaded ane
   await window.waitUntil(`document.querySelector('.shell-site > img').naturalWidth === 172`)
   // Another host, and yet the same page.
   await ask('navigateBrowserView', id, `${origin.replace('127.0.0.1', 'localhost')}/there`)
-  // Chromium may tell the page of its zoom only after its first script has run.
-  await site.waitUntil('innerWidth === 417')
+  expect(await site.evaluate('firstWidth')).toBe(417)
   await window.waitFor('.shell-site > img')
   await site.evaluate('void location.reload()')
   await untilTold(zoomed(1))

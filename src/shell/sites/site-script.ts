@@ -10,6 +10,12 @@ import { injectedScript } from '../window/injected-script'
 /** The world that the scripts have to themselves in each document. */
 const WORLD = 'shell'
 
+/**
+ * Chromium tells a new document of the zoom only once it has heard that the document is there. By then the site's first
+ * script may have measured its window. This call holds it up, because its answer comes after the zoom.
+ */
+const WAIT_FOR_ZOOM = 'if (self === top) URL.revokeObjectURL(URL.createObjectURL(new Blob()))'
+
 export interface PageScript {
   source: string
   presets: Record<string, unknown>
@@ -195,7 +201,7 @@ export class SiteScript {
   /** A document knows its keys from the start, so that none is lost that is pressed right after a load. */
   #setUpNext(session: Session): void {
     const earlier = this.#nextSetups.get(session)
-    const source = this.#setupAssignment()
+    const source = `${this.#setupAssignment()} ${this.#zoom === 1 ? '' : WAIT_FOR_ZOOM}`
     const added = session.send('Page.addScriptToEvaluateOnNewDocument', { worldName: WORLD, source })
     this.#nextSetups.set(session, added)
     earlier
