@@ -15,6 +15,11 @@ const server = createServer((request, response) => {
     response.writeHead(302, { location: `/fresh-${visits.length}` }).end()
     return
   }
+  if (url === '/drawing') {
+    response.setHeader('content-type', 'image/svg+xml')
+    response.end('<svg xmlns="http://www.w3.org/2000/svg"/>')
+    return
+  }
   response.setHeader('content-type', 'text/html')
   response.end(`<title>${url}</title><script>firstWidth = innerWidth</script>
     <a href="/next" style="position: fixed; inset: 0">Some words</a>`)
@@ -88,6 +93,8 @@ test('find, the address and the commands of the window work from within a site',
   await untilTold({ type: 'find-result', activeMatchOrdinal: 1, matches: 1 })
   await window.press('Escape')
   await untilTold({ type: 'close-find-requested' })
+  // The site has its key back a moment later, sooner than anybody types.
+  await site.evaluate('0')
   await window.press('Escape')
   await window.press('Control+KeyL')
   await untilTold({ type: 'address-focus-requested' })
@@ -107,6 +114,8 @@ test('a page has a zoom of its own, with a map beside it, until it is loaded ane
   // Another host, and yet the same page.
   await ask('navigateBrowserView', id, `${origin.replace('127.0.0.1', 'localhost')}/there`)
   expect(await site.evaluate('firstWidth')).toBe(417)
+  await window.waitFor('.shell-site > img')
+  await ask('navigateBrowserView', id, `${origin}/drawing`)
   await window.waitFor('.shell-site > img')
   await site.evaluate('void location.reload()')
   await untilTold(zoomed(1))

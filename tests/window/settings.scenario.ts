@@ -275,7 +275,10 @@ test('what the user edits while a slow line saves is saved, too', async () => {
   await choose('terminal.cursor', 'Underline')
   await window.evaluate('answer()')
   await window.waitForGone('dialog')
-  expect([(await serviceSettings()).scrollbackLines, stored().terminalCursorStyle]).toEqual([800, 'underline'])
+  expect([(await serviceSettings()).scrollbackLines, stored().terminalCursorStyle]).toEqual([
+    800,
+    'underline',
+  ])
 })
 
 test('Save acts in every window, and keeps what another one has changed meanwhile', async () => {

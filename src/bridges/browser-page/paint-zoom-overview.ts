@@ -1,4 +1,5 @@
 import { ZOOM_CARD, type ZoomOverviewGeometry } from '../../domain/browser/zoom-overview'
+import { htmlElement } from './html-element'
 
 const MAP = { left: 11, top: 33, width: 126, height: 70 }
 const RULES = [46, 60, 74, 88, 102]
@@ -10,7 +11,7 @@ export function paintZoomOverview(
   label: string,
 ): string {
   const { pixelRatio } = ZOOM_CARD
-  const canvas = document.createElement('canvas')
+  const canvas = htmlElement('canvas')
   canvas.width = ZOOM_CARD.width * pixelRatio
   canvas.height = ZOOM_CARD.height * pixelRatio
   const pen = canvas.getContext('2d')

@@ -1,4 +1,5 @@
 import type { NavigationGestureState } from '../../domain/browser/navigation-gesture'
+import { htmlElement } from './html-element'
 import css from './swipe-indicator.css?inline'
 
 type ShownState = Exclude<NavigationGestureState, { type: 'ended' }>
@@ -64,14 +65,14 @@ function ensureGestureAffordance(): Affordance | undefined {
 }
 
 function createAffordance(): Affordance {
-  const host = document.createElement('div')
+  const host = htmlElement('div')
   host.setAttribute('data-quilfen-navigation-gesture', '')
   for (const [name, value] of Object.entries(COVERING)) host.style.setProperty(name, value, 'important')
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(css)
   const front = host.attachShadow({ mode: 'closed' })
   front.adoptedStyleSheets = [sheet]
-  const bubble = document.createElement('div')
+  const bubble = htmlElement('div')
   bubble.className = 'bubble'
   const arrow = document.createElementNS(SVG, 'svg')
   arrow.setAttribute('viewBox', '0 0 24 24')
