@@ -111,6 +111,26 @@ test('a load is over only with its own page, also when the site has just gone el
   expect(await site.evaluate('document.body.textContent')).toBe('Anew')
 })
 
+test('a load is over in a popup that has only just been opened, too', async () => {
+  answers['/unfinished'] = (_request, response) => void response.write('<title>Unfinished</title>')
+  await load('/opener')
+  for (let count = 0; count < 8; count++) {
+    app.output = ''
+    await site.evaluate(`void open('/unfinished')`)
+    const popup = await vi.waitFor(
+      () => {
+        const event = events().find(({ type }) => type === 'popup')
+        expect(event).toBeDefined()
+        return event!.page as number
+      },
+      { interval: 1 },
+    )
+    await on(popup, 'load', `http://127.0.0.1:${port}/popup`)
+    expect(await state(popup)).toMatchObject({ title: '/popup', loading: false })
+    await on(popup, 'close')
+  }
+})
+
 test('only real keys count, and the site never sees those that are taken', async () => {
   await load('/keys')
   await on(id, 'rules', { keys: [{ stroke: 'Ctrl+F', name: 'find' }] })

@@ -160,46 +160,6 @@ export class SiteLoading {
   }
 }
 
-/**
- * Follows the loads from now on. The site may have gone elsewhere by itself just before, and the end of that is not the
- * end of the next load.
- */
-export function watchLoads({ session, info, ended }: Target) {
-  const arrived: string[] = []
-  const finished = new Set<string>()
-  let hasGone = false
-  let goOn = () => {}
-  const leave = () => {
-    hasGone = true
-    goOn()
-  }
-  const offs = [
-    session.on('Page.frameNavigated', ({ frame }) => {
-      if (!frame.parentId) arrived.push(frame.loaderId)
-    }),
-    session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (frameId !== info.targetId) return
-      for (const loaderId of arrived) finished.add(loaderId)
-      goOn()
-    }),
-    session.on('Inspector.targetCrashed', leave),
-    ended(leave),
-  ]
-  return {
-    /** Settles with the given load, or with any, and when the page has gone. */
-    async finished(loaderId?: string): Promise<void> {
-      while (!hasGone && !(loaderId ? finished.has(loaderId) : finished.size)) {
-        await new Promise<void>(resolve => {
-          goOn = resolve
-        })
-      }
-    },
-    forget(): void {
-      for (const off of offs) off()
-    },
-  }
-}
-
 const NEXT_TRY_MS = 5
 const MOST_TRIES = 100
 

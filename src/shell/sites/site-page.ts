@@ -18,12 +18,12 @@ import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import type { SiteActions, SiteNotice, SiteStyle } from '../page/site-messages'
 import type { SiteReport, UserInput } from '../page/site-report'
-import { createEvent, createHold, createPatientEvent } from '../subscription'
+import { createEvent, createHold, createPatientEvent, type Off } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { injectedScript } from '../window/injected-script'
 import { watchTools } from './developer-tools'
 import { observeBrowserSite } from './site-connection'
-import { SiteLoading, watchLoads } from './site-loading'
+import { SiteLoading } from './site-loading'
 import { SiteRights } from './site-rights'
 import { SiteScript, type TellDocument } from './site-script'
 
@@ -214,10 +214,23 @@ export class SitePage implements BrowserPage {
   async load(url: string): Promise<void> {
     // Many sites measure their viewport only while they start.
     await this.#styled
-    const { session } = this.target
-    const loads = watchLoads(this.target)
+    const { session, info } = this.target
+    const offs: Off[] = []
+    const over = new Promise<void>(resolve => {
+      let hasBegun = false
+      offs.push(
+        session.on('Page.frameStartedNavigating', ({ frameId }) => {
+          if (frameId === info.targetId) hasBegun = true
+        }),
+        // The site may have gone elsewhere by itself just before, and that may end first. Once the next load has begun,
+        // Chromium tells of no end until nothing loads any more.
+        session.on('Page.frameStoppedLoading', ({ frameId }) => {
+          if (hasBegun && frameId === info.targetId) resolve()
+        }),
+        this.target.ended(resolve),
+      )
+    })
     try {
-      let loaderId: string | undefined
       if (url.includes('#') && url === this.state.url) {
         // Chromium would only scroll to the fragment.
         this.reload()
@@ -226,20 +239,19 @@ export class SitePage implements BrowserPage {
         const release = this.watchNetwork()
         const stop = session.on('Page.frameStartedNavigating', release)
         const navigated = session.send('Page.navigate', { url, transitionType: 'typed' })
-        const answer = await navigated.finally(() => {
+        const { errorText, loaderId } = await navigated.finally(() => {
           stop()
           release()
         })
-        loaderId = answer.loaderId
         // A download, an answer without content and a fragment leave the document as it is.
-        if (answer.errorText === 'net::ERR_ABORTED' || !loaderId) return
+        if (errorText === 'net::ERR_ABORTED' || !loaderId) return
       }
-      await loads.finished(loaderId)
+      await over
       await this.#loading.caughtUp()
     } catch {
       // The page has gone.
     } finally {
-      loads.forget()
+      for (const off of offs) off()
     }
   }
 
