@@ -27,6 +27,21 @@ test('a crashed page is loaded again', async () => {
   expect(await call(window, 'echo', 'again')).toEqual(['again'])
 })
 
+test('a site that dies while it asks its user something can be loaded again', async () => {
+  const app = await launchTestApp()
+  const window = await app.mainWindow()
+  const site = await call<number>(window, 'openSite', 'persist:one')
+  const load = (html: string) => call(window, 'site', site, 'load', `data:text/html,${html}`)
+  const state = () => call(window, 'siteState', site)
+  void load(`<script>alert('Well?')</script>`)
+  await expect.poll(state).toMatchObject({ dialog: true })
+  const pages = chromiumProcesses(app.home).filter(({ command }) => command.includes('--type=renderer'))
+  process.kill(pages.at(-1)!.pid, 'SIGKILL')
+  await expect.poll(state).toMatchObject({ dialog: false })
+  await load('<title>Afterwards</title>')
+  expect(await state()).toMatchObject({ title: 'Afterwards' })
+})
+
 test('Chromium ends with a killed core, and the next start works', async () => {
   const app = await launchTestApp()
   await app.mainWindow()

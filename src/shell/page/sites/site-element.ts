@@ -206,6 +206,8 @@ export class SiteElement implements SiteActions {
       this.#origin = /^https?:/i.test(url) ? new URL(url).origin : null
       this.#dialogs.refuseAll()
     })
+    // An answer after its process has gone, at the next load, would end the whole browser.
+    on('exit', () => this.#dialogs.refuseAll())
     on('loadabort', ({ url, code, reason, isTopLevel }: LoadAbortEvent) => {
       if (isTopLevel) this.#tell({ type: 'aborted', url, code, reason })
     })
