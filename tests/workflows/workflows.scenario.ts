@@ -125,6 +125,15 @@ test('a notification leads to its run, and a lost service comes back to it', asy
   await window.waitFor('.workflow-run-status', 'Failed')
 })
 
+test('what a step has printed opens at once, however much it is', async () => {
+  writeFileSync(definition('chatty'), 'version: 1\nnodes:\n  print:\n    shell: yes | head -c 1000000\n')
+  await window.click('.workflows-entry', 'chatty')
+  await press('Run now')
+  await window.waitFor('.workflow-run-status', 'Succeeded')
+  await window.click('.workflow-node-detail [role="tab"]', 'Output')
+  await window.waitFor('.workflow-node-value > pre', 'y')
+})
+
 test('models that are found late stay those of their agent', async () => {
   await window.click('.workflows-navigation .row', 'New workflow')
   await window.evaluate(`{

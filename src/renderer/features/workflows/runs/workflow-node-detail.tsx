@@ -9,11 +9,15 @@ import { WorkflowKindBadge } from '../pieces/workflow-kind-badge'
 import { useReply } from '../use-reply'
 import { workflowNodeStatusLabel } from '../words/status-words'
 import { nodeOutputText } from './node-output-text'
+import { appendToLog } from './step-log'
 import { WorkflowNodeLog } from './workflow-node-log'
 import './workflow-node-detail.css'
 
 const TABS = ['log', 'input', 'output'] as const
 type Tab = (typeof TABS)[number]
+
+/** To format more, such as all that a command has printed, would hold the window up for seconds. */
+const MOST_FORMATTED_CHARACTERS = 32 * 1024
 
 interface WorkflowNodeDetailProps {
   run: WorkflowRun
@@ -107,10 +111,18 @@ function NodeValue({ runId, nodeId, side, revision, view, onView }: NodeValuePro
         />
       )}
       <section className="workflow-node-value" aria-label={t(`workflows.run.tabs.${side}`)}>
-        {text !== null && view === 'text' ? (
-          <Markdown text={text} compact />
-        ) : (
+        {text === null || view === 'json' ? (
           <pre lang="en">{JSON.stringify(reply[side] ?? null, null, 2)}</pre>
+        ) : text.length > MOST_FORMATTED_CHARACTERS ? (
+          <pre lang="en">
+            {appendToLog([], text).map(({ number, text }) => (
+              <div key={number} className="workflow-log-stretch">
+                {text}
+              </div>
+            ))}
+          </pre>
+        ) : (
+          <Markdown text={text} compact />
         )}
       </section>
     </>
