@@ -59,6 +59,11 @@ test('a new user sees the tour in one window, and can leave it for good', async 
   await other!.press('Escape')
   await other!.waitForGone('.guide-card')
   await lastPress(other!.pressCloseButton())
+  const isLeftToChromium = (press: object) =>
+    window.evaluate(`document.querySelector('.guide-card').dispatchEvent(
+      new KeyboardEvent('keydown', { bubbles: true, cancelable: true, ...${JSON.stringify(press)} }))`)
+  expect(await isLeftToChromium({ key: 'F5' })).toBe(false)
+  expect(await isLeftToChromium({ key: 'w', ctrlKey: true })).toBe(false)
   await window.press('Shift+Tab')
   await window.waitFor('.guide-card button:focus', 'Start Tour')
   await window.press('Enter')

@@ -54,6 +54,8 @@ export function ProductGuide({ steps, startLabel, finishLabel, onStepChange, onC
       press.preventDefault()
       act()
     } else if (press.key === 'Tab') keepTabInside(press, card.current!)
+    // Chromium would reload the window at F5, and close it at Control+W.
+    else if (press.ctrlKey || press.metaKey || press.altKey || /^F\d/.test(press.key)) press.preventDefault()
   }
 
   return (
