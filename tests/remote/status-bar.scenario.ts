@@ -74,6 +74,9 @@ test("a link to the machine's own localhost opens through a route, which ends wi
 
   await window.click('.status-routes')
   await window.waitFor('.route-row', `localhost:${PORT}`)
+  const isCut = `{ const { scrollWidth, clientWidth } = document.querySelector('.route-row > strong')
+    scrollWidth > clientWidth }`
+  expect(await window.evaluate(isCut)).toBe(false)
   await window.click('.route-open')
   await expect.poll(opened).toHaveLength(2)
   // The keyboard stays in the picker when the pressed button goes, and returns to the terminal afterwards.

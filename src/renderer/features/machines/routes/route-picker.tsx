@@ -23,7 +23,7 @@ export function RoutePicker({ anchor, onClose }: { anchor: DOMRect; onClose: () 
   const label = t('app.routes.active')
 
   return (
-    <AnchoredPopover anchor={anchor} width={320} label={label} onClose={onClose}>
+    <AnchoredPopover anchor={anchor} width={360} label={label} onClose={onClose}>
       <div
         ref={menu}
         className="route-picker"
