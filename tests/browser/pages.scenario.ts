@@ -102,6 +102,21 @@ test('find, the address and the commands of the window work from within a site',
   expect(await site.evaluate('seen')).toEqual(['Escape', 'Control'])
 })
 
+test('finding scrolls to the words, however long the text around them is', async () => {
+  const site = await app.embedded('webview')
+  await site.evaluate(`{
+    const log = document.body.appendChild(document.createElement('pre'))
+    log.textContent = 'start' + '\\n'.repeat(500) + 'end'
+  }`)
+  await ask('findInBrowserView', id, 'end', true, false)
+  await untilTold({ type: 'find-result', activeMatchOrdinal: 1, matches: 1 })
+  expect(await site.evaluate('scrollY + innerHeight + 100 > document.documentElement.scrollHeight')).toBe(
+    true,
+  )
+  await ask('findInBrowserView', id, 'start', true, false)
+  await site.waitUntil('scrollY < 100')
+})
+
 test('a page has a zoom of its own, with a map beside it, until it is loaded anew', async () => {
   const site = await app.embedded('webview')
   const zoomed = (scale: number) => ({ overview: expect.objectContaining({ scale }) })

@@ -40,8 +40,26 @@ export function createFinder(report: (match: number, matches: number) => void): 
     CSS.highlights.set('quillfen-find-active', top)
     const { top: upper, bottom, left, right } = shown.getBoundingClientRect()
     if (upper < 0 || left < 0 || bottom > innerHeight || right > innerWidth) {
-      shown.startContainer.parentElement?.scrollIntoView({ block: 'center', inline: 'nearest' })
+      const behavior = 'instant'
+      shown.startContainer.parentElement?.scrollIntoView({ behavior, block: 'center', inline: 'nearest' })
     }
+    scrollAround(shown)
+  }
+}
+
+/** The elements around a match can be much larger than what is seen of them. */
+function scrollAround(match: Range): void {
+  for (let around = match.startContainer.parentElement; around; around = around.parentElement) {
+    const { x, y, width, height } = match.getBoundingClientRect()
+    const isPage = around === document.scrollingElement
+    const seen = isPage ? new DOMRect(0, 0, innerWidth, innerHeight) : around.getBoundingClientRect()
+    const left = x + width / 2 - (seen.x + seen.width / 2)
+    const top = y + height / 2 - (seen.y + seen.height / 2)
+    around.scrollBy({
+      behavior: 'instant',
+      left: Math.abs(left) > seen.width / 2 ? left : 0,
+      top: Math.abs(top) > seen.height / 2 ? top : 0,
+    })
   }
 }
 
