@@ -27,6 +27,10 @@ test.each([
   expect([added, removed, changes]).toEqual(expected)
 })
 
+test('line ends are not drawn where nothing differs', () => {
+  expect(compareTexts('a\r\nb', 'a\r\nb').newText.toString()).toBe('a\nb')
+})
+
 test('the differences lead from the old text to the new', () => {
   const text = fc.string({ unit: fc.constantFrom('a', 'b', 'c\n', 'd\n', '\n'), maxLength: 30 })
   fc.assert(

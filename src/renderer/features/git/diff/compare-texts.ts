@@ -20,7 +20,8 @@ export interface Comparison {
 export function compareTexts(committed: string, present: string): Comparison {
   // Git may convert line ends on the way, so they count only when nothing else differs.
   const plain = [withLineFeeds(committed), withLineFeeds(present)] as const
-  const [a, b] = plain[0] === plain[1] ? [committed, present] : plain
+  const differInLineEnds = plain[0] === plain[1] && committed !== present
+  const [a, b] = differInLineEnds ? [committed, present] : plain
   const oldText = Text.of(a.split('\n'))
   const newText = Text.of(b.split('\n'))
   const differences = findDifferences(a, b)
