@@ -251,8 +251,9 @@ test('what a site asks stands over its page, and its login is its own', async ()
   const answer = site.evaluate(`confirm('Sure?') + prompt('Name?', 'x')`)
   await window.waitFor('.shell-site')
   await pressWhenAsked('Enter')
-  await pressWhenAsked('Enter')
-  expect(await answer).toBe('truex')
+  await pressWhenAsked('KeyY')
+  await window.press('Enter')
+  expect(await answer).toBe('truey')
 
   answers['/secret'] = ({ headers }, response) => {
     response.writeHead(headers.authorization ? 200 : 401, { 'www-authenticate': 'Basic realm="r"' })

@@ -72,7 +72,9 @@ export class SiteDialogs {
       const first = fields[0] ?? form.querySelector<HTMLElement>('.is-primary')
       // A page in the background must not take the keyboard.
       const isSeen = this.#page.classList.contains('is-shown')
-      if (isSeen && backdrop.checkVisibility({ visibilityProperty: true })) first?.focus()
+      if (!isSeen || !backdrop.checkVisibility({ visibilityProperty: true })) return
+      first?.focus()
+      fields[0]?.select()
     })
   }
 }
