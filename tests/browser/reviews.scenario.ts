@@ -55,10 +55,11 @@ test('comments on a page that an agent has opened reach it as one prompt with it
     window.evaluate<number>(`document.querySelectorAll('.browser-review-target-highlight').length`)
   await drag([20, 30], [420, 130])
   await expect.poll(highlights).toBe(2)
+  await window.enter('Make it ')
   await drag([100, 170], [100, 170])
   await window.waitFor('.browser-review-composer', 'Buy')
   expect(await highlights()).toBe(1)
-  await window.enter('Make it green')
+  await window.type('green')
   await window.press('Control+Enter')
   await window.waitFor('.browser-review-drafts', 'Make it green')
   await window.wheel('.browser-review-layer', 200)
@@ -73,6 +74,12 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   await window.enter('Thanks')
   await window.press('Control+Enter')
   await window.waitFor('.review-queue', 'Waiting in queue')
+  const isWhole = `{
+    document.querySelector('.review-queue').style.width = '138px'
+    const { scrollWidth, clientWidth } = document.querySelector('.review-queue-text')
+    scrollWidth <= clientWidth
+  }`
+  expect(await window.evaluate(isWhole)).toBe(true)
   agent.say(report('state=idle:app=codex'))
   await expect.poll(agent.heard).toContain('\r')
   expect(agent.heard()).toMatch(

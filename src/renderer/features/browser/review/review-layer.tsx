@@ -27,6 +27,12 @@ export function ReviewLayer({ id, review, page }: { id: string; review: BrowserR
     review.beginSelection(placeOf(press), press.metaKey || press.ctrlKey)
   }
 
+  const end = ({ currentTarget }: PointerEvent) => {
+    review.endSelection()
+    // The press has taken the keyboard from a comment that is already begun.
+    currentTarget.parentElement?.querySelector('textarea')?.focus()
+  }
+
   return (
     <>
       {reviewImage && (
@@ -42,7 +48,7 @@ export function ReviewLayer({ id, review, page }: { id: string; review: BrowserR
         onPointerEnter={() => review.takeOver()}
         onPointerDown={begin}
         onPointerMove={move => review.moveSelection(placeOf(move))}
-        onPointerUp={() => review.endSelection()}
+        onPointerUp={end}
         onPointerCancel={() => review.dropSelection()}
       >
         {highlights.map((bounds, index) => (
