@@ -109,6 +109,16 @@ test('dialogs and a lost service take the keyboard from a page, which has it aga
   expect(await site.evaluate('keys.includes("Escape")')).toBe(false)
 })
 
+test('a page that comes in front by itself leaves the keyboard to the files', async () => {
+  await site.evaluate(`void (popup = open('/popup'))`)
+  await site.waitUntil('popup.document.hasFocus()')
+  await window.evaluate(`document.querySelector('.file-tree').focus()`)
+  await site.evaluate('popup.close()')
+  await site.waitUntil(`document.visibilityState === 'visible'`)
+  await window.press('ArrowDown')
+  await window.waitFor('.file-tree:focus .file-row.is-focused')
+})
+
 test('what cannot be loaded is explained, and comes with the next try', async () => {
   await new Promise(resolve => {
     server.close(resolve)
