@@ -40,6 +40,11 @@ test('the keys for copying, pasting, finding and zooming never reach the program
 
   await window.press('Control+Shift+KeyF')
   await window.waitFor('.terminal-search input:focus')
+  const widthInNarrowPane = `{
+    document.querySelector('.terminal-search').style.maxWidth = '146px'
+    document.querySelector('.terminal-search input').clientWidth
+  }`
+  expect(await window.evaluate(widthInNarrowPane)).toBeGreaterThan(60)
   await window.press('Control+KeyW')
   await settle()
   await window.press('Escape')
