@@ -60,6 +60,8 @@ function scrollAround(match: Range): void {
       left: Math.abs(left) > seen.width / 2 ? left : 0,
       top: Math.abs(top) > seen.height / 2 ? top : 0,
     })
+    // The page moves under it in vain.
+    if (getComputedStyle(around).position === 'fixed') return
   }
 }
 
