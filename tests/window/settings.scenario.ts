@@ -257,13 +257,14 @@ test('failures are shown, and leave a way on', async () => {
   await cancel()
 })
 
-test('what the user edits while a slow line saves is saved, too', async () => {
+test('what the user edits while a slow line saves stays open until the next Save', async () => {
   await window.evaluate(`{
-    const { replaceServiceSettings } = quilfen
-    quilfen.replaceServiceSettings = async (...words) => {
-      quilfen.replaceServiceSettings = replaceServiceSettings
+    const { setAppPreferences } = quilfen
+    quilfen.setAppPreferences = async preferences => {
+      quilfen.setAppPreferences = setAppPreferences
+      const stored = await setAppPreferences(preferences)
       await new Promise(answer => { globalThis.answer = answer })
-      return replaceServiceSettings(...words)
+      return stored
     }
     globalThis.answer = undefined
   }`)
@@ -274,7 +275,8 @@ test('what the user edits while a slow line saves is saved, too', async () => {
   await fill('terminal.scrollback', '800')
   await choose('terminal.cursor', 'Underline')
   await window.evaluate('answer()')
-  await window.waitForGone('dialog')
+  expect((await serviceSettings()).scrollbackLines).toBe(700)
+  await save()
   expect([(await serviceSettings()).scrollbackLines, stored().terminalCursorStyle]).toEqual([
     800,
     'underline',
