@@ -205,6 +205,8 @@ export class Terminals {
 
   private async restore(): Promise<void> {
     const link = await this.keeper.reach()
+    // The next service already keeps the layout.
+    if (this.phase === 'closed') return link.close()
     this.link = link
     if (!this.keeper.isOfThisBuild(link.keeper)) link.endWhenEmpty()
     for (const terminal of link.held) this.adopt(terminal)
