@@ -29,6 +29,8 @@ export interface SiteActions {
   hideLogins(): void
   /** Answers a wish, and settles when Chromium has acted on it. */
   decide(wish: number, isAllowed: boolean): Promise<void>
+  /** Settles when Chromium has done what it was asked so far, and has told what has happened. */
+  catchUp(): Promise<void>
   close(): void
 }
 

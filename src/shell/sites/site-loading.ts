@@ -5,7 +5,6 @@ import { parseWebAddress } from '../../domain/web-address'
 import type { PageEvent } from '../browser-page'
 import type { Target } from '../chromium/browser'
 import { connectionFailure } from '../network/proxy'
-import { createEvent } from '../subscription'
 
 /** How the window's page learns from Chromium why a load has failed. */
 interface AbortedLoad {
@@ -21,8 +20,6 @@ interface LoadingState {
   back: boolean
   forward: boolean
 }
-
-const REASON_LIMIT_MS = 1000
 
 /** What Chromium says when the proxy could not connect. */
 const PROXY_FAILURES = ['ERR_TUNNEL_CONNECTION_FAILED', 'ERR_EMPTY_RESPONSE', 'ERR_PROXY_CONNECTION_FAILED']
@@ -41,17 +38,24 @@ export class SiteLoading {
   readonly #page: Target
   readonly #partition: string
   readonly #emit: (event: PageEvent) => void
-  readonly #aborted = createEvent()
+  readonly #hearAborts: () => Promise<unknown>
   #lastAborted: AbortedLoad | undefined
   #last: Promise<unknown> = Promise.resolve()
   #isFollowing = false
   #hasArrived = false
   #hasFailed = false
 
-  constructor(page: Target, partition: string, emit: (event: PageEvent) => void) {
+  /** `hearAborts` settles when the window's page has told of all loads that have failed so far. */
+  constructor(
+    page: Target,
+    partition: string,
+    emit: (event: PageEvent) => void,
+    hearAborts: () => Promise<unknown>,
+  ) {
     this.#page = page
     this.#partition = partition
     this.#emit = emit
+    this.#hearAborts = hearAborts
     const { session, info } = page
     const isPage = (frameId: string) => frameId === info.targetId
     session.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
@@ -88,7 +92,6 @@ export class SiteLoading {
 
   hearAborted(load: AbortedLoad): void {
     this.#lastAborted = load
-    this.#aborted.emit()
   }
 
   #follow(work: () => unknown): void {
@@ -99,12 +102,12 @@ export class SiteLoading {
 
   async #load(on: boolean): Promise<void> {
     if (on === this.state.loading) return
-    if (on) this.#hasFailed = false
     // The first document of a popup comes before its session can tell.
-    else if (!this.#hasArrived) await this.#arriveAtPresent()
+    if (!on && !this.#hasArrived) await this.#arriveAtPresent()
     if (!on) await this.#readHistory()
     this.state.loading = on
     this.#emit({ type: 'loading', on })
+    // Chromium tries by itself whether a failed page can be loaded by now, and is silent when it cannot.
     if (!on && !this.#hasFailed) this.#emit({ type: 'loaded' })
   }
 
@@ -117,14 +120,15 @@ export class SiteLoading {
   async #arrive({ url, urlFragment = '', unreachableUrl }: Protocol.Page.Frame): Promise<void> {
     if (!unreachableUrl) return this.#arriveAt(url + urlFragment, false)
     this.#hasFailed = true
-    const { code, name } = await this.#reasonFor(unreachableUrl)
     await this.#readHistory()
+    const { code, name } = await this.#reasonFor(unreachableUrl)
     this.#emit({ type: 'failed', code, name, url: unreachableUrl })
   }
 
   async #arriveAt(url: string, sameDocument: boolean): Promise<void> {
     await this.#readHistory()
     this.state.url = url
+    if (!sameDocument) this.#hasFailed = false
     this.#emit({ type: 'arrived', url, sameDocument })
   }
 
@@ -140,16 +144,7 @@ export class SiteLoading {
   }
 
   async #reasonFor(url: string): Promise<{ code: number; name: string }> {
-    const deadline = Date.now() + REASON_LIMIT_MS
-    while (this.#lastAborted?.url !== url && Date.now() < deadline) {
-      await new Promise<void>(resolve => {
-        const stop = this.#aborted.on(resolve)
-        setTimeout(() => {
-          stop()
-          resolve()
-        }, deadline - Date.now())
-      })
-    }
+    await this.#hearAborts()
     const { code, reason: name } =
       this.#lastAborted?.url === url ? this.#lastAborted : { code: -2, reason: 'ERR_FAILED' }
     this.#lastAborted = undefined

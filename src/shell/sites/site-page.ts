@@ -18,7 +18,7 @@ import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import type { SiteActions, SiteNotice, SiteStyle } from '../page/site-messages'
 import type { SiteReport, UserInput } from '../page/site-report'
-import { createEvent, createHold, createPatientEvent, type Off } from '../subscription'
+import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { injectedScript } from '../window/injected-script'
 import { watchTools } from './developer-tools'
@@ -79,7 +79,12 @@ export class SitePage implements BrowserPage {
     this.window = window
     this.partition = partition
     this.target = target
-    this.#loading = new SiteLoading(target, partition, event => this.#tell(event))
+    this.#loading = new SiteLoading(
+      target,
+      partition,
+      event => this.#tell(event),
+      () => this.#ask('catchUp'),
+    )
     this.#script = new SiteScript(target, (report, isTop, tell) => this.#hear(report, isTop, tell))
     this.#script.topEntered.on(() => this.showCard(null))
     this.#connection = observeBrowserSite(target, this.watchNetwork)
@@ -215,21 +220,23 @@ export class SitePage implements BrowserPage {
     // Many sites measure their viewport only while they start.
     await this.#styled
     const { session, info } = this.target
-    const offs: Off[] = []
-    const over = new Promise<void>(resolve => {
-      let hasBegun = false
-      offs.push(
-        session.on('Page.frameStartedNavigating', ({ frameId }) => {
-          if (frameId === info.targetId) hasBegun = true
-        }),
-        // The site may have gone elsewhere by itself just before, and that may end first. Once the next load has begun,
-        // Chromium tells of no end until nothing loads any more.
-        session.on('Page.frameStoppedLoading', ({ frameId }) => {
-          if (hasBegun && frameId === info.targetId) resolve()
-        }),
-        this.target.ended(resolve),
-      )
-    })
+    const begun: string[] = []
+    const finished = new Set<string>()
+    const stopped = createEvent()
+    const offs = [
+      session.on('Page.frameStartedNavigating', ({ frameId, loaderId }) => {
+        if (frameId === info.targetId) begun.push(loaderId)
+      }),
+      // Once a load has begun, Chromium tells of no end until nothing loads any more.
+      session.on('Page.frameStoppedLoading', ({ frameId }) => {
+        if (frameId !== info.targetId) return
+        for (const load of begun) finished.add(load)
+        stopped.emit()
+      }),
+      this.target.ended(stopped.emit),
+    ]
+    // The site may have gone elsewhere by itself just before, and that may end first.
+    let isOver = () => finished.size > 0
     try {
       if (url.includes('#') && url === this.state.url) {
         // Chromium would only scroll to the fragment.
@@ -245,8 +252,9 @@ export class SitePage implements BrowserPage {
         })
         // A download, an answer without content and a fragment leave the document as it is.
         if (errorText === 'net::ERR_ABORTED' || !loaderId) return
+        isOver = () => finished.has(loaderId)
       }
-      await over
+      while (!isOver() && !this.#own.gone) await new Promise<void>(resolve => offs.push(stopped.on(resolve)))
       await this.#loading.caughtUp()
     } catch {
       // The page has gone.

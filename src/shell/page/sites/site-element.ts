@@ -161,8 +161,11 @@ export class SiteElement implements SiteActions {
     this.#wishes.delete(wish)
     if (!isAllowed) return request?.deny()
     request?.allow()
-    // Any answer of the element comes after Chromium has looked at what the application may do. One that has gone
-    // never answers.
+    await this.catchUp()
+  }
+
+  async catchUp(): Promise<void> {
+    // Any answer would do. An element that has gone never gives one.
     if (this.frame.isConnected) await this.frame.getZoom()
   }
 
