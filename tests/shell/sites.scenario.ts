@@ -83,6 +83,14 @@ test('a page tells of its loads in their order, and why one has failed', async (
   expect(events().map(({ type }) => type)).not.toContain('arrived')
 })
 
+test('an address with a fragment can be loaded again after another one has failed', async () => {
+  await load('/first#field')
+  await on(id, 'load', 'http://no-such-host.invalid/')
+  app.output = ''
+  await load('/first#field')
+  await expect.poll(events).toContainEqual({ type: 'loaded' })
+})
+
 test('a load is over only with its own page, also when the site has just gone elsewhere', async () => {
   const slow: ServerResponse[] = []
   answers['/slow'] = (_request, response) => void slow.push(response)

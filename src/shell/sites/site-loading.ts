@@ -80,6 +80,11 @@ export class SiteLoading {
     return this.#hasArrived
   }
 
+  /** Whether Chromium shows a page of its own in place of one that could not be loaded. */
+  get hasFailed(): boolean {
+    return this.#hasFailed
+  }
+
   /** What came before concerned nobody. */
   begin(): void {
     this.#isFollowing = true
@@ -91,7 +96,8 @@ export class SiteLoading {
   }
 
   hearAborted(load: AbortedLoad): void {
-    this.#lastAborted = load
+    // So end a load that gives way to another and a vain try of Chromium's own. Neither changes what the page shows.
+    if (load.reason !== 'ERR_ABORTED') this.#lastAborted = load
   }
 
   #follow(work: () => unknown): void {

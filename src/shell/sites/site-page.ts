@@ -235,10 +235,9 @@ export class SitePage implements BrowserPage {
       }),
       this.target.ended(stopped.emit),
     ]
-    // The site may have gone elsewhere by itself just before, and that may end first.
     let isOver = () => finished.size > 0
     try {
-      if (url.includes('#') && url === this.state.url) {
+      if (url.includes('#') && url === this.state.url && !this.#loading.hasFailed) {
         // Chromium would only scroll to the fragment.
         this.reload()
       } else {
@@ -252,6 +251,7 @@ export class SitePage implements BrowserPage {
         })
         // A download, an answer without content and a fragment leave the document as it is.
         if (errorText === 'net::ERR_ABORTED' || !loaderId) return
+        // The site may have gone elsewhere by itself just before, and that may end first.
         isOver = () => finished.has(loaderId)
       }
       while (!isOver() && !this.#own.gone) await new Promise<void>(resolve => offs.push(stopped.on(resolve)))
