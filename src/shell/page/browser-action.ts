@@ -11,6 +11,12 @@ export function isBrowserAction(event: Event): boolean {
   return event.type === 'contextmenu' || (event instanceof MouseEvent && event.button > 2)
 }
 
+/** For what stands above the page: neither the application nor Chromium acts on its keys. */
+export function keepToItself(event: Event): void {
+  event.stopPropagation()
+  if (isBrowserAction(event)) event.preventDefault()
+}
+
 /** Strokes that no site gets in any browser: they concern tabs and windows, and reload the page. */
 export function isReservedStroke(event: Event): boolean {
   if (!(event instanceof KeyboardEvent) || event.altKey) return false

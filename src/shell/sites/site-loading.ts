@@ -108,9 +108,11 @@ export class SiteLoading {
 
   async #load(on: boolean): Promise<void> {
     if (on === this.state.loading) return
-    // The first document of a popup comes before its session can tell.
-    if (!on && !this.#hasArrived) await this.#arriveAtPresent()
-    if (!on) await this.#readHistory()
+    if (!on) {
+      // The first document of a popup comes before its session can tell.
+      if (!this.#hasArrived) await this.#arriveAtPresent()
+      await this.#readHistory()
+    }
     this.state.loading = on
     this.#emit({ type: 'loading', on })
     // Chromium tries by itself whether a failed page can be loaded by now, and is silent when it cannot.

@@ -4,6 +4,7 @@ import {
   UNSEEN_MS,
 } from '../../../domain/passwords/login-messages'
 import type { Box } from '../../box'
+import { keepToItself } from '../browser-action'
 import { element } from '../front/element'
 import css from './login-popup.css?inline'
 
@@ -33,7 +34,7 @@ export class BrowserLoginPopup {
     front.adoptedStyleSheets = [sheet]
     front.append(element('header', {}, this.#title, this.#detail), this.#accounts, this.#error, this.#actions)
     this.#host.onkeydown = event => {
-      event.stopPropagation()
+      keepToItself(event)
       if (event.key === 'Escape') choose({ action: 'dismiss' })
     }
     page.append(this.#host)

@@ -1,3 +1,4 @@
+import { keepToItself } from '../browser-action'
 import { element } from '../front/element'
 import { setup } from '../setup'
 import type { SiteLogin } from '../site-messages'
@@ -65,7 +66,7 @@ export class SiteDialogs {
       form.addEventListener('submit', event => event.preventDefault())
       const backdrop = element('div', { className: 'backdrop', role: 'dialog', ariaLabel: host }, form)
       backdrop.onkeydown = event => {
-        event.stopPropagation()
+        keepToItself(event)
         if (event.key === 'Escape') finish(!canRefuse)
       }
       this.#front.append(backdrop)

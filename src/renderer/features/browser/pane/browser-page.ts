@@ -10,7 +10,7 @@ import { parseWebAddress } from '../../../../domain/web-address'
 import { t } from '../../../../locales/i18n'
 import { isEditableTarget } from '../../../kit/keys/is-editable-target'
 import { frontLeafId } from '../../../model/selection/front-view'
-import { giveKeyboardTo, mayTakeKeyboard } from '../../../model/selection/leaf-keyboard'
+import { offerKeyboardTo } from '../../../model/selection/leaf-keyboard'
 import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
 import { shell } from '../../../model/state/shell-store'
 import { browserTitleFromURL } from '../browser-title'
@@ -258,8 +258,7 @@ export class BrowserPage {
   /** Something new stands in the pane, and takes the keyboard unless the user types or works elsewhere. */
   takeKeyboard(): void {
     const isInFront = frontLeafId(shell.getState()) === this.#id
-    const isAtWork = isEditableTarget(document.activeElement) || !mayTakeKeyboard()
-    if (isInFront && !isAtWork) giveKeyboardTo(this.#id)
+    if (isInFront && !isEditableTarget(document.activeElement)) offerKeyboardTo(this.#id)
   }
 
   typeAddress(typedAddress: string | null): void {

@@ -10,7 +10,7 @@ import { useReply } from '../use-reply'
 import { workflowNodeStatusLabel } from '../words/status-words'
 import { nodeOutputText } from './node-output-text'
 import { appendToLog } from './step-log'
-import { WorkflowNodeLog } from './workflow-node-log'
+import { Stretch, WorkflowNodeLog } from './workflow-node-log'
 import './workflow-node-detail.css'
 
 const TABS = ['log', 'input', 'output'] as const
@@ -115,10 +115,8 @@ function NodeValue({ runId, nodeId, side, revision, view, onView }: NodeValuePro
           <pre lang="en">{JSON.stringify(reply[side] ?? null, null, 2)}</pre>
         ) : text.length > MOST_FORMATTED_CHARACTERS ? (
           <pre lang="en">
-            {appendToLog([], text).map(({ number, text }) => (
-              <div key={number} className="workflow-log-stretch">
-                {text}
-              </div>
+            {appendToLog([], text).map(stretch => (
+              <Stretch key={stretch.number} stretch={stretch} showsSteps={false} />
             ))}
           </pre>
         ) : (

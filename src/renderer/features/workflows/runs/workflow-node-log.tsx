@@ -108,7 +108,7 @@ function LogText({ log, showsSteps, children }: LogTextProps) {
   )
 }
 
-const Stretch = memo(({ stretch, showsSteps }: { stretch: LogStretch; showsSteps: boolean }) => {
+export const Stretch = memo(({ stretch, showsSteps }: { stretch: LogStretch; showsSteps: boolean }) => {
   // The steps are told in the language of the moment.
   useTranslator()
   const { text, beginsInEvents } = stretch
