@@ -109,7 +109,7 @@ test('the wheel asks for one step at a time, however fast it turns', async () =>
   expect(await window.evaluate('scrolls.length')).toBe(2)
 })
 
-test('a dragged divider resizes the terminals twice at most', async () => {
+test('a dragged divider resizes the terminals twice at most, and gives the keyboard back', async () => {
   await window.click('[aria-label="Split right"]')
   await window.waitFor('.split-divider')
   await window.waitUntil('document.querySelectorAll(".is-synchronizing").length === 0')
@@ -122,6 +122,7 @@ test('a dragged divider resizes the terminals twice at most', async () => {
   await new Promise(resolve => setTimeout(resolve, 500))
   expect(await window.evaluate('resizes')).toBeGreaterThan(0)
   expect(await window.evaluate('resizes')).toBeLessThanOrEqual(2)
+  expect(await window.evaluate('document.activeElement.className')).toBe('terminal-native-input')
 })
 
 const clipboard = () => window.evaluate<string>('navigator.clipboard.readText()')

@@ -32,17 +32,20 @@ test('Tab selects the pane that it leads into, and a pane says when its shell ha
   await window.waitForGone('.terminal-pane:not(.is-focused) .pane-exited')
 })
 
-test('a button that was reached by keys keeps the keyboard when the window gets it again', async () => {
+test('whatever keys have reached keeps the keyboard when the window gets it again', async () => {
+  const isInTerminal = () => window.evaluate('document.activeElement.matches(".terminal-native-input")')
   await window.press('Control+Shift+Tab')
   await window.waitFor('.pane-close:focus')
-  const isKept = await window.evaluate(`(async () => {
-    const button = document.activeElement
-    dispatchEvent(new FocusEvent('focus'))
-    await new Promise(requestAnimationFrame)
-    return document.activeElement === button
-  })()`)
-  expect(isKept).toBe(true)
-  await window.click('.is-focused .terminal-viewport')
+  while (!(await isInTerminal())) {
+    const loser = await window.evaluate(`(async () => {
+      const reached = document.activeElement
+      dispatchEvent(new FocusEvent('focus'))
+      await new Promise(requestAnimationFrame)
+      return document.activeElement === reached ? null : reached.cloneNode().outerHTML
+    })()`)
+    expect(loser).toBe(null)
+    await window.press('Shift+Tab')
+  }
 })
 
 test('every control has a name for a screen reader', async () => {

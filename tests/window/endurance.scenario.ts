@@ -120,8 +120,10 @@ test('no program keeps anything of a closed tab', async () => {
   ).toHaveLength(2)
 })
 
-test('a terminal is drawn again after the graphics driver has failed', async () => {
+test('a terminal is drawn again after the graphics driver has failed, and leaves the keyboard where it is', async () => {
+  await window.press('Control+Tab')
   await window.evaluate(`{
+    globalThis.reached = document.activeElement
     globalThis.failed = document.querySelector('.terminal-webgl-canvas')
     const driver = failed.getContext('webgl2').getExtension('WEBGL_lose_context')
     failed.addEventListener('webglcontextlost', () => setTimeout(() => driver.restoreContext()))
@@ -129,4 +131,8 @@ test('a terminal is drawn again after the graphics driver has failed', async () 
   }`)
   await window.waitUntil('!failed.isConnected')
   await window.waitFor('.terminal-webgl-canvas')
+  await window.waitForGone('.is-synchronizing')
+  expect(
+    await window.evaluate('document.activeElement === reached && !reached.matches(".terminal-native-input")'),
+  ).toBe(true)
 })

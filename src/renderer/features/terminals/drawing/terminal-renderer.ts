@@ -62,6 +62,7 @@ export class TerminalRenderer {
   #shown: ShownPicture | undefined
   #frame: number | undefined
   #isChanging = false
+  #isCanvasLost = false
 
   constructor(canvas: HTMLCanvasElement, options: TerminalRendererOptions) {
     this.#canvas = canvas
@@ -192,7 +193,10 @@ export class TerminalRenderer {
       if (this.refreshMetrics()) onMetricsChange()
     })
     // Only a context whose loss was handled comes back.
-    const onLost = (event: Event) => event.preventDefault()
+    const onLost = (event: Event) => {
+      event.preventDefault()
+      this.#isCanvasLost = true
+    }
     this.#canvas.addEventListener('webglcontextlost', onLost)
     this.#canvas.addEventListener('webglcontextrestored', onCanvasLost)
     return () => {
@@ -223,7 +227,7 @@ export class TerminalRenderer {
 
   #draw(): void {
     const grid = this.#grid
-    if (!grid) return
+    if (!grid || this.#isCanvasLost) return
     this.#updateBlink(grid)
     const { columns, rows } = grid
     const lines = this.#layout?.lines ?? grid.lines

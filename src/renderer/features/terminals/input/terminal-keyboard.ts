@@ -1,4 +1,20 @@
+import { focusAfterDialogs } from '../../../kit/dialogs/open-in-order'
 import { isEditableTarget } from '../../../kit/keys/is-editable-target'
+import { frontLeafId } from '../../../model/selection/front-view'
+import { mayTakeKeyboard } from '../../../model/selection/leaf-keyboard'
+import { shell } from '../../../model/state/shell-store'
+
+/** Gives the keyboard to a pane when it is selected, and at once when it is by now. */
+export function followSelection(input: HTMLElement, paneId: string): () => void {
+  return shell.subscribe(
+    state => frontLeafId(state) === paneId,
+    isSelected => {
+      // A dialog may have been open for longer than this pane, which comes anew with a lost connection.
+      if (isSelected) focusAfterDialogs(() => mayTakeKeyboard() && input.focus({ preventScroll: true }))
+    },
+    { fireImmediately: true },
+  )
+}
 
 /** Gives the keyboard back to a pane when whatever has had it needs it no more. */
 export function keepKeyboard(input: HTMLElement, isFocused: () => boolean): () => void {
@@ -42,8 +58,9 @@ function mayReclaimTerminalFocus(active: Element | null): boolean {
   if (isEditableTarget(active) || active.matches('[role="textbox"]')) return false
   // The open list of a select would close with the loss.
   if (active.matches('[role="combobox"][aria-expanded="true"]')) return false
-  // Tab has led to it. On its way from the last control to the first, the window loses the keyboard and gets it again.
-  if (active.matches('button:focus-visible')) return false
+  // Tab has led to it, or to the menu bar in the shell's own tree. On its way from the last control to the first, the
+  // window loses the keyboard and gets it again.
+  if (active.matches(':focus-visible') || active.shadowRoot) return false
   // Buttons give the keyboard back after a press. What was made to be used by keys keeps it, except for dividers.
   const reachable = active.closest('[tabindex]')
   return !reachable || reachable.matches('[role="separator"]')

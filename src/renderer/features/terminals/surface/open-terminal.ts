@@ -5,13 +5,11 @@ import { isControlLeaseError } from '../../../../domain/service/service-failures
 import type { ControlLease } from '../../../../domain/terminals/control-lease'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
-import { focusAfterDialogs } from '../../../kit/dialogs/open-in-order'
 import { subscribeServiceEvent } from '../../../model/events/service-events'
 import { PointerClaim } from '../../../model/leases/pointer-claim'
 import { leaseForTab, recoverTerminalInput } from '../../../model/leases/tab-control'
 import { resizeTerminalBatched, resizeTerminalUnder } from '../../../model/panes/terminal-sizes'
 import { frontLeafId } from '../../../model/selection/front-view'
-import { mayTakeKeyboard } from '../../../model/selection/leaf-keyboard'
 import { focusPane } from '../../../model/selection/select-terminals'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
@@ -92,7 +90,7 @@ export class OpenTerminal {
     })
     this.#stops = [
       this.#followLease(),
-      this.#followSelection(),
+      this.#showSelection(),
       keepAppearance(paneId, elements.host, this.#screen.renderer, {
         onMetricsChange: () => this.#settler.request(),
         onError: error => this.#recover(error),
@@ -151,14 +149,10 @@ export class OpenTerminal {
     )
   }
 
-  #followSelection(): () => void {
+  #showSelection(): () => void {
     return shell.subscribe(
       state => frontLeafId(state) === this.#paneId,
-      isSelected => {
-        this.#screen.renderer.setFocused(isSelected)
-        // A dialog may have been open for longer than this terminal: it comes anew with a lost connection.
-        if (isSelected) focusAfterDialogs(() => mayTakeKeyboard() && this.focus())
-      },
+      isSelected => this.#screen.renderer.setFocused(isSelected),
       { fireImmediately: true },
     )
   }

@@ -2,6 +2,7 @@ import { useEffect, useReducer, useRef, useState } from 'react'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { useShell } from '../../../model/state/shell-store'
 import { putCanvasAway, takeCanvas } from '../drawing/spare-canvases'
+import { followSelection } from '../input/terminal-keyboard'
 import { paneName } from '../pane/pane-name'
 import { ScrollIndicator } from '../scrolling/scroll-indicator'
 import { TerminalSearchBar } from '../search/terminal-search-bar'
@@ -31,6 +32,8 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
       putCanvasAway(canvas)
     }
   }, [paneId, serviceId, canvasNumber])
+  // Apart from the canvas: the user may be typing elsewhere when it is replaced.
+  useEffect(() => followSelection(keyboard.current!, paneId), [paneId])
 
   return (
     <div ref={host} className="terminal-host">
