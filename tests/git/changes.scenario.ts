@@ -143,6 +143,32 @@ test('a Git command in a terminal brings the changes up to date', async () => {
   await window.waitFor('.diff-row', 'more.ts')
 })
 
+test('a terminal that a graph has covered reports the keyboard only to a program that still asks for it', async () => {
+  await window.evaluate(`{
+    globalThis.sent = []
+    const { sendInput } = quilfen
+    quilfen.sendInput = (...words) => (sent.push(new TextDecoder().decode(words[2])), sendInput(...words))
+  }`)
+  await window.type(
+    `printf '\\e[?1004h'; until [ -e ~/off ]; do read -st .1; done; printf '\\e[?1004l' | tee ~/ended\n`,
+  )
+  await expect
+    .poll(async () => {
+      await window.press('Control+Tab')
+      await window.click('.terminal-viewport')
+      return window.evaluate('sent.at(-1)')
+    })
+    .toBe('\x1b[I')
+  await window.click('[aria-label="View Git Graph"]')
+  await window.waitForGone('.terminal-pane')
+  writeTree(app.home, { off: '' })
+  await expect.poll(() => existsSync(at('ended')) && readFileSync(at('ended')).length).toBeTruthy()
+  await window.evaluate('sent = []')
+  await window.click('[aria-label="Close Git Graph"]')
+  await window.waitFor('.terminal-host:not(.is-synchronizing) .terminal-native-input:focus')
+  expect(await window.evaluate('sent')).toEqual([])
+})
+
 test('a past conversation is resumed, kept while it runs, moved after a question, and another is deleted', async () => {
   const kept = writeTranscript(app.home, 'claude', at('shop'))
   const deleted = writeTranscript(app.home, 'pi', at('shop'))

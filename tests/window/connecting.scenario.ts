@@ -50,7 +50,7 @@ test('a first start asks for the language, then for the service, and installs no
   await window.waitForGone('.connection-block')
 })
 
-test('a lost service comes back by itself with its terminals, and a restart asks nothing', async () => {
+test('a lost service comes back by itself with its terminals and leaves the keyboard alone, and a restart asks nothing', async () => {
   const app = await launchApp()
   const window = await connectedWindow(app)
   await window.press('Meta+Shift+KeyT')
@@ -66,6 +66,14 @@ test('a lost service comes back by itself with its terminals, and a restart asks
   await window.press('Escape')
   await window.waitFor('.terminal-native-input:focus')
   expect(processIds(app, 'start.bash')).toEqual(shells)
+
+  await window.click('[aria-label="New file"]')
+  await window.waitFor('.inline-name input:focus')
+  process.kill(processIds(app, 'quilfen-service.js')[0]!, 'SIGKILL')
+  await window.waitFor('.connection-card', 'This Mac is offline')
+  await window.waitForGone('.connection-block')
+  await window.waitFor('.terminal-host:not(.is-synchronizing)')
+  await window.waitFor('.inline-name input:focus')
 
   const next = await app.restart()
   await next.waitFor('.connection-dot.connected')

@@ -5,6 +5,7 @@ import { parseWebAddress } from '../../domain/web-address'
 import type { PageEvent } from '../browser-page'
 import type { Target } from '../chromium/browser'
 import { connectionFailure } from '../network/proxy'
+import { createEvent } from '../subscription'
 
 /** How the window's page learns from Chromium why a load has failed. */
 interface AbortedLoad {
@@ -160,6 +161,54 @@ export class SiteLoading {
       PROXY_FAILURES.includes(name) &&
       connectionFailure(this.#partition, parseWebAddress(url)?.hostname ?? '')
     return cause ? { code: FAILURE_CODES[cause], name: cause } : { code, name }
+  }
+}
+
+/** Follows what a page loads from now on. */
+export function watchLoads({ session, info, ended }: Target) {
+  /** The site begins some by itself, also just before the one that is awaited. */
+  const begun: string[] = []
+  let lastFinished = -1
+  let isBusy = false
+  let hasGone = false
+  const changed = createEvent()
+
+  const leave = () => {
+    hasGone = true
+    changed.emit()
+  }
+  /** Until the new document is there, it is the old one that has stopped. */
+  const findStopped = async () => {
+    const { frameTree } = await session.send('Page.getFrameTree')
+    if (!isBusy) lastFinished = Math.max(lastFinished, begun.indexOf(frameTree.frame.loaderId))
+    changed.emit()
+  }
+  const offs = [
+    session.on('Page.frameStartedNavigating', ({ frameId, loaderId }) => {
+      if (frameId === info.targetId) begun.push(loaderId)
+    }),
+    session.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (frameId === info.targetId) isBusy = true
+    }),
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId !== info.targetId) return
+      isBusy = false
+      findStopped().catch(leave)
+    }),
+    session.on('Inspector.targetCrashed', leave),
+    ended(leave),
+  ]
+  return {
+    /** Settles at the end of a load, or of the first, and when the page has gone. */
+    async finished(loaderId?: string): Promise<void> {
+      const awaited = loaderId ? begun.indexOf(loaderId) : 0
+      while (!hasGone && lastFinished < awaited) {
+        await new Promise<void>(resolve => offs.push(changed.on(resolve)))
+      }
+    },
+    forget(): void {
+      for (const off of offs) off()
+    },
   }
 }
 

@@ -23,7 +23,7 @@ import { type ApplicationWindow, keyHeld, windowOf } from '../window/application
 import { injectedScript } from '../window/injected-script'
 import { watchTools } from './developer-tools'
 import { observeBrowserSite } from './site-connection'
-import { SiteLoading } from './site-loading'
+import { SiteLoading, watchLoads } from './site-loading'
 import { SiteRights } from './site-rights'
 import { SiteScript, type TellDocument } from './site-script'
 
@@ -219,23 +219,9 @@ export class SitePage implements BrowserPage {
   async load(url: string): Promise<void> {
     // Many sites measure their viewport only while they start.
     await this.#styled
-    const { session, info } = this.target
-    const begun: string[] = []
-    const finished = new Set<string>()
-    const stopped = createEvent()
-    const offs = [
-      session.on('Page.frameStartedNavigating', ({ frameId, loaderId }) => {
-        if (frameId === info.targetId) begun.push(loaderId)
-      }),
-      // Once a load has begun, Chromium tells of no end until nothing loads any more.
-      session.on('Page.frameStoppedLoading', ({ frameId }) => {
-        if (frameId !== info.targetId) return
-        for (const load of begun) finished.add(load)
-        stopped.emit()
-      }),
-      this.target.ended(stopped.emit),
-    ]
-    let isOver = () => finished.size > 0
+    const { session } = this.target
+    const loads = watchLoads(this.target)
+    let loaderId: string | undefined
     try {
       if (url.includes('#') && url === this.state.url && !this.#loading.hasFailed) {
         // Chromium would only scroll to the fragment.
@@ -245,21 +231,20 @@ export class SitePage implements BrowserPage {
         const release = this.watchNetwork()
         const stop = session.on('Page.frameStartedNavigating', release)
         const navigated = session.send('Page.navigate', { url, transitionType: 'typed' })
-        const { errorText, loaderId } = await navigated.finally(() => {
+        const answer = await navigated.finally(() => {
           stop()
           release()
         })
+        loaderId = answer.loaderId
         // A download, an answer without content and a fragment leave the document as it is.
-        if (errorText === 'net::ERR_ABORTED' || !loaderId) return
-        // The site may have gone elsewhere by itself just before, and that may end first.
-        isOver = () => finished.has(loaderId)
+        if (answer.errorText === 'net::ERR_ABORTED' || !loaderId) return
       }
-      while (!isOver() && !this.#own.gone) await new Promise<void>(resolve => offs.push(stopped.on(resolve)))
+      await loads.finished(loaderId)
       await this.#loading.caughtUp()
     } catch {
       // The page has gone.
     } finally {
-      for (const off of offs) off()
+      loads.forget()
     }
   }
 

@@ -191,7 +191,7 @@ function showOutcome(attempt: Attempt, outcome: Outcome): void {
 }
 
 function connectedState(
-  { machine, isSwitch }: Attempt,
+  { machine, isSwitch, userInitiated }: Attempt,
   { identity, snapshot }: ConnectedMachine,
 ): Partial<ShellState> {
   return {
@@ -202,6 +202,7 @@ function connectedState(
     snapshot,
     connectionFailureReason: null,
     reconnectAttempt: 0,
+    isFrontByItself: !userInitiated,
     ...(isSwitch && {
       selectedWorkspaceId: null,
       selectedSessionTabId: null,

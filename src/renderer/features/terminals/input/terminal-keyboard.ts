@@ -20,9 +20,9 @@ export function followSelection(input: HTMLElement, paneId: string): () => void 
 export function keepKeyboard(input: HTMLElement, isFocused: () => boolean): () => void {
   const listening = new AbortController()
   const { signal } = listening
-  const reclaim = () =>
+  const reclaimFrom = (isFree: (active: Element | null) => boolean) => () =>
     requestAnimationFrame(() => {
-      if (!signal.aborted && isFocused() && mayReclaimTerminalFocus(document.activeElement)) {
+      if (!signal.aborted && isFocused() && !isPopupOpen() && isFree(document.activeElement)) {
         input.focus({ preventScroll: true })
       }
     })
@@ -33,9 +33,10 @@ export function keepKeyboard(input: HTMLElement, isFocused: () => boolean): () =
     if (isElsewhere && document.activeElement === input) press.preventDefault()
   }
   document.addEventListener('mousedown', keep, { signal })
-  addEventListener('focus', reclaim, { signal })
-  document.addEventListener('pointerup', reclaim, { signal })
-  document.addEventListener('visibilitychange', reclaim, { signal })
+  document.addEventListener('pointerup', reclaimFrom(needsNoKeys), { signal })
+  // Also on the way of Tab from the last control to the first, the window loses the keyboard and gets it again.
+  addEventListener('focus', reclaimFrom(isNobody), { signal })
+  document.addEventListener('visibilitychange', reclaimFrom(isNobody), { signal })
   return () => listening.abort()
 }
 
@@ -49,19 +50,21 @@ function needsPress(target: Element): boolean {
     : getComputedStyle(target).userSelect !== 'none'
 }
 
-/** Whether a terminal may take the keyboard from the element that has it. */
-function mayReclaimTerminalFocus(active: Element | null): boolean {
+function isPopupOpen(): boolean {
   // Some menus stay in the page while they are closed.
   const inFront = document.querySelectorAll('.modal-backdrop, .popup-layer, [role="menu"]')
-  if ([...inFront].some(element => element.checkVisibility())) return false
+  return [...inFront].some(element => element.checkVisibility())
+}
+
+/** Whether the element that has the keyboard after a press can do without it. */
+function needsNoKeys(active: Element | null): boolean {
   if (isNobody(active)) return true
   if (isEditableTarget(active) || active.matches('[role="textbox"]')) return false
   // The open list of a select would close with the loss.
   if (active.matches('[role="combobox"][aria-expanded="true"]')) return false
-  // Tab has led to it, or to the menu bar in the shell's own tree. On its way from the last control to the first, the
-  // window loses the keyboard and gets it again.
-  if (active.matches(':focus-visible') || active.shadowRoot) return false
-  // Buttons give the keyboard back after a press. What was made to be used by keys keeps it, except for dividers.
+  // Keys have led to it, not the press.
+  if (active.matches('button:focus-visible')) return false
+  // What was made to be used by keys keeps it, except for dividers.
   const reachable = active.closest('[tabindex]')
   return !reachable || reachable.matches('[role="separator"]')
 }

@@ -20,6 +20,9 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
   const [canvasNumber, replaceCanvas] = useReducer((number: number) => number + 1, 0)
   const [terminal, setTerminal] = useState<OpenTerminal>()
 
+  // Apart from the canvas: the user may be typing elsewhere when it is replaced. And before it: until a terminal has its
+  // first frame, it cannot know whether a program wants to hear of the keyboard.
+  useEffect(() => followSelection(keyboard.current!, paneId), [paneId])
   // biome-ignore lint/correctness/useExhaustiveDependencies: another service holds another terminal, and another canvas needs another renderer
   useEffect(() => {
     const canvas = takeCanvas()
@@ -32,8 +35,6 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
       putCanvasAway(canvas)
     }
   }, [paneId, serviceId, canvasNumber])
-  // Apart from the canvas: the user may be typing elsewhere when it is replaced.
-  useEffect(() => followSelection(keyboard.current!, paneId), [paneId])
 
   return (
     <div ref={host} className="terminal-host">
