@@ -91,6 +91,13 @@ test('an address with a fragment can be loaded again after another one has faile
   await expect.poll(events).toContainEqual({ type: 'loaded' })
 })
 
+test('a reload is over, too, when it brings no document', async () => {
+  await load('/emptied#field')
+  answers['/emptied'] = (_request, response) => void response.writeHead(204).end()
+  await load('/emptied#field')
+  expect(await state()).toMatchObject({ title: '/emptied', loading: false })
+})
+
 test('a load is over only with its own page, also when the site has just gone elsewhere', async () => {
   const slow: ServerResponse[] = []
   answers['/slow'] = (_request, response) => void slow.push(response)

@@ -170,6 +170,7 @@ export function watchLoads({ session, info, ended }: Target) {
   const begun: string[] = []
   let lastFinished = -1
   let isBusy = false
+  let hasStopped = false
   let hasGone = false
   const changed = createEvent()
 
@@ -179,8 +180,11 @@ export function watchLoads({ session, info, ended }: Target) {
   }
   /** Until the new document is there, it is the old one that has stopped. */
   const findStopped = async () => {
+    const hasBegun = begun.length > 0
     const { frameTree } = await session.send('Page.getFrameTree')
-    if (!isBusy) lastFinished = Math.max(lastFinished, begun.indexOf(frameTree.frame.loaderId))
+    if (isBusy) return
+    lastFinished = Math.max(lastFinished, begun.indexOf(frameTree.frame.loaderId))
+    hasStopped ||= hasBegun
     changed.emit()
   }
   const offs = [
@@ -199,10 +203,10 @@ export function watchLoads({ session, info, ended }: Target) {
     ended(leave),
   ]
   return {
-    /** Settles at the end of a load, or of the first, and when the page has gone. */
+    /** Settles at the end of a load, or of the first, which may bring no document, and when the page has gone. */
     async finished(loaderId?: string): Promise<void> {
-      const awaited = loaderId ? begun.indexOf(loaderId) : 0
-      while (!hasGone && lastFinished < awaited) {
+      const isOver = () => (loaderId ? lastFinished >= begun.indexOf(loaderId) : hasStopped)
+      while (!hasGone && !isOver()) {
         await new Promise<void>(resolve => offs.push(changed.on(resolve)))
       }
     },
