@@ -72,6 +72,7 @@ export class DrivenApp {
   /** Everything that the application starts inherits this value. */
   readonly #mark = randomUUID()
   readonly #windows = new Map<string, { window: DrivenWindow; session: Session; listening?: Promise<void> }>()
+  #killedCore: ChildProcess | undefined
   /** The Chromium of an earlier start may still be ending. */
   #earlierAddress: string | undefined
   #protocol: Promise<Protocol> | undefined
@@ -117,6 +118,12 @@ export class DrivenApp {
     await this.exited
     await this.start()
     return this.mainWindow()
+  }
+
+  /** Ends the core by force. Its pages live a moment longer, and what fails in them by then is no fault. */
+  kill(): void {
+    this.#killedCore = this.process
+    this.process.kill('SIGKILL')
   }
 
   /** The oldest window, as soon as its page has been loaded. */
@@ -226,21 +233,25 @@ export class DrivenApp {
 
   /** Chromium first repeats what the present document has reported so far. */
   async #collectErrors(session: Session): Promise<void> {
+    const core = this.process
+    const report = (text: string) => {
+      if (core !== this.#killedCore) this.pageErrors.push(text)
+    }
     session.on('Runtime.exceptionThrown', ({ exceptionDetails }) => {
-      this.pageErrors.push(exceptionDetails.exception?.description ?? exceptionDetails.text)
+      report(exceptionDetails.exception?.description ?? exceptionDetails.text)
     })
     session.on('Runtime.consoleAPICalled', ({ type, args }) => {
       const text = args.map(arg => arg.value ?? arg.description).join(' ')
       // Chromium's own words about loads that have failed in a site.
       if (text.startsWith('<controlledframe>')) return
-      if (type === 'error' || type === 'warning') this.pageErrors.push(text)
+      if (type === 'error' || type === 'warning') report(text)
     })
     session.on('Log.entryAdded', ({ entry: { level, text } }) => {
       // Without a display Chromium reads every canvas back, and warns of its own doing.
       if (text.includes('GPU stall due to ReadPixels')) return
       // Versions before the present one lack a feature that sites may use.
       if (text.includes('Origin trial controlled feature not enabled')) return
-      if (level === 'error' || level === 'warning') this.pageErrors.push(text)
+      if (level === 'error' || level === 'warning') report(text)
     })
     // A window may close at any moment.
     await Promise.allSettled([session.send('Runtime.enable'), session.send('Log.enable')])

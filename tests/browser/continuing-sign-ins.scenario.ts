@@ -144,7 +144,7 @@ test('neither the end of the service nor that of the application loses a sign-in
   await window.waitForGone('.profile-access')
   const site = await siteOf(near)
   await site.evaluate(`localStorage.user = 'Eve'`)
-  near.process.kill('SIGKILL')
+  near.kill()
   await near.exited
 
   await near.start()

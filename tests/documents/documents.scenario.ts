@@ -254,7 +254,7 @@ test('unsaved text is back after a crash, and saved text is not', async () => {
   )
   await window.pressCloseButton()
   await window.waitFor('dialog', 'Discard unsaved changes?')
-  app.process.kill('SIGKILL')
+  app.kill()
   await expect.poll(() => chromiumProcesses(app.home)).toEqual([])
   await app.start()
   window = await app.mainWindow()

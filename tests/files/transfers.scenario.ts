@@ -152,7 +152,7 @@ test('quitting during a download leaves nothing, and a crash nothing after the n
   await window.waitFor(row('in'))
 
   await downloadLarge()
-  app.process.kill('SIGKILL')
+  app.kill()
   await expect.poll(() => chromiumProcesses(app.home)).toEqual([])
   await app.start()
   window = await app.mainWindow()

@@ -158,6 +158,6 @@ test('neither a server that is forgotten while it connects nor a killed core lea
   expect(sshProcesses()).toContainEqual(
     expect.objectContaining({ command: expect.stringContaining('ssh-agent -D') }),
   )
-  app.process.kill('SIGKILL')
+  app.kill()
   await expect.poll(sshProcesses).toEqual([])
 })

@@ -90,6 +90,6 @@ test("a link to the machine's own localhost opens through a route, which ends wi
   await followLink()
   await window.waitFor('.status-routes', 'Routes 1')
   expect(forwards()).toHaveLength(1)
-  app.process.kill('SIGKILL')
+  app.kill()
   await expect.poll(forwards).toEqual([])
 })

@@ -15,6 +15,7 @@ test('the last window stays until the application may quit', async () => {
   await expect.poll(() => app.output).toContain('may quit? unsaved: 1')
 
   await call(window, 'place', 40, 50, 800, 600)
+  await window.waitUntil('screenX === 40 && outerWidth === 800')
   await call(window, 'allowQuit')
   await window.pressCloseButton()
   expect(await app.exited).toBe(0)

@@ -45,7 +45,7 @@ test('a site that dies while it asks its user something can be loaded again', as
 test('Chromium ends with a killed core, and the next start works', async () => {
   const app = await launchTestApp()
   await app.mainWindow()
-  app.process.kill('SIGKILL')
+  app.kill()
   await expect.poll(() => chromiumOf(app), { timeout: 2000 }).toBeUndefined()
   await app.start()
   await app.mainWindow()

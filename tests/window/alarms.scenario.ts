@@ -87,6 +87,7 @@ test('what was missed is summed up once, and what comes is listed and announced'
     `quilfen.showAlarm(${JSON.stringify({ title: 'Gone', body: '', category: 'notification', sound: false, delivery: 'always', target: pane })})`,
   )
   desktop.click(1)
+  await window.waitUntil('document.visibilityState === "visible"')
   await window.waitFor('.system-toast', 'This pane is no longer open')
 
   expect(titles()).toEqual(['Backed up', 'Gone'])

@@ -57,6 +57,11 @@ export class NativeWindow {
     if (mode !== 'normal') await this.#setBounds({ windowState: mode })
   }
 
+  /** Brings the window back if it is minimised by now, which the last check of its bounds may not have seen. */
+  async restore(): Promise<void> {
+    if ((await this.bounds())?.mode === 'minimized') await this.#setBounds({ windowState: 'normal' })
+  }
+
   raise(): void {
     this.target.session.send('Page.bringToFront')
   }

@@ -155,7 +155,7 @@ export class ApplicationWindow implements AppWindow {
 
   raise(): void {
     // A maximised window comes back as it was by being raised alone.
-    if (this.#state.minimised && !this.#state.maximised) this.#native?.setMode('normal')
+    if (!this.#state.maximised) this.#native?.restore()
     this.#native?.raise()
   }
 
