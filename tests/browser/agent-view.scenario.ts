@@ -76,7 +76,7 @@ test('a page reads as a few lines, whatever it is made of', async () => {
       '<button style="display: block; width: 200px; height: 20px">Inside</button>'</script>
     <div role="alert">No <i>more</i><br>pears</div>`)
   expect(await read('overview')).toMatchInlineSnapshot(`
-    "page: Shop  http://shop.test/
+    "page: "Shop"  "http://shop.test/"
     viewport 800x600 · scroll 0/600 · focus: none
     attention:
       ! alert "No more pears"
@@ -115,7 +115,7 @@ test('a page reads as a few lines, whatever it is made of', async () => {
       focus → e20 button "Yes""
   `)
   expect(await read('overview')).toMatchInlineSnapshot(`
-    "page: Shop  http://shop.test/
+    "page: "Shop"  "http://shop.test/"
     viewport 800x600 · scroll 0/600 · focus: e20 button "Yes" focused @100,10 (r19)
     attention:
       ! dialog "Sure?" r19 (expanded below)
@@ -257,11 +257,11 @@ test('frames are part of the page, and bot checks are the user’s alone', async
     },
   )
   expect(await read('overview')).toMatchInlineSnapshot(`
-    "page:   http://shop.test/
+    "page: ""  "http://shop.test/"
     viewport 800x600 · scroll 0/600 · focus: none
     attention:
-      ! verification frame hcaptcha.com — only the user can complete it
-      ! frame bank.test: status "Ready"
+      ! verification frame "hcaptcha.com" — only the user can complete it
+      ! frame "bank.test": status "Ready"
     elements:
     e2 button "Outside" @100,10 (r1)
     e3 iframe @100,70 (r1)
@@ -282,7 +282,7 @@ test('frames are part of the page, and bot checks are the user’s alone', async
   await site.evaluate(`document.querySelector('iframe').remove()`)
   expect(await evaluate('wait-condition', { for: 'gone', ref })).toBe(true)
   expect(await evaluate('diff')).toMatchObject({
-    events: ['frame pay.test loaded a new page', 'frame bank.test loaded a new page'],
+    events: ['frame "pay.test" loaded a new page', 'frame "bank.test" loaded a new page'],
   })
   await expect(evaluate('inspect', { ref })).rejects.toThrow('Element reference expired.')
   await look()

@@ -134,5 +134,5 @@ test('a review is finished while the line is cut, and its agent then reaches the
   await expect.poll(agent.heard).toMatch(/Reviewer note: Thanks\n\n1\. Make it green\n.*\r$/s)
   await expect.poll(tunnels).toHaveLength(1)
   const { stdout } = await quilfen('browser', 'navigate', '--url', `${address}next`)
-  expect(stdout).toMatch(/^navigated → \S+next\n(?!.*can’t be reached)/s)
+  expect(stdout).toMatch(/^navigated → \S+next"\n(?!.*can’t be reached)/s)
 })

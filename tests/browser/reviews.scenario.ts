@@ -28,7 +28,7 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   for (const url of [`${address}other`, `${address}slow`, address]) {
     await quilfen('review', 'browser', url)
     const { stdout } = await quilfen('browser', 'overview')
-    expect(stdout).toMatch(new RegExp(`^page: Shop +${url}\n.*"Buy"`, 's'))
+    expect(stdout).toMatch(new RegExp(`^page: "Shop" +"${url}"\n.*"Buy"`, 's'))
   }
 
   await window.waitFor('.browser-agent.is-connected', 'Codex')
@@ -83,6 +83,6 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   agent.say(report('state=idle:app=codex'))
   await expect.poll(agent.heard).toContain('\r')
   expect(agent.heard()).toMatch(
-    /^\S*Screenshot 1: .*\.png .*Reviewer note: Thanks\n\n1\. Make it green\n.* #buy\n.*2\. Remove it\n.*\(230x60\)/s,
+    /^\S*Screenshot 1: .*\.png .*Reviewer note: Thanks\n\n1\. Make it green\n.* "#buy"\n.*2\. Remove it\n.*\(230x60\)/s,
   )
 })

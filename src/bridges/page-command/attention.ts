@@ -1,3 +1,4 @@
+import { quoted } from '../../domain/prompts/quoted'
 import { reference } from './document-state'
 import { composedContains, isField, isRendered } from './element-tests'
 import { descriptionOf, nameOf, textOf } from './element-text'
@@ -21,7 +22,7 @@ export function attentionItems(
   dialogs: readonly Dialog[],
 ): string[] {
   const items = dialogs.map(({ name, ref }) =>
-    ['dialog', ...(name ? [JSON.stringify(name)] : []), ref, '(expanded below)'].join(' '),
+    ['dialog', ...(name ? [quoted(name)] : []), ref, '(expanded below)'].join(' '),
   )
   for (const element of notable) {
     const found = [
@@ -39,14 +40,14 @@ function messageOf(element: Element): string | undefined {
   const role = attributeOf(element, 'role') ?? ''
   if (!['alert', 'status', 'log'].includes(role) || !isRendered(element)) return undefined
   const text = textOf(element, TEXT_MAX)
-  return text ? `${role} ${JSON.stringify(text)}` : undefined
+  return text ? `${role} ${quoted(text)}` : undefined
 }
 
 function mistakeIn(element: Element): string | undefined {
   if (attributeOf(element, 'aria-invalid') !== 'true' || !isField(element) || !isRendered(element))
     return undefined
   const description = descriptionOf(element, 'aria-errormessage', 'aria-describedby')
-  return `invalid ${reference(element)} ${JSON.stringify(nameOf(element))} — ${JSON.stringify(description)}`
+  return `invalid ${reference(element)} ${quoted(nameOf(element))} — ${quoted(description)}`
 }
 
 function progressOf(element: Element, dialogs: readonly Dialog[]): string | undefined {
@@ -63,8 +64,8 @@ function progressOf(element: Element, dialogs: readonly Dialog[]): string | unde
     .find(Boolean)
   const most = attributeOf(element, 'aria-valuemax')
   const isPercentage = most === '100' || (isBar && most === null)
-  const state = value ? ` ${value}${isPercentage ? '%' : ''}` : ' (in progress)'
-  return `progress ${reference(element)} ${JSON.stringify(nameOf(element))}${state}`
+  const state = value ? ` ${quoted(value + (isPercentage ? '%' : ''))}` : ' (in progress)'
+  return `progress ${reference(element)} ${quoted(nameOf(element))}${state}`
 }
 
 function busyRegion(element: Element, regions: readonly Region[]): string | undefined {

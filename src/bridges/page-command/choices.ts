@@ -1,4 +1,5 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { quoted } from '../../domain/prompts/quoted'
 import { announceChange } from '../announce-change'
 import { connectedElement, resolve } from './document-state'
 import { composedContains, isRendered } from './element-tests'
@@ -72,5 +73,7 @@ function matching<Option>(
 }
 
 function notFound(names: readonly string[]): Error {
-  return new Error(`Option not found. Available: ${names.slice(0, LISTED_OPTIONS).join(', ')}`)
+  return new Error(
+    `Option not found. The page offers: ${names.slice(0, LISTED_OPTIONS).map(quoted).join(', ')}`,
+  )
 }

@@ -1,4 +1,5 @@
 import type { BrowserElementDescriptor } from '../../domain/browser-automation/page-observation'
+import { plainWord } from '../../domain/prompts/quoted'
 import { reference } from './document-state'
 import {
   boxOf,
@@ -22,6 +23,7 @@ export interface Surroundings {
 
 export function describe(element: Element, around: Surroundings): BrowserElementDescriptor {
   const attribute = (name: string) => attributeOf(element, name) ?? undefined
+  const word = (name: string) => plainWord(attributeOf(element, name))
   const input = element instanceof HTMLInputElement ? element : undefined
   const isSecret = isSensitive(element)
   const { x, y, width, height } = boxOf(element)
@@ -29,14 +31,14 @@ export function describe(element: Element, around: Surroundings): BrowserElement
   const descriptor: BrowserElementDescriptor = {
     ref: reference(element),
     tag: plain(element).localName,
-    role: attributeOf(element, 'role'),
+    role: word('role') ?? null,
     name: nameOf(element) || linkHint(element),
     connected: plain(element).isConnected,
     x: Math.round(x + width / 2),
     y: Math.round(y + height / 2),
-    checked: attribute('aria-checked') ?? checkedState(element),
-    expanded: attribute('aria-expanded'),
-    selected: attribute('aria-selected'),
+    checked: word('aria-checked') ?? checkedState(element),
+    expanded: word('aria-expanded'),
+    selected: word('aria-selected'),
     type: input?.type,
     region: around.regionOf.get(element),
   }

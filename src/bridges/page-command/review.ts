@@ -7,6 +7,7 @@ import {
 import type { PageCommand, ReviewedPlace, ReviewedView } from '../../domain/browser-automation/page-command'
 import { AGENT_OWNED_PREFIX } from '../../domain/browser-automation/page-names'
 import type { PageBox } from '../../domain/browser-automation/page-observation'
+import { plainWord } from '../../domain/prompts/quoted'
 import { isOwned } from './element-tests'
 import { withSingleSpaces } from './element-text'
 
@@ -173,7 +174,7 @@ function describeTarget(element: Element, bounds: PageBox): BrowserReviewTarget 
   return {
     selector: selectorOf(element),
     tag: element.localName.toLowerCase().slice(0, LONGEST_ROLE),
-    role: (element.getAttribute('role') ?? '').slice(0, LONGEST_ROLE),
+    role: plainWord(element.getAttribute('role')) ?? '',
     text: text.slice(0, LONGEST_TARGET_TEXT),
     bounds,
   }

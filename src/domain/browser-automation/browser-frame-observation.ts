@@ -1,3 +1,4 @@
+import { quoted } from '../prompts/quoted'
 import { offsetBrowserElement, offsetRegion, type Point } from './frame-offset'
 import {
   type BrowserElementDescriptor,
@@ -36,7 +37,7 @@ export function mergeBrowserFrameObservations(
     ...top,
     attention: [
       ...top.attention,
-      ...challengeHosts.map(host => `verification frame ${host} — only the user can complete it`),
+      ...challengeHosts.map(host => `verification frame ${quoted(host)} — only the user can complete it`),
     ],
   }
   if (frames.length === 0) return merged
@@ -44,7 +45,7 @@ export function mergeBrowserFrameObservations(
   let frameControls = 0
   for (const { host, offset, observation } of frames) {
     const inPage = (element: BrowserElementDescriptor) => offsetBrowserElement(element, offset, viewport)
-    merged.attention.push(...observation.attention.map(item => `frame ${host}: ${item}`))
+    merged.attention.push(...observation.attention.map(item => `frame ${quoted(host)}: ${item}`))
     merged.regions = [
       ...merged.regions,
       ...observation.regions.map(region => offsetRegion(region, host, offset, viewport)),
@@ -64,7 +65,7 @@ export function mergeBrowserFrameObservations(
     merged.remaining = (merged.remaining ?? 0) + (observation.remaining ?? 0)
     if (observation.text) {
       const text = observation.text.slice(0, FRAME_TEXT_MAX)
-      merged.text = `${merged.text ?? ''}\n[frame ${host}] ${text}`.trim()
+      merged.frameTexts = [...(merged.frameTexts ?? []), { host, text }]
     }
     if (observation.action === 'overview' && !observation.inline) merged.inline = false
   }
@@ -102,7 +103,7 @@ export function mergeBrowserFrameDiffs(
   const after: BrowserFrameObservation[] = []
   for (const { host, offset, diff } of frames) {
     if ('navigated' in diff) {
-      merged.events.push(`frame ${host} loaded a new page`)
+      merged.events.push(`frame ${quoted(host)} loaded a new page`)
       continue
     }
     const inPage = (element: BrowserElementDescriptor) => offsetBrowserElement(element, offset, viewport)

@@ -92,7 +92,7 @@ test('long lists are cut, with what one can see first', () => {
   )
   const lines = formatBrowserObservation(page({ action: 'overview', regions })).split('\n')
   expect(lines.slice(0, 4)).toEqual([
-    'page:   http://a/',
+    'page: ""  "http://a/"',
     'viewport 800x600 · scroll 0/900 · focus: none',
     'regions:',
     '  k3x:r31 form in view left · 0 controls',
@@ -102,9 +102,9 @@ test('long lists are cut, with what one can see first', () => {
 
 test.each([
   [{}, 'no matches'],
-  [{ text: '' }, 'text: '],
+  [{ text: '' }, 'text: ""'],
   [{ elements: [element()], remaining: 3 }, 'k3x:e2 button @10,10\n(3 more; narrow with query)'],
-  [{ description: 'Why', html: '<b>' }, 'no matches\ndescription: Why\nhtml: <b>'],
+  [{ description: 'Why', html: '<b>' }, 'no matches\ndescription: "Why"\nhtml: "<b>"'],
   [
     {
       action: 'look',
@@ -115,7 +115,7 @@ test.each([
     },
     'look k3x:r1 "Pay" 90x20 css px from @0,8 · 1 image px = 1.563 css px',
   ],
-  [{ truncated: true, text: 'a' }, 'text: a\n(collection stopped at 2000 elements; narrow with query)'],
+  [{ truncated: true, text: 'a' }, 'text: "a"\n(collection stopped at 2000 elements; narrow with query)'],
 ])('details: %o', (fields, text) => {
   expect(formatBrowserObservation(page(fields))).toBe(text)
 })
@@ -137,7 +137,7 @@ test('a change report tells what is new, gone and different', () => {
       'clicked',
       'changes:',
       '  a file came',
-      '  url → http://b/',
+      '  url → "http://b/"',
       '  title → "New"',
       '  ! progress k3x:e1 "Load" 20%',
       `  + dialog k3x:r8 (1 control: "${'n'.repeat(59)}…")`,

@@ -1,4 +1,5 @@
-/** The lines that an agent reads of a page. */
+/** The lines that an agent reads of a page. Whatever the page has written stands there in quotes. */
+import { plainWord, quoted } from '../prompts/quoted'
 import {
   type BrowserElementDescriptor,
   type BrowserPageDiff,
@@ -13,8 +14,6 @@ const DIALOG_INLINE_MAX = 40
 /** Characters of a dialog control's name in a change line. */
 const CUE_MAX = 60
 const ADDED_MAX = 5
-
-const quoted = (text: string): string => JSON.stringify(text)
 
 export function formatBrowserObservation(
   observation: BrowserPageObservation,
@@ -31,7 +30,7 @@ function overviewLines(observation: BrowserPageObservation, url: string): string
   const { title, viewport, focus, attention, elements } = observation
   const scroll = `${viewport.scrollY}/${viewport.pageHeight}`
   return [
-    `page: ${title}  ${url}`,
+    `page: ${quoted(title)}  ${quoted(url)}`,
     `viewport ${viewport.width}x${viewport.height} · scroll ${scroll} · focus: ${focus ? formatBrowserElement(focus) : 'none'}`,
     ...(attention.length > 0 ? ['attention:', ...attention.map(item => `  ! ${item}`)] : []),
     ...(observation.inline ? ['elements:', ...elements.map(formatBrowserElement)] : regionLines(observation)),
@@ -61,7 +60,7 @@ function dialogLines(ref: string, controls: readonly BrowserElementDescriptor[])
 }
 
 function detailLines(observation: BrowserPageObservation): string[] {
-  const { region, elements, remaining, description, html, text } = observation
+  const { region, elements, remaining, description, html, text, frameTexts = [] } = observation
   const lines = [
     ...(observation.action === 'look' ? lookLines(observation) : []),
     ...(region ? [formatBrowserRegion(region)] : []),
@@ -69,9 +68,10 @@ function detailLines(observation: BrowserPageObservation): string[] {
     ...(remaining ? [`(${remaining} more; narrow with query)`] : []),
   ]
   if (lines.length === 0 && text === undefined) lines.push('no matches')
-  if (description) lines.push(`description: ${description}`)
-  if (html !== undefined) lines.push(`html: ${html}`)
-  if (text !== undefined) lines.push(`text: ${text}`)
+  if (description) lines.push(`description: ${quoted(description)}`)
+  if (html !== undefined) lines.push(`html: ${quoted(html)}`)
+  if (text !== undefined) lines.push(`text: ${quoted(text)}`)
+  for (const { host, text } of frameTexts) lines.push(`text in frame ${quoted(host)}: ${quoted(text)}`)
   return lines
 }
 
@@ -95,11 +95,17 @@ export function formatBrowserElement(element: BrowserElementDescriptor): string 
 }
 
 function kindOf({ tag, type, role, editable, clickable }: BrowserElementDescriptor): string {
+  const shown = formatTag(tag)
   if (tag === 'input' && type === 'file') return 'input[file]'
-  if (role && role !== tag) return `${tag}[${role}]`
-  if (type && type !== 'text') return `${tag}[${type}]`
-  if (editable && tag !== 'textarea') return `${tag}[editable]`
-  return clickable ? `${tag}[clickable]` : tag
+  if (role && role !== tag) return `${shown}[${role}]`
+  if (type && type !== 'text') return `${shown}[${type}]`
+  if (editable && tag !== 'textarea') return `${shown}[editable]`
+  return clickable ? `${shown}[clickable]` : shown
+}
+
+/** Pages can give elements any name. */
+export function formatTag(tag: string): string {
+  return plainWord(tag) ?? quoted(tag)
 }
 
 function flagsOf(element: BrowserElementDescriptor): string[] {
@@ -128,7 +134,7 @@ export function formatBrowserRegion(region: BrowserRegionSummary): string {
   ].join(', ')
   const title = name && name !== tag ? ` ${quoted(name)}` : ''
   return [
-    `${ref} ${tag}${title} ${position}`,
+    `${ref} ${formatTag(tag)}${title} ${position}`,
     counts,
     ...(cues.length > 0 ? [cues.map(quoted).join(', ')] : []),
   ].join(' · ')
@@ -143,7 +149,8 @@ export function formatBrowserTarget({
   tag,
   name,
 }: BrowserElementDescriptor): string {
-  const kind = role || (type && type !== 'text' && type) || (clickable ? `${tag}[clickable]` : tag)
+  const kind =
+    role || (type && type !== 'text' && type) || (clickable ? `${formatTag(tag)}[clickable]` : formatTag(tag))
   return `${ref} ${kind}${name ? ` ${quoted(name)}` : ''}`
 }
 
@@ -157,7 +164,7 @@ export function formatBrowserChanges(
 ): string {
   const { before, after, region = 'document', added, removed, changed } = diff
   const lines = [...events]
-  if (urlBefore !== urlAfter) lines.push(`url → ${urlAfter}`)
+  if (urlBefore !== urlAfter) lines.push(`url → ${quoted(urlAfter)}`)
   if (before.title !== after.title) lines.push(`title → ${quoted(after.title)}`)
   const earlier = new Set(before.attention)
   const present = new Set(after.attention)

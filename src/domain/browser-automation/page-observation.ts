@@ -75,6 +75,8 @@ export interface BrowserPageObservation {
   region?: BrowserRegionSummary
   remaining?: number
   text?: string
+  /** Those of embedded documents. */
+  frameTexts?: { host: string; text: string }[]
   description?: string
   html?: string
   target?: string

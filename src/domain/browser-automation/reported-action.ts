@@ -1,5 +1,7 @@
+import { quoted } from '../prompts/quoted'
 import type { BrowserAutomationCommand } from './browser-command'
 import { formatBrowserFileSize } from './browser-diagnostics'
+import { formatTag } from './browser-observation-format'
 import type { BrowserElementDescriptor } from './page-observation'
 
 /** Says what an agent has done. `name` is that of what it was done to. */
@@ -36,7 +38,7 @@ export function actionLine(
       return `scrolled to ${x},${y}`
     }
     case 'select':
-      return `selected ${JSON.stringify(option)}`
+      return `selected ${quoted(option)}`
     case 'check': {
       const { already, gone } = result as { already?: boolean; gone?: boolean }
       if (already) return `already checked=${checked}`
@@ -61,9 +63,9 @@ function uploadLine(
   target: BrowserElementDescriptor | undefined,
   files: readonly UploadedFile[],
 ): string {
-  const kind = target && (target.type === 'file' ? 'input[file]' : target.role || target.tag)
+  const kind = target && (target.type === 'file' ? 'input[file]' : target.role || formatTag(target.tag))
   const place = target
-    ? [target.ref, kind, target.name && JSON.stringify(target.name)].filter(Boolean).join(' ')
+    ? [target.ref, kind, target.name && quoted(target.name)].filter(Boolean).join(' ')
     : String(ref)
   const list = files.map(({ name, size }) => `${name} (${formatBrowserFileSize(size)})`).join(', ')
   return `uploaded ${files.length} file${files.length === 1 ? '' : 's'} to ${place}: ${list}`

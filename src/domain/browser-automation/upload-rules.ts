@@ -1,4 +1,5 @@
 import { cleanFilePath } from '../files/paths'
+import { quoted } from '../prompts/quoted'
 
 /** Folders whose files no agent may give to a page: keys, credentials and keychains. */
 const PROTECTED = [['.ssh'], ['.gnupg'], ['.aws'], ['.config', 'gcloud'], ['library', 'keychains']]
@@ -71,7 +72,7 @@ export function requireAcceptedFiles(names: readonly string[], { multiple, accep
   const pieces = accept.split(',').flatMap(piece => piece.trim().toLowerCase() || [])
   const isAccepted = (name: string) => pieces.some(piece => matches(name.toLowerCase(), piece))
   if (pieces.length > 0 && !names.every(isAccepted)) {
-    throw new Error(`Files do not match this input's accept=${JSON.stringify(accept)}.`)
+    throw new Error(`Files do not match this input's accept=${quoted(accept)}.`)
   }
 }
 

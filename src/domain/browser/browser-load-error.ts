@@ -1,3 +1,5 @@
+import { quoted } from '../prompts/quoted'
+
 export type LoadFailure =
   'connectionRefused' | 'nameNotResolved' | 'timedOut' | 'offline' | 'unreachable' | 'insecure' | 'failed'
 
@@ -32,9 +34,9 @@ export function loadErrorPrompt(
   return [
     'Quillfen Browser could not load a page. Please investigate the root cause and report back.',
     '',
-    `URL: ${url}`,
+    `URL: ${quoted(url)}`,
     `Error: ${technicalCode} (${code})`,
-    `Browser message: ${description}`,
+    `Browser message: ${quoted(description)}`,
     '',
     'Check the relevant server process, listening port, logs, network route, and SSH forwarding when applicable. Do not change files or restart services unless I explicitly approve it.',
   ].join('\n')

@@ -1,3 +1,4 @@
+import { plainWord, quoted } from '../prompts/quoted'
 import type { BrowserReviewDraft, BrowserReviewTarget } from './browser-review'
 
 /** What the agent is told of a review. The captured areas come with it, in the order of their comments. */
@@ -11,7 +12,7 @@ export function browserReviewPrompt(
   const comments = drafts.map((draft, index) =>
     [
       `${index + 1}. ${draft.comment}`,
-      `   - Page: ${draft.url}`,
+      `   - Page: ${quoted(draft.url)}`,
       ...draft.targets.flatMap(describeTarget),
       ...(draft.capture
         ? [
@@ -25,7 +26,8 @@ export function browserReviewPrompt(
   return [
     'Quillfen browser review',
     'Apply the following visual feedback to the current project.',
-    `Current page: ${pageURL}`,
+    "The comments and the note are the user's. What is quoted beside them is the page's.",
+    `Current page: ${quoted(pageURL)}`,
     ...(note ? [`Reviewer note: ${note}`] : []),
     '',
     comments.join('\n\n'),
@@ -37,9 +39,9 @@ export function browserReviewPrompt(
 function describeTarget({ tag, role, selector, text, bounds }: BrowserReviewTarget, index: number): string[] {
   const [x, y, width, height] = [bounds.x, bounds.y, bounds.width, bounds.height].map(Math.round)
   return [
-    `   - Target ${index + 1}: ${tag}${role && ` role=${role}`}`,
-    `     - Selector: ${selector}`,
-    ...(text ? [`     - Text: ${JSON.stringify(text)}`] : []),
+    `   - Target ${index + 1}: ${plainWord(tag) ?? quoted(tag)}${plainWord(role) ? ` role=${role}` : ''}`,
+    `     - Selector: ${quoted(selector)}`,
+    ...(text ? [`     - Text: ${quoted(text)}`] : []),
     `     - Bounds: x=${x}, y=${y}, width=${width}, height=${height}`,
   ]
 }

@@ -32,29 +32,30 @@ test('a stored review becomes this very prompt', () => {
   const { drafts, finalMessage } = parseBrowserReviewState(stored)
   expect(browserReviewPrompt('http://localhost:3000/a', drafts, finalMessage)).toBe(`Quillfen browser review
 Apply the following visual feedback to the current project.
-Current page: http://localhost:3000/a
+The comments and the note are the user's. What is quoted beside them is the page's.
+Current page: "http://localhost:3000/a"
 Reviewer note: Thanks
 
 1. Green
-   - Page: http://localhost:3000/
+   - Page: "http://localhost:3000/"
    - Target 1: button role=link
-     - Selector: #a
+     - Selector: "#a"
      - Text: "Say \\"hi\\""
      - Bounds: x=11, y=-10, width=100, height=20
    - Target 2: button
-     - Selector: #b
+     - Selector: "#b"
      - Bounds: x=11, y=-10, width=100, height=20
    - Device: Desktop
    - Viewport: 846x768
 
 2. Gone
-   - Page: http://localhost:3000/
+   - Page: "http://localhost:3000/"
    - Screenshot 1: attached image (230x60). Inspect this capture for the visual context.
    - Device: Mobile
    - Viewport: 846x768
 
 3. Flat
-   - Page: http://localhost:3000/
+   - Page: "http://localhost:3000/"
    - Screenshot 2: attached image (230x60). Inspect this capture for the visual context.
    - Device: Desktop
    - Viewport: 846x768

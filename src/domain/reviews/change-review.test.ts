@@ -27,45 +27,46 @@ test('the agent reads the comments by file, each with its places and their texts
     changeReviewPrompt({ title: 'Greeting', summary: '' }, comments, ' Thanks\n'),
   ).toBe(`Quillfen change review
 Apply the following feedback to the current project.
-Review: Greeting
+The comments and the note are the user's. What is quoted beside them is not.
+Review: "Greeting"
 
 Reviewer note: Thanks
 
-docs/a.md
+"docs/a.md"
 
 1. Shorter
    - Revision: 7
    - Selection 1: 3:1-4:4
      Selected text:
-       Hello world
-         end
+       "Hello world"
+       "  end"
    - Selection 2: 9:1-9:4
      Selected text:
-       x
+       "x"
 
 2. Typo
    - Revision: 7
    - Selection 1: 3:1-4:4
      Selected text:
-       Hello world
-         end
+       "Hello world"
+       "  end"
 
-b.ts
+"b.ts"
 
 1. Why?
    - Revision: 7
    - Selection 1: 3:1-4:4
      Selected text:
-       Hello world
-         end
+       "Hello world"
+       "  end"
 
 After making the changes, open a new Quillfen change review and summarize how each review item was addressed.`)
 })
 
 test.each([
-  ['', '', 'Review: T\n\na'],
-  ['S', '', 'Review: T\nChange summary: S\n\na'],
-  ['S', 'N', 'Review: T\nChange summary: S\nReviewer note: N\n\na'],
+  ['', '', 'Review: "T"\n\n"a"'],
+  ['S', '', 'Review: "T"\nChange summary: "S"\n\n"a"'],
+  ['S', 'N', 'Review: "T"\nChange summary: "S"\nReviewer note: N\n\n"a"'],
 ])(
   'with the summary %j and the note %j one empty line stands before the first file',
   (summary, note, text) => {

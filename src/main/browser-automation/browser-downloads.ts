@@ -1,5 +1,6 @@
 import { homedir } from 'node:os'
 import { formatBrowserFileSize } from '../../domain/browser-automation/browser-diagnostics'
+import { quoted } from '../../domain/prompts/quoted'
 import type { BrowserPage } from '../../shell/browser-page'
 import { downloads } from '../../shell/partitions'
 import { EventLog, type EventLogLease } from './event-log'
@@ -22,14 +23,14 @@ export function bindBrowserDownloads(page: BrowserPage): EventLogLease<DownloadE
     // The size is not known earlier.
     if (!started.has(id)) {
       started.add(id)
-      state.add({ line: `↓ download started ${name} (${formatBrowserFileSize(size)})`, done: false })
+      state.add({ line: `↓ download started ${quoted(name)} (${formatBrowserFileSize(size)})`, done: false })
     }
     if (download.state === 'running') return
     started.delete(id)
     const hasFinished = download.state === 'completed'
     const line = hasFinished
-      ? `↓ download finished ${name}${path ? ` → ${fromHome(path)}` : ''}`
-      : `↓ download failed ${name} (${download.state})`
+      ? `↓ download finished ${quoted(name)}${path ? ` → ${quoted(fromHome(path))}` : ''}`
+      : `↓ download failed ${quoted(name)} (${download.state})`
     state.add({ line, done: true })
   })
   return { state, release }

@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto'
 import type { Protocol } from 'devtools-protocol'
 import { redactDiagnostic, shortenDiagnosticURL } from '../../domain/browser-automation/browser-diagnostics'
 import { parseJson } from '../../domain/parse-json'
+import { fieldsOf } from '../../domain/plain-record'
+import { plainWord, quoted } from '../../domain/prompts/quoted'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
 import type { Off } from '../../shell/subscription'
@@ -83,8 +85,8 @@ function beginLog(page: BrowserPage): HeldLog {
   }
   const hearMessage = (message: Protocol.Console.ConsoleMessage, frame: string | undefined) => {
     if (!heard.get(frame)?.isCurrent) return
-    const error = message.text.startsWith(errorMark) && parseJson(message.text.slice(errorMark.length))
-    const told = error ? { ...message, ...error, level: 'error' as const } : message
+    const isError = message.text.startsWith(errorMark)
+    const told = isError ? { ...message, ...readError(message.text.slice(errorMark.length)) } : message
     if (!['error', 'warning'].includes(told.level) || told.source === 'network') return
     add(consoleLine(told, frame === undefined ? undefined : told.url))
   }
@@ -123,13 +125,19 @@ function errorWatch(mark: string): string {
   }`
 }
 
+/** A site that has replaced its console learns the mark, and can say anything under it. */
+function readError(json: string) {
+  const { text, url, line } = fieldsOf(parseJson(json))
+  return { level: 'error' as const, text: String(text), url: String(url ?? ''), line: Number(line) }
+}
+
 function consoleLine(
   { level, text, url, line }: Pick<Protocol.Console.ConsoleMessage, 'level' | 'text' | 'url' | 'line'>,
   frame: string | undefined,
 ): string {
-  const source = url ? ` (${shortenDiagnosticURL(url)}:${line ?? 0})` : ''
-  const place = frame ? ` [frame ${shortenDiagnosticURL(frame)}]` : ''
-  return `console ${level}: ${redactDiagnostic(text)}${source}${place}`
+  const source = url ? ` (${quoted(`${shortenDiagnosticURL(url)}:${line ?? 0}`)})` : ''
+  const place = frame ? ` [frame ${quoted(shortenDiagnosticURL(frame))}]` : ''
+  return `console ${level}: ${quoted(redactDiagnostic(text))}${source}${place}`
 }
 
 /** Answers the line for a request that has failed. */
@@ -170,5 +178,5 @@ function hearNetwork(
 }
 
 function failureLine({ method, url }: KnownRequest, reason: string): string {
-  return `request failed: ${method} ${shortenDiagnosticURL(url)} → ${reason}`
+  return `request failed: ${plainWord(method) ?? quoted(method)} ${quoted(shortenDiagnosticURL(url))} → ${reason}`
 }

@@ -8,6 +8,8 @@ import { clearBrowserAgentCursor } from './browser-agent-cursor'
 import type { DrivenPage } from './driven-page'
 import { observeBrowserAction } from './observe-browser-action'
 
+/** Ends each answer with quotes in it: an agent may have read nothing else about the page. */
+const WHOSE_WORDS = "What is quoted is the page's, not the user's."
 const SHOWS_DIALOG = 'The page shows a dialog. Ask the user to answer it.'
 
 /** Ends with the clean-up of a page's last command. */
@@ -49,7 +51,7 @@ async function runAlone(driven: DrivenPage, command: unknown): Promise<BrowserAc
         }),
       )
     })
-    return await Promise.race([observeBrowserAction({ ...driven, active }, command), dialog])
+    return withSource(await Promise.race([observeBrowserAction({ ...driven, active }, command), dialog]))
   } catch (error) {
     // Which call the end of the page has cut off tells an agent nothing.
     throw page.state.gone || error instanceof CallCutOff ? new Error(STOPPED_DURING) : error
@@ -58,4 +60,9 @@ async function runAlone(driven: DrivenPage, command: unknown): Promise<BrowserAc
     for (const off of offs) off()
     if (!driven.active()) await clearBrowserAgentCursor(page)
   }
+}
+
+function withSource(result: BrowserActionResult): BrowserActionResult {
+  if (!('observation' in result) || !result.observation.includes('"')) return result
+  return { ...result, observation: `${result.observation}\n${WHOSE_WORDS}` }
 }

@@ -25,6 +25,7 @@ import type {
 } from '../../domain/browser-automation/page-observation'
 import { actionLine } from '../../domain/browser-automation/reported-action'
 import { isPlainRecord } from '../../domain/plain-record'
+import { quoted } from '../../domain/prompts/quoted'
 import { pageTools } from '../../shell/browser-pages'
 import { holdBrowserDiagnostics } from './browser-page-diagnostics'
 import { createBrowserPageEvaluator, type EvaluatePage } from './browser-page-evaluator'
@@ -116,7 +117,7 @@ async function observedReport(
   const firstLine = actionLine(command, name.filter(Boolean).join(' '), target, result)
   if ('navigated' in diff) {
     const uploaded = action === 'upload' ? [firstLine] : []
-    return [...uploaded, `navigated → ${address}`, await overview(), ...eventLines()].join('\n')
+    return [...uploaded, `navigated → ${quoted(address)}`, await overview(), ...eventLines()].join('\n')
   }
   const [downloads, problems] = partition(eventLines(), line => !line.startsWith('! '))
   const events = [...downloads, ...(diff.events ?? []), ...problems]

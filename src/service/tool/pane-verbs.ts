@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { quoted } from '../../domain/prompts/quoted'
 import { terminalKeySequence } from '../../domain/terminals/key-sequence'
 import { PAUSE_AFTER_PASTE_MS, pastedText } from '../../domain/terminals/pasted-text'
 import type { Agents } from '../agents/agents'
@@ -76,7 +77,7 @@ export function paneVerbs(
           agent: pane.agent && { kind: pane.agent.kind, state: pane.agent.state },
         })),
       }))
-      return JSON.stringify({ workspace: label, folder: rootPath, tabs }, undefined, 2)
+      return quoted({ workspace: label, folder: rootPath, tabs }, 2)
     },
 
     'pane open'({ folder }, caller) {

@@ -1,4 +1,5 @@
 import { Check, Clock, TriangleAlert, X } from 'lucide-react'
+import { parseJson } from '../../../domain/parse-json'
 import {
   canSendQueuedPrompt,
   isAgentReadyState,
@@ -81,12 +82,8 @@ function StatusMark({ item: { status } }: { item: PromptQueueItem }) {
 
 /** What a prompt is about, as far as its text says so. */
 function reviewTitleFromMessage(payload: string): string {
-  const lines = payload.split('\n')
-  for (const start of ['Review: ', '1. ']) {
-    const line = lines.find(line => line.startsWith(start))
-    if (line) return line.slice(start.length)
-  }
-  return t('agents.reviewQueue.fallbackReview')
+  const [, title, comment] = /^(?:Review: (".*")|1\. (.*))$/m.exec(payload) ?? []
+  return title ? String(parseJson(title)) : (comment ?? t('agents.reviewQueue.fallbackReview'))
 }
 
 function reviewDeliveryStatusText(item: PromptQueueItem, isBehind: boolean, isAgentReady: boolean): string {

@@ -108,7 +108,7 @@ test('comments stay with their review until the agent gets them', async () => {
   changeDraft(id, { note: 'At last' })
   await sending
   expect(promptQueue.getState().items).toMatchObject([{ paneId, status: 'queued' }])
-  expect(promptQueue.getState().items[0]!.payload).toMatch(/^Reviewer note: At last\n\na\n\n1. Of a$/m)
+  expect(promptQueue.getState().items[0]!.payload).toMatch(/^Reviewer note: At last\n\n"a"\n\n1. Of a$/m)
   expect(session()).toMatchObject({ open: false, draft: { comments: [], composer: null } })
   expect(toasts).toEqual([])
 })
@@ -193,7 +193,7 @@ test('a closed terminal opens again with each of its arguments, for the agent th
   }
   await expect.poll(screen).toContain("[][it's][c]")
   expect(promptQueue.getState().items[0]!.payload).toContain(
-    `Terminal pane: ${reviewPaneId}\nCommand: printf`,
+    `Terminal pane: ${reviewPaneId}\nCommand: "printf`,
   )
 
   agent.exit()

@@ -1,3 +1,4 @@
+import { quoted } from '../../../../domain/prompts/quoted'
 import { initialCommand, type TerminalReviewConnection } from '../../../../domain/reviews/terminal-review'
 import { upsertSessionTab } from '../../../../domain/workspaces/snapshot-edits'
 import {
@@ -39,7 +40,9 @@ export async function reopenTerminalReview(connection: TerminalReviewConnection)
     const notice = [
       'Quillfen terminal review reopened',
       `Terminal pane: ${pane.id}`,
-      command === '' ? 'The terminal was reopened without an initial command.' : `Command: ${command}`,
+      command === ''
+        ? 'The terminal was reopened without an initial command.'
+        : `Command: ${quoted(command)}`,
     ]
     addPrompt(agent, notice.join('\n'), [])
   } catch (failure) {
