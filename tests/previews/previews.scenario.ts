@@ -80,13 +80,13 @@ test('a picture opens fitted, grows around the pointer, and is copied as it is',
   const zoomed = await place()
   expect(Math.abs(zoomed.x - fitted.x) + Math.abs(zoomed.y - fitted.y)).toBeLessThan(10)
 
-  const dragged = await window.evaluate(`{
+  const dragged = await window.evaluate<string[]>(`{
     const dataTransfer = new DataTransfer()
     const drag = new DragEvent('dragstart', { dataTransfer, bubbles: true })
     document.querySelector('.image-preview img').dispatchEvent(drag)
-    dataTransfer.getData('application/x-quilfen-path-list')
+    quilfen.readDraggedPaths(dataTransfer.getData('application/x-quilfen-path'))
   }`)
-  expect(dragged).toBe(JSON.stringify([path('large.png')]))
+  expect(dragged).toEqual([path('large.png')])
 
   await open('broken.png')
   await window.waitFor('.structured-data-failure', 'broken.png')

@@ -103,8 +103,21 @@ test('dropped files are typed as words for the shell, but none that could act th
   await window.type('ls ')
   await window.dropFiles('.terminal-viewport', [odd, harmful])
   await window.waitFor('.system-toast', 'c\\u0003\\nd')
+  // A web page can mark its drag as ours, but cannot know what another window drags.
+  const ofOtherWindow = crypto.randomUUID()
+  await window.evaluate(`quilfen.holdDraggedPaths('${ofOtherWindow}', ${JSON.stringify([odd])})`)
+  for (const data of ['["/bin/sh"]', '/bin/sh', ofOtherWindow]) {
+    await window.evaluate(`{
+      const dataTransfer = new DataTransfer()
+      dataTransfer.setData('application/x-quilfen-path', '${data}')
+      const drop = new DragEvent('drop', { dataTransfer, bubbles: true })
+      document.querySelector('.terminal-viewport').dispatchEvent(drop)
+      // The drop has asked before.
+      quilfen.readDraggedPaths('').then(() => undefined)
+    }`)
+  }
   await window.type('> listed\n')
-  await expect.poll(() => read('listed')).toBe(`${odd}\n`)
+  await expect.poll(() => read('listed')).toBe(`${odd}\n${odd}\n`)
 })
 
 test('a press on an empty spot of the rail leaves the keyboard to the terminal', async () => {

@@ -13,5 +13,9 @@ export const explorerChannels = {
   downloadFilesToLocal: request<(paths: readonly string[]) => DownloadEntriesResult>('file:download-many'),
   /** Copies remote entries to this computer, from where a drag can take them. Answers the copies' paths. */
   prepareFilesDrag: request<(paths: readonly string[]) => string[]>('file:prepare-drag'),
+  /** Keeps what the page drags until the next drag, for the other windows. The page makes up the id. */
+  holdDraggedPaths: request<(id: string, paths: readonly string[]) => void>('file:hold-dragged-paths'),
+  /** Nothing for any other drag than the last. */
+  readDraggedPaths: request<(id: string) => readonly string[]>('file:read-dragged-paths'),
   revealPathInFinder: request<(path: string) => void>('file:reveal-in-finder'),
 }

@@ -4,7 +4,7 @@ import { distinctFilePaths, isRootPath } from '../../domain/files/paths'
 import { fieldsOf } from '../../domain/plain-record'
 import { moveToTrash } from '../../shell/trash'
 import type { RequestHandlers } from '../hub/answer-requests'
-import { requireAbsolutePath, requireFilePath, requireOneOf, requireText } from '../hub/validators'
+import { requireAbsolutePath, requireFilePath, requireId, requireOneOf, requireText } from '../hub/validators'
 import type { SharedConnections } from '../machines/shared-connections'
 import { captureConnection } from './captured-connection'
 import { revealLocalPath } from './local-paths'
@@ -21,6 +21,7 @@ export function explorerRequests(
   draggedFiles: string,
 ): RequestHandlers<typeof explorerChannels> {
   const batches = new RunningBatches()
+  let dragged: { id: string; paths: readonly string[] } = { id: '', paths: [] }
 
   return {
     runFileOperations: ({ page, window }, batchId, list) => {
@@ -54,6 +55,11 @@ export function explorerRequests(
       if (!connection.isCurrent()) throw new Error('The active machine changed. Drag the files again.')
       return copies
     },
+    holdDraggedPaths: (_, id, paths) => {
+      if (!Array.isArray(paths)) throw new Error('Invalid file path.')
+      dragged = { id: requireId(id, 'drag'), paths: paths.map(requireFilePath) }
+    },
+    readDraggedPaths: (_, id) => (dragged.id === id ? dragged.paths : []),
     revealPathInFinder: ({ page, window }, path) => {
       const revealed = requireAbsolutePath(path)
       if (captureConnection(connections, page).remote) {

@@ -112,6 +112,7 @@ const refused: Case[] = [
   ['runFileOperations', ['id', [{ kind: 'move', path: '/a', destination: 'b' }]], 'Invalid file path.'],
   ['downloadFilesToLocal', [[]], 'Select between 1 and 5000 entries.'],
   ['prepareFilesDrag', [['/a']], 'Local entries are dragged directly.'],
+  ['holdDraggedPaths', [id, ['/a', 'sh']], 'Invalid file path.'],
   ['deleteFile', ['/.'], 'Invalid file operation.'],
   ['moveFile', ['/a', 'b'], 'Invalid resource path.'],
   ['createDroppedFileFolder', [], 'Dropped files are only uploaded to remote machines.'],

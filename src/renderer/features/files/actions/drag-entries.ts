@@ -4,7 +4,7 @@ import { baseName, distinctFilePaths } from '../../../../domain/files/paths'
 import { selectTreePath } from '../../../../domain/files/tree-selection'
 import { t } from '../../../../locales/i18n'
 import { setFileDragGhost } from '../../../kit/drags/drag-ghost'
-import { carriesPaths, draggedPaths } from '../../../kit/drags/dragged-paths'
+import { carriesPaths, ownDraggedPaths } from '../../../kit/drags/dragged-paths'
 import { droppedFiles, hasDroppedFiles } from '../../../kit/drags/dropped-files'
 import { type DraggedEntries, dragEntries, pressEntries } from '../../../model/files/drag-out'
 import { isRemoteMachine } from '../../../model/state/selectors'
@@ -56,7 +56,7 @@ export function dragOverFolder(folder: string, drag: DragEvent): void {
 
 export function dropOnFolder(folder: string, drop: DragEvent): void {
   drop.preventDefault()
-  const paths = draggedPaths(drop.dataTransfer)
+  const paths = ownDraggedPaths(drop.dataTransfer)
   if (paths.length > 0 && shallow(paths, dragList)) void planTransfer(transferKind(drop), paths, folder)
   else if (isUpload(drop)) void uploadDrop(folder, drop)
   endRowDrag()

@@ -47,10 +47,13 @@ export function takeFileDrops(host: HTMLElement, paneId: string, target: DropTar
 }
 
 /** The paths on the pane's machine. A remote one has to get the files of this computer first. */
-async function droppedPaths(drop: DataTransfer, paneId: string, paneClosed: AbortSignal): Promise<string[]> {
-  const ownPaths = draggedPaths(drop)
+async function droppedPaths(
+  drop: DataTransfer,
+  paneId: string,
+  paneClosed: AbortSignal,
+): Promise<readonly string[]> {
+  const [ownPaths, items] = await Promise.all([draggedPaths(drop), droppedFiles(drop)])
   if (ownPaths.length > 0) return ownPaths
-  const items = await droppedFiles(drop)
   if (paneClosed.aborted) return []
   if (isRemoteMachine(shell.getState())) return uploadDroppedFiles(items, paneId, paneClosed)
   return items.map(({ localPath }) => localPath)
@@ -58,7 +61,7 @@ async function droppedPaths(drop: DataTransfer, paneId: string, paneClosed: Abor
 
 /** Quotes do not keep control characters from the shell's line editor, where they would run commands. */
 function isTypable(path: string): boolean {
-  const isSafe = !/[\x00-\x1f\x7f-\x9f]/.test(path)
+  const isSafe = /^\/[^\x00-\x1f\x7f-\x9f]*$/.test(path)
   if (!isSafe)
     showErrorToast(t('app.errors.terminalInput'), new Error(`Invalid file name: ${JSON.stringify(path)}`))
   return isSafe
