@@ -17,6 +17,17 @@ export interface WebAddress {
 // Pages and Node.js share this class, but the types of neither are known here.
 declare const URL: { new (text: string): WebAddress; canParse(text: string): boolean }
 
+/**
+ * An address as it is shown and remembered. What stands before its host is a secret, or makes it look like that of
+ * another site.
+ */
+export function withoutLogin(url: string): string {
+  const address = parseWebAddress(url)
+  if (!address?.username && !address?.password) return url
+  const { protocol, host, pathname, search, hash } = address
+  return `${protocol}//${host}${pathname}${search}${hash}`
+}
+
 export function parseWebAddress(text: string): WebAddress | undefined {
   return URL.canParse(text) ? new URL(text) : undefined
 }

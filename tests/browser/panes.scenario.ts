@@ -139,3 +139,18 @@ test('what cannot be loaded is explained, and comes with the next try', async ()
   await window.waitFor('.browser-address-display', '/popup')
   await expect.poll(tabs).toBe(`shell, localhost:${port}, localhost:${port}`)
 })
+
+test('an address names nobody before its host, whose end is seen in a tab and beside other panes', async () => {
+  await window.click('.view-tab.is-active .view-tab-close')
+  await window.waitFor('.browser-address-display', '/late')
+  const host = `${'bank.example.'.repeat(12)}localhost:${port}`
+  await site.evaluate(`void (location.href = 'http://bank.example:secret@${host}/login')`)
+  await window.waitFor('.browser-address-display', `http://${host}/login`)
+  await window.waitFor('.view-tab.is-active', host)
+  const ends = `['.browser-address-display', '.view-tab.is-active'].map(around => {
+    const text = document.querySelector(around + ' .end-text')
+    const [whole, seen] = [text.firstChild, text].map(element => element.getBoundingClientRect())
+    return whole.left < seen.left && Math.abs(whole.right - seen.right) < 1
+  })`
+  expect(await window.evaluate(ends)).toEqual([true, true])
+})

@@ -1,5 +1,3 @@
-import type { WebAddress } from '../web-address'
-
 /** Names under which a program on a machine is reached from that machine alone. */
 const LOOPBACK_LIKE_HOSTS = ['localhost', '127.0.0.1', '0.0.0.0', '::1', '::']
 
@@ -18,11 +16,6 @@ export function shouldRouteRemoteURL(host: string, routeLocalhost: boolean): boo
 /** Such an address is never routed: nobody's password goes with it. */
 export function carriesLogin({ username, password }: { username: string; password: string }): boolean {
   return username !== '' || password !== ''
-}
-
-/** What a machine calls the page when its address names a login. */
-export function withoutLogin({ protocol, host, pathname, search, hash }: WebAddress): string {
-  return `${protocol}//${host}${pathname}${search}${hash}`
 }
 
 /** The host to which the machine is asked to lead. */

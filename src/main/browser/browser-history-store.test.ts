@@ -20,10 +20,10 @@ test('a reload within a second is the same visit', () => {
   ])
 })
 
-test('only the newest thousand visits stay', () => {
+test('only the newest thousand visits stay, and none with a login', () => {
   const file = path()
   const visits = Array.from({ length: 1500 }, (_, index) => ({
-    url: `${page}${index}`,
+    url: `https://me:secret@example.org/${index}`,
     title: '',
     visitedAt: 1,
   }))

@@ -1,5 +1,6 @@
 import type { BrowserHistoryEntry } from '../../domain/browser/browser-view'
 import { isPlainRecord } from '../../domain/plain-record'
+import { withoutLogin } from '../../domain/web-address'
 import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 
 const MAX_HISTORY_ENTRIES = 1000
@@ -42,7 +43,9 @@ export class BrowserHistoryStore {
 /** A damaged file is replaced by the next visit. */
 function readEntries(path: string): BrowserHistoryEntry[] {
   const stored = readIntactFile(path)
-  return Array.isArray(stored) ? stored.filter(isEntry).slice(0, MAX_HISTORY_ENTRIES) : []
+  if (!Array.isArray(stored)) return []
+  const entries = stored.filter(isEntry).slice(0, MAX_HISTORY_ENTRIES)
+  return entries.map(entry => ({ ...entry, url: withoutLogin(entry.url) }))
 }
 
 function isEntry(value: unknown): value is BrowserHistoryEntry {

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import { errorMessage } from '../../domain/error-message'
-import { parseWebAddress } from '../../domain/web-address'
+import { parseWebAddress, withoutLogin } from '../../domain/web-address'
 import type { PageEvent } from '../browser-page'
 import type { Target } from '../chromium/browser'
 import { connectionFailure } from '../network/proxy'
@@ -131,10 +131,11 @@ export class SiteLoading {
     this.#hasFailed = true
     await this.#readHistory()
     const { code, name } = await this.#reasonFor(unreachableUrl)
-    this.#emit({ type: 'failed', code, name, url: unreachableUrl })
+    this.#emit({ type: 'failed', code, name, url: withoutLogin(unreachableUrl) })
   }
 
-  async #arriveAt(url: string, sameDocument: boolean): Promise<void> {
+  async #arriveAt(address: string, sameDocument: boolean): Promise<void> {
+    const url = withoutLogin(address)
     await this.#readHistory()
     this.state.url = url
     if (!sameDocument) this.#hasFailed = false

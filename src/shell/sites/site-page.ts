@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import { errorMessage } from '../../domain/error-message'
 import type { LoginPopupModel } from '../../domain/passwords/login-messages'
+import { withoutLogin } from '../../domain/web-address'
 import type { AppWindow } from '../app-window'
 import type { Box } from '../box'
 import type {
@@ -171,7 +172,7 @@ export class SitePage implements BrowserPage {
   /** A popup has its first document before anything can be asked of it. */
   async beginAsPopup(url: string): Promise<void> {
     this.#isPopup = true
-    this.#loading.state.url ||= url
+    this.#loading.state.url ||= withoutLogin(url)
     try {
       await this.enterPresent()
     } catch {

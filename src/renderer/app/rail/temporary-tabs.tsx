@@ -15,6 +15,7 @@ import { AgentStatusIndicator } from '../../kit/agents/agent-status-indicator'
 import { AppKindIcon } from '../../kit/agents/app-kind-icon'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
+import { EndText } from '../../kit/look/end-text'
 import { selectTemporaryTab } from '../../model/selection/select-terminals'
 import type { ShellState } from '../../model/state/shell-state'
 import { useShell } from '../../model/state/shell-store'
@@ -60,7 +61,9 @@ function TemporaryPage({ tab }: { tab: BrowserTabView }) {
         <span className="temporary-tab-icon">
           <Globe />
         </span>
-        <span className="session-label">{name}</span>
+        <span className="session-label">
+          <EndText>{name}</EndText>
+        </span>
       </button>
       <RowClose
         className="session-close"

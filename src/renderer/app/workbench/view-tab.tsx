@@ -6,6 +6,7 @@ import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import { openTabMenu } from '../../features/workspaces/tab-menu'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
+import { EndText } from '../../kit/look/end-text'
 import { groupFrontLeafId } from '../../model/selection/workbench-groups'
 import { useShell } from '../../model/state/shell-store'
 import { closeWorkbenchGroup } from '../../model/views/close-views'
@@ -28,7 +29,7 @@ function GroupTab({ group }: { group: WorkbenchGroup }) {
   const owner = useShell(state => viewTabOwner(state, group))
   const isPreview = useShell(state => isPreviewTab(state, group))
   const leafId = useShell(state => groupFrontLeafId(state, group))
-  const Icon = useShell(state => leafKindOf(state, leafId)?.Icon)
+  const { Icon, isNamedByHost } = useShell(state => leafKindOf(state, leafId)) ?? {}
   const count = workbenchLeafIds(group.root).length
 
   return (
@@ -41,7 +42,7 @@ function GroupTab({ group }: { group: WorkbenchGroup }) {
       onClose={() => closeWorkbenchGroup(group)}
     >
       {Icon && <Icon leafId={leafId} />}
-      <span>{title}</span>
+      {isNamedByHost && count === 1 ? <EndText>{title}</EndText> : <span>{title}</span>}
       {count > 1 && <small>{count}</small>}
     </Tab>
   )

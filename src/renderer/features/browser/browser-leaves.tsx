@@ -18,6 +18,7 @@ export const BROWSER_LEAVES: LeafKind = {
   Surface: lazy(async () => ({ default: (await import('./pane/browser-pane')).BrowserPane })),
   Icon: () => <Globe />,
   title: (_state, id) => browserTab(id)?.title || t('app.labels.browser'),
+  isNamedByHost: true,
   // The module is there already when there is a page to focus.
   focus: id =>
     void import('./pane/browser-page').then(({ browserPage }) => browserPage(id).focusFromOutside()),

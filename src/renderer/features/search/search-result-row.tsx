@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { matchedParts } from '../../../domain/search/matched-parts'
 import type { TextKey } from '../../../locales/text-key'
+import { AddressText } from '../../kit/look/address-text'
 import { classNames } from '../../kit/look/class-names'
 import type { SearchAction, SearchEntry } from './search-entry'
 import { SearchResultIcon } from './search-result-icon'
@@ -21,6 +22,7 @@ interface SearchResultRowProps {
 
 export function SearchResultRow(props: SearchResultRowProps) {
   const { id, entry, text, isSelected, hint, onPoint, onChoose, children } = props
+  const isAddress = entry.action.type === 'web' && !entry.action.search
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the field has the keyboard
     <div
@@ -39,7 +41,7 @@ export function SearchResultRow(props: SearchResultRowProps) {
         )}
       </span>
       <span className="search-subtitle" title={entry.subtitle}>
-        {entry.subtitle}
+        {isAddress && entry.subtitle ? <AddressText value={entry.subtitle} /> : entry.subtitle}
       </span>
       {isSelected && hint && <span className="search-hint">{hint}</span>}
       {children}

@@ -28,6 +28,8 @@ export interface LeafKind {
   /** A preview gives way to the next one until it is pinned, which pressing in it and dragging it do. */
   isPreview?(state: ShellState, leafId: string): boolean
   pin?(leafId: string): void
+  /** Its title is a host. */
+  isNamedByHost?: true
   /** Gives it the keyboard. Without this, the first control of its surface gets it. */
   focus?(leafId: string): void
   /** Asks about what would be lost, before anything closes. */

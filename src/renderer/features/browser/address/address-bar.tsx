@@ -3,9 +3,9 @@ import { useStore } from 'zustand'
 import { resolveBrowserInput } from '../../../../domain/browser/browser-omnibox'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { AddressText } from '../../../kit/look/address-text'
 import type { BrowserPage } from '../pane/browser-page'
 import { SiteInfoButton } from '../site/site-info-button'
-import { AddressDisplay } from './address-display'
 import { SuggestionList } from './suggestion-list'
 import { useAddressSuggestions } from './use-address-suggestions'
 import './address-bar.css'
@@ -82,7 +82,11 @@ export function AddressBar({ id, page }: { id: string; page: BrowserPage }) {
         }}
         onKeyDown={followKey}
       />
-      {!isFocused && <AddressDisplay value={text} />}
+      {!isFocused && (
+        <span className="browser-address-display" aria-hidden="true">
+          <AddressText value={text} />
+        </span>
+      )}
       {suggestions.length > 0 && (
         <SuggestionList
           id={listId}

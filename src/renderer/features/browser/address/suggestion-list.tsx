@@ -1,6 +1,7 @@
 import { Globe, History, Search } from 'lucide-react'
 import { type ComponentType, type RefObject, useLayoutEffect, useRef } from 'react'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { AddressText } from '../../../kit/look/address-text'
 import { classNames } from '../../../kit/look/class-names'
 import { toStylePixels } from '../../../kit/look/style-pixels'
 import type { AddressSuggestion } from './address-suggestions'
@@ -73,7 +74,9 @@ export function SuggestionList(props: SuggestionListProps) {
           >
             <Icon />
             <strong>{suggestion.label}</strong>
-            {suggestion.detail && <small>{suggestion.detail}</small>}
+            <small>
+              {suggestion.kind === 'history' ? <AddressText value={suggestion.detail} /> : suggestion.detail}
+            </small>
           </button>
         )
       })}

@@ -6,7 +6,7 @@ import type { BrowserBounds, BrowserViewEvent } from '../../../../domain/browser
 import { carriesLogin } from '../../../../domain/browser/remote-address'
 import type { ZoomOverviewGeometry } from '../../../../domain/browser/zoom-overview'
 import { shownErrorMessage } from '../../../../domain/error-message'
-import { parseWebAddress } from '../../../../domain/web-address'
+import { parseWebAddress, withoutLogin } from '../../../../domain/web-address'
 import { t } from '../../../../locales/i18n'
 import { isEditableTarget } from '../../../kit/keys/is-editable-target'
 import { frontLeafId } from '../../../model/selection/front-view'
@@ -274,10 +274,10 @@ export class BrowserPage {
     this.#change({ message: shownErrorMessage(failure) || otherwise })
   }
 
-  /** An address as the tab's machine calls it. */
+  /** An address as the tab's machine calls it, and as the user sees it. */
   remoteForm(url: string): string {
     const route = this.#routes.find(({ localURL, remoteURL }) => rebaseURL(url, localURL, remoteURL) !== url)
-    return route ? rebaseURL(url, route.localURL, route.remoteURL) : url
+    return withoutLogin(route ? rebaseURL(url, route.localURL, route.remoteURL) : url)
   }
 
   hear(event: BrowserViewEvent): void {

@@ -2,7 +2,7 @@ import { browserProfile, readBrowserProfiles } from '../../../../domain/browser/
 import { rebaseURL } from '../../../../domain/browser/browser-route'
 import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
-import { carriesLogin, withoutLogin } from '../../../../domain/browser/remote-address'
+import { withoutLogin } from '../../../../domain/web-address'
 import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
 import { show } from '../../../model/selection/front-view'
@@ -62,8 +62,7 @@ export function openBrowserView(address?: string, options: BrowserViewOptions = 
 
 /** No login goes to a machine's own pages, and every computer could read it in the tab's record. */
 function storableURL(url: string): string {
-  const address = machineOwnAddress(url)
-  return address && carriesLogin(address) ? withoutLogin(address) : url
+  return machineOwnAddress(url) ? withoutLogin(url) : url
 }
 
 export function bringBrowserTabInFront(id: string): void {

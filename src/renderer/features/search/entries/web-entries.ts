@@ -7,6 +7,7 @@ import {
 import type { BrowserHistoryEntry } from '../../../../domain/browser/browser-view'
 import { browserSearchURL } from '../../../../domain/browser/search-engine'
 import { parseSearchQuery } from '../../../../domain/search/unified-search'
+import { withoutLogin } from '../../../../domain/web-address'
 import type { t } from '../../../../locales/i18n'
 import type { SearchEntry } from '../search-entry'
 
@@ -50,7 +51,7 @@ export function webEntries(
     return entry({ id, title, subtitle, action: { type: 'web', url, search: true } })
   }
   const open = (id: string, title: string, url: string): SearchEntry =>
-    entry({ id, title, subtitle: url, action: { type: 'web', url, search: false } })
+    entry({ id, title, subtitle: withoutLogin(url), action: { type: 'web', url, search: false } })
 
   const pages = rankBrowserHistory(visits, text, Date.now())
     .filter(({ url }) => url !== input.url)

@@ -5,6 +5,7 @@ import { normalizeBrowserHomepage } from '../../../../domain/preferences/browser
 import { parseWebAddress } from '../../../../domain/web-address'
 import { formatDateTime } from '../../../kit/localization/format-date-time'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { AddressText } from '../../../kit/look/address-text'
 import { useShell } from '../../../model/state/shell-store'
 import { agentLinkDestinationOptions } from '../../browser/agent-link-destinations'
 import { usePreference } from '../edit-preferences'
@@ -119,7 +120,9 @@ function HistoryList({ entries }: { entries: readonly BrowserHistoryEntry[] }) {
         <div key={index} className="row" title={url}>
           <Globe />
           <span>{title || parseWebAddress(url)?.hostname || t('app.labels.browser')}</span>
-          <small>{url}</small>
+          <small>
+            <AddressText value={url} />
+          </small>
           <time dateTime={new Date(visitedAt).toISOString()}>{formatDateTime(new Date(visitedAt))}</time>
         </div>
       ))}
