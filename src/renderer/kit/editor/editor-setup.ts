@@ -24,6 +24,9 @@ import { editorSearchExtensions } from './editor-search'
 import { syntaxColors } from './syntax-colors'
 import './editor.css'
 
+/** Code that holds them can be read otherwise than it runs. The others are marked anyway. */
+const OTHER_DIRECTION_MARKS = /[\u202a-\u202c\u2068]/
+
 /**
  * What every editor has, in the page's colours and fonts. Only LF ends a line, so that a lone CR stays what it is:
  * texts come in through `withLineFeeds`.
@@ -38,7 +41,7 @@ export function editorSetup(): Extension {
     foldGutter({ markerDOM: foldMarker }),
     highlightActiveLine(),
     highlightActiveLineGutter(),
-    highlightSpecialChars(),
+    highlightSpecialChars({ addSpecialChars: OTHER_DIRECTION_MARKS }),
     drawSelection(),
     refuseDraggedEntries,
     dropCursor(),
