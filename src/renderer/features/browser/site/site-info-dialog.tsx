@@ -18,6 +18,7 @@ import type {
 import { parseWebAddress } from '../../../../domain/web-address'
 import { activeLocale } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { EndText } from '../../../kit/look/end-text'
 import { IconButton } from '../../../kit/look/icon-button'
 import { toStylePixels } from '../../../kit/look/style-pixels'
 import { PopupLayer } from '../../../kit/popups/popup-layer'
@@ -103,7 +104,11 @@ export function BrowserSiteInfoDialog({ browserId, bounds, onClose }: BrowserSit
             <h2 ref={title} tabIndex={-1}>
               {t(TITLES[page])}
             </h2>
-            {info && <small>{hostOf(info)}</small>}
+            {info && (
+              <small>
+                <EndText>{hostOf(info)}</EndText>
+              </small>
+            )}
           </div>
           <IconButton label={t('browser.siteInfo.close')} onClick={onClose}>
             <X />
