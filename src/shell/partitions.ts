@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Cookie } from './cookie'
 import { inTime } from './in-time'
-import { routePartition } from './network/proxy'
+import { type PartitionDetour, routePartition } from './network/proxy'
 import { type Download, downloadMoved } from './sites/downloads'
 import { loadResource } from './sites/load-resource'
 import { openSite, openSites } from './sites/open-sites'
@@ -38,8 +38,8 @@ export interface Partition {
   /** Settles when everything that the pages have stored is on the disk. */
   closePages(): Promise<void>
   fetch(url: string, limitMs: number): Promise<Uint8Array>
-  /** Sends the partition's connections through a SOCKS proxy, or directly with null. */
-  route(socksPort: number | null): Promise<void>
+  /** Sends the partition's connections on a detour, or directly with null. */
+  route(detour: PartitionDetour | null): Promise<void>
 }
 
 export function partition(name: string): Partition {
@@ -86,7 +86,7 @@ export function partition(name: string): Partition {
     },
     fetch: (url, limitMs) =>
       withPage(({ target }) => loadResource(target.session, target.info.targetId, url, limitMs)),
-    route: socksPort => routePartition(name, socksPort),
+    route: detour => routePartition(name, detour),
   }
 }
 

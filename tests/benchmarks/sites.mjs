@@ -48,7 +48,7 @@ try {
   const id = JSON.stringify(crypto.randomUUID())
   const scope = JSON.stringify({ serviceId: crypto.randomUUID(), browserProfileId: null, local: true })
   const box = JSON.stringify({ x: 300, y: 100, width: 800, height: 600 })
-  await window.evaluate(`quilfen.createBrowserView(${id}, 'about:blank', ${box}, null, ${scope})`)
+  await window.evaluate(`quilfen.createBrowserView(${id}, 'about:blank', ${box}, ${scope})`)
   await window.evaluate(`quilfen.setBrowserViewVisible(${id}, true)`)
   await sleep(500)
   const times = { plain: [], pane: [] }

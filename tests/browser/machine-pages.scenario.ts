@@ -91,13 +91,7 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
 test('a profile that browses through the machine reaches what only the machine knows', async () => {
   const id = crypto.randomUUID()
   const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: false, machineNetwork: true }
-  const words = [
-    id,
-    `http://intranet.test:${PORT}/`,
-    { x: 300, y: 200, width: 500, height: 300 },
-    null,
-    scope,
-  ]
+  const words = [id, `http://intranet.test:${PORT}/`, { x: 300, y: 200, width: 500, height: 300 }, scope]
   await window.evaluate(`quilfen.createBrowserView(...${JSON.stringify(words)})`)
   await shows('from the server')
   expect(tunnels()).toHaveLength(1)

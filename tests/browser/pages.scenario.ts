@@ -34,7 +34,7 @@ let origin: string
 const ask = <Value>(member: string, ...words: unknown[]) =>
   window.evaluate<Value>(`quilfen.${member}(${words.map(word => JSON.stringify(word)).join()})`)
 const create = (browserId: string, url: string, bounds: object = box) =>
-  ask<Record<string, unknown>>('createBrowserView', browserId, url, bounds, null, scope)
+  ask<Record<string, unknown>>('createBrowserView', browserId, url, bounds, scope)
 const told = () => window.evaluate<BrowserViewEvent[]>('told')
 const untilTold = (event: object) => expect.poll(told).toContainEqual(expect.objectContaining(event))
 

@@ -66,7 +66,7 @@ async function startBrowser(options?: AppOptions) {
     document.documentElement.append(pane)
   }`)
   const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: true }
-  await ask('createBrowserView', id, 'about:blank', { x: 100, y: 100, width: 600, height: 400 }, null, scope)
+  await ask('createBrowserView', id, 'about:blank', { x: 100, y: 100, width: 600, height: 400 }, scope)
   await ask('setBrowserViewVisible', id, true)
   return {
     app,

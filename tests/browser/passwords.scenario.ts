@@ -52,7 +52,7 @@ async function showBrowser(): Promise<void> {
     document.documentElement.append(pane)
   }`)
   const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: true }
-  await ask('createBrowserView', id, 'about:blank', box, null, scope)
+  await ask('createBrowserView', id, 'about:blank', box, scope)
   await ask('setBrowserViewVisible', id, true)
 }
 

@@ -79,7 +79,7 @@ beforeAll(async () => {
   }`)
   const box = { x: 300, y: 200, width: 500, height: 300 }
   const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: true }
-  await ask('createBrowserView', id, url, box, null, scope)
+  await ask('createBrowserView', id, url, box, scope)
   await ask('setBrowserViewVisible', id, true)
   await vi.waitFor(async () => expect(await siteInfo()).toMatchObject({ url }))
 })

@@ -36,7 +36,7 @@ beforeEach(() => {
   }
   saved = savedMachinesIn(home)
   const activeConnection = () => ({ key: shown ? remoteConnectionKey(shown.connectionId) : 'local' })
-  tunnels = new SSHTunnels(saved, { activeConnection } as never)
+  tunnels = new SSHTunnels(saved, { activeConnection, get: () => ({}) } as never)
 })
 afterEach(() => {
   vi.unstubAllEnvs()
@@ -108,7 +108,7 @@ test('machines that are reached at the same port at once each show their own pag
 test('a machine that is forgotten while a route to it opens gets none', async context => {
   const profile = await addMachine(context, 'one')
   shown = profile
-  const opening = [tunnels.acquirePortForward(profile, '127.0.0.1', PORT), tunnels.browserNetwork(1)]
+  const opening = [tunnels.acquirePortForward(profile, '127.0.0.1', PORT), openNetwork()]
   tunnels.closeForProfile(profile.connectionId)
   const forgotten = expect.stringContaining('The connection closed while the browser route was opening.')
   expect(await Promise.allSettled(opening)).toEqual(
@@ -121,27 +121,31 @@ test('a machine that is forgotten while a route to it opens gets none', async co
 
 test('pages browse through one proxy to names that only the machine knows, or not at all', async context => {
   shown = await addMachine(context, 'inside')
-  const [first, second] = await Promise.all([tunnels.browserNetwork(1), tunnels.browserNetwork(1)])
-  expect(await readThrough(first!.port, 'intranet.test')).toContain('inside')
+  const [first, second] = await Promise.all([openNetwork(), openNetwork()])
+  expect(await readThrough(first.port, 'intranet.test')).toContain('inside')
   expect(sshProcesses()).toHaveLength(1)
-  first!.release()
-  first!.release()
-  expect(await readThrough(second!.port, 'intranet.test')).toContain('inside')
-  second!.release()
+  first.release()
+  first.release()
+  expect(await readThrough(second.port, 'intranet.test')).toContain('inside')
+  second.release()
   await expect.poll(sshProcesses).toEqual([])
 
   shown = await addMachine(context, 'closed', ['AllowTcpForwarding no'])
-  const forbidden = await tunnels.browserNetwork(1)
-  expect(await readThrough(forbidden!.port, 'intranet.test')).toBe('')
+  const forbidden = await openNetwork()
+  expect(await readThrough(forbidden.port, 'intranet.test')).toBe('')
   tunnels.closeForProfile(shown.connectionId)
 
   saved.profiles.save({ ...shown, hostKeyFingerprints: [`SHA256:${'z'.repeat(43)}`] })
-  await expect(tunnels.browserNetwork(1)).rejects.toThrow(
+  await expect(openNetwork()).rejects.toThrow(
     "Could not browse through closed's network. Its SSH server may not allow port forwarding (AllowTcpForwarding). SSH host-key fingerprint mismatch.",
   )
   shown = undefined
-  expect(await tunnels.browserNetwork(1)).toBeNull()
+  expect(tunnels.siteMachine(1)).toBeUndefined()
 })
+
+function openNetwork() {
+  return tunnels.siteMachine(1)!.openNetwork()
+}
 
 /** What a web server answers by way of a SOCKS proxy, which is given the name as it is. */
 async function readThrough(proxyPort: number, host: string): Promise<string> {

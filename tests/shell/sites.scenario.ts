@@ -360,7 +360,7 @@ test('a download gets the next free name, and a shorter one where the disk wants
 
 test('a partition has its own route, and nobody else may use the proxy', async () => {
   const tunnel = await openLocalTunnel(port)
-  await call(window, 'route', 'persist:one', tunnel.port)
+  await call(window, 'route', 'persist:one', 'everything', tunnel.port)
   await on(id, 'load', 'http://site.test/there')
   expect(await state()).toMatchObject({ url: 'http://site.test/there', title: '/there' })
   expect(heard.find(({ url }) => url === '/there')!.headers).not.toHaveProperty('proxy-authorization')

@@ -1,22 +1,18 @@
 import { parseWebAddress } from '../web-address'
 import type { ServiceSnapshot } from '../workspaces/snapshot'
 import { findPaneInSnapshot, hasLiveAgent } from '../workspaces/snapshot-lookups'
-import { rebaseURL } from './browser-route'
 import type { BrowserSessionRecord } from './browser-session'
 import { shouldRouteRemoteURL } from './remote-address'
 
-/** An open browser tab as a window shows it. Where the record has a remote machine's own address, it needs a route. */
+/**
+ * An open browser tab as a window shows it. Where its address is a remote machine's own, the machine's port also answers
+ * on this computer for as long as the tab is open.
+ */
 export interface BrowserTabView extends BrowserSessionRecord {
   serviceId: string
-  /** What the page loads. */
-  url: string
-  /** The record's address, when the page is reached through a route. */
-  remoteURL: string | null
   /** The remote machine's connection profile, when a route is needed. */
   routeProfileId: string | null
   routeForwardId: string | null
-  /** The address on this computer's end of the route. */
-  routeEndpoint: string | null
   routeReady: boolean
   /** The kind of the agent that its reviews go to, while that agent is gone. */
   reviewDisconnectedAgentKind: string | null
@@ -36,18 +32,14 @@ export function browserTabView(
   const keepsRoute =
     previous?.serviceId === serviceId &&
     previous.routeProfileId === profileId &&
-    (isRouted ? isSameOrigin(previous.remoteURL, record.url) : previous.url === record.url)
-  const route = keepsRoute ? previous : undefined
-  const endpoint = route?.routeEndpoint ?? null
+    isSameOrigin(previous.url, record.url)
+  const routeForwardId = keepsRoute ? previous.routeForwardId : null
   const view: BrowserTabView = {
     ...record,
     serviceId,
-    url: isRouted && endpoint ? rebaseURL(record.url, record.url, endpoint) : record.url,
-    remoteURL: isRouted ? record.url : null,
     routeProfileId: profileId,
-    routeForwardId: route?.routeForwardId ?? null,
-    routeEndpoint: endpoint,
-    routeReady: !isRouted || Boolean(route?.routeForwardId),
+    routeForwardId,
+    routeReady: !isRouted || routeForwardId !== null,
     reviewDisconnectedAgentKind: record.reviewAgentPaneId
       ? (previous?.reviewDisconnectedAgentKind ?? null)
       : null,
@@ -76,12 +68,11 @@ export function connectedAgentPane({
 
 /** Taking, changing or losing a route never changes the record. */
 export function browserSessionRecord(view: BrowserTabView, closed = false): BrowserSessionRecord {
-  const { url, routeEndpoint, remoteURL } = view
   return {
     id: view.id,
     workspaceId: view.workspaceId,
     revision: view.revision,
-    url: rebaseURL(url, routeEndpoint ?? url, remoteURL),
+    url: view.url,
     title: view.title,
     closed,
     reviewAgentPaneId: view.reviewAgentPaneId,
@@ -98,8 +89,8 @@ function needsRoute(url: string): boolean {
   return address !== undefined && address.hostname !== '' && shouldRouteRemoteURL(address.hostname, true)
 }
 
-function isSameOrigin(url: string | null, other: string): boolean {
-  return url !== null && parseWebAddress(url)?.origin === parseWebAddress(other)?.origin
+function isSameOrigin(url: string, other: string): boolean {
+  return parseWebAddress(url)?.origin === parseWebAddress(other)?.origin
 }
 
 function isSameView(view: BrowserTabView, other: BrowserTabView): boolean {

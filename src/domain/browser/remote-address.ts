@@ -8,6 +8,19 @@ export function isLoopbackLikeHost(host: string): boolean {
   return LOOPBACK_LIKE_HOSTS.includes(plainHost(host))
 }
 
+/**
+ * Whether a host means the very computer that connects with it, however that is written. Names that only a look-up
+ * leads there are not among them.
+ */
+export function isOwnLoopback(host: string): boolean {
+  return /^(.+\.)?localhost\.?$|^(127|0)(\.\d+){3}$|^::1?$|^::ffff:(127\.|0\.|7f..:|0:)/.test(plainHost(host))
+}
+
+/** What a machine is asked for in place of such a host: not every machine knows the names below "localhost". */
+export function loopbackHostOf(host: string): string {
+  return /localhost\.?$/i.test(host) ? 'localhost' : routableRemoteHost(host)
+}
+
 /** Whether an address that a remote machine shows leads nowhere on this computer. */
 export function shouldRouteRemoteURL(host: string, routeLocalhost: boolean): boolean {
   return routeLocalhost && isLoopbackLikeHost(host)

@@ -1,7 +1,6 @@
 import type { BrowserProfiles, BrowserStorageScope } from '../browser/browser-profiles'
 import type { InspectedRegion } from '../browser/browser-review'
 import type { ResolvedTarget, ReviewWheel } from '../browser/browser-review-geometry'
-import type { BrowserRoute } from '../browser/browser-route'
 import type { BrowserSessionRecord } from '../browser/browser-session'
 import type {
   BrowserBounds,
@@ -12,6 +11,7 @@ import type {
 } from '../browser/browser-view'
 import type { BrowserClientIdentity, BrowserProfileAccess, ProfileLeaseMode } from '../browser/profile-lease'
 import type { BrowserPermission, BrowserSiteInfo } from '../browser/site-info'
+import type { PortForwardRoute } from '../machines/port-forward'
 import type { ServiceSnapshot } from '../workspaces/snapshot'
 import { pushed, request } from './channel'
 
@@ -23,7 +23,6 @@ export const browserChannels = {
         id: string,
         initialURL: string,
         bounds: BrowserBounds,
-        remoteURL: string | null,
         storage: BrowserStorageScope,
       ) => BrowserViewSnapshot
     >('browser:create'),
@@ -34,8 +33,7 @@ export const browserChannels = {
   /** Settles when the load has finished or failed. */
   navigateBrowserView: request<(id: string, url: string) => void>('browser:navigate'),
   /** Leads the page to the address of the tab's record. False without a page. */
-  navigateBrowserReviewView:
-    request<(id: string, url: string, remoteURL: string | null) => boolean>('browser:navigate-review'),
+  navigateBrowserReviewView: request<(id: string, url: string) => boolean>('browser:navigate-review'),
   goBackBrowserView: request<(id: string) => void>('browser:back'),
   goForwardBrowserView: request<(id: string) => void>('browser:forward'),
   reloadBrowserView: request<(id: string, ignoreCache?: boolean) => void>('browser:reload'),
@@ -120,7 +118,7 @@ export const browserChannels = {
   relinquishBrowserProfile: request<(storage: BrowserStorageScope) => void>('browser-profile:relinquish'),
   /** Finds the way to a tab's address on the window's machine. Whoever gets a forward closes it. */
   routeBrowserReviewURL:
-    request<(url: string, serviceId: string) => BrowserRoute>('browser:route-review-url'),
+    request<(url: string, serviceId: string) => PortForwardRoute | null>('browser:route-review-url'),
 }
 
 export const browserPushes = {

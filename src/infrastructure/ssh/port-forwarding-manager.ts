@@ -27,6 +27,9 @@ export class PortForwardingManager {
   /** How often each machine's routes have been closed as a whole. */
   private readonly closings = new Map<string, number>()
 
+  /** `portsChanged` is called when an ssh has begun or ceased to listen. */
+  constructor(private readonly portsChanged: () => void = () => {}) {}
+
   /** Takes over the lease. Without `mayShare` it always starts an ssh of its own. */
   async open(
     profile: ConnectionProfile,
@@ -52,7 +55,13 @@ export class PortForwardingManager {
     const { port: localPort } = tunnel
     const url = `http://127.0.0.1:${localPort}/`
     void tunnel.ended.then(() => this.forget(tunnel))
-    return this.add({ route: { id: '', ...destination, localPort, url }, tunnel, isReusable: mayShare })
+    const route = this.add({
+      route: { id: '', ...destination, localPort, url },
+      tunnel,
+      isReusable: mayShare,
+    })
+    this.portsChanged()
+    return route
   }
 
   /** A route for its caller alone. Only the first to the same port is made by `create`. */
@@ -134,5 +143,6 @@ export class PortForwardingManager {
 
   private forget(tunnel: SSHTunnel): void {
     for (const [id, entry] of this.entries) if (entry.tunnel === tunnel) this.entries.delete(id)
+    this.portsChanged()
   }
 }

@@ -37,7 +37,7 @@ export async function connectAgentToPage(
       : undefined,
   })
   const navigation: BrowserAutomationNavigation = {
-    logicalURL: () => view.sharedURL(),
+    logicalURL: () => view.page.state.url,
     navigate: (address, active) =>
       navigateThroughRecord(client, browserId, paneId, view, address, () => active() && isCurrent()),
   }
@@ -68,7 +68,7 @@ async function navigateThroughRecord(
   for (const end = Date.now() + NAVIGATION_LIMIT_MS; Date.now() < end; await sleep(LOOK_EVERY_MS)) {
     if (!active() || page.state.gone) throw new Error('Browser navigation was interrupted.')
     const { url, loading } = page.state
-    if (!loading && (url !== earlier || view.sharedURL() === address)) return
+    if (!loading && (url !== earlier || url === address)) return
   }
   throw new Error('Browser navigation did not finish. Inspect the page before retrying.')
 }

@@ -12,8 +12,7 @@ export async function firstDocument(view: BrowserView): Promise<void> {
 /** Settles when a page shows the address that its tab has just been given, or has failed to. */
 export async function nextDocument(view: BrowserView, address: string): Promise<void> {
   // Nobody leads a page to where it is, or has come from.
-  const ledTo = view.snapshot().followedURL ?? undefined
-  if ([view.sharedURL(), view.sharedURL(ledTo)].includes(address)) return
+  if ([view.page.state.url, view.snapshot().followedURL].includes(address)) return
   let hasStarted = false
   await untilHeard(view, event => {
     if (event.type === 'starts') hasStarted = true

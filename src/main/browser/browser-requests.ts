@@ -8,7 +8,7 @@ import { type Partition, partition } from '../../shell/partitions'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireId, requireObject } from '../hub/validators'
 import type { SavedMachines } from '../machines/saved-machines'
-import { LOCAL_CONNECTION_KEY, type SharedConnections } from '../machines/shared-connections'
+import { isRemoteKey, LOCAL_CONNECTION_KEY, type SharedConnections } from '../machines/shared-connections'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
 import { registerBrowserPasskeys } from '../passkeys/browser-passkeys'
 import type { BrowserCredentialStore } from '../passwords/browser-credential-store'
@@ -100,17 +100,18 @@ export function browserRequests(
   }
 
   return {
-    createBrowserView: async (from, id, initialURL, bounds, remoteURL, storage) => {
+    createBrowserView: async (from, id, initialURL, bounds, storage) => {
       requireMainWindow(from)
       const browserId = requireBrowserId(id)
       const box = requireBounds(bounds)
       const scope = requireStorageScope(storage)
       const url = requireBrowserURL(initialURL)
-      const remote = remoteURL === null || remoteURL === undefined ? null : requireBrowserURL(remoteURL)
       const { views } = await browser()
-      const { serviceId, machineNetwork = false } = scope
-      const stored = { serviceId, partition: heldProfiles.partitionOf(scope), machineNetwork }
-      return views.create(from.window, browserId, stored, box, { url, remoteURL: remote })
+      const { serviceId, machineNetwork, local } = scope
+      const isRemote = !local || isRemoteKey(connections.activeConnection(from.page)?.key ?? '')
+      const detour = machineNetwork ? 'everything' : isRemote ? 'loopback' : null
+      const stored = { serviceId, partition: heldProfiles.partitionOf(scope), detour } as const
+      return views.create(from.window, browserId, stored, box, url)
     },
     setBrowserViewBounds: async (from, id, bounds) => {
       const box = requireBounds(bounds)
@@ -122,11 +123,10 @@ export function browserRequests(
       const view = await owned(from, id)
       await view.navigate(requireBrowserURL(url))
     },
-    navigateBrowserReviewView: async (from, id, url, remoteURL) => {
+    navigateBrowserReviewView: async (from, id, url) => {
       const view = await optional(from, id)
       if (!view) return false
-      const address = requireBrowserURL(url)
-      await view.follow(address, remoteURL === null ? null : requireBrowserURL(remoteURL))
+      await view.follow(requireBrowserURL(url))
       return true
     },
     goBackBrowserView: async (from, id) => (await owned(from, id)).go(-1),
@@ -252,7 +252,8 @@ export function browserRequests(
 
     getBrowserSiteInfo: async (from, id) => {
       const view = await owned(from, id)
-      return readBrowserSiteInfo(view, (await browser()).permissions)
+      const localOrigin = tunnels.localEndOf(from.page, view.shownURL)
+      return readBrowserSiteInfo(view, (await browser()).permissions, localOrigin)
     },
     setBrowserSitePermission: async (from, id, expectedURL, permission, allow) => {
       const view = await owned(from, id)

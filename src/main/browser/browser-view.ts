@@ -1,4 +1,3 @@
-import { rebaseURL } from '../../domain/browser/browser-route'
 import {
   type BrowserBounds,
   type BrowserViewEvent,
@@ -7,6 +6,7 @@ import {
 } from '../../domain/browser/browser-view'
 import { nextBrowserZoomFactor } from '../../domain/browser/browser-zoom'
 import { NAVIGATION_WHEEL, RELOADED, USER_ACTION, ZOOM_OVERVIEW } from '../../domain/browser/page-messages'
+import { isOwnLoopback } from '../../domain/browser/remote-address'
 import type { BrowserPermission } from '../../domain/browser/site-info'
 import { isMagnified } from '../../domain/browser/zoom-overview'
 import { fieldsOf } from '../../domain/plain-record'
@@ -35,8 +35,8 @@ interface ViewSurroundings {
   /** The site has opened another page. */
   adopt(page: BrowserPage, url: string): void
   visited(url: string, title: string): void
-  /** Another address of a machine leads to the page now. */
-  routed(): void
+  /** Whether this port of this computer leads to another machine. */
+  isRoute(port: number): boolean
   /** The page has ended by itself. */
   ended(): void
 }
@@ -46,6 +46,8 @@ export class BrowserView {
   readonly id: string
   /** Of the machine whose tab this is. */
   readonly serviceId: string
+  /** That machine is another computer. */
+  readonly isRemote: boolean
   readonly window: AppWindow
   readonly page: BrowserPage
   /** What the present document has asked the user for. */
@@ -58,8 +60,6 @@ export class BrowserView {
   /** To be loaded as soon as the pane keeps still. */
   #pendingURL: string | null = null
   #timer: NodeJS.Timeout | undefined
-  #routedOrigin = ''
-  #remoteOrigin: string | null = null
   #failedURL: string | null = null
   #followedURL: string | null = null
   /** Whether the user has done anything since the page was led somewhere. */
@@ -69,9 +69,10 @@ export class BrowserView {
   #detachLogins: (() => void) | undefined
   readonly #passkeys: PagePasskeys
 
-  constructor(id: string, serviceId: string, page: BrowserPage, around: ViewSurroundings) {
+  constructor(id: string, serviceId: string, isRemote: boolean, page: BrowserPage, around: ViewSurroundings) {
     this.id = id
     this.serviceId = serviceId
+    this.isRemote = isRemote
     this.page = page
     this.window = page.window
     this.#around = around
@@ -92,7 +93,7 @@ export class BrowserView {
     this.#detachLogins = attachBrowserLogins(
       this.page,
       () => ({ bounds: this.#bounds, visible: this.#isVisible }),
-      () => this.route?.localOrigin,
+      url => this.isMachinesOwn(url),
     )
   }
 
@@ -109,8 +110,7 @@ export class BrowserView {
   }
 
   /** The address of the tab's record, which the page is led to when its pane has settled. */
-  begin(url: string, remoteURL: string | null): void {
-    this.#setRoute(url, remoteURL)
+  begin(url: string): void {
     this.#pendingURL = url
     this.#followedURL = url
     this.#schedule()
@@ -150,8 +150,7 @@ export class BrowserView {
   }
 
   /** Where the tab's record leads. */
-  async follow(url: string, remoteURL: string | null): Promise<void> {
-    this.#setRoute(url, remoteURL)
+  async follow(url: string): Promise<void> {
     this.#followedURL = url
     this.#hasUserActed = false
     await this.#load(url)
@@ -183,21 +182,15 @@ export class BrowserView {
     return this.#bounds?.width ?? 0
   }
 
-  /** The way to a page that only its machine can reach. */
-  get route(): { localOrigin: string; remoteOrigin: string } | null {
-    const local = parseWebAddress(this.#routedOrigin)
-    const remote = this.#remoteOrigin === null ? undefined : parseWebAddress(this.#remoteOrigin)
-    return local && remote ? { localOrigin: local.origin, remoteOrigin: remote.origin } : null
+  /** Whether the address looks like a program of this computer, and leads this page to one of another machine. */
+  isMachinesOwn(url: string): boolean {
+    const { hostname = '', port } = parseWebAddress(url) ?? {}
+    return isOwnLoopback(hostname) && (this.isRemote || this.#around.isRoute(Number(port)))
   }
 
   /** Tells the page's pane something. */
   tell(event: ViewEvent): void {
     this.#around.tell(event)
-  }
-
-  /** The address under which the page is remembered and told to others: a remote machine's own, where it has one. */
-  sharedURL(url = this.page.state.url): string {
-    return rebaseURL(url, this.#routedOrigin, this.#remoteOrigin)
   }
 
   close(): void {
@@ -217,12 +210,6 @@ export class BrowserView {
     this.#detachLogins?.()
     this.#passkeys.cancel()
     this.#ended.emit()
-  }
-
-  #setRoute(url: string, remoteURL: string | null): void {
-    this.#routedOrigin = url
-    this.#remoteOrigin = remoteURL
-    this.#around.routed()
   }
 
   #schedule(): void {
@@ -261,7 +248,7 @@ export class BrowserView {
         this.#tellArrival(event.url)
         break
       case 'loaded':
-        this.#around.visited(this.sharedURL(), this.page.state.title)
+        this.#around.visited(this.page.state.url, this.page.state.title)
         break
       case 'failed':
         this.#failedURL = event.url

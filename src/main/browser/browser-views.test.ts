@@ -22,16 +22,16 @@ test('a window that closes while its way into a machine opens leaves neither pag
   const tunnel = new Promise<void>(resolve => {
     openTunnel = resolve
   })
-  const networks = new MachineNetworks(async () => {
+  const open = async () => {
     await tunnel
     return { port: 1, release }
-  })
-  const views = new BrowserViews(networks, {} as BrowserHistoryStore, {} as SitePermissions)
+  }
+  const networks = new MachineNetworks(() => ({ openNetwork: open, openPort: open }))
+  const views = new BrowserViews(networks, {} as BrowserHistoryStore, {} as SitePermissions, () => false)
   const { caller, close } = standInWindow(1)
-  const storage = { serviceId: crypto.randomUUID(), partition: 'persist:one', machineNetwork: true }
+  const storage = { serviceId: crypto.randomUUID(), partition: 'persist:one', detour: 'everything' } as const
   const box = { x: 0, y: 0, width: 1, height: 1 }
-  const start = { url: 'about:blank', remoteURL: null }
-  const creating = views.create(caller.window, crypto.randomUUID(), storage, box, start)
+  const creating = views.create(caller.window, crypto.randomUUID(), storage, box, 'about:blank')
   close()
   openTunnel()
   await expect(creating).rejects.toThrow('Browser view is unavailable.')

@@ -5,7 +5,9 @@ import type { AppWindow } from '../../shell/app-window'
 import type { BrowserPage } from '../../shell/browser-page'
 import { openPage } from '../../shell/browser-pages'
 import { push } from '../../shell/channel'
+import type { DetourKind } from '../../shell/network/proxy-messages'
 import { partition } from '../../shell/partitions'
+import type { Off } from '../../shell/subscription'
 import type { BrowserHistoryStore } from './browser-history-store'
 import { BrowserView, type ViewEvent } from './browser-view'
 import type { MachineNetworks } from './machine-networks'
@@ -15,7 +17,8 @@ import type { SitePermissions } from './site-permissions'
 interface PageStorage {
   serviceId: string
   partition: string
-  machineNetwork: boolean
+  /** What the page leaves to its machine; nothing on this computer. */
+  detour: DetourKind | null
 }
 
 /** A page that a window has asked for, from the first moment on. */
@@ -23,6 +26,8 @@ interface Entry extends PageStorage {
   window: AppWindow
   /** Rejects when there will be none. */
   view: Promise<BrowserView>
+  /** Settles when the page may load, and gives what ends its use of the machine. */
+  network: Promise<Off>
   hasEnded: boolean
 }
 
@@ -35,6 +40,7 @@ export class BrowserViews {
     private readonly networks: MachineNetworks,
     private readonly history: BrowserHistoryStore,
     private readonly permissions: SitePermissions,
+    private readonly isRoute: (port: number) => boolean,
   ) {}
 
   /** Gives the page that the window has under this id, or makes one. */
@@ -43,17 +49,16 @@ export class BrowserViews {
     id: string,
     storage: PageStorage,
     bounds: BrowserBounds,
-    start: { url: string; remoteURL: string | null },
+    url: string,
   ): Promise<BrowserViewSnapshot> {
     const earlier = this.entries.get(keyOf(window, id))
     // A page never moves between partitions or networks.
-    const isUsable =
-      earlier?.partition === storage.partition && earlier.machineNetwork === storage.machineNetwork
+    const isUsable = earlier?.partition === storage.partition && earlier.detour === storage.detour
     if (earlier && !isUsable) this.destroy(window, id)
     const entry = earlier && isUsable ? earlier : this.open(window, id, storage)
     const view = await entry.view
     if (entry !== earlier) {
-      view.begin(start.url, start.remoteURL)
+      view.begin(url)
       // The pane takes its state from the answer, which must not come after newer news.
       setImmediate(() => entry.hasEnded || view.listen())
     }
@@ -90,14 +95,16 @@ export class BrowserViews {
   }
 
   private open(window: AppWindow, id: string, storage: PageStorage): Entry {
-    const { partition, machineNetwork } = storage
+    const { partition, detour } = storage
+    const network = this.networks.attach(partition, window, detour)
     const entry: Entry = {
       ...storage,
       window,
+      network,
       hasEnded: false,
-      view: this.openPage(window, partition, machineNetwork, () => entry.hasEnded).then(page =>
-        this.createView(id, page, entry),
-      ),
+      view: network
+        .then(() => this.openPage(window, partition, () => entry.hasEnded))
+        .then(page => this.createView(id, page, entry)),
     }
     this.follow(window)
     this.entries.set(keyOf(window, id), entry)
@@ -105,65 +112,57 @@ export class BrowserViews {
     return entry
   }
 
-  /** Gives everything back when the page is not wanted any more by the time it is there. */
+  /** Rejects when the page is not wanted any more by the time it is there. */
   private async openPage(
     window: AppWindow,
     partition: string,
-    machineNetwork: boolean,
     hasEnded: () => boolean,
   ): Promise<BrowserPage> {
     givePageScript()
-    if (machineNetwork) await this.networks.attach(partition, window)
-    else await this.networks.settled(partition)
-    try {
-      if (hasEnded()) throw new Error(UNAVAILABLE)
-      const page = await openPage(window, partition)
-      if (!hasEnded()) return page
-      page.close()
-      throw new Error(UNAVAILABLE)
-    } catch (error) {
-      if (machineNetwork) void this.networks.detach(partition)
-      throw error
-    }
+    if (hasEnded()) throw new Error(UNAVAILABLE)
+    const page = await openPage(window, partition)
+    if (!hasEnded()) return page
+    page.close()
+    throw new Error(UNAVAILABLE)
   }
 
   private createView(id: string, page: BrowserPage, entry: Entry): BrowserView {
-    const { window, serviceId } = entry
+    const { window, serviceId, detour } = entry
     const tell = (event: ViewEvent) => {
       push(window.page, browserPushes.onBrowserViewEvent.name, { id, ...event })
     }
-    const view = new BrowserView(id, serviceId, page, {
+    const view = new BrowserView(id, serviceId, detour !== null, page, {
       tell,
       adopt: (popup, url) => {
         const childId = this.adopt(popup, entry)
         tell({ type: 'open-requested', url, childId })
       },
       visited: (url, title) => this.history.record(url, title),
+      isRoute: this.isRoute,
       ended: () => {
         this.release(id, entry)
         tell({ type: 'close-requested' })
       },
-      routed: () => this.permissions.pushGrants(view),
     })
     this.permissions.configureBrowserPermissions(view)
     return view
   }
 
   /** A popup lives on when its opener is closed, and keeps the way through the machine open. */
-  private adopt(page: BrowserPage, { window, serviceId, partition, machineNetwork }: Entry): string {
+  private adopt(page: BrowserPage, { window, serviceId, partition, detour }: Entry): string {
     const id = randomUUID()
     const entry: Entry = {
       window,
       serviceId,
       partition,
-      machineNetwork,
+      detour,
+      network: this.networks.attach(partition, window, detour),
       hasEnded: false,
       view: undefined as never,
     }
     const view = this.createView(id, page, entry)
     entry.view = Promise.resolve(view)
     this.entries.set(keyOf(window, id), entry)
-    if (machineNetwork) void this.networks.attach(partition, window)
     // Its news come after that of its opening.
     setImmediate(() => entry.hasEnded || view.listen())
     return id
@@ -178,13 +177,10 @@ export class BrowserViews {
       view => this.permissions.forget(view),
       () => {},
     )
-    // A page that never came has given its use back itself.
-    if (entry.machineNetwork) {
-      entry.view.then(
-        () => this.networks.detach(entry.partition),
-        () => {},
-      )
-    }
+    entry.network.then(
+      leave => leave(),
+      () => {},
+    )
   }
 
   /** A new document of the window knows nothing of the pages that the last one had. */

@@ -1,45 +1,70 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { AppWindow } from '../../shell/app-window'
+import type { PartitionDetour } from '../../shell/network/proxy'
 import { MachineNetworks } from './machine-networks'
 
 const log = vi.hoisted(() => [] as string[])
+let detour: PartitionDetour | null
 vi.mock('../../shell/partitions', () => ({
   partition: (name: string) => ({
-    async route(port: number | null) {
-      log.push(`${name} begins to use ${port}`)
+    async route(next: PartitionDetour | null) {
       await new Promise(resolve => setTimeout(resolve, 10))
-      log.push(`${name} uses ${port}`)
+      detour = next
+      log.push(`${name} leaves ${next?.kind ?? 'nothing'}`)
     },
   }),
 }))
+beforeEach(() => void log.splice(0))
 
 const window = {} as AppWindow
 
-test('a page that opens while the last one closes gets a route of its own, and nothing resets it', async () => {
-  let port = 0
-  const networks = new MachineNetworks(async () => {
-    const opened = ++port
-    return { port: opened, release: () => log.push(`${opened} ends`) }
-  })
-  await Promise.all([networks.attach('one', window), networks.attach('one', window)])
-  void networks.detach('one')
-  void networks.detach('one')
-  await networks.attach('one', window)
-  expect(log.splice(0)).toEqual([
-    'one begins to use 1',
-    'one uses 1',
-    'one begins to use null',
-    'one uses null',
-    '1 ends',
-    'one begins to use 2',
-    'one uses 2',
+function startNetworks() {
+  let lastPort = 0
+  const open = async (name: string) => {
+    const port = ++lastPort
+    log.push(`${name} at ${port}`)
+    return { port, release: () => log.push(`${port} ends`) }
+  }
+  return new MachineNetworks(() => ({
+    openNetwork: () => open('network'),
+    openPort: (host, port) => open(`${host}:${port}`),
+  }))
+}
+
+test('a partition leaves to its machine what any of its pages does, and nothing leads there after the last', async () => {
+  const networks = startNetworks()
+  const [own, all] = await Promise.all([
+    networks.attach('one', window, 'loopback'),
+    networks.attach('one', window, 'everything'),
   ])
+  expect(log.splice(0)).toEqual(['one leaves loopback', 'network at 1', 'one leaves everything'])
+  // The ssh may have ended since the last connection.
+  expect(await detour!.wayTo('intranet.test', 80)).toEqual({ port: 2, isProxy: true })
+  expect(log.splice(0)).toEqual(['network at 2', '1 ends'])
+
+  all()
+  await networks.attach('two', window, null)
+  await vi.waitFor(() => expect(log.splice(0)).toEqual(['one leaves loopback']))
+  expect(await detour!.wayTo('app.localhost', 3000)).toEqual({ port: 3, isProxy: false })
+  own()
+  await vi.waitFor(() => expect(log.splice(0)).toEqual(['localhost:3000 at 3', '2 ends', '3 ends']))
+  await expect(detour!.wayTo('localhost', 3000)).rejects.toThrow('not connected')
+
+  await networks.attach('one', window, null)
+  expect(log).toEqual(['one leaves nothing'])
 })
 
-test('without a machine there is no page, and nothing to give back', async () => {
-  const networks = new MachineNetworks(async () => null)
-  await expect(networks.attach('two', window)).rejects.toThrow(
-    'This window is not connected to another machine.',
-  )
+test('a site that tries all ports opens them one by one, and keeps few', async () => {
+  await startNetworks().attach('one', window, 'loopback')
+  await Promise.all(Array.from({ length: 30 }, (_, port) => detour!.wayTo('127.0.0.1', port)))
+  expect(log.filter(line => line.endsWith('ends'))).toHaveLength(10)
+})
+
+test('without a machine there is no page in its network, and no way to its own ports', async () => {
+  const networks = new MachineNetworks(() => undefined)
+  const refusal = 'This window is not connected to another machine.'
+  await expect(networks.attach('one', window, 'everything')).rejects.toThrow(refusal)
   expect(log).toEqual([])
+  await networks.attach('one', window, 'loopback')
+  await expect(detour!.wayTo('localhost', 3000)).rejects.toThrow(refusal)
 })

@@ -1,68 +1,130 @@
+import { loopbackHostOf } from '../../domain/browser/remote-address'
+import { InTurn } from '../../domain/in-turn'
 import type { AppWindow } from '../../shell/app-window'
+import type { DetourKind, MachineWay } from '../../shell/network/proxy-messages'
 import { partition } from '../../shell/partitions'
+import type { Off } from '../../shell/subscription'
+import type { SiteMachine, SiteWay } from '../machines/ssh-tunnels'
+import { htmlPreviewPort } from '../previews/html-preview-server'
 
-/** A SOCKS proxy of this computer that leads into a machine's network. */
-interface MachineProxy {
-  port: number
-  release(): void
-}
-
-/** Nothing when the window shows this computer. */
-type OpenMachineProxy = (window: AppWindow) => Promise<MachineProxy | null>
+/** Each has an ssh of its own, and a site may try all ports there are. */
+const MOST_PORTS = 20
 
 interface Network {
-  users: number
-  proxy?: MachineProxy
+  /** What each open page of a machine leaves to it. */
+  readonly pages: Set<DetourPage>
+  /** The machine of the page that came last. */
+  machine?: SiteMachine
+  kind: DetourKind | null
+  /** What connections have asked for, the latest at the end. They last until the last page has gone. */
+  readonly ways: Map<string, { release(): void }>
+  readonly portOpenings: InTurn
   /** All changes of one partition's route run one after another. */
   lastChange: Promise<unknown>
 }
 
-/** Which partitions browse through a machine. Each uses one proxy, for as long as it has a page. */
+interface DetourPage {
+  kind: DetourKind
+}
+
+/**
+ * Keeps the sites of remote machines away from what only this computer can reach. Their machine takes over every
+ * connection that would end there, and all others, too, where a profile browses through its network.
+ */
 export class MachineNetworks {
   private readonly networks = new Map<string, Network>()
 
-  constructor(private readonly openProxy: OpenMachineProxy) {}
+  /** `machineOf` gives nothing when the window shows this computer. */
+  constructor(private readonly machineOf: (window: AppWindow) => SiteMachine | undefined) {}
 
-  /** Settles when nothing of the partition can leave through this computer's network any more. */
-  attach(name: string, window: AppWindow): Promise<void> {
+  /**
+   * Comes before a page of the partition opens. Settles when nothing can leave by another way than the page's, and
+   * gives the function that ends its use. A page of this computer leaves nothing to a machine.
+   */
+  attach(name: string, window: AppWindow, kind: DetourKind | null): Promise<Off> {
     return this.change(name, async network => {
-      if (!network.proxy) {
-        const proxy = await this.openProxy(window)
-        if (!proxy) throw new Error('This window is not connected to another machine.')
-        try {
-          await partition(name).route(proxy.port)
-        } catch (error) {
-          proxy.release()
-          throw error
-        }
-        network.proxy = proxy
+      if (!kind) {
+        await lead(name, network)
+        return () => {}
       }
-      network.users += 1
+      const page = { kind }
+      network.machine = this.machineOf(window)
+      network.pages.add(page)
+      try {
+        // Whoever may not use the network learns it before there is a page.
+        if (kind === 'everything') await openNetwork(network)
+        await lead(name, network)
+      } catch (error) {
+        await detach(name, network, page)
+        throw error
+      }
+      return () => void this.change(name, () => detach(name, network, page))
     })
   }
 
-  /** Ends one use. The last one leads the partition back to direct connections. */
-  detach(name: string): Promise<void> {
-    return this.change(name, async network => {
-      network.users -= 1
-      if (network.users > 0) return
-      const { proxy } = network
-      network.proxy = undefined
-      await partition(name).route(null)
-      proxy?.release()
-    })
-  }
-
-  /** Settles when the partition has the route that was last asked for. */
-  async settled(name: string): Promise<void> {
-    await this.networks.get(name)?.lastChange
-  }
-
-  private change(name: string, work: (network: Network) => Promise<void>): Promise<void> {
-    const network = this.networks.get(name) ?? { users: 0, lastChange: Promise.resolve() }
+  private change<Result>(name: string, work: (network: Network) => Promise<Result>): Promise<Result> {
+    const network = this.networks.get(name) ?? {
+      pages: new Set(),
+      kind: null,
+      ways: new Map(),
+      portOpenings: new InTurn(),
+      lastChange: Promise.resolve(),
+    }
     this.networks.set(name, network)
     const change = network.lastChange.then(() => work(network))
     network.lastChange = change.catch(() => {})
     return change
   }
+}
+
+async function detach(name: string, network: Network, page: DetourPage): Promise<void> {
+  network.pages.delete(page)
+  // Workers may outlive the last page. For them nothing leads anywhere any more.
+  if (network.pages.size > 0) return lead(name, network)
+  for (const { release } of network.ways.values()) release()
+  network.ways.clear()
+}
+
+async function lead(name: string, network: Network): Promise<void> {
+  const kinds = [...network.pages].map(({ kind }) => kind)
+  const kind = kinds.includes('everything') ? 'everything' : (kinds[0] ?? null)
+  if (kind === network.kind) return
+  network.kind = kind
+  await partition(name).route(kind && { kind, wayTo: (host, port) => findWay(network, host, port) })
+}
+
+async function findWay(network: Network, host: string, port: number): Promise<MachineWay> {
+  // The application itself delivers a machine's files there.
+  if (port === htmlPreviewPort(host)) return { port, isProxy: false }
+  if (network.kind === 'everything') return { port: await openNetwork(network), isProxy: true }
+  const remoteHost = loopbackHostOf(host)
+  const name = `${remoteHost} ${port}`
+  const open = () => hold(network, name, machineOf(network).openPort(remoteHost, port))
+  // A site that tries many ports makes ssh log in once at a time.
+  return { port: await (network.ways.has(name) ? open() : network.portOpenings.run(open)), isProxy: false }
+}
+
+function openNetwork(network: Network): Promise<number> {
+  return hold(network, '', machineOf(network).openNetwork())
+}
+
+function machineOf({ machine, pages }: Network): SiteMachine {
+  if (!machine || pages.size === 0) throw new Error('This window is not connected to another machine.')
+  return machine
+}
+
+/** Asks anew for each connection, since an ssh may have ended. One that runs is shared. */
+async function hold(network: Network, name: string, opening: Promise<SiteWay>): Promise<number> {
+  const { ways, pages } = network
+  const way = await opening
+  const earlier = ways.get(name)
+  ways.delete(name)
+  ways.set(name, way)
+  earlier?.release()
+  const [oldest] = ways.keys()
+  if (pages.size === 0 || ways.size > MOST_PORTS) {
+    ways.get(oldest!)?.release()
+    ways.delete(oldest!)
+  }
+  return way.port
 }

@@ -22,6 +22,8 @@ export function openBrowser(tunnels: SSHTunnels, dataFolder: string, vault: Brow
   const permissions = new SitePermissions(
     new BrowserPermissionStore(join(dataFolder, 'browser-permissions.json')),
   )
-  const networks = new MachineNetworks(window => tunnels.browserNetwork(window.page))
-  return { views: new BrowserViews(networks, history, permissions), history, permissions }
+  const networks = new MachineNetworks(window => tunnels.siteMachine(window.page))
+  tunnels.routesChanged(() => permissions.followRoutes())
+  const isRoute = (port: number) => tunnels.portForwards.list().some(({ localPort }) => localPort === port)
+  return { views: new BrowserViews(networks, history, permissions, isRoute), history, permissions }
 }

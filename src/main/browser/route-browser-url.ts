@@ -1,11 +1,11 @@
-import type { BrowserRoute } from '../../domain/browser/browser-route'
 import { isLoopbackLikeHost, routableRemoteHost } from '../../domain/browser/remote-address'
-import { remotePortOf, requireRoutableURL, throughForward } from '../machines/routable-address'
+import type { PortForwardRoute } from '../../domain/machines/port-forward'
+import { remotePortOf, requireRoutableURL } from '../machines/routable-address'
 import type { SavedMachines } from '../machines/saved-machines'
 import { isRemoteKey, machineIdOf, type SharedConnections } from '../machines/shared-connections'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
 
-/** Finds the way to an address that the window's machine names. Its own ones need a forward, which the tab closes. */
+/** Opens the port of a remote machine to which the address leads. The tab closes it. Nothing for all other addresses. */
 export async function routeBrowserURL(
   connections: SharedConnections,
   { profiles }: SavedMachines,
@@ -13,15 +13,13 @@ export async function routeBrowserURL(
   page: number,
   url: unknown,
   serviceId: unknown,
-): Promise<BrowserRoute> {
+): Promise<PortForwardRoute | null> {
   if (typeof url !== 'string') throw new Error('Invalid browser review URL.')
   const { key, identity } = connections.forWindow(page)
   if (identity.serviceId !== serviceId) throw new Error('Browser route belongs to another service.')
-  if (url === 'about:blank') return { url, remoteURL: null, forward: null }
+  if (url === 'about:blank') return null
   const address = requireRoutableURL(url)
-  if (!isRemoteKey(key) || !isLoopbackLikeHost(address.hostname)) {
-    return { url: address.href, remoteURL: null, forward: null }
-  }
+  if (!isRemoteKey(key) || !isLoopbackLikeHost(address.hostname)) return null
   const profile = profiles.find(machineIdOf(key))
   if (!profile) throw new Error('Remote profile for this browser review was not found.')
   const remoteHost = routableRemoteHost(address.hostname)
@@ -30,5 +28,5 @@ export async function routeBrowserURL(
     tunnels.portForwards.close(forward.id)
     throw new Error('Browser connection changed while preparing the route.')
   }
-  return { url: throughForward(address, forward), remoteURL: address.href, forward }
+  return forward
 }

@@ -4,7 +4,11 @@ import type { BrowserView } from './browser-view'
 import type { SitePermissions } from './site-permissions'
 
 /** Nothing is guessed: a connection that has not been seen, or was another page's, is an unknown one. */
-export function readBrowserSiteInfo(view: BrowserView, permissions: SitePermissions): BrowserSiteInfo {
+export function readBrowserSiteInfo(
+  view: BrowserView,
+  permissions: SitePermissions,
+  localOrigin: string | undefined,
+): BrowserSiteInfo {
   const url = view.shownURL
   const origin = parseWebAddress(url)?.origin
   const { connection } = view.page
@@ -13,7 +17,7 @@ export function readBrowserSiteInfo(view: BrowserView, permissions: SitePermissi
   const isInsecure = evidence !== null && /^http:/i.test(url)
   return {
     url,
-    route: view.route?.localOrigin === origin ? view.route : null,
+    route: origin && localOrigin ? { localOrigin, remoteOrigin: origin } : null,
     security: evidence?.isSecure && certificate ? 'secure' : isInsecure ? 'insecure' : 'unknown',
     certificate,
     permissions: permissions.readBrowserPermissions(view),

@@ -10,16 +10,15 @@ import { SitePermissions } from './site-permissions'
 const folder = mkdtempSync(join(tmpdir(), 'permissions-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
-const LOCAL = 'http://localhost:4000'
-const REMOTE = 'http://localhost:3000'
+const SITE = 'http://localhost:4000'
 
-function standInView(id: string, shownURL: string, remoteOrigin?: string) {
+function standInView(id: string, isMachinesOwn: boolean) {
   const rules = vi.fn<(rules: { grants: SiteGrant[] }) => void>()
   const view = {
     id,
     serviceId: 'service',
-    shownURL,
-    route: remoteOrigin ? { localOrigin: LOCAL, remoteOrigin } : null,
+    shownURL: `${SITE}/`,
+    isMachinesOwn: () => isMachinesOwn,
     requested: new Set(),
     page: { rules },
     reload: vi.fn(),
@@ -31,34 +30,39 @@ function standInView(id: string, shownURL: string, remoteOrigin?: string) {
 test('a page of a machine and one of this computer at the same address have rights of their own', () => {
   const path = join(folder, 'grants.json')
   const permissions = new SitePermissions(new BrowserPermissionStore(path))
-  const here = standInView('here', `${LOCAL}/`)
-  const there = standInView('there', `${LOCAL}/`, REMOTE)
+  const here = standInView('here', false)
+  const there = standInView('there', true)
   for (const { view } of [here, there]) permissions.configureBrowserPermissions(view)
 
-  expect(permissions.setBrowserPermission(there.view, `${LOCAL}/`, 'camera', true)).toBe(true)
-  expect(there.granted()).toEqual([{ origin: LOCAL, allow: ['camera'] }])
+  expect(permissions.setBrowserPermission(there.view, `${SITE}/`, 'camera', true)).toBe(true)
+  expect(there.granted()).toEqual([{ origin: SITE, allow: ['camera'] }])
   expect(here.granted()).toEqual([])
   expect([there.reload, here.reload].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
 
-  permissions.setBrowserPermission(here.view, `${LOCAL}/`, 'location', true)
-  expect(here.granted()).toEqual([{ origin: LOCAL, allow: ['location'] }])
-  expect(there.granted()).toEqual([{ origin: LOCAL, allow: ['camera'] }])
+  permissions.setBrowserPermission(here.view, `${SITE}/`, 'location', true)
+  expect(here.granted()).toEqual([{ origin: SITE, allow: ['location'] }])
+  expect(there.granted()).toEqual([{ origin: SITE, allow: ['camera'] }])
   // No window's number is in there, so the grants are found again after a restart.
   expect(JSON.parse(readFileSync(path, 'utf8'))).toEqual([
-    [JSON.stringify(['service/there', REMOTE]), ['camera']],
-    [JSON.stringify([LOCAL]), ['location']],
+    [JSON.stringify(['service/there', SITE]), ['camera']],
+    [JSON.stringify([SITE]), ['location']],
   ])
+
+  // The user's program has ended, and a route of a machine has taken its port.
+  Object.assign(here.view, { isMachinesOwn: () => true })
+  permissions.followRoutes()
+  expect(here.granted()).toEqual([])
 })
 
 test.each([
   ['damaged', '[["["http'],
   ['of another kind', '{"camera":true}'],
-  ['with unknown rights', `[${JSON.stringify([JSON.stringify([LOCAL]), ['everything']])}]`],
+  ['with unknown rights', `[${JSON.stringify([JSON.stringify([SITE]), ['everything']])}]`],
 ])('a file that is %s grants nothing', (_, text) => {
   const path = join(folder, 'odd.json')
   writeFileSync(path, text)
   const permissions = new SitePermissions(new BrowserPermissionStore(path))
-  const { view, granted } = standInView('here', `${LOCAL}/`)
+  const { view, granted } = standInView('here', false)
   permissions.configureBrowserPermissions(view)
   expect(granted()).toEqual([])
 })

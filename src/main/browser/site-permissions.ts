@@ -30,10 +30,16 @@ export class SitePermissions {
   pushGrants(view: BrowserView): void {
     const grants: SiteGrant[] = this.store.scopes().flatMap(scope => {
       const origin = originOf(scope)
-      return origin && origin !== view.route?.localOrigin ? [this.grant(origin, scope)] : []
+      if (origin === undefined || scopeOf(view, origin) !== scope) return []
+      const allow = this.store.granted(scope).filter((right): right is SiteRight => right !== 'screen')
+      return [{ origin, allow }]
     })
-    if (view.route) grants.push(this.grant(view.route.localOrigin, routeScope(view, view.route.remoteOrigin)))
     view.page.rules({ grants })
+  }
+
+  /** Another program answers at an address of this computer, such as a machine's at the end of a route. */
+  followRoutes(): void {
+    for (const view of this.views) this.pushGrants(view)
   }
 
   readBrowserPermissions(view: BrowserView): BrowserPermissionStatus[] {
@@ -62,30 +68,22 @@ export class SitePermissions {
     for (const other of this.views) if (scopeFor(other) === scope) other.reload(false)
     return true
   }
-
-  private grant(origin: string, scope: string): SiteGrant {
-    const allow = this.store.granted(scope).filter((right): right is SiteRight => right !== 'screen')
-    return { origin, allow }
-  }
 }
 
 /** Names the site to which grants apply, as the file does. Null for a page that is no site. */
 function scopeFor(view: BrowserView): string | null {
   const address = parseWebAddress(view.shownURL)
   if (!address || !/^https?:$/.test(address.protocol)) return null
-  const { route } = view
-  return route && address.origin === route.localOrigin
-    ? routeScope(view, route.remoteOrigin)
-    : JSON.stringify([address.origin])
+  return scopeOf(view, address.origin)
 }
 
-/** Two machines may serve the same address, and a machine keeps its id over restarts. */
-function routeScope({ serviceId, id }: BrowserView, remoteOrigin: string): string {
-  return JSON.stringify([`${serviceId}/${id}`, remoteOrigin])
+/** Every machine has a localhost of its own. A machine keeps its id over restarts. */
+function scopeOf(view: BrowserView, origin: string): string {
+  const { serviceId, id } = view
+  return JSON.stringify(view.isMachinesOwn(origin) ? [`${serviceId}/${id}`, origin] : [origin])
 }
 
-/** Nothing for the scope of a route. */
 function originOf(scope: string): string | undefined {
   const parts = parseJson(scope)
-  return Array.isArray(parts) && parts.length === 1 ? String(parts[0]) : undefined
+  return Array.isArray(parts) ? String(parts.at(-1)) : undefined
 }

@@ -1,18 +1,37 @@
+import { isOwnLoopback, loopbackHostOf } from '../../domain/browser/remote-address'
 import { errorMessage } from '../../domain/error-message'
 import { InTurnByKey } from '../../domain/in-turn'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
 import { connectionEndpoint, defaultOverride } from '../../domain/machines/local-connection-override'
 import { type PortForwardRoute, portPreferenceKey } from '../../domain/machines/port-forward'
 import { PortForwardingManager } from '../../infrastructure/ssh/port-forwarding-manager'
-import { type SocksProxyLease, SocksProxyManager } from '../../infrastructure/ssh/socks-proxy-manager'
+import { SocksProxyManager } from '../../infrastructure/ssh/socks-proxy-manager'
+import { createEvent } from '../../shell/subscription'
+import { remotePortOf, throughForward } from './routable-address'
 import type { SavedMachines } from './saved-machines'
 import { isRemoteKey, machineIdOf, type SharedConnections } from './shared-connections'
 
+/** Opens ports of this computer that lead to a machine, each until it is released. */
+export interface SiteMachine {
+  /** A SOCKS proxy into its network. */
+  openNetwork(): Promise<SiteWay>
+  openPort(host: string, port: number): Promise<SiteWay>
+}
+
+export interface SiteWay {
+  port: number
+  release(): void
+}
+
 /** The ways that lead from this computer into the networks of its SSH machines. */
 export class SSHTunnels {
-  readonly portForwards = new PortForwardingManager()
+  private readonly changed = createEvent()
+  /** A port of this computer leads to a machine now, or has ceased to. */
+  readonly routesChanged = this.changed.on
+  readonly portForwards = new PortForwardingManager(() => this.changed.emit())
   readonly socksProxies = new SocksProxyManager()
   private readonly pinnedOpenings = new InTurnByKey()
+  private readonly siteForwards = new Set<string>()
 
   constructor(
     private readonly saved: SavedMachines,
@@ -31,8 +50,18 @@ export class SSHTunnels {
     return this.pinnedOpenings.run(name, () => this.open(profile, remoteHost, remotePort, localPort, true))
   }
 
-  /** A route for one page of the browser, which closes it. */
-  acquirePortForward(
+  /** A route for one tab of the browser, which closes it. */
+  async acquirePortForward(
+    profile: ConnectionProfile,
+    remoteHost: string,
+    remotePort: number,
+  ): Promise<PortForwardRoute> {
+    const route = await this.acquire(profile, remoteHost, remotePort)
+    this.endSpareForwards()
+    return route
+  }
+
+  private acquire(
     profile: ConnectionProfile,
     remoteHost: string,
     remotePort: number,
@@ -42,13 +71,52 @@ export class SSHTunnels {
     )
   }
 
-  /**
-   * The way into the network of the machine that the window shows, for the pages of one browser partition. Null when
-   * it shows this computer, or a machine that has been forgotten.
-   */
-  async browserNetwork(page: number): Promise<SocksProxyLease | null> {
+  /** How sites reach the machine that the window shows. Nothing on this computer, or for a forgotten machine. */
+  siteMachine(page: number): SiteMachine | undefined {
+    const key = this.connections.activeConnection(page)?.key
+    if (!key || !this.shownProfile(page)) return undefined
+    const requireProfile = () => {
+      const profile = this.saved.profiles.find(machineIdOf(key))
+      // Sites go on asking while a machine is away, and each time ssh would try to log in.
+      if (!profile || !this.connections.get(key)) throw new Error('The machine is not connected.')
+      return profile
+    }
+    return {
+      openNetwork: async () => this.openNetwork(requireProfile()),
+      openPort: async (host, port) => {
+        const { id, localPort } = await this.acquire(requireProfile(), host, port)
+        this.siteForwards.add(id)
+        this.endSpareForwards()
+        return { port: localPort, release: () => this.closeSiteForward(id) }
+      },
+    }
+  }
+
+  /** Where this computer reaches a page that the window's machine has for itself, if a route leads there. */
+  localEndOf(page: number, url: string): string | undefined {
+    const address = new URL(url)
     const profile = this.shownProfile(page)
-    if (!profile) return null
+    const route =
+      profile &&
+      isOwnLoopback(address.hostname) &&
+      this.portForwards
+        .list()
+        .find(
+          ({ profileId, remoteHost, remotePort }) =>
+            profileId === profile.connectionId &&
+            remoteHost === loopbackHostOf(address.hostname) &&
+            remotePort === remotePortOf(address),
+        )
+    return route ? new URL(throughForward(address, route)).origin : undefined
+  }
+
+  /** The saved machine that the window shows. */
+  private shownProfile(page: number): ConnectionProfile | undefined {
+    const key = this.connections.activeConnection(page)?.key
+    return key && isRemoteKey(key) ? this.saved.profiles.find(machineIdOf(key)) : undefined
+  }
+
+  private async openNetwork(profile: ConnectionProfile): Promise<SiteWay> {
     try {
       return await this.socksProxies.acquire(profile, () => this.saved.preparePinnedSSH(profile))
     } catch (error) {
@@ -58,10 +126,19 @@ export class SSHTunnels {
     }
   }
 
-  /** The saved machine that the window shows. */
-  shownProfile(page: number): ConnectionProfile | undefined {
-    const key = this.connections.activeConnection(page)?.key
-    return key && isRemoteKey(key) ? this.saved.profiles.find(machineIdOf(key)) : undefined
+  /** What a site has asked for by itself ends, and is not listed, where a tab or the user has the same port. */
+  private endSpareForwards(): void {
+    const routes = this.portForwards.list()
+    const lasting = routes.filter(({ id }) => !this.siteForwards.has(id))
+    for (const { id, localPort } of routes) {
+      const isSpare = this.siteForwards.has(id) && lasting.some(route => route.localPort === localPort)
+      if (isSpare) this.closeSiteForward(id)
+    }
+  }
+
+  private closeSiteForward(id: string): void {
+    this.siteForwards.delete(id)
+    this.portForwards.close(id)
   }
 
   closeForProfile(profileId: string): void {

@@ -16,6 +16,8 @@ import { BrowserCredentialStore } from './browser-credential-store'
 import { attachBrowserLogins, configureBrowserLogins, setBrowserLoginAutomation } from './browser-logins'
 
 const SITE = 'https://a.test'
+/** It looks like a program of this computer. */
+const OF_A_MACHINE = 'http://127.0.0.1:3000'
 let folder: string
 let vault: BrowserCredentialStore
 /** Holds up the vault for as long as it is set. */
@@ -39,7 +41,7 @@ beforeEach(async () => {
 afterEach(() => rmSync(folder, { recursive: true }))
 
 /** A browser page that shows and hears nothing but logins. */
-function openPage(url = `${SITE}/login`, routedOrigin?: string) {
+function openPage(url = `${SITE}/login`) {
   const events = createEvent<PageEvent>()
   const state = { url, zoom: 1 }
   const filled: string[] = []
@@ -58,7 +60,7 @@ function openPage(url = `${SITE}/login`, routedOrigin?: string) {
   const detach = attachBrowserLogins(
     page,
     () => ({ bounds, visible: true }),
-    () => routedOrigin,
+    url => new URL(url).origin === OF_A_MACHINE,
   )
   onTestFinished(detach)
   return {
@@ -166,9 +168,8 @@ test('a user who keeps the vault locked is not asked again by the same document'
 })
 
 test('only what a secure site itself asks for is answered, and only while no agent acts', async () => {
-  const [http, routed] = ['http://a.test', 'http://127.0.0.1:3000']
-  await vault.save([saved('Anna'), saved('Anna', 'x', http), saved('Anna', 'x', routed)])
-  openPage(`${routed}/remote`, routed)
+  const http = 'http://a.test'
+  await vault.save([saved('Anna'), saved('Anna', 'x', http), saved('Anna', 'x', OF_A_MACHINE)])
   const page = openPage()
   const expectNothing = async () => {
     await settled()
@@ -176,7 +177,7 @@ test('only what a secure site itself asks for is answered, and only while no age
   }
   page.focus('', false, false)
   await expectNothing()
-  for (const url of [http, routed, 'https://me@a.test/', 'about:blank']) {
+  for (const url of [http, OF_A_MACHINE, 'https://me@a.test/', 'about:blank']) {
     page.goTo(url)
     page.focus()
     await expectNothing()

@@ -3,13 +3,7 @@ import type { Off } from '../../shell/subscription'
 import type { BrowserCredentialStore } from './browser-credential-store'
 import { type BrowserPresentation, PageLogins } from './page-logins'
 
-interface AttachedPage {
-  logins: PageLogins
-  /** The local end of the way to the remote machine whose page this is. */
-  routedOrigin(): string | undefined
-}
-
-const pages = new Map<BrowserPage, AttachedPage>()
+const pages = new Map<BrowserPage, PageLogins>()
 let vault: BrowserCredentialStore | undefined
 
 /** Comes before the first browser page. Pages without a vault get no suggestions. */
@@ -17,17 +11,18 @@ export function configureBrowserLogins(store: BrowserCredentialStore): void {
   vault = store
 }
 
-/** Connects a page with the saved logins, until the returned function is called. */
+/**
+ * Connects a page with the saved logins, until the returned function is called. `isMachinesOwn` tells of an address that
+ * leads the page to another machine, and looks like one of this computer.
+ */
 export function attachBrowserLogins(
   page: BrowserPage,
   presentation: () => BrowserPresentation,
-  routedOrigin: () => string | undefined,
+  isMachinesOwn: (url: string) => boolean,
 ): Off {
   if (!vault) return () => {}
-  // Popups and other tabs reach the same machine without a way of their own.
-  const isRouted = (origin: string) => [...pages.values()].some(other => other.routedOrigin() === origin)
-  const logins = new PageLogins(page, presentation, vault, isRouted)
-  pages.set(page, { logins, routedOrigin })
+  const logins = new PageLogins(page, presentation, vault, isMachinesOwn)
+  pages.set(page, logins)
   return () => {
     pages.delete(page)
     logins.end()
@@ -36,10 +31,10 @@ export function attachBrowserLogins(
 
 /** Closes whatever is shown of saved logins above the page. */
 export function hideBrowserLogins(page: BrowserPage): void {
-  pages.get(page)?.logins.hide()
+  pages.get(page)?.hide()
 }
 
 /** On while an agent acts on the page. */
 export function setBrowserLoginAutomation(page: BrowserPage, enabled: boolean): void {
-  pages.get(page)?.logins.automate(enabled)
+  pages.get(page)?.automate(enabled)
 }

@@ -63,7 +63,7 @@ export class PageLogins {
     private readonly page: BrowserPage,
     private readonly presentation: () => BrowserPresentation,
     private readonly vault: BrowserCredentialStore,
-    private readonly isRouted: (origin: string) => boolean,
+    private readonly isMachinesOwn: (url: string) => boolean,
   ) {
     this.#offs = [page.events(event => this.#hear(event)), this.#watchWindow()]
   }
@@ -261,13 +261,10 @@ export class PageLogins {
     return !this.#hasEnded && !this.#automated && this.presentation().visible
   }
 
-  /**
-   * The site that is shown, when it may have logins. The local end of a way to a remote machine may belong to any
-   * machine or program later.
-   */
+  /** The site that is shown, when it may have logins. The same address of another machine is another site. */
   #origin(): string | undefined {
     const origin = secureOrigin(this.page.state.url)
-    return origin === undefined || this.isRouted(origin) ? undefined : origin
+    return origin === undefined || this.isMachinesOwn(origin) ? undefined : origin
   }
 
   #usernameAt(origin: string): string {

@@ -28,6 +28,7 @@ interface HtmlPreviewGrant {
 
 const grants = new Map<string, HtmlPreviewGrant>()
 let starting: Promise<number> | undefined
+let port: number | undefined
 
 /** Gives the web address under which this page's preview of the file can be seen. */
 export async function publishHtmlPreview(
@@ -40,12 +41,17 @@ export async function publishHtmlPreview(
   starting.catch(() => {
     starting = undefined
   })
-  const port = await starting
+  port = await starting
   const key = `${connectionKey}\0${path}`
   const published = [...grants].find(([, grant]) => grant.key === key && grant.ownerId === ownerId)
   const token = published?.[0] ?? randomBytes(16).toString('hex')
   if (!published) grants.set(token, { key, ownerId, root: parentFolderPath(path), read })
   return `http://${token}.localhost:${port}/${encodeURIComponent(baseName(path))}`
+}
+
+/** Where this host is served, if it is that of a preview. */
+export function htmlPreviewPort(host: string): number | undefined {
+  return grants.has(htmlPreviewToken(host) ?? '') ? port : undefined
 }
 
 export function releaseHtmlPreviewsForOwner(ownerId: number): void {

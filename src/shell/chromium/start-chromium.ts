@@ -7,6 +7,7 @@ import type { MediaServer } from '../window/media-server'
 import { findChromium } from './find-chromium'
 import { forgetMaximisedWindows, profileFolder } from './profile'
 import { Protocol } from './protocol'
+import { PAGE_HOST } from './web-app'
 
 export interface ChromiumProcess {
   readonly protocol: Protocol
@@ -77,10 +78,11 @@ export function startChromium({
     ...FLAGS,
     ...drawingFlags(extraFlags.some(flag => flag.startsWith('--headless'))),
     `--user-data-dir=${profileFolder()}`,
-    `--host-resolver-rules=MAP quillfen.localhost:80 127.0.0.1:${pageServerPort},MAP ${MEDIA_HOST}:443 127.0.0.1:${media.port}`,
+    `--host-resolver-rules=MAP ${PAGE_HOST}:80 127.0.0.1:${pageServerPort},MAP ${MEDIA_HOST}:443 127.0.0.1:${media.port}`,
     `--ignore-certificate-errors-spki-list=${media.keyHash}`,
-    // Addresses of this computer never go there.
     `--proxy-server=http://127.0.0.1:${proxyPort}`,
+    // The proxy alone knows which site asks for an address of this computer. Windows load their own without it.
+    `--proxy-bypass-list=<-loopback>;${PAGE_HOST}:80;${MEDIA_HOST}:443`,
     // Chromium's sandbox refuses to work for root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...extraFlags,

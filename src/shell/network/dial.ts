@@ -1,21 +1,44 @@
+import type { LookupAddress } from 'node:dns'
+import { lookup } from 'node:dns/promises'
 import { once } from 'node:events'
 import { connect, type Socket } from 'node:net'
 import { networkInterfaces } from 'node:os'
-import type { ConnectionFailure } from './proxy-messages'
+import { isOwnLoopback, loopbackHostOf } from '../../domain/browser/remote-address'
+import type { ConnectionFailure, DetourKind, MachineWay } from './proxy-messages'
 import { readHead } from './read-from-socket'
 import { connectThroughSocks, SocksRefusal } from './socks'
-import { systemProxyFor } from './system-proxy'
+import { type SystemProxy, systemProxyFor } from './system-proxy'
 
 /** Chromium gives up after this time, too. */
 const CONNECT_LIMIT_MS = 30_000
 
-/** Connects with a server, through the partition's tunnel or on the way that the system's settings name. */
-export async function dial(socksPort: number | null, host: string, port: number): Promise<Socket> {
-  if (socksPort !== null) return throughSocks('127.0.0.1', socksPort, host, port)
+/** The machine whose pages a partition has. */
+export interface Detour {
+  kind: DetourKind
+  wayTo(host: string, port: number): Promise<MachineWay>
+}
+
+/** In Chromium's order. */
+const LOCALHOST: LookupAddress[] = [
+  { address: '::1', family: 6 },
+  { address: '127.0.0.1', family: 4 },
+]
+
+/** Connects with a server, by way of the partition's machine or on the way that the system's settings name. */
+export async function dial(detour: Detour | undefined, host: string, port: number): Promise<Socket> {
+  if (detour?.kind === 'everything') return throughMachine(detour, host, port)
   const proxy = await systemProxyFor(port === 443 ? 'https' : 'http', host)
-  if (!proxy) return open(host, port)
-  if (proxy.type === 'socks') return throughSocks(proxy.host, proxy.port, host, port)
-  return through(proxy.host, proxy.port, socket => askHttpProxy(socket, host, port, proxy.login))
+  if (!detour) return proxy ? throughProxy(proxy, host, port) : open(await addressesOf(host), port)
+  // A proxy on another computer never comes back to this one, and knows names that nobody here does.
+  if (proxy && !isOwnLoopback(proxy.host)) return throughProxy(proxy, host, port)
+  if (isOwnLoopback(host)) return throughMachine(detour, host, port)
+  const addresses = await addressesOf(host).catch(error => {
+    if (proxy) return []
+    throw error
+  })
+  const own = addresses.find(({ address }) => isOwnLoopback(address))
+  if (own) return throughMachine(detour, own.address, port)
+  return proxy ? throughProxy(proxy, host, port) : open(addresses, port)
 }
 
 /** What Chromium would have called the failure of `dial`. */
@@ -31,9 +54,28 @@ export function failureOf(error: unknown): ConnectionFailure {
       return 'ERR_CONNECTION_REFUSED'
     case 'ETIMEDOUT':
       return 'ERR_CONNECTION_TIMED_OUT'
+    case 'ECONNRESET':
+    case 'EPIPE':
+      return 'ERR_EMPTY_RESPONSE'
     default:
       return isOnline() ? 'ERR_ADDRESS_UNREACHABLE' : 'ERR_INTERNET_DISCONNECTED'
   }
+}
+
+async function addressesOf(host: string): Promise<LookupAddress[]> {
+  const isLocalhost = isOwnLoopback(host) && loopbackHostOf(host) === 'localhost'
+  return isLocalhost ? LOCALHOST : lookup(host, { all: true })
+}
+
+async function throughMachine(detour: Detour, host: string, port: number): Promise<Socket> {
+  const way = await detour.wayTo(host, port)
+  if (!way.isProxy) return open(await addressesOf('127.0.0.1'), way.port)
+  return throughSocks('127.0.0.1', way.port, isOwnLoopback(host) ? loopbackHostOf(host) : host, port)
+}
+
+function throughProxy(proxy: SystemProxy, host: string, port: number): Promise<Socket> {
+  if (proxy.type === 'socks') return throughSocks(proxy.host, proxy.port, host, port)
+  return through(proxy.host, proxy.port, socket => askHttpProxy(socket, host, port, proxy.login))
 }
 
 function throughSocks(proxyHost: string, proxyPort: number, host: string, port: number): Promise<Socket> {
@@ -45,7 +87,7 @@ async function through(
   proxyPort: number,
   ask: (socket: Socket) => Promise<void>,
 ): Promise<Socket> {
-  const socket = await open(proxyHost, proxyPort)
+  const socket = await open(await addressesOf(proxyHost), proxyPort)
   const tooLate = setTimeout(() => socket.destroy(), CONNECT_LIMIT_MS)
   try {
     await ask(socket)
@@ -58,8 +100,15 @@ async function through(
   }
 }
 
-async function open(host: string, port: number): Promise<Socket> {
-  const socket = connect({ host, port, noDelay: true })
+/** Looks nothing up any more: a name may lead elsewhere at the next look. */
+async function open(addresses: LookupAddress[], port: number): Promise<Socket> {
+  const socket = connect({
+    host: 'looked-up.invalid',
+    port,
+    noDelay: true,
+    autoSelectFamily: true,
+    lookup: (_host, _options, found) => found(null, addresses),
+  })
   // Whoever uses the socket follows its end.
   socket.on('error', () => {})
   const tooLate = setTimeout(

@@ -1,17 +1,30 @@
+/** Which connections of a partition a machine takes over: those that would end on its own loopback, or all. */
+export type DetourKind = 'loopback' | 'everything'
+
+/** A port of this computer that leads to a machine: to one port there, or to all as a SOCKS proxy. */
+export interface MachineWay {
+  port: number
+  isProxy: boolean
+}
+
 /** What the core tells the thread of the proxy. */
 export type ProxyOrder =
   /** Whoever names the partition has to know its password. */
   | { type: 'login'; partition: string; password: string }
   /** Answered with "done" as soon as no connection over the earlier route is left. */
-  | { type: 'route'; partition: string; socksPort: number | null; id: number }
+  | { type: 'route'; partition: string; detour: DetourKind | null; id: number }
+  /** Answers "asks", with nothing when nothing leads there. */
+  | { type: 'led'; id: number; way: MachineWay | null }
   | { type: 'heard'; id: number }
 
 /** What the thread tells the core. */
 export type ProxyNews =
   | { type: 'listening'; port: number }
   | { type: 'done'; id: number }
+  /** Where does the partition's machine take a connection with this server? */
+  | { type: 'asks'; partition: string; host: string; port: number; id: number }
   /** The browser learns of the failure only after the core has "heard" its cause. */
-  | { type: 'failed'; partition: string; host: string; cause: ConnectionFailure; id: number }
+  | { type: 'failed'; partition: string; server: string; cause: ConnectionFailure; id: number }
 
 /** Chromium's names, which it cannot find out itself behind a proxy. */
 export type ConnectionFailure =
@@ -20,3 +33,4 @@ export type ConnectionFailure =
   | 'ERR_CONNECTION_TIMED_OUT'
   | 'ERR_ADDRESS_UNREACHABLE'
   | 'ERR_INTERNET_DISCONNECTED'
+  | 'ERR_EMPTY_RESPONSE'

@@ -8,9 +8,9 @@ import type { AddressInfo, Socket } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
 import { parentPort } from 'node:worker_threads'
 import { parseWebAddress } from '../../domain/web-address'
-import { dial, failureOf } from './dial'
+import { type Detour, dial, failureOf } from './dial'
 import { LOGIN_HOST } from './login-host'
-import type { ProxyNews, ProxyOrder } from './proxy-messages'
+import type { DetourKind, MachineWay, ProxyNews, ProxyOrder } from './proxy-messages'
 
 const CHALLENGE = ['Proxy-Authenticate', 'Basic realm="Quillfen"']
 /** Sites may set many cookies. */
@@ -19,16 +19,16 @@ const LARGEST_HEAD_BYTES = 256 * 1024
 /** One partition's connections with servers. */
 class Way {
   password = ''
-  #socksPort: number | null = null
+  #detour: Detour | undefined
   readonly #sockets = new Set<Duplex>()
   #agent = this.#createAgent()
 
   constructor(readonly partition: string) {}
 
   async connect(host: string, port: number): Promise<Socket> {
-    const socksPort = this.#socksPort
-    const socket = await dial(socksPort, host, port)
-    if (socksPort !== this.#socksPort) {
+    const detour = this.#detour
+    const socket = await dial(detour, host, port)
+    if (detour !== this.#detour) {
       socket.destroy()
       throw new Error('The route has changed.')
     }
@@ -42,8 +42,8 @@ class Way {
   }
 
   /** Leaves no connection over the earlier route. */
-  route(socksPort: number | null): void {
-    this.#socksPort = socksPort
+  route(kind: DetourKind | null): void {
+    this.#detour = kind ? { kind, wayTo: (host, port) => askCore(this.partition, host, port) } : undefined
     for (const socket of this.#sockets) socket.destroy()
     this.#agent = this.#createAgent()
   }
@@ -64,6 +64,7 @@ class Way {
 
 const ways = new Map<string, Way>()
 const waiting = new Map<number, () => void>()
+const searches = new Map<number, (way: MachineWay | null) => void>()
 let lastId = 0
 
 const server = createServer({ maxHeaderSize: LARGEST_HEAD_BYTES }, forward)
@@ -82,8 +83,12 @@ parentPort!.on('message', (order: ProxyOrder) => {
       wayOf(order.partition).password = order.password
       break
     case 'route':
-      wayOf(order.partition).route(order.socksPort)
+      wayOf(order.partition).route(order.detour)
       tell({ type: 'done', id: order.id })
+      break
+    case 'led':
+      searches.get(order.id)?.(order.way)
+      searches.delete(order.id)
       break
     case 'heard':
       waiting.get(order.id)?.()
@@ -126,7 +131,7 @@ async function tunnel(asked: IncomingMessage, client: Duplex, head: Buffer): Pro
     client.on('close', () => far.destroy())
     if (client.destroyed) far.destroy()
   } catch (error) {
-    if (host !== LOGIN_HOST) await report(way, host, error)
+    if (host !== LOGIN_HOST) await report(way, host, port, error)
     client.end('HTTP/1.1 502 Unreachable\r\nContent-Length: 0\r\n\r\n')
   }
 }
@@ -138,11 +143,12 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
   if (url?.protocol !== 'http:') return void answer.writeHead(400).end()
   if (url.hostname === LOGIN_HOST) return void answer.writeHead(200, { 'content-type': 'text/html' }).end()
   const host = url.hostname.replace(/^\[|\]$/g, '')
+  const port = url.port || '80'
   const forwarded = request(
     {
       agent: way.agent,
       host,
-      port: url.port || 80,
+      port,
       method: asked.method,
       path: url.pathname + url.search,
       headers: withoutHops(asked.rawHeaders),
@@ -154,11 +160,18 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
     reply => {
       const headers = withoutHops(reply.rawHeaders).map(withoutOddities)
       answer.writeHead(reply.statusCode!, withoutOddities(reply.statusMessage!), headers)
+      // A stream of events may stay silent for long.
+      answer.flushHeaders()
       pipeline(reply, answer, () => {})
     },
   )
   forwarded.on('error', async error => {
-    if (!answer.headersSent) await report(way, host, error)
+    // The server has closed an idle connection at this very moment, and has seen nothing of the request.
+    if (forwarded.reusedSocket && !answer.headersSent && /^(GET|HEAD)$/.test(asked.method!)) {
+      forward(asked, answer)
+      return
+    }
+    if (!answer.headersSent) await report(way, host, port, error)
     // An answer of our own would look like the site's.
     answer.destroy()
   })
@@ -178,12 +191,21 @@ function withoutOddities(text: string): string {
   return text.replace(/[^\t\x20-\x7e\x80-\xff]/g, '')
 }
 
+/** Finds the way to a server that the partition's machine takes over. */
+async function askCore(partition: string, host: string, port: number): Promise<MachineWay> {
+  const id = ++lastId
+  tell({ type: 'asks', partition, host, port, id })
+  const way = await new Promise<MachineWay | null>(resolve => searches.set(id, resolve))
+  if (!way) throw Object.assign(new Error('Nothing leads there.'), { code: 'ECONNREFUSED' })
+  return way
+}
+
 /** Settles when the core knows why the browser is about to fail. */
-function report({ partition }: Way, host: string, error: unknown): Promise<void> {
+function report({ partition }: Way, host: string, port: string, error: unknown): Promise<void> {
   return new Promise(resolve => {
     const id = ++lastId
     waiting.set(id, resolve)
-    tell({ type: 'failed', partition, host, cause: failureOf(error), id })
+    tell({ type: 'failed', partition, server: `${host}:${port}`, cause: failureOf(error), id })
   })
 }
 

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { Worker } from 'node:worker_threads'
-import type { ConnectionFailure, ProxyNews, ProxyOrder } from './proxy-messages'
+import { parseWebAddress } from '../../domain/web-address'
+import type { ConnectionFailure, DetourKind, MachineWay, ProxyNews, ProxyOrder } from './proxy-messages'
 import source from './proxy-thread?thread'
 
 interface ProxyLogin {
@@ -8,14 +9,22 @@ interface ProxyLogin {
   password: string
 }
 
+/** How a machine takes over connections of a partition. */
+export interface PartitionDetour {
+  kind: DetourKind
+  /** Rejects when nothing leads to that server. */
+  wayTo(host: string, port: number): Promise<MachineWay>
+}
+
 const logins = new Map<string, ProxyLogin>()
 const failures = new Map<string, ConnectionFailure>()
 const routed = new Map<number, () => void>()
+const detours = new Map<string, PartitionDetour>()
 let lastId = 0
 let worker: Worker | undefined
 let port = 0
 
-/** Starts the proxy that all pages use, except for addresses of this computer, and gives its port. */
+/** Starts the proxy that all sites use, and gives its port. */
 export function startProxy(): Promise<number> {
   const thread = new Worker(source, { eval: true, execArgv: [] })
   worker = thread
@@ -45,20 +54,21 @@ export function proxyLogin(partition: string): ProxyLogin {
   return login
 }
 
-/**
- * Leads a partition's connections through a SOCKS proxy of this computer, or directly. Settles when no connection
- * over the earlier route is left.
- */
-export function routePartition(partition: string, socksPort: number | null): Promise<void> {
+/** Sends a partition's connections on a detour, or directly. Settles when none over the earlier route is left. */
+export function routePartition(partition: string, detour: PartitionDetour | null): Promise<void> {
+  if (detour) detours.set(partition, detour)
+  else detours.delete(partition)
   return new Promise(resolve => {
     routed.set(++lastId, resolve)
-    tell({ type: 'route', partition, socksPort, id: lastId })
+    tell({ type: 'route', partition, detour: detour?.kind ?? null, id: lastId })
   })
 }
 
-/** Why the partition could not connect with the host the last time. Chromium only sees that the proxy has failed. */
-export function connectionFailure(partition: string, host: string): ConnectionFailure | undefined {
-  return failures.get(`${partition} ${host}`)
+/** Why the partition could not connect with this server the last time. Chromium only sees that the proxy has failed. */
+export function connectionFailure(partition: string, url: string): ConnectionFailure | undefined {
+  const { protocol, hostname = '', port } = parseWebAddress(url) ?? {}
+  const host = hostname.replace(/^\[|\]$/g, '')
+  return failures.get(`${partition} ${host}:${port || (protocol === 'https:' ? 443 : 80)}`)
 }
 
 function hear(news: Exclude<ProxyNews, { type: 'listening' }>): void {
@@ -67,8 +77,20 @@ function hear(news: Exclude<ProxyNews, { type: 'listening' }>): void {
     routed.delete(news.id)
     return
   }
-  rememberFailure(`${news.partition} ${news.host}`, news.cause)
+  if (news.type === 'asks') {
+    void lead(news)
+    return
+  }
+  rememberFailure(`${news.partition} ${news.server}`, news.cause)
   tell({ type: 'heard', id: news.id })
+}
+
+async function lead({ partition, host, port, id }: Extract<ProxyNews, { type: 'asks' }>): Promise<void> {
+  const way = await detours
+    .get(partition)
+    ?.wayTo(host, port)
+    .catch(() => null)
+  tell({ type: 'led', id, way: way ?? null })
 }
 
 const MOST_FAILURES = 1000

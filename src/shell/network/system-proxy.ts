@@ -1,7 +1,8 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
+import { isOwnLoopback } from '../../domain/browser/remote-address'
 
-interface SystemProxy {
+export interface SystemProxy {
   type: 'http' | 'socks'
   host: string
   port: number
@@ -18,6 +19,9 @@ interface ProxySettings {
 
 const run = promisify(execFile)
 
+/** As of this computer itself, no proxy is ever asked for them. */
+const LINK_LOCAL = /^(169\.254\.|fe[89ab].:)/
+
 /** The user may change the settings at any time, and nothing tells. */
 const FRESH_MS = 10_000
 
@@ -28,6 +32,7 @@ export async function systemProxyFor(
   scheme: 'http' | 'https',
   host: string,
 ): Promise<SystemProxy | undefined> {
+  if (isOwnLoopback(host) || LINK_LOCAL.test(host)) return undefined
   if (performance.now() - readAt > FRESH_MS) {
     readAt = performance.now()
     const next = readSettings()

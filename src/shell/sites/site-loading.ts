@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import { errorMessage } from '../../domain/error-message'
-import { parseWebAddress, withoutLogin } from '../../domain/web-address'
+import { withoutLogin } from '../../domain/web-address'
 import type { PageEvent } from '../browser-page'
 import type { Target } from '../chromium/browser'
 import { connectionFailure } from '../network/proxy'
@@ -31,6 +31,7 @@ const FAILURE_CODES = {
   ERR_CONNECTION_TIMED_OUT: -118,
   ERR_ADDRESS_UNREACHABLE: -109,
   ERR_INTERNET_DISCONNECTED: -106,
+  ERR_EMPTY_RESPONSE: -324,
 }
 
 /** Follows the loads of a browser page, and tells of them in their order. */
@@ -158,9 +159,7 @@ export class SiteLoading {
     const { code, reason: name } =
       this.#lastAborted?.url === url ? this.#lastAborted : { code: -2, reason: 'ERR_FAILED' }
     this.#lastAborted = undefined
-    const cause =
-      PROXY_FAILURES.includes(name) &&
-      connectionFailure(this.#partition, parseWebAddress(url)?.hostname ?? '')
+    const cause = PROXY_FAILURES.includes(name) && connectionFailure(this.#partition, url)
     return cause ? { code: FAILURE_CODES[cause], name: cause } : { code, name }
   }
 }

@@ -167,7 +167,8 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
     pageTools(sites.get(id)!)[member](...args),
   siteState: (_window, id: number) => sites.get(id)?.state,
   swipe,
-  route: (_window, name: string, socksPort: number | null) => partition(name).route(socksPort),
+  route: (_window, name: string, kind: 'loopback' | 'everything' | null, port: number) =>
+    partition(name).route(kind && { kind, wayTo: async () => ({ port, isProxy: kind === 'everything' }) }),
   cookies: (_window, name: string) => partition(name).cookies(),
   addCookies: (_window, name: string, cookies: Cookie[]) => partition(name).addCookies(cookies),
   storageFolder: (_window, name: string) => partition(name).folder(),

@@ -22,7 +22,7 @@ export function AddressBar({ id, page }: { id: string; page: BrowserPage }) {
   /** Since the field took the keyboard, or since the list was closed. */
   const [isTyping, setTyping] = useState(false)
   const [selected, setSelected] = useState(0)
-  const text = typedAddress ?? page.remoteForm(url)
+  const text = typedAddress ?? url
   const suggestions = useAddressSuggestions(id, text, isFocused && isTyping && typedAddress !== null)
   const selectedIndex = Math.min(selected, suggestions.length - 1)
 

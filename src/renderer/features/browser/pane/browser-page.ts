@@ -1,12 +1,10 @@
 import { createStore } from 'zustand/vanilla'
 import type { BrowserStorageScope } from '../../../../domain/browser/browser-profiles'
-import { rebaseURL } from '../../../../domain/browser/browser-route'
 import { browserSessionRecord } from '../../../../domain/browser/browser-tab'
 import type { BrowserBounds, BrowserViewEvent } from '../../../../domain/browser/browser-view'
 import { carriesLogin } from '../../../../domain/browser/remote-address'
 import type { ZoomOverviewGeometry } from '../../../../domain/browser/zoom-overview'
 import { shownErrorMessage } from '../../../../domain/error-message'
-import { parseWebAddress, withoutLogin } from '../../../../domain/web-address'
 import { t } from '../../../../locales/i18n'
 import { isEditableTarget } from '../../../kit/keys/is-editable-target'
 import { frontLeafId } from '../../../model/selection/front-view'
@@ -16,13 +14,12 @@ import { shell } from '../../../model/state/shell-store'
 import { browserTitleFromURL } from '../browser-title'
 import { browserTab, browserTabs, closeBrowserTab, editBrowserSession } from '../tabs/browser-tabs'
 import { machineOwnAddress } from '../tabs/machine-address'
-import { openRoutedBrowserView } from '../tabs/open-browser-view'
+import { openBrowserView } from '../tabs/open-browser-view'
 import { renewBrowserRoute } from '../tabs/tab-routes'
 
 interface PageStatus {
   /** False until the core has made the page. */
   isThere: boolean
-  /** Where the page is, as this computer reaches it. */
   url: string
   isLoading: boolean
   canGoBack: boolean
@@ -102,8 +99,6 @@ export class BrowserPage {
   #isVisible = false
   /** The tab's address that the page has been led to, unless it has gone elsewhere since. */
   #followedURL: string | null = null
-  /** The ways that have led to the machine's own addresses, the present one first. "Back" returns to earlier ones. */
-  #routes: readonly { localURL: string; remoteURL: string }[] = []
   #followedForwardId: string | null = null
   #retryStart = 0
   #retryTimer: ReturnType<typeof setTimeout> | undefined
@@ -163,33 +158,27 @@ export class BrowserPage {
   /** Leads the page to the address of its tab, unless it has come from there. */
   followTab(): void {
     const tab = browserTab(this.#id)
-    if (!tab?.routeReady || !this.status.getState().isThere) return
-    const { url, remoteURL, routeForwardId } = tab
-    this.#learnRoute(url, remoteURL)
-    const { url: shownURL, loadError } = this.status.getState()
-    // A new route may have the port of the one on which the page has failed.
-    const mayHaveRecovered = loadError !== null && routeForwardId !== this.#followedForwardId
+    const { isThere, url: shownURL, loadError } = this.status.getState()
+    if (!tab || !isThere) return
+    const { url, routeForwardId } = tab
+    // The machine can be reached again.
+    const mayHaveRecovered =
+      loadError !== null && routeForwardId !== null && routeForwardId !== this.#followedForwardId
     this.#followedForwardId = routeForwardId
     if ((url === shownURL || url === this.#followedURL) && !mayHaveRecovered) return
     this.#followedURL = url
-    quilfen.navigateBrowserReviewView(this.#id, url, remoteURL).catch(this.tellFailure)
+    quilfen.navigateBrowserReviewView(this.#id, url).catch(this.tellFailure)
   }
 
-  /** Goes where the user wants, in the words of the tab's machine. */
-  navigate(remoteURL: string): void {
-    const url = this.#localForm(remoteURL)
+  /** Goes where the user wants. */
+  navigate(url: string): void {
     if (!isPageURL(url)) return
-    const machineOwn = machineOwnAddress(remoteURL)
+    const machineOwn = machineOwnAddress(url)
     if (machineOwn && carriesLogin(machineOwn)) {
       this.tellFailure(new Error('Detected URL is not routable.'))
       return
     }
     this.#change({ typedAddress: null, isLoading: true })
-    // The same name leads to this computer until the tab has its way to the other one.
-    if (machineOwn && url === remoteURL) {
-      this.#saveAddress(url)
-      return
-    }
     const { loadError } = this.status.getState()
     if (loadError) {
       this.#startRetry()
@@ -274,12 +263,6 @@ export class BrowserPage {
     this.#change({ message: shownErrorMessage(failure) || otherwise })
   }
 
-  /** An address as the tab's machine calls it, and as the user sees it. */
-  remoteForm(url: string): string {
-    const route = this.#routes.find(({ localURL, remoteURL }) => rebaseURL(url, localURL, remoteURL) !== url)
-    return withoutLogin(route ? rebaseURL(url, route.localURL, route.remoteURL) : url)
-  }
-
   hear(event: BrowserViewEvent): void {
     switch (event.type) {
       case 'focused':
@@ -346,9 +329,8 @@ export class BrowserPage {
     // Another profile has another page.
     if (storageKey !== this.#storageKey) this.#change({ ...NOTHING, url: tab.url, isLoading: true })
     this.#storageKey = storageKey
-    this.#learnRoute(tab.url, tab.remoteURL)
     try {
-      const page = await quilfen.createBrowserView(this.#id, tab.url, bounds, tab.remoteURL, storage)
+      const page = await quilfen.createBrowserView(this.#id, tab.url, bounds, storage)
       if (signal.aborted) return
       this.#followedURL = page.followedURL
       this.#change({
@@ -372,15 +354,15 @@ export class BrowserPage {
     const tab = browserTab(this.#id)
     if (!tab) return
     popupIds.add(id)
-    void openRoutedBrowserView(tab, url, id)
+    const { workspaceId, browserProfileId } = tab
+    openBrowserView(url, { id, workspaceId, browserProfileId })
   }
 
   /** The site has begun to load it. To load it again would look like a wish of the user's, and lose its opener. */
   #adoptPopup(): void {
     const tab = browserTab(this.#id)
     const { url } = this.status.getState()
-    const hasOtherRoute = tab?.remoteURL && url !== 'about:blank' && !isSameOrigin(url, tab.url)
-    if (!tab || hasOtherRoute) return
+    if (!tab) return
     this.#followedURL = tab.url
     if (url !== 'about:blank') this.#saveAddress(url)
   }
@@ -401,21 +383,10 @@ export class BrowserPage {
     renewBrowserRoute(this.#id).catch(this.tellFailure)
   }
 
-  /** A machine's own page may have lost its way. */
   async #tryAgain(url: string): Promise<void> {
-    const remoteURL = this.remoteForm(url)
-    const hasNewRoute = await renewBrowserRoute(this.#id)
+    await renewBrowserRoute(this.#id)
     // The user may have gone elsewhere meanwhile.
-    if (this.status.getState().loadError?.url !== url) return
-    const tab = browserTab(this.#id)
-    if (!hasNewRoute || !tab) {
-      this.#load(url)
-      return
-    }
-    this.#learnRoute(tab.url, tab.remoteURL)
-    this.#followedURL = tab.url
-    this.#followedForwardId = tab.routeForwardId
-    await quilfen.navigateBrowserReviewView(this.#id, this.#localForm(remoteURL), remoteURL)
+    if (this.status.getState().loadError?.url === url) this.#load(url)
   }
 
   #load(url: string): void {
@@ -427,23 +398,8 @@ export class BrowserPage {
     const tab = browserTab(this.#id)
     // A site may try any other, and no tab could be opened with it again.
     if (!tab || !isPageURL(url)) return
-    const address = this.remoteForm(url)
-    const record = { ...browserSessionRecord(tab), url: address, title: browserTitleFromURL(address) }
+    const record = { ...browserSessionRecord(tab), url, title: browserTitleFromURL(url) }
     editBrowserSession(tab.serviceId, record)
-  }
-
-  #learnRoute(localURL: string, remoteURL: string | null): void {
-    const others = this.#routes.filter(route => !isSameOrigin(route.localURL, localURL))
-    this.#routes = remoteURL === null ? others : [{ localURL, remoteURL }, ...others]
-  }
-
-  #localForm(remoteURL: string): string {
-    const [route] = this.#routes
-    const tab = browserTab(this.#id)
-    // The last route is closed already while the next one is sought.
-    return route && tab?.remoteURL && tab.routeReady
-      ? rebaseURL(remoteURL, route.remoteURL, route.localURL)
-      : remoteURL
   }
 
   #applyVisibility(): void {
@@ -513,10 +469,6 @@ function leafSelector(id: string): string {
 
 function isPageURL(url: string): boolean {
   return /^(https?:|about:blank$)/i.test(url)
-}
-
-function isSameOrigin(url: string, other: string): boolean {
-  return parseWebAddress(url)?.origin === parseWebAddress(other)?.origin
 }
 
 function boundsOf(element: HTMLElement): BrowserBounds {

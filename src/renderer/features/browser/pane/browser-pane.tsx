@@ -35,12 +35,12 @@ interface OpenTabProps extends Pick<SurfaceProps, 'isVisible' | 'isAlone'> {
 }
 
 function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
-  const { id, url, remoteURL, routeReady, routeForwardId } = tab
+  const { id, url, routeForwardId } = tab
   const page = browserPage(id)
   const isFinding = useStore(page.status, status => status.isFinding)
   const loadError = useStore(page.status, status => status.loadError)
   const access = useBrowserProfileAccess(tab)
-  const canOpen = routeReady && (access === undefined || access.status === 'ready')
+  const canOpen = access === undefined || access.status === 'ready'
   const storage = useStorageScope(tab, access?.status === 'ready' ? access.generation : null)
   const isConnected = useShell(state => connectedServiceId(state) === tab.serviceId)
   // What covers the workbench while its machine is away has to take the keyboard from the site, too.
@@ -60,7 +60,7 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
   useEffect(() => (takesKeys ? followPaneKeys(id, page) : undefined), [takesKeys, id, page])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page reads them from its tab
-  useEffect(() => page.followTab(), [page, url, remoteURL, routeReady, routeForwardId])
+  useEffect(() => page.followTab(), [page, url, routeForwardId])
 
   useAgent(tab, page, isConnected)
   useReview(tab, page, review, viewport)

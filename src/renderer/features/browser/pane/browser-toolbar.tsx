@@ -37,7 +37,7 @@ export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarPro
   const [menuAnchor, setMenuAnchor] = useState<DOMRect | null>(null)
   const drag = (press: PointerEvent<HTMLElement>) => {
     if ((press.target as Element).closest('input, button')) return
-    dragView(press, id, browserTitleFromURL(tab.remoteURL ?? tab.url))
+    dragView(press, id, browserTitleFromURL(tab.url))
   }
 
   return (

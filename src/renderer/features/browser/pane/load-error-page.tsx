@@ -18,7 +18,7 @@ export function LoadErrorPage({ page, error, agentPaneId }: LoadErrorPageProps) 
   const { t } = useTranslator()
   const isRetrying = useStore(page.status, status => status.isRetrying)
   const [retries, setRetries] = useState(0)
-  const url = page.remoteForm(error.url)
+  const { url } = error
   const { kind, technicalCode } = describeBrowserLoadError(error.description)
 
   // The page had the keyboard, and so had the button while it was there.

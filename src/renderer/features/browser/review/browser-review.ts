@@ -423,9 +423,8 @@ export class BrowserReview {
     return this.status.getState().document
   }
 
-  /** As the agent knows it. */
   get #pageURL(): string {
-    return this.#page.remoteForm(this.#page.status.getState().url)
+    return this.#page.status.getState().url
   }
 
   #box(): DOMRect {

@@ -1,10 +1,10 @@
 import { Route, SlidersHorizontal } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
 import { useStore } from 'zustand'
-import { parseWebAddress } from '../../../../domain/web-address'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import type { BrowserPage } from '../pane/browser-page'
+import { machineOwnAddress } from '../tabs/machine-address'
 
 const BrowserSiteInfoDialog = lazy(async () => ({
   default: (await import('./site-info-dialog')).BrowserSiteInfoDialog,
@@ -16,9 +16,7 @@ export function SiteInfoButton({ id, page }: { id: string; page: BrowserPage }) 
   const url = useStore(page.status, status => status.url)
   const isThere = useStore(page.status, status => status.isThere)
   const [bounds, setBounds] = useState<DOMRect | null>(null)
-  const remoteURL = page.remoteForm(url)
-  const isRouted = remoteURL !== url
-  const host = parseWebAddress(remoteURL)?.host ?? ''
+  const machineOwn = machineOwnAddress(url)
 
   return (
     <>
@@ -26,7 +24,9 @@ export function SiteInfoButton({ id, page }: { id: string; page: BrowserPage }) 
         className="browser-site-button"
         label={t('browser.toolbar.siteInfo')}
         title={
-          isRouted ? t('browser.toolbar.remoteRouteTitle', { host }) : t('browser.toolbar.siteInfoTitle')
+          machineOwn
+            ? t('browser.toolbar.remoteRouteTitle', { host: machineOwn.host })
+            : t('browser.toolbar.siteInfoTitle')
         }
         aria-haspopup="dialog"
         aria-expanded={bounds !== null}
@@ -35,7 +35,7 @@ export function SiteInfoButton({ id, page }: { id: string; page: BrowserPage }) 
           setBounds(currentTarget.closest('.browser-surface')!.getBoundingClientRect())
         }
       >
-        {isRouted ? <Route /> : <SlidersHorizontal />}
+        {machineOwn ? <Route /> : <SlidersHorizontal />}
       </IconButton>
       {bounds && (
         <Suspense>

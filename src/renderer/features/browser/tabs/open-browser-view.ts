@@ -1,19 +1,15 @@
 import { browserProfile, readBrowserProfiles } from '../../../../domain/browser/browser-profiles'
-import { rebaseURL } from '../../../../domain/browser/browser-route'
 import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
 import { withoutLogin } from '../../../../domain/web-address'
 import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
-import { t } from '../../../../locales/i18n'
 import { show } from '../../../model/selection/front-view'
 import { showLeaf } from '../../../model/selection/workbench-groups'
 import { connectedServiceId } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
-import { stillShown } from '../../../model/state/still-shown'
-import { showErrorToast } from '../../../model/toasts/show-toast'
 import { browserTitleFromURL } from '../browser-title'
-import { browserTab, changeBrowserTab, editBrowserSession, openBrowserTabs } from './browser-tabs'
+import { browserTab, editBrowserSession, openBrowserTabs } from './browser-tabs'
 import { machineOwnAddress } from './machine-address'
 
 export interface BrowserViewOptions {
@@ -80,28 +76,6 @@ export function bringBrowserTabInFront(id: string): void {
     paneId: first?.panes[0]?.id ?? null,
   }
   show(selection, { kind: 'leaf', leafId: id })
-}
-
-/** A site has opened another page, which the core has made under the new id. */
-export async function openRoutedBrowserView(source: BrowserTabView, url: string, id: string): Promise<void> {
-  const isStillShown = stillShown('machine')
-  const { serviceId, workspaceId, browserProfileId, routeEndpoint, remoteURL } = source
-  try {
-    const address = routeEndpoint ? rebaseURL(url, routeEndpoint, remoteURL) : url
-    const route = await quilfen.routeBrowserReviewURL(address, serviceId)
-    if (!isStillShown() || connectedServiceId(shell.getState()) !== serviceId) {
-      if (route.forward) void quilfen.closePortForward(route.forward.id)
-      await quilfen.destroyBrowserView(id)
-      return
-    }
-    openBrowserView(route.remoteURL ?? route.url, { id, workspaceId, browserProfileId })
-    if (!route.forward) return
-    const routed = { url: route.url, routeEndpoint: route.url, routeForwardId: route.forward.id }
-    changeBrowserTab(id, { ...routed, routeReady: true })
-  } catch (failure) {
-    void quilfen.destroyBrowserView(id).catch(() => {})
-    showErrorToast(t('app.errors.openBrowserWindow'), failure)
-  }
 }
 
 function usualProfile(state: ShellState, serviceId: string): string | null {

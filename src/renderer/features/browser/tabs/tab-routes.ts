@@ -1,4 +1,3 @@
-import { rebaseURL } from '../../../../domain/browser/browser-route'
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { reconnectDelay } from '../../../../domain/machines/reconnecting'
@@ -13,17 +12,16 @@ const attempts = new Map<string, number>()
 /** The routes that are asked for, or wait for the next try. */
 const busy = new Set<string>()
 
-/** Finds the way to the pages that only their machine can reach. */
+/** Opens the ports of the machine's own pages on this computer. */
 export function routeBrowserTabs(): void {
   for (const tab of browserTabs.getState().tabs) {
-    if (!tab.routeReady && tab.remoteURL !== null) void route(tab, tab.remoteURL)
+    if (!tab.routeReady) void route(tab)
   }
 }
 
-async function route(tab: BrowserTabView, remoteURL: string): Promise<void> {
-  const { id, serviceId, routeProfileId } = tab
+async function route({ id, url, serviceId, routeProfileId }: BrowserTabView): Promise<void> {
   // Who corrects an address does not wait for the next try of the wrong one.
-  const key = `${serviceId} ${routeProfileId} ${id} ${remoteURL}`
+  const key = `${serviceId} ${routeProfileId} ${id} ${url}`
   if (busy.has(key) || connectedServiceId(shell.getState()) !== serviceId) return
   busy.add(key)
   const isWanted = () => {
@@ -31,7 +29,7 @@ async function route(tab: BrowserTabView, remoteURL: string): Promise<void> {
     return (
       connectedServiceId(shell.getState()) === serviceId &&
       latest?.routeProfileId === routeProfileId &&
-      latest?.remoteURL === remoteURL
+      latest?.url === url
     )
   }
   const giveUp = () => {
@@ -40,7 +38,7 @@ async function route(tab: BrowserTabView, remoteURL: string): Promise<void> {
     routeBrowserTabs()
   }
   try {
-    const { url, forward } = await quilfen.routeBrowserReviewURL(remoteURL, serviceId)
+    const forward = await quilfen.routeBrowserReviewURL(url, serviceId)
     if (!isWanted()) {
       if (forward) void quilfen.closePortForward(forward.id)
       giveUp()
@@ -49,7 +47,7 @@ async function route(tab: BrowserTabView, remoteURL: string): Promise<void> {
     if (!forward) throw new Error('The browser route was not created.')
     attempts.delete(key)
     busy.delete(key)
-    changeBrowserTab(id, { url, routeEndpoint: url, routeForwardId: forward.id, routeReady: true })
+    changeBrowserTab(id, { routeForwardId: forward.id, routeReady: true })
   } catch (failure) {
     if (!isWanted()) {
       giveUp()
@@ -73,22 +71,19 @@ export function renewBrowserRoutes(): void {
   }
 }
 
-/** Finds a new way to a page whose ssh has ended. False when the tab needs none. */
+/** Opens the port of a page anew whose ssh has ended. False when the tab needs none. */
 export async function renewBrowserRoute(id: string): Promise<boolean> {
-  const { remoteURL, routeForwardId, serviceId } = browserTab(id) ?? {}
-  if (!remoteURL || !routeForwardId || !serviceId) return false
+  const { url, routeForwardId, serviceId } = browserTab(id) ?? {}
+  if (!url || !routeForwardId || !serviceId) return false
   const forwards = await quilfen.listPortForwards()
   if (forwards.some(forward => forward.id === routeForwardId)) return false
-  const { url, forward } = await quilfen.routeBrowserReviewURL(remoteURL, serviceId)
+  const forward = await quilfen.routeBrowserReviewURL(url, serviceId)
   if (!forward) return false
-  const tab = browserTab(id)
-  if (!tab?.remoteURL || tab.routeForwardId !== routeForwardId) {
+  if (browserTab(id)?.routeForwardId !== routeForwardId) {
     // The tab has been closed, or led elsewhere.
     void quilfen.closePortForward(forward.id)
     return false
   }
-  // Its agent, or another window, may have chosen another page of the site meanwhile.
-  const latestURL = rebaseURL(tab.remoteURL, remoteURL, url)
-  changeBrowserTab(id, { url: latestURL, routeEndpoint: url, routeForwardId: forward.id })
+  changeBrowserTab(id, { routeForwardId: forward.id })
   return true
 }

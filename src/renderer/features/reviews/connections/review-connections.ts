@@ -88,7 +88,7 @@ function reviewConnections(state: ShellState, paneId: string): ReviewConnection[
         t('app.reviews.interactiveShell'),
       open: findPaneInSnapshot(state.snapshot, reviewPaneId)?.pane.exited === false,
     })),
-    ...openPages.map(({ id, title, url, remoteURL }) => page(id, title, remoteURL ?? url, true)),
+    ...openPages.map(({ id, title, url }) => page(id, title, url, true)),
     ...closedReviewBrowsers(state, paneId).map(({ id, title, url }) => page(id, title, url, false)),
     ...changes.map(({ id, title, files, open }) => ({
       id,
