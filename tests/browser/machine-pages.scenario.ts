@@ -1,4 +1,7 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { once } from 'node:events'
+import { createServer } from 'node:net'
+import { hostname } from 'node:os'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { report } from '../../src/service/agents/testing/replayed-agent'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -85,6 +88,72 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   await expect.poll(tunnels).toEqual([])
   await vi.waitFor(() => expect(app.embedded('webview')).rejects.toThrow('No webview is open.'))
   // Chromium's words about the load without a tunnel, and about the page's icon when the tab closes before that.
+  app.pageErrors.length = 0
+})
+
+/** What the machine's server on 127.0.0.1 answers to each way to write an address of one's own computer. */
+const OWN_HOSTS = {
+  localhost: true,
+  'app.localhost': true,
+  '127.1': true,
+  '0.0.0.0': true,
+  '[::ffff:127.0.0.1]': true,
+  '127.0.0.2': false,
+  '[::1]': false,
+}
+
+test('no address leads a machine’s page to a program of this computer, however it is written', async () => {
+  let connections = 0
+  for (const address of ['127.0.0.1', '127.0.0.2', '::1']) {
+    const server = createServer(socket => {
+      connections++
+      socket.destroy()
+    })
+    await once(server.listen(PORT, address), 'listening')
+    onTestFinished(() => void server.close())
+  }
+  await window.press('Meta+Shift+KeyP')
+  await window.enter(`localhost:${PORT}`)
+  await window.press('Enter')
+  await shows('from the server')
+  for (const [host, answers] of Object.entries(OWN_HOSTS)) {
+    await goTo('about:blank')
+    await shows('')
+    await goTo(`http://${host}:${PORT}/`)
+    if (answers) await shows('from the server')
+    else await window.waitFor('.browser-load-error')
+  }
+
+  await goTo(`localhost:${PORT}`)
+  await shows('from the server')
+  const site = await app.embedded('webview')
+  // A name that a look-up leads to this computer is on every computer: its own.
+  const servers = [...Object.keys(OWN_HOSTS), hostname()].map(host => `//${host}:${PORT}/`)
+  await site.evaluate(`Promise.allSettled(${JSON.stringify(servers)}.flatMap(server => {
+    const inWorker = "fetch('http:" + server + "', { mode: 'no-cors' }).finally(() => postMessage(0))"
+    const worker = new Worker(URL.createObjectURL(new Blob([inWorker])))
+    const socket = new WebSocket('ws:' + server)
+    const frame = document.body.appendChild(document.createElement('iframe'))
+    frame.src = 'http:' + server
+    return [
+      new Promise(resolve => (worker.onmessage = resolve)),
+      new Promise(resolve => (socket.onclose = resolve)),
+      new Promise(resolve => (frame.onload = resolve)),
+      fetch('https:' + server, { mode: 'no-cors', method: 'POST', body: 'secret' }),
+    ]
+  })).then(() => {})`)
+  expect(connections).toBe(0)
+
+  // Another port of the machine gets what a form sends.
+  await goTo(`http://127.0.0.1:${PORT}/`)
+  await shows('from the server')
+  await site.evaluate(`document.body.innerHTML = '<form method="post" action="http://localhost:${PORT}/sent">'
+    document.forms[0].submit()`)
+  await window.waitFor('.browser-address', `http://localhost:${PORT}/sent`)
+  await shows('from the server')
+  expect(connections).toBe(0)
+  await window.press('Meta+KeyW')
+  await expect.poll(tunnels).toEqual([])
   app.pageErrors.length = 0
 })
 

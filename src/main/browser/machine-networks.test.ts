@@ -16,6 +16,11 @@ vi.mock('../../shell/partitions', () => ({
 }))
 beforeEach(() => void log.splice(0))
 
+async function heard(...lines: string[]): Promise<void> {
+  await vi.waitFor(() => expect(log).toEqual(lines))
+  log.length = 0
+}
+
 const window = {} as AppWindow
 
 function startNetworks() {
@@ -37,21 +42,21 @@ test('a partition leaves to its machine what any of its pages does, and nothing 
     networks.attach('one', window, 'loopback'),
     networks.attach('one', window, 'everything'),
   ])
-  expect(log.splice(0)).toEqual(['one leaves loopback', 'network at 1', 'one leaves everything'])
+  await heard('one leaves loopback', 'network at 1', 'one leaves everything')
   // The ssh may have ended since the last connection.
   expect(await detour!.wayTo('intranet.test', 80)).toEqual({ port: 2, isProxy: true })
-  expect(log.splice(0)).toEqual(['network at 2', '1 ends'])
+  await heard('network at 2', '1 ends')
 
   all()
   await networks.attach('two', window, null)
-  await vi.waitFor(() => expect(log.splice(0)).toEqual(['one leaves loopback']))
+  await heard('one leaves loopback')
   expect(await detour!.wayTo('app.localhost', 3000)).toEqual({ port: 3, isProxy: false })
   own()
-  await vi.waitFor(() => expect(log.splice(0)).toEqual(['localhost:3000 at 3', '2 ends', '3 ends']))
+  await heard('localhost:3000 at 3', '2 ends', '3 ends')
   await expect(detour!.wayTo('localhost', 3000)).rejects.toThrow('not connected')
 
   await networks.attach('one', window, null)
-  expect(log).toEqual(['one leaves nothing'])
+  await heard('one leaves nothing')
 })
 
 test('a site that tries all ports opens them one by one, and keeps few', async () => {
