@@ -48,7 +48,7 @@ beforeAll(async () => {
   app = await launchTestApp()
   window = await app.mainWindow()
   id = await call<number>(window, 'openSite', 'persist:agent')
-  await call(window, 'route', 'persist:agent', tunnel.port)
+  await call(window, 'route', 'persist:agent', 'everything', tunnel.port)
   await call(window, 'site', id, 'place', { x: 0, y: 60, width: 800, height: 600 })
   await call(window, 'site', id, 'show', true)
   return () => tunnel.close()

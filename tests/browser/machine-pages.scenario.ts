@@ -1,6 +1,8 @@
 import { once } from 'node:events'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { hostname } from 'node:os'
+import { join } from 'node:path'
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { report } from '../../src/service/agents/testing/replayed-agent'
 import type { DrivenApp } from '../driver'
@@ -10,7 +12,7 @@ import { processesWith } from '../driver/processes'
 import { startAgent } from '../driver/window-with-agent'
 import { launchApp } from '../launch-app'
 import { type MachineWithPage, startMachineWithPage } from '../remote/machine-with-page'
-import { showServer, withServers } from '../remote/with-servers'
+import { dataFolderIn, showServer, withServers } from '../remote/with-servers'
 
 /** Below those that the system hands out by itself. */
 const PORT = 20_000 + (process.pid % 10_000)
@@ -27,7 +29,17 @@ beforeAll(async () => {
 beforeAll(async () => {
   if (!machine) return
   machine.host.installService()
-  app = await launchApp(withServers([machine.host]))
+  app = await launchApp(
+    withServers([machine.host], {
+      chromiumFlags: ['--use-fake-device-for-media-stream'],
+      // The user has a program of their own at the same address, which may use the camera.
+      prepare(home) {
+        const grants = [[JSON.stringify([`http://localhost:${PORT}`]), ['camera']]]
+        mkdirSync(dataFolderIn(home), { recursive: true, mode: 0o700 })
+        writeFileSync(join(dataFolderIn(home), 'browser-permissions.json'), JSON.stringify(grants))
+      },
+    }),
+  )
   window = await connectedWindow(app)
   await showServer(window)
 })
@@ -43,6 +55,15 @@ const shows = (text: string) =>
     const site = await app.embedded('webview')
     expect(await site.evaluate('document.body.innerText')).toBe(text)
   })
+
+/** Beside the tabs, which the user sees. */
+async function openPage(url: string, machineNetwork: boolean): Promise<string> {
+  const id = crypto.randomUUID()
+  const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: false, machineNetwork }
+  const words = [id, url, { x: 300, y: 200, width: 500, height: 300 }, scope]
+  await window.evaluate(`quilfen.createBrowserView(...${JSON.stringify(words)})`)
+  return id
+}
 
 async function goTo(address: string): Promise<void> {
   await window.click('.browser-address input')
@@ -91,7 +112,7 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   app.pageErrors.length = 0
 })
 
-/** What the machine's server on 127.0.0.1 answers to each way to write an address of one's own computer. */
+/** Which ways to write an address of one's own computer lead the machine's pages to its server on 127.0.0.1. */
 const OWN_HOSTS = {
   localhost: true,
   'app.localhost': true,
@@ -102,7 +123,7 @@ const OWN_HOSTS = {
   '[::1]': false,
 }
 
-test('no address leads a machine’s page to a program of this computer, however it is written', async () => {
+test('no address leads a machine’s page to a program of this computer, whose rights it has not, either', async () => {
   let connections = 0
   for (const address of ['127.0.0.1', '127.0.0.2', '::1']) {
     const server = createServer(socket => {
@@ -112,22 +133,26 @@ test('no address leads a machine’s page to a program of this computer, however
     await once(server.listen(PORT, address), 'listening')
     onTestFinished(() => void server.close())
   }
-  await window.press('Meta+Shift+KeyP')
-  await window.enter(`localhost:${PORT}`)
-  await window.press('Enter')
-  await shows('from the server')
-  for (const [host, answers] of Object.entries(OWN_HOSTS)) {
-    await goTo('about:blank')
-    await shows('')
-    await goTo(`http://${host}:${PORT}/`)
-    if (answers) await shows('from the server')
-    else await window.waitFor('.browser-load-error')
-  }
-
-  await goTo(`localhost:${PORT}`)
+  const id = await openPage(`http://localhost:${PORT}/`, false)
   await shows('from the server')
   const site = await app.embedded('webview')
-  // A name that a look-up leads to this computer is on every computer: its own.
+  const answers = new Map<string, boolean>()
+  for (const host of Object.keys(OWN_HOSTS)) {
+    await window.evaluate(`quilfen.navigateBrowserView('${id}', 'http://${host}:${PORT}/')`)
+    answers.set(host, (await site.evaluate('document.body.innerText')) === 'from the server')
+  }
+  expect(Object.fromEntries(answers)).toEqual(OWN_HOSTS)
+
+  // Another address of the machine gets what a form sends.
+  await window.evaluate(`quilfen.navigateBrowserView('${id}', 'http://127.0.0.1:${PORT}/')`)
+  await site.evaluate(`document.body.innerHTML = '<form method="post" action="http://localhost:${PORT}/sent">'
+    document.forms[0].submit()`)
+  await expect.poll(() => site.evaluate('location.href')).toBe(`http://localhost:${PORT}/sent`)
+  await shows('from the server')
+
+  const camera = `navigator.mediaDevices.getUserMedia({ video: true }).then(() => 'given', ({ name }) => name)`
+  expect(await site.evaluate(camera)).toBe('NotAllowedError')
+  // Every computer has a name that a look-up leads to itself: its own.
   const servers = [...Object.keys(OWN_HOSTS), hostname()].map(host => `//${host}:${PORT}/`)
   await site.evaluate(`Promise.allSettled(${JSON.stringify(servers)}.flatMap(server => {
     const inWorker = "fetch('http:" + server + "', { mode: 'no-cors' }).finally(() => postMessage(0))"
@@ -143,25 +168,13 @@ test('no address leads a machine’s page to a program of this computer, however
     ]
   })).then(() => {})`)
   expect(connections).toBe(0)
-
-  // Another port of the machine gets what a form sends.
-  await goTo(`http://127.0.0.1:${PORT}/`)
-  await shows('from the server')
-  await site.evaluate(`document.body.innerHTML = '<form method="post" action="http://localhost:${PORT}/sent">'
-    document.forms[0].submit()`)
-  await window.waitFor('.browser-address', `http://localhost:${PORT}/sent`)
-  await shows('from the server')
-  expect(connections).toBe(0)
-  await window.press('Meta+KeyW')
+  await window.evaluate(`quilfen.destroyBrowserView('${id}')`)
   await expect.poll(tunnels).toEqual([])
   app.pageErrors.length = 0
 })
 
 test('a profile that browses through the machine reaches what only the machine knows', async () => {
-  const id = crypto.randomUUID()
-  const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: false, machineNetwork: true }
-  const words = [id, `http://intranet.test:${PORT}/`, { x: 300, y: 200, width: 500, height: 300 }, scope]
-  await window.evaluate(`quilfen.createBrowserView(...${JSON.stringify(words)})`)
+  const id = await openPage(`http://intranet.test:${PORT}/`, true)
   await shows('from the server')
   expect(tunnels()).toHaveLength(1)
   await window.evaluate(`quilfen.destroyBrowserView('${id}')`)

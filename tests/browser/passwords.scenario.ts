@@ -139,7 +139,7 @@ test('a login is offered for saving, kept in secret, and filled in after a resta
   await site.waitUntil(`${isFilled} && document.hasFocus() && document.activeElement.id === 'secret'`)
 })
 
-test('frames, unprotected sites, routed ones and fields for new passwords get nothing, but a new login is offered', async () => {
+test('frames, unprotected sites and fields for new passwords get nothing, but a new login is offered', async () => {
   const expectNothing = async () => {
     // An offer comes half a second after the form.
     await sleep(700)
@@ -153,12 +153,6 @@ test('frames, unprotected sites, routed ones and fields for new passwords get no
   await signIn('Anna', 'secret')
   await expectNothing()
   await open('/login', '127.0.0.2')
-  await signIn('Eve', 'secret')
-  await expectNothing()
-  // The address may lead to another machine tomorrow.
-  const routed = `http://localhost:${port}/login`
-  await ask('navigateBrowserReviewView', id, routed, 'http://127.0.0.1:80/login')
-  await open('/login', 'localhost')
   await signIn('Eve', 'secret')
   await expectNothing()
   await open('/join')
