@@ -1,12 +1,7 @@
-/** Names under which a program on a machine is reached from that machine alone. */
-const LOOPBACK_LIKE_HOSTS = ['localhost', '127.0.0.1', '0.0.0.0', '::1', '::']
+import { htmlPreviewToken } from '../previews/html-preview'
 
 /** A program that listens on every address is reached at the loopback address of the same family. */
 const LOOPBACK_OF_ANY: Record<string, string> = { '0.0.0.0': '127.0.0.1', '::': '::1' }
-
-export function isLoopbackLikeHost(host: string): boolean {
-  return LOOPBACK_LIKE_HOSTS.includes(plainHost(host))
-}
 
 /**
  * Whether a host means the very computer that connects with it, however that is written. Names that only a look-up
@@ -16,14 +11,9 @@ export function isOwnLoopback(host: string): boolean {
   return /^(.+\.)?localhost\.?$|^(127|0)(\.\d+){3}$|^::1?$|^::ffff:(127\.|0\.|7f..:|0:)/.test(plainHost(host))
 }
 
-/** What a machine is asked for in place of such a host: not every machine knows the names below "localhost". */
-export function loopbackHostOf(host: string): string {
-  return /localhost\.?$/i.test(host) ? 'localhost' : routableRemoteHost(host)
-}
-
-/** Whether an address that a remote machine shows leads nowhere on this computer. */
+/** Whether an address that a remote machine shows leads nowhere on this computer, which serves previews itself. */
 export function shouldRouteRemoteURL(host: string, routeLocalhost: boolean): boolean {
-  return routeLocalhost && isLoopbackLikeHost(host)
+  return routeLocalhost && isOwnLoopback(host) && htmlPreviewToken(host) === undefined
 }
 
 /** Such an address is never routed: nobody's password goes with it. */
@@ -33,7 +23,8 @@ export function carriesLogin({ username, password }: { username: string; passwor
 
 /** The host to which the machine is asked to lead. */
 export function routableRemoteHost(host: string): string {
-  const plain = plainHost(host)
+  // Not every machine knows the names below it.
+  const plain = plainHost(host).replace(/^(.+\.)?localhost\.?$/, 'localhost')
   const remoteHost = LOOPBACK_OF_ANY[plain] ?? plain
   if (!/^[a-z0-9._:%-]{1,253}$/.test(remoteHost)) throw new Error('Detected URL host is not routable.')
   return remoteHost

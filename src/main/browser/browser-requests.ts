@@ -252,7 +252,7 @@ export function browserRequests(
 
     getBrowserSiteInfo: async (from, id) => {
       const view = await owned(from, id)
-      const localOrigin = tunnels.localEndOf(from.page, view.shownURL)
+      const localOrigin = tunnels.localOriginOf(from.page, view.shownURL)
       return readBrowserSiteInfo(view, (await browser()).permissions, localOrigin)
     },
     setBrowserSitePermission: async (from, id, expectedURL, permission, allow) => {

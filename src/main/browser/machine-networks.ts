@@ -1,4 +1,4 @@
-import { loopbackHostOf } from '../../domain/browser/remote-address'
+import { routableRemoteHost } from '../../domain/browser/remote-address'
 import { InTurn } from '../../domain/in-turn'
 import type { AppWindow } from '../../shell/app-window'
 import type { DetourKind, MachineWay } from '../../shell/network/proxy-messages'
@@ -97,7 +97,7 @@ async function findWay(network: Network, host: string, port: number): Promise<Ma
   // The application itself delivers a machine's files there.
   if (port === htmlPreviewPort(host)) return { port, isProxy: false }
   if (network.kind === 'everything') return { port: await openNetwork(network), isProxy: true }
-  const remoteHost = loopbackHostOf(host)
+  const remoteHost = routableRemoteHost(host)
   const name = `${remoteHost} ${port}`
   const open = () => hold(network, name, machineOf(network).openPort(remoteHost, port))
   // A site that tries many ports makes ssh log in once at a time.

@@ -1,4 +1,4 @@
-import { isLoopbackLikeHost, routableRemoteHost } from '../../domain/browser/remote-address'
+import { routableRemoteHost, shouldRouteRemoteURL } from '../../domain/browser/remote-address'
 import type { PortForwardRoute } from '../../domain/machines/port-forward'
 import { remotePortOf, requireRoutableURL } from '../machines/routable-address'
 import type { SavedMachines } from '../machines/saved-machines'
@@ -19,7 +19,7 @@ export async function routeBrowserURL(
   if (identity.serviceId !== serviceId) throw new Error('Browser route belongs to another service.')
   if (url === 'about:blank') return null
   const address = requireRoutableURL(url)
-  if (!isRemoteKey(key) || !isLoopbackLikeHost(address.hostname)) return null
+  if (!isRemoteKey(key) || !shouldRouteRemoteURL(address.hostname, true)) return null
   const profile = profiles.find(machineIdOf(key))
   if (!profile) throw new Error('Remote profile for this browser review was not found.')
   const remoteHost = routableRemoteHost(address.hostname)

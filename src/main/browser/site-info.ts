@@ -17,7 +17,7 @@ export function readBrowserSiteInfo(
   const isInsecure = evidence !== null && /^http:/i.test(url)
   return {
     url,
-    route: origin && localOrigin ? { localOrigin, remoteOrigin: origin } : null,
+    route: localOrigin && origin ? { localOrigin, remoteOrigin: origin } : null,
     security: evidence?.isSecure && certificate ? 'secure' : isInsecure ? 'insecure' : 'unknown',
     certificate,
     permissions: permissions.readBrowserPermissions(view),

@@ -1,4 +1,4 @@
-import { isOwnLoopback, loopbackHostOf } from '../../domain/browser/remote-address'
+import { isOwnLoopback, routableRemoteHost } from '../../domain/browser/remote-address'
 import { errorMessage } from '../../domain/error-message'
 import { InTurnByKey } from '../../domain/in-turn'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
@@ -93,21 +93,20 @@ export class SSHTunnels {
   }
 
   /** Where this computer reaches a page that the window's machine has for itself, if a route leads there. */
-  localEndOf(page: number, url: string): string | undefined {
+  localOriginOf(page: number, url: string): string | undefined {
     const address = new URL(url)
     const profile = this.shownProfile(page)
-    const route =
-      profile &&
-      isOwnLoopback(address.hostname) &&
-      this.portForwards
-        .list()
-        .find(
-          ({ profileId, remoteHost, remotePort }) =>
-            profileId === profile.connectionId &&
-            remoteHost === loopbackHostOf(address.hostname) &&
-            remotePort === remotePortOf(address),
-        )
-    return route ? new URL(throughForward(address, route)).origin : undefined
+    if (!profile || !isOwnLoopback(address.hostname)) return undefined
+    const remoteHost = routableRemoteHost(address.hostname)
+    const route = this.portForwards
+      .list()
+      .find(
+        route =>
+          route.profileId === profile.connectionId &&
+          route.remoteHost === remoteHost &&
+          route.remotePort === remotePortOf(address),
+      )
+    return route && new URL(throughForward(address, route)).origin
   }
 
   /** The saved machine that the window shows. */

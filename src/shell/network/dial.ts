@@ -3,7 +3,7 @@ import { lookup } from 'node:dns/promises'
 import { once } from 'node:events'
 import { connect, type Socket } from 'node:net'
 import { networkInterfaces } from 'node:os'
-import { isOwnLoopback, loopbackHostOf } from '../../domain/browser/remote-address'
+import { isOwnLoopback, routableRemoteHost } from '../../domain/browser/remote-address'
 import type { ConnectionFailure, DetourKind, MachineWay } from './proxy-messages'
 import { readHead } from './read-from-socket'
 import { connectThroughSocks, SocksRefusal } from './socks'
@@ -57,20 +57,22 @@ export function failureOf(error: unknown): ConnectionFailure {
     case 'ECONNRESET':
     case 'EPIPE':
       return 'ERR_EMPTY_RESPONSE'
+    case 'HPE_INVALID_CONSTANT':
+      return 'ERR_INVALID_HTTP_RESPONSE'
     default:
       return isOnline() ? 'ERR_ADDRESS_UNREACHABLE' : 'ERR_INTERNET_DISCONNECTED'
   }
 }
 
 async function addressesOf(host: string): Promise<LookupAddress[]> {
-  const isLocalhost = isOwnLoopback(host) && loopbackHostOf(host) === 'localhost'
+  const isLocalhost = isOwnLoopback(host) && routableRemoteHost(host) === 'localhost'
   return isLocalhost ? LOCALHOST : lookup(host, { all: true })
 }
 
 async function throughMachine(detour: Detour, host: string, port: number): Promise<Socket> {
   const way = await detour.wayTo(host, port)
   if (!way.isProxy) return open(await addressesOf('127.0.0.1'), way.port)
-  return throughSocks('127.0.0.1', way.port, isOwnLoopback(host) ? loopbackHostOf(host) : host, port)
+  return throughSocks('127.0.0.1', way.port, isOwnLoopback(host) ? routableRemoteHost(host) : host, port)
 }
 
 function throughProxy(proxy: SystemProxy, host: string, port: number): Promise<Socket> {
@@ -106,7 +108,6 @@ async function open(addresses: LookupAddress[], port: number): Promise<Socket> {
     host: 'looked-up.invalid',
     port,
     noDelay: true,
-    autoSelectFamily: true,
     lookup: (_host, _options, found) => found(null, addresses),
   })
   // Whoever uses the socket follows its end.

@@ -32,6 +32,7 @@ const FAILURE_CODES = {
   ERR_ADDRESS_UNREACHABLE: -109,
   ERR_INTERNET_DISCONNECTED: -106,
   ERR_EMPTY_RESPONSE: -324,
+  ERR_INVALID_HTTP_RESPONSE: -370,
 }
 
 /** Follows the loads of a browser page, and tells of them in their order. */

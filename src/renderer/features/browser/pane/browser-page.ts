@@ -211,6 +211,14 @@ export class BrowserPage {
     quilfen.goForwardBrowserView(this.#id).catch(ignore)
   }
 
+  /** Shows the page in the system's browser, for which a machine's own page is at this computer's end of the route. */
+  async openOutside(): Promise<void> {
+    const { url, route } = await quilfen.getBrowserSiteInfo(this.#id)
+    if (machineOwnAddress(url) && !route) throw new Error('The browser route is no longer available.')
+    const { pathname, search, hash } = new URL(url)
+    await quilfen.openExternalURL(route ? `${route.localOrigin}${pathname}${search}${hash}` : url)
+  }
+
   async toggleTools(): Promise<void> {
     this.#change({ areToolsOpen: await quilfen.toggleBrowserDevTools(this.#id) })
   }

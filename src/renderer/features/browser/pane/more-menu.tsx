@@ -16,9 +16,7 @@ export function MoreMenu({ page, anchor, onClose }: MoreMenuProps) {
   const { t } = useTranslator()
   const areToolsOpen = useStore(page.status, status => status.areToolsOpen)
   const openOutside = () =>
-    quilfen
-      .openExternalURL(page.status.getState().url)
-      .catch(failure => showErrorToast(t('app.errors.openLinkInBrowser'), failure))
+    page.openOutside().catch(failure => showErrorToast(t('app.errors.openLinkInBrowser'), failure))
   const choose = (act: () => Promise<unknown>) => () => {
     onClose()
     act().catch(page.tellFailure)
