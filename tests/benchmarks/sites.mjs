@@ -4,7 +4,7 @@
 import { spawn } from 'node:child_process'
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
-import { hostname, tmpdir } from 'node:os'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { build } from '../../scripts/build.mjs'
@@ -37,9 +37,8 @@ const server = createServer((request, response) => {
   const scripts = Array.from({ length: RESOURCES }, (_, index) => `<script src="/${index}.js"></script>`)
   response.end(isPage ? scripts.join('') : `/* ${'x'.repeat(20_000)} */`)
 })
-await new Promise(resolve => server.listen(0, resolve))
-// Chromium asks the proxy for every name that is not known to mean this computer.
-const origin = `http://${hostname()}:${server.address().port}`
+await new Promise(resolve => server.listen(0, '127.0.0.1', resolve))
+const origin = `http://127.0.0.1:${server.address().port}`
 
 const app = await startApp({ program: join(root, 'dist/app/core/start.js') })
 const plain = await startPlainChromium()

@@ -86,6 +86,10 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   await window.waitFor('.site-info', `http://${address}`)
   await window.press('Escape')
   expect(tunnels()).toHaveLength(1)
+  await window.click('[aria-label="More browser actions"]')
+  await window.click('[role="menuitem"]', 'Open in default browser')
+  // Another program finds the machine's page at this end of the route.
+  await expect.poll(() => app.opened()).toEqual([expect.stringMatching(/^http:\/\/127\.0\.0\.1:\d+\/$/)])
 
   await goTo(`http://me:secret@${address}/`)
   await window.waitFor('.browser-message', 'Detected URL is not routable.')
