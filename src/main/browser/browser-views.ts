@@ -151,12 +151,15 @@ export class BrowserViews {
   /** A popup lives on when its opener is closed, and keeps the way through the machine open. */
   private adopt(page: BrowserPage, { window, serviceId, partition, detour }: Entry): string {
     const id = randomUUID()
+    const network = this.networks.attach(partition, window, detour)
+    // Without its machine it loads nothing, and says so.
+    network.catch(() => {})
     const entry: Entry = {
       window,
       serviceId,
       partition,
       detour,
-      network: this.networks.attach(partition, window, detour),
+      network,
       hasEnded: false,
       view: undefined as never,
     }

@@ -11,9 +11,9 @@ import { htmlPreviewPort } from '../previews/html-preview-server'
 const MOST_PORTS = 20
 
 interface Network {
-  /** What each open page of a machine leaves to it. */
-  readonly pages: Set<DetourPage>
-  /** The machine of the page that came last. */
+  /** The open pages. A machine that is saved twice, or is this computer itself, has them in one partition. */
+  readonly pages: Set<OpenPage>
+  /** Of the page that came last. */
   machine?: SiteMachine
   kind: DetourKind | null
   /** What connections have asked for, the latest at the end. They last until the last page has gone. */
@@ -23,8 +23,9 @@ interface Network {
   lastChange: Promise<unknown>
 }
 
-interface DetourPage {
-  kind: DetourKind
+interface OpenPage {
+  /** What it leaves to its machine; nothing on this computer. */
+  kind: DetourKind | null
 }
 
 /**
@@ -39,16 +40,12 @@ export class MachineNetworks {
 
   /**
    * Comes before a page of the partition opens. Settles when nothing can leave by another way than the page's, and
-   * gives the function that ends its use. A page of this computer leaves nothing to a machine.
+   * gives the function that ends its use.
    */
   attach(name: string, window: AppWindow, kind: DetourKind | null): Promise<Off> {
     return this.change(name, async network => {
-      if (!kind) {
-        await lead(name, network)
-        return () => {}
-      }
       const page = { kind }
-      network.machine = this.machineOf(window)
+      if (kind) network.machine = this.machineOf(window)
       network.pages.add(page)
       try {
         // Whoever may not use the network learns it before there is a page.
@@ -77,17 +74,19 @@ export class MachineNetworks {
   }
 }
 
-async function detach(name: string, network: Network, page: DetourPage): Promise<void> {
-  network.pages.delete(page)
+async function detach(name: string, network: Network, page: OpenPage): Promise<void> {
+  const { pages, ways } = network
+  pages.delete(page)
   // Workers may outlive the last page. For them nothing leads anywhere any more.
-  if (network.pages.size > 0) return lead(name, network)
-  for (const { release } of network.ways.values()) release()
-  network.ways.clear()
+  if (pages.size > 0) await lead(name, network)
+  if ([...pages].some(({ kind }) => kind)) return
+  for (const { release } of ways.values()) release()
+  ways.clear()
 }
 
 async function lead(name: string, network: Network): Promise<void> {
   const kinds = [...network.pages].map(({ kind }) => kind)
-  const kind = kinds.includes('everything') ? 'everything' : (kinds[0] ?? null)
+  const kind = (['everything', 'loopback'] as const).find(other => kinds.includes(other)) ?? null
   if (kind === network.kind) return
   network.kind = kind
   await partition(name).route(kind && { kind, wayTo: (host, port) => findWay(network, host, port) })

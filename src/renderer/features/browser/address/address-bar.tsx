@@ -1,6 +1,7 @@
 import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { resolveBrowserInput } from '../../../../domain/browser/browser-omnibox'
+import { withoutLogin } from '../../../../domain/web-address'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AddressText } from '../../../kit/look/address-text'
@@ -22,7 +23,7 @@ export function AddressBar({ id, page }: { id: string; page: BrowserPage }) {
   /** Since the field took the keyboard, or since the list was closed. */
   const [isTyping, setTyping] = useState(false)
   const [selected, setSelected] = useState(0)
-  const text = typedAddress ?? url
+  const text = typedAddress ?? withoutLogin(url)
   const suggestions = useAddressSuggestions(id, text, isFocused && isTyping && typedAddress !== null)
   const selectedIndex = Math.min(selected, suggestions.length - 1)
 
