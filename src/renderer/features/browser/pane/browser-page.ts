@@ -363,7 +363,8 @@ export class BrowserPage {
     if (!tab) return
     popupIds.add(id)
     const { workspaceId, browserProfileId } = tab
-    openBrowserView(url, { id, workspaceId, browserProfileId })
+    const isOpen = openBrowserView(url, { id, workspaceId, browserProfileId }) !== undefined
+    if (!isOpen) quilfen.destroyBrowserView(id).catch(ignore)
   }
 
   /** The site has begun to load it. To load it again would look like a wish of the user's, and lose its opener. */

@@ -20,8 +20,9 @@ export function routeBrowserTabs(): void {
 }
 
 async function route({ id, url, serviceId, routeProfileId }: BrowserTabView): Promise<void> {
+  const { origin } = new URL(url)
   // Who corrects an address does not wait for the next try of the wrong one.
-  const key = `${serviceId} ${routeProfileId} ${id} ${url}`
+  const key = `${serviceId} ${routeProfileId} ${id} ${origin}`
   if (busy.has(key) || connectedServiceId(shell.getState()) !== serviceId) return
   busy.add(key)
   const isWanted = () => {
@@ -29,7 +30,8 @@ async function route({ id, url, serviceId, routeProfileId }: BrowserTabView): Pr
     return (
       connectedServiceId(shell.getState()) === serviceId &&
       latest?.routeProfileId === routeProfileId &&
-      latest?.url === url
+      // The site goes on to other pages meanwhile.
+      new URL(latest.url).origin === origin
     )
   }
   const giveUp = () => {
