@@ -27,8 +27,8 @@ export type PageInput = readonly [method: string, params: object]
 
 /** Looks into a browser page and acts on it. */
 export interface PageTools {
-  /** Runs code in the named world, or in the site's own. */
-  run(code: string, options?: { world?: string; frame?: string; gesture?: boolean }): Promise<unknown>
+  /** Gives the value of an expression in a named world, which the site cannot see. */
+  run(code: string, options: { world: string; frame?: string; gesture?: boolean }): Promise<unknown>
   frames(): Promise<PageFrame[]>
   send(method: string, params?: object, frame?: string): Promise<unknown>
   protocol: On<ProtocolMessage>

@@ -13,7 +13,7 @@ export async function runPageCommand(
   const call = `answerPageCommand(${JSON.stringify(JSON.stringify(command))}, '${passwordMemoryEvent}')`
   const answer =
     (await run(`globalThis.answerPageCommand && ${call}`)) ??
-    (await run(`${injectedScript('browser-page-command')}\n${call}`))
+    (await run(`(() => { ${injectedScript('browser-page-command')}\nreturn ${call} })()`))
   if (typeof answer !== 'string') throw new Error('The page gave no answer.')
   const { generation, ...result } = JSON.parse(answer) as PageAnswer & { generation: string }
   return { answer: result, generation }

@@ -7,8 +7,6 @@ import { inputStrokes, menuStrokes } from './input-stroke'
 declare global {
   /** Set by the shell, and again when the strokes change. */
   var frameSetup: FrameSetup
-  /** In a site it comes a moment after the document has begun. */
-  var reportToShell: ((report: string) => void) | undefined
 }
 
 /**

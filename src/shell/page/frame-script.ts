@@ -6,6 +6,7 @@ import { watchDocument } from './document-events'
 import type { FrameReport } from './frame-report'
 import { watchHeldKeys } from './held-keys'
 import { clickedLink } from './links'
+import { sendReport } from './send-report'
 
 declare global {
   /** Called in the window's page when the whole window gets or loses the keyboard. */
@@ -35,5 +36,5 @@ function refuseWebLink(event: Event): void {
 }
 
 function report(message: FrameReport): void {
-  globalThis.reportToShell?.(JSON.stringify(message))
+  sendReport(message)
 }

@@ -14,6 +14,12 @@ export type SiteReport =
   /** A message of the page script that the core has given. */
   | { type: 'script'; name: string; value: unknown }
 
+/** The shell has told the document which frame it is in. */
+export interface SignedReport {
+  frame: string
+  report: SiteReport
+}
+
 /** What somebody has done to a document with mouse, wheel, finger or keys. */
 export interface UserInput {
   type: 'mouseDown' | 'mouseWheel' | 'touchStart' | 'keyDown'

@@ -7,8 +7,9 @@ import { createEvent, type Event, type Off } from '../subscription'
 import { watchDocument } from './document-events'
 import { watchHeldKeys } from './held-keys'
 import { keepListeners } from './lasting-listeners'
+import { sendReport } from './send-report'
 import { createFinder, type FindText } from './site-finder'
-import { type SiteReport, WISH_EVENT } from './site-report'
+import { type SignedReport, type SiteReport, WISH_EVENT } from './site-report'
 import { watchUserInput } from './user-input'
 
 /** What the page script finds in its world. */
@@ -25,18 +26,20 @@ declare global {
   /** The shell puts this in front of the script. */
   var sitePresets: Record<string, unknown>
   var siteZoom: number
-  /** Called by the shell when it can hear reports. */
-  var sendHeldReports: () => void
+  /** Called by the shell when it can hear reports, with the frame that they come from. */
+  var beginReports: (frame: string) => void
   var hearCore: (name: string, value: unknown) => void
   var findInSite: FindText
 }
 
 /** What had to be told before the shell could hear it. */
-const held: string[] = []
+const held: SiteReport[] = []
+let frame: string | undefined
 const messages = new Map<string, Event<unknown>>()
 
-globalThis.sendHeldReports = () => {
-  for (const text of held.splice(0)) globalThis.reportToShell?.(text)
+globalThis.beginReports = id => {
+  frame = id
+  held.splice(0).forEach(report)
   // The keyboard may have left while the frame had no document that could report it.
   if (!document.hasFocus()) report({ type: 'focus', on: false })
 }
@@ -104,7 +107,6 @@ function reportTitles(): void {
 }
 
 function report(message: SiteReport): void {
-  const text = JSON.stringify(message)
-  if (globalThis.reportToShell) globalThis.reportToShell(text)
-  else held.push(text)
+  if (frame === undefined) held.push(message)
+  else sendReport({ frame, report: message } satisfies SignedReport)
 }

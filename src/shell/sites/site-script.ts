@@ -1,11 +1,13 @@
 import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import type { FrameSetup } from '../page/frame-report'
-import type { SiteReport } from '../page/site-report'
+import type { SignedReport, SiteReport } from '../page/site-report'
 import { createEvent } from '../subscription'
 import { valuesOf } from '../window/evaluated-values'
 import { frameSetupChanged, menuBarStrokes } from '../window/frame-scripts'
 import { injectedScript } from '../window/injected-script'
+import { readReport, reportWordAssignment } from '../window/report-word'
+import { ScriptWorld } from './script-world'
 
 /** The world that the scripts have to themselves in each document. */
 const WORLD = 'shell'
@@ -32,12 +34,7 @@ export function setPageScript(script: PageScript): void {
 
 interface SiteDocument {
   session: Session
-  contextId: number
-  /**
-   * The global object of our world there. The numbers of contexts begin anew in each process, so that a document which
-   * has gone may have had the same as the site's own world of the next one.
-   */
-  world: Promise<string | undefined>
+  world: ScriptWorld
 }
 
 /** Reaches the core's script in the one document that has reported something. */
@@ -74,12 +71,9 @@ export class SiteScript {
     session.on('Page.frameAttached', ({ frameId }) => this.#enter(session, frameId))
     session.on('Page.frameNavigated', ({ frame }) => this.#enter(session, frame.id))
     session.on('Page.frameDetached', ({ frameId, reason }) => reason === 'remove' && this.#forget(frameId))
-    session.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
-      const [frameId] =
-        [...this.#documents].find(
-          ([, document]) => document.session === session && document.contextId === executionContextId,
-        ) ?? []
-      if (frameId !== undefined) this.#hear(frameId, JSON.parse(payload) as SiteReport)
+    session.on('Runtime.bindingCalled', ({ payload }) => {
+      const signed = readReport<SignedReport>(payload)
+      if (signed) this.#hear(signed.frame, signed.report)
     })
     session.send('Page.enable')
     session.send('Page.addScriptToEvaluateOnNewDocument', {
@@ -123,53 +117,30 @@ export class SiteScript {
 
   /** Runs code in our world of the top document. */
   async run(expression: string): Promise<unknown> {
-    const document = this.#documents.get(this.#page.info.targetId)
-    if (!document) return undefined
-    const { session, contextId } = document
-    const { result } = await session.send('Runtime.evaluate', { contextId, expression, returnByValue: true })
-    return result.value
+    const answer = await this.#documents.get(this.#page.info.targetId)?.world.run(expression)
+    return answer?.result.value
   }
 
   /** Reaches the core's script in all documents. */
   tell(name: string, value: unknown): void {
-    void this.runEverywhere(`hearCore(${JSON.stringify(name)}, ${JSON.stringify(value ?? null)})`)
+    for (const document of this.#documents.values()) void tellDocument(document, name, value)
   }
 
   tellTop(name: string, value: unknown): Promise<void> {
-    return this.#tellDocument(this.#documents.get(this.#page.info.targetId), name, value)
-  }
-
-  /** The value is no part of the code, which developer tools keep and show. */
-  async #tellDocument(document: SiteDocument | undefined, name: string, value: unknown): Promise<void> {
-    const objectId = await document?.world
-    if (objectId === undefined) return
-    const call = document?.session.send('Runtime.callFunctionOn', {
-      objectId,
-      functionDeclaration: 'function (name, value) { this.hearCore(name, value) }',
-      arguments: [{ value: name }, { value }],
-    })
-    // It may go at any moment.
-    await call?.catch(() => {})
+    return tellDocument(this.#documents.get(this.#page.info.targetId), name, value)
   }
 
   async #enter(session: Session, frameId: string): Promise<void> {
     // A site that is closed while it opens another one leaves its process waiting, and Chromium uses that again.
     session.send('Runtime.runIfWaitingForDebugger')
     try {
-      const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', {
-        frameId,
-        worldName: WORLD,
-      })
-      const world = session.send('Runtime.evaluate', { contextId, expression: 'globalThis' }).then(
-        ({ result }) => result.objectId,
-        () => undefined,
-      )
-      this.#documents.set(frameId, { session, contextId, world })
+      const world = await ScriptWorld.open(session, frameId, WORLD)
+      this.#documents.set(frameId, { session, world })
       if (frameId === this.#page.info.targetId) this.topEntered.emit()
-      await session.send('Runtime.addBinding', { name: 'reportToShell', executionContextId: contextId })
+      // Without the Runtime domain this reaches only worlds that are there already.
+      session.send('Runtime.addBinding', { name: 'reportToShell', executionContextName: WORLD })
       // The first document began before there was a setup.
-      const expression = `${this.#setupAssignment()} globalThis.sendHeldReports?.()`
-      await session.send('Runtime.evaluate', { contextId, expression })
+      await world.run(`${this.#setupAssignment()}, globalThis.beginReports?.(${JSON.stringify(frameId)})`)
     } catch {
       // The document has gone already; the next one comes with a notice of its own.
     }
@@ -189,7 +160,7 @@ export class SiteScript {
     }
     const document = this.#documents.get(frameId)
     this.#report(report, frameId === this.#page.info.targetId, (name, value) => {
-      void this.#tellDocument(document, name, value)
+      void tellDocument(document, name, value)
     })
   }
 
@@ -201,7 +172,7 @@ export class SiteScript {
   /** A document knows its keys from the start, so that none is lost that is pressed right after a load. */
   #setUpNext(session: Session): void {
     const earlier = this.#nextSetups.get(session)
-    const source = `${this.#setupAssignment()} ${this.#zoom === 1 ? '' : WAIT_FOR_ZOOM}`
+    const source = `${this.#setupAssignment()}; ${this.#zoom === 1 ? '' : WAIT_FOR_ZOOM}`
     const added = session.send('Page.addScriptToEvaluateOnNewDocument', { worldName: WORLD, source })
     this.#nextSetups.set(session, added)
     earlier
@@ -212,23 +183,27 @@ export class SiteScript {
 
   /** Answers what the documents give that are still there. */
   async runEverywhere(expression: string): Promise<unknown[]> {
-    const answers = [...this.#documents.values()].map(({ session, contextId }) =>
-      session.send('Runtime.evaluate', { contextId, expression, awaitPromise: true, returnByValue: true }),
-    )
-    return valuesOf(answers)
+    return valuesOf([...this.#documents.values()].map(({ world }) => world.run(expression)))
   }
 
   #setupAssignment(): string {
     const setup = { taken: this.#taken, menu: menuBarStrokes() }
-    return `frameSetup = ${JSON.stringify(setup)}; siteZoom = ${this.#zoom};`
+    return `frameSetup = ${JSON.stringify(setup)}, siteZoom = ${this.#zoom}`
   }
 
   #source(): string {
     return `if (!globalThis.siteShell) {
-      ${this.#setupAssignment()}
+      ${this.#setupAssignment()};
+      ${reportWordAssignment}
       globalThis.sitePresets = ${JSON.stringify(pageScript.presets)};
       ${injectedScript('site-script')}
       ${pageScript.source}
     }`
   }
+}
+
+async function tellDocument(document: SiteDocument | undefined, name: string, value: unknown): Promise<void> {
+  const call = document?.world.call('function (name, value) { this.hearCore(name, value) }', [name, value])
+  // It may go at any moment.
+  await call?.catch(() => {})
 }

@@ -6,6 +6,7 @@ import { inTime } from '../in-time'
 import type { PageFrame, PageTools, ProtocolMessage } from '../page-tools'
 import { createEvent } from '../subscription'
 import { nextFileChooser } from './file-chooser'
+import { ScriptWorld } from './script-world'
 import { createSiteInput } from './site-input'
 import type { SitePage } from './site-page'
 
@@ -31,12 +32,12 @@ export function createSiteTools(page: SitePage): PageTools {
   }
 
   return {
-    async run(code, { world, frame = pageFrame, gesture = false } = {}) {
+    async run(code, { world, frame = pageFrame, gesture }) {
       const session = sessionOf(frame)
-      const evaluate = () => evaluateIn(session, frame, world, code, gesture)
-      const { result, exceptionDetails } = await evaluate().catch(error => {
+      const run = () => runIn(session, frame, world, code, gesture)
+      const { result, exceptionDetails } = await run().catch(error => {
         // The document has been replaced since its world was asked for, and nothing has run yet.
-        if (/Cannot find context/.test(errorMessage(error))) return evaluate()
+        if (/Cannot find context/.test(errorMessage(error))) return run()
         throw error
       })
       if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
@@ -64,32 +65,15 @@ export function createSiteTools(page: SitePage): PageTools {
   }
 }
 
-async function evaluateIn(
+async function runIn(
   session: Session,
   frameId: string,
-  worldName: string | undefined,
-  expression: string,
-  userGesture: boolean,
-): Promise<Protocol.Runtime.EvaluateResponse> {
-  const options = { userGesture, awaitPromise: true, returnByValue: true }
-  if (worldName !== undefined) {
-    // Chromium gives the same world for a name as long as the document lives.
-    const { executionContextId } = await session.send('Page.createIsolatedWorld', { frameId, worldName })
-    return session.send('Runtime.evaluate', { contextId: executionContextId, expression, ...options })
-  }
-  const { frameTree } = await session.send('Page.getFrameTree')
-  if (frameTree.frame.id === frameId) return session.send('Runtime.evaluate', { expression, ...options })
-  // The site's own world in a frame has no name; only its document leads there.
-  const { backendNodeId } = await session.send('DOM.getFrameOwner', { frameId })
-  const { node } = await session.send('DOM.describeNode', { backendNodeId, pierce: true })
-  const { object } = await session.send('DOM.resolveNode', {
-    backendNodeId: node.contentDocument?.backendNodeId,
-  })
-  return session.send('Runtime.callFunctionOn', {
-    objectId: object.objectId,
-    functionDeclaration: `function () { return (${expression}\n) }`,
-    ...options,
-  })
+  worldName: string,
+  code: string,
+  userGesture?: boolean,
+): Promise<Protocol.Runtime.CallFunctionOnResponse> {
+  const world = await ScriptWorld.open(session, frameId, worldName)
+  return world.run(code, { userGesture }).finally(() => world.release())
 }
 
 /** Of one process; each knows only its own. */

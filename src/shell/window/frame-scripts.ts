@@ -4,6 +4,7 @@ import type { FrameReport, FrameSetup } from '../page/frame-report'
 import { createEvent } from '../subscription'
 import { valuesOf } from './evaluated-values'
 import { injectedScript } from './injected-script'
+import { readReport, reportWordAssignment } from './report-word'
 
 /** The world that the script has to itself in each document. */
 const WORLD = 'shell'
@@ -28,7 +29,8 @@ export function menuBarStrokes(): string[] {
 export class FrameScript {
   readonly #session: Session
   readonly #report: (report: FrameReport) => void
-  readonly #documents = new Set<number>()
+  /** By the numbers of their contexts, which begin anew in each process; their other names do not. */
+  readonly #documents = new Map<number, string>()
   #focused: number | undefined
 
   constructor(target: Target, report: (report: FrameReport) => void) {
@@ -42,7 +44,7 @@ export class FrameScript {
     this.#watchDocuments()
     this.#session.send('Page.addScriptToEvaluateOnNewDocument', {
       worldName: WORLD,
-      source: `${setupAssignment()}\n${injectedScript('frame-script')}`,
+      source: `${setupAssignment()} ${reportWordAssignment}\n${injectedScript('frame-script')}`,
       runImmediately: true,
     })
   }
@@ -54,8 +56,8 @@ export class FrameScript {
   /** Runs code in the script's world of every document. */
   run(expression: string): Promise<unknown[]> {
     return valuesOf(
-      [...this.#documents].map(contextId =>
-        this.#session.send('Runtime.evaluate', { contextId, expression, returnByValue: true }),
+      [...this.#documents.values()].map(uniqueContextId =>
+        this.#session.send('Runtime.evaluate', { uniqueContextId, expression, returnByValue: true }),
       ),
     )
   }
@@ -64,18 +66,20 @@ export class FrameScript {
     const session = this.#session
     session.on('Runtime.executionContextCreated', ({ context }) => {
       if (context.name !== WORLD) return
-      this.#documents.add(context.id)
+      const { id, uniqueId: uniqueContextId } = context
+      this.#documents.set(id, uniqueContextId)
       // The script began with the setup of the time when it was added.
-      session.send('Runtime.evaluate', { contextId: context.id, expression: setupAssignment() })
+      session.send('Runtime.evaluate', { uniqueContextId, expression: setupAssignment() })
     })
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) =>
       this.#forget(executionContextId),
     )
     session.on('Runtime.executionContextsCleared', () => {
-      for (const document of this.#documents) this.#forget(document)
+      for (const document of this.#documents.keys()) this.#forget(document)
     })
     session.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
-      const report = JSON.parse(payload) as FrameReport
+      const report = readReport<FrameReport>(payload)
+      if (!report) return
       if (report.type === 'focus') {
         if (report.on) this.#focused = executionContextId
         else if (this.#focused === executionContextId) this.#focused = undefined
