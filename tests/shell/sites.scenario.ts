@@ -186,6 +186,21 @@ test('only real keys count, and the site never sees those that are taken', async
   await expect.poll(() => events().filter(({ type }) => type === 'key')).toHaveLength(2)
 })
 
+test('a site is not heard, even when it gets hold of the way to the shell', async () => {
+  await load('/forging')
+  const keys = ['F', 'G'].map(key => ({ stroke: `Ctrl+${key}`, name: key }))
+  await on(id, 'rules', { keys })
+  await call(window, 'toolsOf', id, 'send', 'Runtime.addBinding', { name: 'reportToShell' })
+  await site.evaluate(`{
+    const report = { type: 'taken', name: 'F' }
+    for (const forged of [report, { frame: '', report }]) reportToShell(JSON.stringify(forged))
+    reportToShell('{')
+  }`)
+  await window.click('.shell-site')
+  await window.press('Control+KeyG')
+  await expect.poll(() => events().filter(({ type }) => type === 'key')).toEqual([{ type: 'key', name: 'G' }])
+})
+
 test('a site reaches none of the application’s own files', async () => {
   await load('/curious')
   const answer = await site.evaluate(`new Promise(resolve => {

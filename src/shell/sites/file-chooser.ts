@@ -36,10 +36,13 @@ function chooserOf(
   session: Target['session'],
   { mode, backendNodeId }: Protocol.Page.FileChooserOpenedEvent,
 ): FileChooser {
+  // By the time of the answer, the number may be that of another site's field.
+  const field = session.send('DOM.resolveNode', { backendNodeId })
   return {
     several: mode === 'selectMultiple',
     async give(files) {
-      await session.send('DOM.setFileInputFiles', { files, backendNodeId })
+      const { objectId } = (await field).object
+      await session.send('DOM.setFileInputFiles', { files, objectId })
     },
   }
 }

@@ -47,6 +47,8 @@ class LentKeyboard {
   readonly #passed = createEvent()
   /** How many loans are still to come. */
   #waiting = 0
+  /** The window and the sites that the present loans have told to hold keys. */
+  readonly #holding = new Set<object>()
   #held: HeldKey[] = []
   /** How many keys each document has told of. */
   #heard: Record<string, number> = {}
@@ -68,6 +70,7 @@ class LentKeyboard {
         const stopFocus = this.#keepWindowFocused()
         await this.#lendNow(page, events, send).then(resolve, reject)
         await this.#giveBack(page)
+        if (this.#waiting === 0) this.#holding.clear()
         stopFocus()
       })
     })
@@ -103,7 +106,14 @@ class LentKeyboard {
     const { document, count, key } = report
     this.#heard[document] = count
     if (key.key === PROBE.key) this.#probed.emit(site)
-    else this.#held.push(key)
+    else if (this.#holding.has(site ?? this.#window)) this.#held.push(key)
+    else this.#releaseLate(site)
+  }
+
+  /** A page that has hung until now. Its user may have turned to anything since, so its keys are typed nowhere. */
+  #releaseLate(site: object | undefined): void {
+    const page = [...openSites].find(open => open === site)
+    void page?.runInDocuments(this.#releasingCode())
   }
 
   /** The window's page is to notice nothing. */
@@ -195,15 +205,20 @@ class LentKeyboard {
 
   /** What has the user's keyboard comes last, for no key may overtake one that was held in the page. */
   async #release(page: SitePage): Promise<boolean> {
-    const code = `releaseKeys(${JSON.stringify(this.#heard)})`
+    const code = this.#releasingCode()
     if ((await this.#runInPage(page, code)).includes(false)) return false
     return !(await this.#runAround(page, code)).includes(false)
   }
 
-  /** A page that shows a dialog, or runs an endless script, does not answer. */
+  #releasingCode(): string {
+    return `releaseKeys(${JSON.stringify(this.#heard)})`
+  }
+
+  /** A page that shows a dialog, or runs a long script, answers only after that. */
   async #runInPage(page: SitePage, code: string): Promise<unknown[]> {
-    if (page.state.dialog) return []
-    return (await inTime(page.runInDocuments(code), ANSWER_LIMIT_MS)) ?? []
+    this.#holding.add(page)
+    const answers = page.runInDocuments(code)
+    return page.state.dialog ? [] : ((await inTime(answers, ANSWER_LIMIT_MS)) ?? [])
   }
 
   /** Runs code wherever else the user's keyboard can be. */
@@ -211,6 +226,7 @@ class LentKeyboard {
     const sites = [...openSites].filter(
       site => site !== page && site.window === this.#window && site.state.focused,
     )
+    this.#holding.add(this.#window)
     const own = page.state.focused ? [this.#runInPage(page, code)] : []
     const answers = await Promise.all([
       this.#window.runInFrames(code),

@@ -153,6 +153,7 @@ export class SiteScript {
   }
 
   #hear(frameId: string, report: SiteReport): void {
+    if (report.type === 'taken' && !Object.values(this.#taken).includes(report.name)) return
     if (report.type === 'focus') {
       if (report.on) this.#focused = frameId
       else if (this.#focused !== frameId) return
