@@ -399,6 +399,40 @@ test('whatever a page writes reaches its agent in quotes, as the words of the pa
   app.pageErrors.splice(0)
 })
 
+test('what the user has typed into a page that hung is typed nowhere else', async () => {
+  pages['/state'] = 'busy'
+  await show(
+    '/stuck',
+    `<input><button onmousedown="event.preventDefault()" onclick="
+      const request = new XMLHttpRequest()
+      do { request.open('GET', '/state', false); request.send() } while (request.responseText.endsWith('busy'))
+    ">Stick</button>`,
+  )
+  const ref = await refOf('Stick')
+  await site.click('input')
+  const resume = () => window.evaluate(`quilfen.resumeBrowserAgentControl('${browserId}')`)
+  await resume()
+  expect(await browser('click', { ref })).toMatch(/^The page does not answer\./)
+  const typing = window.type('ab')
+  // Nobody waits so long for the page.
+  await new Promise(resolve => setTimeout(resolve, 6000))
+  pages['/state'] = ''
+  await typing
+  await site.waitUntil('document.hasFocus()')
+  await window.type('cd')
+  await site.waitUntil(`document.querySelector('input').value.endsWith('cd')`)
+
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('cat > late\n')
+  await resume()
+  expect(await browser('click', { ref })).toMatch(/^clicked/)
+  await window.press('Enter')
+  await window.press('Control+KeyD')
+  await expect.poll(() => readFileSync(join(app.home, 'late'), 'utf8')).toBe('\n')
+  await window.click('.view-tab-select', 'localhost')
+})
+
 test('a page that goes with its window leaves no agent waiting for its user', async () => {
   await control(null)
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
