@@ -43,7 +43,7 @@ export type BrowserViewEvent = { id: string } & (
   | { type: 'find-requested' }
   | { type: 'address-focus-requested' }
   | { type: 'find-result'; activeMatchOrdinal: number; matches: number }
-  | { type: 'open-requested'; url: string; childId: string }
+  | { type: 'open-requested'; url: string; childId: string; inBackground: boolean }
   | { type: 'loading'; loading: boolean }
   | {
       type: 'navigated'

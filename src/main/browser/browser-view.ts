@@ -33,7 +33,7 @@ export type ViewEvent = Without<BrowserViewEvent, 'id'>
 interface ViewSurroundings {
   tell(event: ViewEvent): void
   /** The site has opened another page. */
-  adopt(page: BrowserPage, url: string): void
+  adopt(page: BrowserPage, url: string, inBackground: boolean): void
   visited(url: string, title: string): void
   /** Whether this port of this computer leads to another machine. */
   isRoute(port: number): boolean
@@ -264,8 +264,7 @@ export class BrowserView {
         tell({ type: 'devtools-changed', open: event.open })
         break
       case 'popup':
-        this.#around.adopt(event.page, event.url)
-        if (event.inBackground) void event.page.load(event.url)
+        this.#around.adopt(event.page, event.url, event.inBackground)
         break
       case 'key':
         this.#obey(event.name)

@@ -133,9 +133,9 @@ export class BrowserViews {
     }
     const view = new BrowserView(id, serviceId, detour !== null, page, {
       tell,
-      adopt: (popup, url) => {
+      adopt: (popup, url, inBackground) => {
         const childId = this.adopt(popup, entry)
-        tell({ type: 'open-requested', url, childId })
+        tell({ type: 'open-requested', url, childId, inBackground })
       },
       visited: (url, title) => this.history.record(url, title),
       isRoute: this.isRoute,

@@ -1,5 +1,6 @@
 import type { LoginPopupChoice, LoginPopupModel } from '../../domain/passwords/login-messages'
 import type { Box } from '../box'
+import type { SiteStanding } from './site-gate'
 
 /** How the window's page shows a browser page. */
 export interface SiteStyle {
@@ -12,8 +13,12 @@ export interface SiteStyle {
   painting?: boolean
 }
 
+/** What the window's page knows of a site's standing. */
+export type SitePlace = Pick<SiteStanding, 'isShown' | 'hasKeyboard'>
+
 /** What the core asks of a browser page's element. */
 export interface SiteActions {
+  standing(): SitePlace
   style(style: SiteStyle): void
   focus(): void
   /** Gives the site the keyboard for a moment, without a sign to the page around it. */

@@ -155,7 +155,7 @@ function matchPopups(): void {
     const [{ target, page }] = arrived.splice(index, 1) as [(typeof arrived)[0]]
     // A refused popup closes by itself.
     if (notice.key === undefined) continue
-    adoptPopup(opener, page ?? followLate(opener, target), notice.key, notice)
+    void adoptPopup(opener, page ?? followLate(opener, target), notice.key, notice)
   }
 }
 
@@ -165,14 +165,21 @@ function followLate({ window, partition }: SitePage, target: Target): SitePage {
   return page
 }
 
-function adoptPopup(opener: SitePage, page: SitePage, key: string, { url, disposition }: PopupNotice): void {
+async function adoptPopup(
+  opener: SitePage,
+  page: SitePage,
+  key: string,
+  { url, disposition }: PopupNotice,
+): Promise<void> {
   page.key = key
   addSite(page)
-  if (opener.hasEnded) {
-    // Nobody would ever see it.
+  const passage = await opener.passageOf('popup')
+  // Nobody would ever see what an opener that has gone has opened.
+  if (passage === 'refused' || opener.hasEnded) {
     page.close()
     return
   }
+  page.presses.continue(opener.presses)
   void page.beginAsPopup(url)
-  opener.tellPopup(page, url, disposition)
+  opener.tellPopup(page, url, disposition, passage)
 }

@@ -1,11 +1,8 @@
 import type { UserInput } from '../page/site-report'
 import type { PageInput } from '../page-tools'
-import { createEvent, type On } from '../subscription'
+import type { On } from '../subscription'
 import { withKeyboard } from './lent-keyboard'
 import type { SitePage } from './site-page'
-
-/** Some events reach the document only after the protocol has answered. */
-const LATEST_EVENT_MS = 1000
 
 interface SentInput {
   type?: string
@@ -20,34 +17,26 @@ interface SiteInput {
 
 /** Sends input to a page, and tells the user's own from it. */
 export function createSiteInput(page: SitePage): SiteInput {
-  const expected = new Set<Pick<UserInput, 'type' | 'position'>>()
-  const userInput = createEvent<UserInput>()
-  page.inputHeard(input => {
-    const own = [...expected].find(
-      ({ type, position }) => type === input.type && isSamePixel(position, input.position),
-    )
-    if (own) expected.delete(own)
-    else userInput.emit(input)
-  })
-
   return {
-    userInput: userInput.on,
+    userInput: page.presses.byUser,
     async input(...events) {
+      const isPress = events.some(takesKeyboard)
       const send = async () => {
+        if (isPress) page.presses.hearAgent()
         for (const [method, params] of events) await sendExpected(method, params)
       }
-      if (events.some(takesKeyboard)) await withKeyboard(page, events, send)
+      if (isPress) await withKeyboard(page, events, send)
       else await send()
     },
   }
 
   async function sendExpected(method: string, params: object): Promise<void> {
     const event = eventOf(method, params)
-    if (event) expected.add(event)
+    const hasBeenSent = event && page.presses.expect(event)
     try {
       await page.target.session.send(method as 'Input.dispatchMouseEvent', params as never)
     } finally {
-      if (event) setTimeout(() => expected.delete(event), LATEST_EVENT_MS)
+      hasBeenSent?.()
     }
   }
 }
@@ -64,10 +53,4 @@ function eventOf(
   if (method !== 'Input.dispatchMouseEvent') return undefined
   if (type === 'mousePressed') return { type: 'mouseDown', position: { x, y } }
   return type === 'mouseWheel' ? { type, position: { x, y } } : undefined
-}
-
-/** Chromium cuts fractions off. In an embedded document the place is not known. */
-function isSamePixel(sent: UserInput['position'], heard: UserInput['position']): boolean {
-  if (!sent || !heard) return true
-  return Math.floor(sent.x) === Math.floor(heard.x) && Math.floor(sent.y) === Math.floor(heard.y)
 }

@@ -17,14 +17,16 @@ import { browserSession, type Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
-import type { SiteActions, SiteNotice, SiteStyle } from '../page/site-messages'
-import type { SiteReport, UserInput } from '../page/site-report'
+import { type Passage, passageOf, type SiteErrand } from '../page/site-gate'
+import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
+import type { SiteReport } from '../page/site-report'
 import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { injectedScript } from '../window/injected-script'
 import { watchTools } from './developer-tools'
 import { observeBrowserSite } from './site-connection'
 import { SiteLoading, watchLoads } from './site-loading'
+import { SitePresses } from './site-presses'
 import { SiteRights } from './site-rights'
 import { SiteScript, type TellDocument } from './site-script'
 
@@ -61,12 +63,12 @@ export class SitePage implements BrowserPage {
   #pretendsFocus = false
   readonly #processes = new Set<Target>()
   readonly #processAdded = createEvent<Target>()
-  readonly #inputHeard = createEvent<UserInput>()
   readonly #events = createPatientEvent<PageEvent>()
   readonly #loading: SiteLoading
   readonly #script: SiteScript
   readonly #connection: () => SiteConnection | null
   readonly #rights = new SiteRights()
+  readonly presses = new SitePresses()
   readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
   #hasEnded = false
   #isPopup = false
@@ -154,9 +156,11 @@ export class SitePage implements BrowserPage {
   get processAdded() {
     return this.#processAdded.on
   }
-  /** Everything done to the site, by whomever. */
-  get inputHeard() {
-    return this.#inputHeard.on
+  /** Whether the site may do what it wants now. What it has been pressed for is spent by that. */
+  async passageOf(errand: SiteErrand): Promise<Passage> {
+    const press = this.presses.spend(errand)
+    const place = (await this.#ask('standing')) as SitePlace | undefined
+    return place ? passageOf(errand, { ...place, press }) : 'refused'
   }
 
   /** A popup that only gives the user a file has nothing to show. */
@@ -218,6 +222,7 @@ export class SitePage implements BrowserPage {
   }
 
   async load(url: string): Promise<void> {
+    this.presses.lead()
     // Many sites measure their viewport only while they start.
     await this.#styled
     const { session } = this.target
@@ -389,8 +394,11 @@ export class SitePage implements BrowserPage {
     }
   }
 
-  tellPopup(page: BrowserPage, url: string, disposition: string): void {
-    this.#tell({ type: 'popup', page, url, inBackground: disposition === 'new_background_tab' })
+  tellPopup(page: BrowserPage, url: string, disposition: string, passage: 'front' | 'behind'): void {
+    // Chromium leaves such a page empty.
+    const isForLater = disposition === 'new_background_tab'
+    this.#tell({ type: 'popup', page, url, inBackground: isForLater || passage === 'behind' })
+    if (isForLater) void page.load(url)
   }
 
   clear(what: 'cache' | 'site-data'): Promise<void> {
@@ -406,7 +414,7 @@ export class SitePage implements BrowserPage {
         if (!this.#pretendsFocus) this.#follow(report.on)
         break
       case 'input':
-        this.#inputHeard.emit(report.input)
+        this.presses.hear(report.input)
         break
       case 'title':
         this.#loading.state.title = report.title

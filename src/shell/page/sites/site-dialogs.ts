@@ -1,20 +1,24 @@
 import { keepToItself } from '../browser-action'
 import { element } from '../front/element'
 import { setup } from '../setup'
-import type { SiteLogin } from '../site-messages'
+import { passageOf } from '../site-gate'
+import type { SiteLogin, SitePlace } from '../site-messages'
 import type { SiteDialogEvent } from './controlled-frame'
+import { giveUsersKeyboard, hasUsersKeyboard } from './lent-focus'
 import css from './site-dialogs.css?inline'
 
 /** What a site asks stands over its own page, so that no site can hold up the window. */
 export class SiteDialogs {
-  readonly #page: HTMLElement
   readonly #front: ShadowRoot
+  readonly #standing: () => SitePlace
+  readonly #giveBackKeyboard: () => void
   readonly #refusals = new Set<() => void>()
 
-  constructor(page: HTMLElement) {
-    this.#page = page
+  constructor(page: HTMLElement, standing: () => SitePlace, giveBackKeyboard: () => void) {
+    this.#standing = standing
+    this.#giveBackKeyboard = giveBackKeyboard
     const host = element('div', {})
-    this.#front = host.attachShadow({ mode: 'closed' })
+    this.#front = host.attachShadow({ mode: 'open' })
     const sheet = new CSSStyleSheet()
     sheet.replaceSync(css)
     this.#front.adoptedStyleSheets = [sheet]
@@ -36,6 +40,13 @@ export class SiteDialogs {
     return isAgreed ? { username: name.value, password: secret.value } : undefined
   }
 
+  /** Gives the keyboard to the latest question. False when there is none. */
+  focus(): boolean {
+    const first = this.#front.lastElementChild?.querySelector<HTMLElement>('input, .is-primary')
+    if (first) giveUsersKeyboard(first)
+    return Boolean(first)
+  }
+
   /** The site that has asked is gone. */
   refuseAll(): void {
     for (const refuse of this.#refusals) refuse()
@@ -45,7 +56,9 @@ export class SiteDialogs {
     return new Promise(resolve => {
       const finish = (isAgreed: boolean) => {
         this.#refusals.delete(refuse)
+        const hadKeyboard = hasUsersKeyboard(backdrop)
         backdrop.remove()
+        if (hadKeyboard) this.#giveBackKeyboard()
         resolve(isAgreed)
       }
       const refuse = () => finish(false)
@@ -69,13 +82,10 @@ export class SiteDialogs {
         keepToItself(event)
         if (event.key === 'Escape') finish(!canRefuse)
       }
+      const standing = this.#standing()
       this.#front.append(backdrop)
-      const first = fields[0] ?? form.querySelector<HTMLElement>('.is-primary')
-      // A page in the background must not take the keyboard.
-      const isSeen = this.#page.classList.contains('is-shown')
-      if (!isSeen || !backdrop.checkVisibility({ visibilityProperty: true })) return
-      first?.focus()
       fields[0]?.select()
+      if (passageOf('question', { ...standing, press: 'none' }) === 'front') this.focus()
     })
   }
 }

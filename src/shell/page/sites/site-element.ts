@@ -2,7 +2,7 @@ import type { LoginPopupModel } from '../../../domain/passwords/login-messages'
 import type { Box } from '../../box'
 import { askCore } from '../core-connection'
 import { element } from '../front/element'
-import type { SiteActions, SiteLogin, SiteNotice, SiteStyle } from '../site-messages'
+import type { SiteActions, SiteLogin, SiteNotice, SitePlace, SiteStyle } from '../site-messages'
 import type {
   AuthRequiredEvent,
   ControlledFrame,
@@ -12,11 +12,10 @@ import type {
   SitePermissionEvent,
   SitePermissionRequest,
 } from './controlled-frame'
+import { hasUsersKeyboard, lendKeyboard, returnKeyboard } from './lent-focus'
 import { BrowserLoginPopup } from './login-popup'
-import { leaveFocusToSite, pausePressedFocus } from './pressed-focus'
+import { leaveFocusToSite } from './pressed-focus'
 import { SiteDialogs } from './site-dialogs'
-
-const RETURN_LIMIT_MS = 500
 
 type Listener = (event: never) => void
 
@@ -34,8 +33,6 @@ export class SiteElement implements SiteActions {
   #origin: string | null = null
   readonly #wishes = new Map<number, SitePermissionRequest>()
   #lastWish = 0
-  /** What has the user's keyboard while an agent uses it here. */
-  #keyboardHome: { element: HTMLElement; hadFocus: boolean; resume: () => void } | undefined
 
   /** `openPopup` gives the key of the new page. */
   constructor(
@@ -48,7 +45,11 @@ export class SiteElement implements SiteActions {
     this.#openPopup = openPopup
     this.frame = element('controlledframe', { partition })
     this.#box.append(this.frame, this.#card)
-    this.#dialogs = new SiteDialogs(this.#box)
+    this.#dialogs = new SiteDialogs(
+      this.#box,
+      () => this.standing(),
+      () => this.focus(),
+    )
     this.#listen()
     this.#answerLogins(partition)
     layer.append(this.#box)
@@ -73,40 +74,26 @@ export class SiteElement implements SiteActions {
     if (shown === false && document.activeElement === this.frame) this.frame.blur()
   }
 
+  standing(): SitePlace {
+    const isShown = this.#box.classList.contains('is-shown')
+    return {
+      isShown: isShown && this.#box.checkVisibility({ visibilityProperty: true }),
+      hasKeyboard: hasUsersKeyboard(this.#box),
+    }
+  }
+
   focus(): void {
-    if (this.#box.classList.contains('is-shown') && leaveFocusToSite()) this.frame.focus()
+    if (!this.#box.classList.contains('is-shown') || !leaveFocusToSite()) return
+    // A site that asks something hears no keys.
+    if (!this.#dialogs.focus()) this.frame.focus()
   }
 
   borrowKeyboard(): void {
-    const resume = pausePressedFocus()
-    const home = focusedElement()
-    if (home === this.frame) {
-      resume()
-      return
-    }
-    this.#keyboardHome = { element: home, hadFocus: document.hasFocus(), resume }
-    areFocusEventsHeld = true
-    this.frame.focus({ preventScroll: true })
+    lendKeyboard(this.frame)
   }
 
-  async returnKeyboard(): Promise<void> {
-    const home = this.#keyboardHome
-    if (!home) return
-    this.#keyboardHome = undefined
-    const present = focusedElement()
-    if (present === this.frame) {
-      if (home.element === document.body) this.frame.blur()
-      else home.element.focus({ preventScroll: true })
-      // The events come only when the page has the keyboard again.
-      for (const end = performance.now() + RETURN_LIMIT_MS; home.hadFocus && performance.now() < end; ) {
-        if (document.hasFocus()) break
-        await new Promise(resolve => setTimeout(resolve))
-      }
-    }
-    areFocusEventsHeld = false
-    home.resume()
-    // The user has turned to something else meanwhile.
-    if (present !== this.frame) tellOfMove(home.element, present)
+  returnKeyboard(): Promise<void> {
+    return returnKeyboard(this.frame)
   }
 
   reload(): void {
@@ -242,34 +229,6 @@ export class SiteElement implements SiteActions {
         this.#tell({ type: 'wish', number, permission, origin, isOfTop: origin === this.#origin })
       } else request.deny()
     })
-  }
-}
-
-function focusedElement(): HTMLElement {
-  let focused = document.activeElement
-  while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement
-  return focused instanceof HTMLElement ? focused : document.body
-}
-
-let areFocusEventsHeld = false
-
-/** A name that is being edited, or a menu, would end when it loses the keyboard. */
-export function watchFocusEvents(): void {
-  for (const type of ['focus', 'blur', 'focusin', 'focusout']) {
-    addEventListener(type, event => areFocusEventsHeld && event.stopImmediatePropagation(), true)
-  }
-}
-
-function tellOfMove(from: HTMLElement, to: HTMLElement): void {
-  for (const [element, type, relatedTarget] of [
-    [from, 'blur', to],
-    [from, 'focusout', to],
-    [to, 'focus', from],
-    [to, 'focusin', from],
-  ] as const) {
-    element.dispatchEvent(
-      new FocusEvent(type, { relatedTarget, bubbles: type === 'focusin' || type === 'focusout' }),
-    )
   }
 }
 

@@ -14,7 +14,7 @@ import { shell } from '../../../model/state/shell-store'
 import { browserTitleFromURL } from '../browser-title'
 import { browserTab, browserTabs, closeBrowserTab, editBrowserSession } from '../tabs/browser-tabs'
 import { machineOwnAddress } from '../tabs/machine-address'
-import { openBrowserView } from '../tabs/open-browser-view'
+import { openPopupView } from '../tabs/open-browser-view'
 import { renewBrowserRoute } from '../tabs/tab-routes'
 
 interface PageStatus {
@@ -297,7 +297,7 @@ export class BrowserPage {
         this.#fail(event.code, event.description, event.url, event.followed)
         break
       case 'open-requested':
-        this.#openPopup(event.url, event.childId)
+        this.#openPopup(event.url, event.childId, event.inBackground)
         break
       case 'close-requested':
         closeBrowserTab(this.#id)
@@ -358,13 +358,11 @@ export class BrowserPage {
     this.#applyVisibility()
   }
 
-  #openPopup(url: string, id: string): void {
+  #openPopup(url: string, id: string, inBackground: boolean): void {
     const tab = browserTab(this.#id)
     if (!tab) return
     popupIds.add(id)
-    const { workspaceId, browserProfileId } = tab
-    const isOpen = openBrowserView(url, { id, workspaceId, browserProfileId }) !== undefined
-    if (!isOpen) quilfen.destroyBrowserView(id).catch(ignore)
+    if (!openPopupView(tab, url, id, inBackground)) quilfen.destroyBrowserView(id).catch(ignore)
   }
 
   /** The site has begun to load it. To load it again would look like a wish of the user's, and lose its opener. */

@@ -3,7 +3,7 @@ import type { BrowserSessionRecord } from '../../../../domain/browser/browser-se
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
 import { withoutLogin } from '../../../../domain/web-address'
 import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
-import { show } from '../../../model/selection/front-view'
+import { frontLeafId, show } from '../../../model/selection/front-view'
 import { showLeaf } from '../../../model/selection/workbench-groups'
 import { connectedServiceId } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
@@ -29,6 +29,12 @@ export function rememberBrowserProfile({ serviceId, browserProfileId }: BrowserT
 
 /** Opens a tab in front: on the address, or on the user's homepage. Gives its id, or nothing without a machine. */
 export function openBrowserView(address?: string, options: BrowserViewOptions = {}): string | undefined {
+  const id = addBrowserTab(address, options)
+  if (id !== undefined) bringBrowserTabInFront(id)
+  return id
+}
+
+function addBrowserTab(address: string | undefined, options: BrowserViewOptions): string | undefined {
   const state = shell.getState()
   const serviceId = connectedServiceId(state)
   if (serviceId === null || !state.snapshot) return undefined
@@ -52,7 +58,6 @@ export function openBrowserView(address?: string, options: BrowserViewOptions = 
       browserProfile(readBrowserProfiles(state.snapshot.browserProfilesJson), wantedProfile).id || null,
   }
   editBrowserSession(serviceId, record)
-  bringBrowserTabInFront(id)
   return id
 }
 
@@ -76,6 +81,23 @@ export function bringBrowserTabInFront(id: string): void {
     paneId: first?.panes[0]?.id ?? null,
   }
   show(selection, { kind: 'leaf', leafId: id })
+}
+
+/** A site has opened another page, which the core has made under the new id. False when no machine is shown. */
+export function openPopupView(
+  { id: openerId, workspaceId, browserProfileId }: BrowserTabView,
+  url: string,
+  id: string,
+  inBackground: boolean,
+): boolean {
+  const isOpen = addBrowserTab(url, { id, workspaceId, browserProfileId }) !== undefined
+  if (isOpen && !inBackground && isUserInSite(openerId)) bringBrowserTabInFront(id)
+  return isOpen
+}
+
+/** Sites stand beside the body of the page. */
+function isUserInSite(id: string): boolean {
+  return frontLeafId(shell.getState()) === id && !document.body.contains(document.activeElement)
 }
 
 function usualProfile(state: ShellState, serviceId: string): string | null {

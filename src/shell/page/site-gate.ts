@@ -1,0 +1,40 @@
+/** What a site can wish that reaches beyond its own pane. */
+export type SiteErrand = 'popup' | 'question' | 'download' | 'print' | 'security-key' | 'program'
+
+/** Where a site stands when it wishes something. Only its own user changes that. */
+export interface SiteStanding {
+  /** In its pane, before the user's eyes. */
+  isShown: boolean
+  /** The user's own keyboard, and not one that is lent to an agent. */
+  hasKeyboard: boolean
+  press: SitePress
+}
+
+/**
+ * Whether somebody has pressed something in the site since its last errand of this kind. Only the user's press is fresh,
+ * and only for a moment.
+ */
+export type SitePress = 'fresh' | 'earlier' | 'none'
+
+/** In front of what the user does, behind it, or not at all. */
+export type Passage = 'front' | 'behind' | 'refused'
+
+/** Everything that a site can cause outside its pane passes here. */
+export function passageOf(errand: SiteErrand, { isShown, hasKeyboard, press }: SiteStanding): Passage {
+  const isWithUser = isShown && hasKeyboard
+  switch (errand) {
+    // It stands over the site alone, and only the keyboard can be taken with it.
+    case 'question':
+      return isWithUser ? 'front' : 'behind'
+    case 'popup':
+      if (isWithUser && press === 'fresh') return 'front'
+      return press === 'none' ? 'refused' : 'behind'
+    case 'download':
+      return press === 'none' ? 'refused' : 'behind'
+    // These cover the whole window.
+    case 'print':
+    case 'security-key':
+    case 'program':
+      return isWithUser && press === 'fresh' ? 'front' : 'refused'
+  }
+}
