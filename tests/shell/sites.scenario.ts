@@ -38,6 +38,16 @@ const on = <Value = unknown>(page: number, member: string, ...args: unknown[]) =
   call<Value>(window, 'site', page, member, ...args)
 const load = (path: string) => on(id, 'load', `http://127.0.0.1:${port}${path}`)
 const state = (page = id) => call<Record<string, unknown>>(window, 'siteState', page)
+/** Opens another page below the first one, and presses it: else it could open none itself. */
+async function openPressed(path: string): Promise<{ opener: number; page: DrivenWindow }> {
+  const opener = await call<number>(window, 'openSite', 'persist:one')
+  await on(opener, 'place', { x: 50, y: 510, width: 600, height: 80 })
+  await on(opener, 'load', `http://127.0.0.1:${port}${path}`)
+  await on(opener, 'show', true)
+  const page = await app.embedded('webview', path)
+  await page.click('body')
+  return { opener, page }
+}
 /** What the page has told so far, apart from the messages of its script. */
 const events = (page = id) => allEvents(page).filter(({ type }) => type !== 'script')
 const allEvents = (page = id) =>
@@ -131,6 +141,7 @@ test('a load is over in a popup that has only just been opened, too', async () =
   await load('/opener')
   for (let count = 0; count < 8; count++) {
     app.output = ''
+    await site.click('body')
     await site.evaluate(`void open('/unfinished')`)
     const popup = await vi.waitFor(
       () => {
@@ -237,9 +248,7 @@ test('what an agent does to a page is told from what its user does, and no dialo
 })
 
 test('a popup comes from its opener, and outlives it', async () => {
-  const opener = await call<number>(window, 'openSite', 'persist:one')
-  await on(opener, 'load', `http://127.0.0.1:${port}/opener`)
-  const page = await app.embedded('webview', '/opener')
+  const { opener, page } = await openPressed('/opener')
   await page.evaluate(`{ open('mailto:a@b.c'); open('http://localhost:${port}/other'); 0 }`)
   const popup = await vi.waitFor(() => {
     const [event, ...others] = events(opener).filter(({ type }) => type === 'popup')
@@ -263,9 +272,7 @@ test('what a site opens at its last moment goes with it, and the window stays', 
   const before = await sites()
   await window.evaluate('void (isSameDocument = true)')
   for (const delayMs of [0, 20, 60]) {
-    const opener = await call<number>(window, 'openSite', 'persist:one')
-    await on(opener, 'load', `http://127.0.0.1:${port}/opening`)
-    const page = await app.embedded('webview', '/opening')
+    const { opener, page } = await openPressed('/opening')
     page.evaluate(`void open('/opened')`).catch(() => {})
     await sleep(delayMs)
     await on(opener, 'close')
@@ -278,6 +285,7 @@ test('what a site opens at its last moment goes with it, and the window stays', 
 
 test('what a site asks stands over its page, and its login is its own', async () => {
   await load('/asking')
+  await on(id, 'focus')
   const answer = site.evaluate(`confirm('Sure?') + prompt('Name?', 'x')`)
   await window.waitFor('.shell-site')
   await window.evaluate(`addEventListener('keydown', event => { lastPress = event }, true)`)

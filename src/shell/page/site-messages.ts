@@ -64,4 +64,4 @@ export type SiteNotice =
   | ({ type: 'wish' } & SiteWish)
   | { type: 'login'; choice: LoginPopupChoice }
   /** Without a key when the popup was refused. */
-  | { type: 'popup'; key?: string; url: string; disposition: string }
+  | { type: 'popup'; key?: string; url: string; disposition: string; place: SitePlace }

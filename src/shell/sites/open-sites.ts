@@ -155,7 +155,7 @@ function matchPopups(): void {
     const [{ target, page }] = arrived.splice(index, 1) as [(typeof arrived)[0]]
     // A refused popup closes by itself.
     if (notice.key === undefined) continue
-    void adoptPopup(opener, page ?? followLate(opener, target), notice.key, notice)
+    adoptPopup(opener, page ?? followLate(opener, target), notice.key, notice)
   }
 }
 
@@ -165,15 +165,15 @@ function followLate({ window, partition }: SitePage, target: Target): SitePage {
   return page
 }
 
-async function adoptPopup(
+function adoptPopup(
   opener: SitePage,
   page: SitePage,
   key: string,
-  { url, disposition }: PopupNotice,
-): Promise<void> {
+  { url, disposition, place }: PopupNotice,
+): void {
   page.key = key
   addSite(page)
-  const passage = await opener.passageOf('popup')
+  const passage = opener.passageOf('popup', place)
   // Nobody would ever see what an opener that has gone has opened.
   if (passage === 'refused' || opener.hasEnded) {
     page.close()

@@ -156,11 +156,15 @@ export class SitePage implements BrowserPage {
   get processAdded() {
     return this.#processAdded.on
   }
-  /** Whether the site may do what it wants now. What it has been pressed for is spent by that. */
-  async passageOf(errand: SiteErrand): Promise<Passage> {
-    const press = this.presses.spend(errand)
+  /** Where the site stands in the window now. */
+  async standing(): Promise<SitePlace> {
     const place = (await this.#ask('standing')) as SitePlace | undefined
-    return place ? passageOf(errand, { ...place, press }) : 'refused'
+    return place ?? { isShown: false, hasKeyboard: false }
+  }
+
+  /** Whether the site may do what it wants. What it has been pressed for is spent by that. */
+  passageOf(errand: SiteErrand, place: SitePlace): Passage {
+    return passageOf(errand, { ...place, press: this.presses.spend(errand) })
   }
 
   /** A popup that only gives the user a file has nothing to show. */

@@ -211,7 +211,8 @@ export class SiteElement implements SiteActions {
       // Chromium would end this whole document over a page that belongs to an element which has gone.
       const isAllowed = isPage && this.frame.isConnected
       if (!isAllowed) event.window.discard()
-      this.#tell({ type: 'popup', url, disposition, ...(isAllowed && { key: this.#openPopup(event) }) })
+      const key = isAllowed ? this.#openPopup(event) : undefined
+      this.#tell({ type: 'popup', key, url, disposition, place: this.standing() })
     })
     on('dialog', (event: SiteDialogEvent) => {
       event.preventDefault()
