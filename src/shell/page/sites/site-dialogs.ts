@@ -84,7 +84,8 @@ export class SiteDialogs {
       }
       const standing = this.#standing()
       this.#front.append(backdrop)
-      fields[0]?.select()
+      // To select all would take the keyboard as well.
+      fields[0]?.setSelectionRange(0, fields[0].value.length)
       if (passageOf('question', { ...standing, press: 'none' }) === 'front') this.focus()
     })
   }

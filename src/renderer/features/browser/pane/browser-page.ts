@@ -14,7 +14,7 @@ import { shell } from '../../../model/state/shell-store'
 import { browserTitleFromURL } from '../browser-title'
 import { browserTab, browserTabs, closeBrowserTab, editBrowserSession } from '../tabs/browser-tabs'
 import { machineOwnAddress } from '../tabs/machine-address'
-import { openPopupView } from '../tabs/open-browser-view'
+import { isKeyboardInSite, openPopupView } from '../tabs/open-browser-view'
 import { renewBrowserRoute } from '../tabs/tab-routes'
 
 interface PageStatus {
@@ -275,7 +275,7 @@ export class BrowserPage {
     switch (event.type) {
       case 'focused':
         // Late news of a page that has given way must not bring it back.
-        if (this.#isShown) focusWorkbenchLeaf(this.#id)
+        if (this.#isShown && isKeyboardInSite()) focusWorkbenchLeaf(this.#id)
         break
       case 'loading':
         this.#change({ isLoading: event.loading })

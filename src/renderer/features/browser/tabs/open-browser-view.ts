@@ -91,13 +91,14 @@ export function openPopupView(
   inBackground: boolean,
 ): boolean {
   const isOpen = addBrowserTab(url, { id, workspaceId, browserProfileId }) !== undefined
-  if (isOpen && !inBackground && isUserInSite(openerId)) bringBrowserTabInFront(id)
+  const isUserThere = frontLeafId(shell.getState()) === openerId && isKeyboardInSite()
+  if (isOpen && !inBackground && isUserThere) bringBrowserTabInFront(id)
   return isOpen
 }
 
 /** Sites stand beside the body of the page. */
-function isUserInSite(id: string): boolean {
-  return frontLeafId(shell.getState()) === id && !document.body.contains(document.activeElement)
+export function isKeyboardInSite(): boolean {
+  return !document.body.contains(document.activeElement)
 }
 
 function usualProfile(state: ShellState, serviceId: string): string | null {
