@@ -45,6 +45,7 @@ let words: ShellWords = {
   ok: '',
   username: '',
   password: '',
+  moreDownloads: '',
 }
 
 /** Does what the user chooses in the menu bar. */
@@ -55,8 +56,8 @@ export function serveMenuBar(): void {
 
 export function setWords(shellWords: ShellWords): void {
   words = shellWords
-  const { language, ok, cancel, username, password } = shellWords
-  changeSharedSetup({ words: { language, ok, cancel, username, password } })
+  const { language, ok, cancel, username, password, moreDownloads } = shellWords
+  changeSharedSetup({ words: { language, ok, cancel, username, password, moreDownloads } })
 }
 
 /** Replaces the whole menu bar. */

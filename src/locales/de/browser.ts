@@ -211,6 +211,7 @@ export const browser: Catalog<'de'>['browser'] = {
     updated: 'Berechtigung aktualisiert.',
     updateFailed: 'Die Berechtigung konnte nicht aktualisiert werden.',
     chooseScreen: 'Bildschirm oder Fenster zum Teilen auswählen',
+    moreDownloads: 'Diese Website möchte weitere Dateien in deinem Download-Ordner speichern.',
   },
   agentDialog: {
     switchTitle: 'Verbundenen Agenten wechseln',

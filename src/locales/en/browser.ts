@@ -204,6 +204,7 @@ export const browser = {
     updated: 'Permission updated.',
     updateFailed: 'Could not update the permission.',
     chooseScreen: 'Choose a screen or window to share',
+    moreDownloads: 'This site wants to save more files in your downloads folder.',
   },
   agentDialog: {
     switchTitle: 'Switch the connected agent',

@@ -216,6 +216,7 @@ export const browser: Catalog<'es'>['browser'] = {
     updated: 'Permiso actualizado.',
     updateFailed: 'No se ha podido actualizar el permiso.',
     chooseScreen: 'Elige una pantalla o ventana para compartir',
+    moreDownloads: 'Este sitio quiere guardar más archivos en tu carpeta de descargas.',
   },
   agentDialog: {
     switchTitle: 'Cambiar el agente conectado',

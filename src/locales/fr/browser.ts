@@ -215,6 +215,7 @@ export const browser: Catalog<'fr'>['browser'] = {
     updated: 'Autorisation mise à jour.',
     updateFailed: 'Impossible de mettre à jour l’autorisation.',
     chooseScreen: 'Choisissez un écran ou une fenêtre à partager',
+    moreDownloads: 'Ce site veut enregistrer d’autres fichiers dans votre dossier de téléchargements.',
   },
   agentDialog: {
     switchTitle: 'Changer d’agent connecté',

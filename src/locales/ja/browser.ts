@@ -206,6 +206,7 @@ export const browser: Catalog<'ja'>['browser'] = {
     updated: 'アクセス許可を更新しました。',
     updateFailed: 'アクセス許可を更新できませんでした。',
     chooseScreen: '共有する画面またはウインドウを選択',
+    moreDownloads: 'このサイトがダウンロードフォルダにさらにファイルを保存しようとしています。',
   },
   agentDialog: {
     switchTitle: '接続中のエージェントを切り替える',

@@ -203,6 +203,7 @@ export const browser: Catalog<'ko'>['browser'] = {
     updated: '권한을 업데이트했습니다.',
     updateFailed: '권한을 업데이트할 수 없습니다.',
     chooseScreen: '공유할 화면 또는 윈도우 선택',
+    moreDownloads: '이 사이트가 다운로드 폴더에 파일을 더 저장하려고 합니다.',
   },
   agentDialog: {
     switchTitle: '연결된 에이전트 전환',

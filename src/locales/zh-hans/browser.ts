@@ -199,6 +199,7 @@ export const browser: Catalog<'zh-Hans'>['browser'] = {
     updated: '权限已更新。',
     updateFailed: '无法更新权限。',
     chooseScreen: '选择要共享的屏幕或窗口',
+    moreDownloads: '此网站想在你的下载文件夹中保存更多文件。',
   },
   agentDialog: {
     switchTitle: '切换已连接的 Agent',

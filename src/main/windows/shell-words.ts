@@ -13,6 +13,7 @@ export function setShellWords(): void {
     ok: t('common.actions.ok'),
     username: t('settings.server.username'),
     password: t('settings.server.password'),
+    moreDownloads: t('browser.permissions.moreDownloads'),
     replace: t('files.explorer.conflict.replace'),
     replaceQuestion: t('main.dialogs.choosePath.replaceQuestion'),
   })

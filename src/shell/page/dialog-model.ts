@@ -38,6 +38,7 @@ export interface ShellWords {
   ok: string
   username: string
   password: string
+  moreDownloads: string
 }
 
 export interface FolderListing {

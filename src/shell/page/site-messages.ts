@@ -24,6 +24,8 @@ export interface SiteActions {
   /** Gives the site the keyboard for a moment, without a sign to the page around it. */
   borrowKeyboard(): void
   returnKeyboard(): Promise<void>
+  /** Asks the user whether the site may save more files than they have pressed for. */
+  askForDownloads(): Promise<boolean>
   reload(): void
   zoom(factor: number): void
   card(picture: string | null): void
@@ -62,6 +64,7 @@ export type SiteNotice =
   /** The site has closed itself. */
   | { type: 'closed' }
   | ({ type: 'wish' } & SiteWish)
+  | { type: 'download'; wish: number; place: SitePlace }
   | { type: 'login'; choice: LoginPopupChoice }
   /** Without a key when the popup was refused. */
   | { type: 'popup'; key?: string; url: string; disposition: string; place: SitePlace }

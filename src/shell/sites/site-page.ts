@@ -69,6 +69,7 @@ export class SitePage implements BrowserPage {
   readonly #connection: () => SiteConnection | null
   readonly #rights = new SiteRights()
   readonly presses = new SitePresses()
+  readonly #askedDownloads = new Map<string, Promise<unknown>>()
   readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
   #hasEnded = false
   #isPopup = false
@@ -388,6 +389,8 @@ export class SitePage implements BrowserPage {
     else if (notice.type === 'wish') {
       if (notice.permission === 'geolocation') this.#tell({ type: 'wants', right: 'location' })
       void this.#rights.answer(notice, isAllowed => this.#ask('decide', notice.number, isAllowed))
+    } else if (notice.type === 'download') {
+      void this.#mayDownload(notice.place).then(isAllowed => this.#ask('decide', notice.wish, isAllowed))
     } else if (notice.type === 'dialog') {
       this.#own.dialog = notice.on
       this.#tell(notice)
@@ -396,6 +399,15 @@ export class SitePage implements BrowserPage {
       this.#tell({ type: 'gone', crashed: false })
       this.close()
     }
+  }
+
+  /** The user is asked once about what nobody has pressed for, and never again by the same site. */
+  async #mayDownload(place: SitePlace): Promise<boolean> {
+    if (this.passageOf('download', place) !== 'refused') return true
+    const origin = URL.parse(this.state.url)?.origin ?? ''
+    const asked = this.#askedDownloads.get(origin) ?? this.#ask('askForDownloads')
+    this.#askedDownloads.set(origin, asked)
+    return (await asked) === true
   }
 
   tellPopup(page: BrowserPage, url: string, disposition: string, passage: 'front' | 'behind'): void {
@@ -453,7 +465,10 @@ export class SitePage implements BrowserPage {
   #tell(event: PageEvent): void {
     if (this.#hasEnded) return
     this.#events.emit(event)
-    if (event.type === 'arrived') this.rightsChanged.emit()
+    if (event.type === 'arrived') {
+      this.presses.arrive()
+      this.rightsChanged.emit()
+    }
   }
 
   /** Its element has gone, or goes now. */

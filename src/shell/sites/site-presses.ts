@@ -14,6 +14,8 @@ interface Press {
   userAt?: number
   /** A press counts for one errand of each kind. */
   readonly spent: Set<SiteErrand>
+  /** The page was not pressed, but led to an address, and nothing has come from there. */
+  readonly isAddress?: boolean
 }
 
 /** Tells what the user does in a site from what agents do there, and what either entitles the site to. */
@@ -21,7 +23,7 @@ export class SitePresses {
   /** What agents have sent, and no document has told of yet. */
   readonly #sent = new Set<SentEvent>()
   readonly #heard = createEvent<UserInput>()
-  #last: Press = { spent: new Set(['popup']) }
+  #last: Press = { spent: new Set(['popup', 'download']) }
 
   /** All that the user does. */
   get byUser() {
@@ -52,9 +54,14 @@ export class SitePresses {
     return () => setTimeout(() => this.#sent.delete(event), LATEST_EVENT_MS)
   }
 
-  /** Somebody leads the page to an address, which may be a file. What it opens by itself nobody has asked for. */
+  /** Somebody leads the page to an address, which may be a file's. */
   lead(): void {
-    this.#last = { spent: new Set(['popup']) }
+    this.#last = { spent: new Set(['popup']), isAddress: true }
+  }
+
+  /** A document has come, and nobody has pressed anything in it. */
+  arrive(): void {
+    if (this.#last.isAddress) this.#last.spent.add('download')
   }
 
   /** A popup goes on with what its opener was pressed for. */

@@ -17,7 +17,7 @@ let scheme = ''
 const sharedSetup: Omit<PageSetup, 'address' | 'scale'> = {
   presets: {},
   menus: [],
-  words: { language: '', ok: 'OK', cancel: '', username: '', password: '' },
+  words: { language: '', ok: 'OK', cancel: '', username: '', password: '', moreDownloads: '' },
 }
 
 /** The document side of an application window: its first script and its connection, over all reloads. */

@@ -79,6 +79,7 @@ setWords({
   ok: 'OK',
   username: 'Username',
   password: 'Password',
+  moreDownloads: 'Save more files?',
 })
 setMenuBar([
   {

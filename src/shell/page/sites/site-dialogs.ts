@@ -32,6 +32,10 @@ export class SiteDialogs {
     else dialog.cancel()
   }
 
+  askForDownloads(host: string): Promise<boolean> {
+    return this.#ask(host, setup.words.moreDownloads, [], true)
+  }
+
   async askForLogin(host: string): Promise<SiteLogin | undefined> {
     const { username, password } = setup.words
     const name = element('input', { placeholder: username, ariaLabel: username, autocomplete: 'off' })

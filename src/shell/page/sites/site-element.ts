@@ -96,6 +96,10 @@ export class SiteElement implements SiteActions {
     return returnKeyboard(this.frame)
   }
 
+  askForDownloads(): Promise<boolean> {
+    return this.#dialogs.askForDownloads(this.#host)
+  }
+
   reload(): void {
     this.frame.reload()
   }
@@ -188,6 +192,13 @@ export class SiteElement implements SiteActions {
     })
   }
 
+  /** Chromium waits for the core to decide. */
+  #keepWish(event: SitePermissionEvent): number {
+    event.preventDefault()
+    this.#wishes.set(++this.#lastWish, event.request)
+    return this.#lastWish
+  }
+
   #listen(): void {
     const on = (type: string, listener: Listener) => this.frame.addEventListener(type, listener as never)
     on('loadcommit', ({ url, isTopLevel }: { url: string; isTopLevel: boolean }) => {
@@ -221,11 +232,11 @@ export class SiteElement implements SiteActions {
     })
     on('permissionrequest', (event: SitePermissionEvent) => {
       const { permission, request } = event
-      if (permission === 'download') request.allow()
-      else if (permission === 'media' || permission === 'geolocation') {
-        event.preventDefault()
-        const number = ++this.#lastWish
-        this.#wishes.set(number, request)
+      if (permission === 'download') {
+        const wish = this.#keepWish(event)
+        this.#tell({ type: 'download', wish, place: this.standing() })
+      } else if (permission === 'media' || permission === 'geolocation') {
+        const number = this.#keepWish(event)
         const origin = URL.parse(request.url)?.origin ?? ''
         this.#tell({ type: 'wish', number, permission, origin, isOfTop: origin === this.#origin })
       } else request.deny()
