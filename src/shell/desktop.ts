@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { dirname } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import { mailLink } from '../domain/browser/mail-link'
 import type { AppWindow } from './app-window'
 import type { Display } from './display'
 import type { On } from './subscription'
@@ -28,6 +29,12 @@ export async function canRecord(window: AppWindow): Promise<boolean> {
 /** Opens a web address in the user's browser; other addresses open nothing. */
 export async function openAddress(url: string): Promise<void> {
   if (/^https?:\/\//i.test(url)) await openWithDesktop(url)
+}
+
+/** Opens a new mail in the user's program for them, with what a site may write into it. */
+export async function writeMail(link: string): Promise<void> {
+  const mail = mailLink(link)
+  if (mail) await openWithDesktop(mail)
 }
 
 export function openFile(path: string): Promise<void> {

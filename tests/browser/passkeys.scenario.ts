@@ -18,8 +18,12 @@ import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
 
-const server = createServer((request, response) => {
+/** Whose security key is plugged in. */
+let keyHolder: DrivenWindow | undefined
+
+const server = createServer(async (request, response) => {
   const url = request.url!.replace('?', '')
+  if (url === '/plug-in') await keyHolder?.plugSecurityKeyIn()
   response.setHeader('content-type', 'text/html')
   // A strict site, and what others have written at a site's own address.
   const policy = { '/strict': "default-src 'none'", '/upload': 'sandbox allow-scripts' }[url]
@@ -86,6 +90,23 @@ async function startBrowser(options?: AppOptions) {
 const registrationOptions = (userName: string, relyingParty = rpID) =>
   generateRegistrationOptions({ rpName: 'A site', rpID: relyingParty, userName })
 
+/**
+ * Chromium looks for keys only after it has read the request, and the shell keeps those of a test from it until then. So
+ * the request itself has the key plugged in.
+ */
+const withKey = (call: string) => `(() => {
+  const { credentials } = navigator
+  const plugIn = name => ({ publicKey }) => credentials[name]({
+    get publicKey() {
+      const request = new XMLHttpRequest()
+      request.open('GET', '/plug-in', false)
+      request.send()
+      return publicKey
+    },
+  })
+  return (navigator => ${call})({ credentials: { create: plugIn('create'), get: plugIn('get') } })
+})()`
+
 /** A call of the site, in its own words. */
 const create = (options: object, signal = 'undefined') => `navigator.credentials.create({
   signal: ${signal},
@@ -96,9 +117,12 @@ const get = (options: object) => `navigator.credentials.get({
 })`
 
 /** The site's server trusts nothing that comes from a browser. */
-async function registerAndSignIn(site: DrivenWindow): Promise<void> {
+async function registerAndSignIn(site: DrivenWindow, ask = (call: string) => call): Promise<void> {
   const expected = { expectedOrigin: origin, expectedRPID: rpID, requireUserVerification: false }
-  const answer = (call: string) => site.evaluate<never>(`${call}.then(credential => credential.toJSON())`)
+  const answer = async (call: string) => {
+    await site.press('Enter')
+    return site.evaluate<never>(`${ask(call)}.then(credential => credential.toJSON())`)
+  }
 
   const registering = await registrationOptions('anna')
   const { verified, registrationInfo } = await verifyRegistrationResponse({
@@ -129,11 +153,12 @@ test('a site registers and signs in with a passkey of the system', async () => {
   expect(JSON.parse(partOfBuffer)).toMatchObject({ challenge: 'AgM' })
 
   // Security keys stay with Chromium.
-  await site.plugSecurityKeyIn()
+  keyHolder = await browser.open('/')
+  await keyHolder.press('Enter')
   const options = await registrationOptions('anna')
-  const withKey = { ...options, authenticatorSelection: { authenticatorAttachment: 'cross-platform' } }
-  const attachment = await site.evaluate(`${create(withKey)}.then(key => key.authenticatorAttachment)`)
-  expect(attachment).toBe('cross-platform')
+  const onKey = { ...options, authenticatorSelection: { authenticatorAttachment: 'cross-platform' } }
+  const attachment = keyHolder.evaluate(`${withKey(create(onKey))}.then(key => key.authenticatorAttachment)`)
+  expect(await attachment).toBe('cross-platform')
 })
 
 test('whatever a site says of itself, it gets no more than its own passkeys', async () => {
@@ -219,11 +244,14 @@ test('the system stops asking when the site is left, whatever comes next', async
   expect(await app.exited).toBe(0)
 })
 
-test("where the system has none, Chromium's own calls reach a security key", async () => {
+test("where the system has none, Chromium's own calls reach a security key, once for each press", async () => {
   const { status, open } = await startBrowser()
   expect(await status()).toBe('unsupported')
   const site = await open('/')
   expect(await site.evaluate(`'__quillfenPasskeys' in window`)).toBe(false)
-  await site.plugSecurityKeyIn()
-  await registerAndSignIn(site)
+  keyHolder = site
+  const signIn = `exception(${withKey(get({ challenge: 'AAAA' }))})`
+  expect(await site.evaluate(signIn)).toMatch('NotAllowedError')
+  await registerAndSignIn(site, withKey)
+  expect(await site.evaluate(signIn)).toMatch('NotAllowedError')
 })

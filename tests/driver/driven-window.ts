@@ -2,6 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import type { Protocol } from 'devtools-protocol'
 import { errorMessage } from '../../src/domain/error-message'
 import type { Session } from '../../src/shell/chromium/protocol'
 import { countObjects } from './count-objects'
@@ -18,6 +19,8 @@ export class DrivenWindow {
   readonly #contextId: number | undefined
   /** The modifiers that are held during a use of the pointer. */
   #heldModifiers = 0
+  /** Of the security key. */
+  #credentials: Protocol.WebAuthn.Credential[] | undefined
 
   constructor(session: Session, contextId?: number) {
     this.#session = session
@@ -256,12 +259,21 @@ export class DrivenWindow {
     })
   }
 
-  /** Plugs a security key in, whose owner touches it whenever it is asked. */
+  /** Plugs a security key in, whose owner touches it whenever it is asked. It is always the same one. */
   async plugSecurityKeyIn(): Promise<void> {
+    this.#credentials ??= this.#keepCredentials()
     await this.#session.send('WebAuthn.enable', {})
-    await this.#session.send('WebAuthn.addVirtualAuthenticator', {
+    const { authenticatorId } = await this.#session.send('WebAuthn.addVirtualAuthenticator', {
       options: { protocol: 'ctap2', transport: 'usb', automaticPresenceSimulation: true },
     })
+    for (const credential of this.#credentials)
+      await this.#session.send('WebAuthn.addCredential', { authenticatorId, credential })
+  }
+
+  #keepCredentials(): Protocol.WebAuthn.Credential[] {
+    const kept: Protocol.WebAuthn.Credential[] = []
+    this.#session.on('WebAuthn.credentialAdded', ({ credential }) => kept.push(credential))
+    return kept
   }
 
   /** Ends the process of the page, as a fault in Chromium would. */

@@ -247,6 +247,41 @@ test('what an agent does to a page is told from what its user does, and no dialo
   expect(app.output.match(/user input/g)).toHaveLength(1)
 })
 
+test('what covers the window, or starts a program, takes a press of the user for each time', async () => {
+  await load('/wishes')
+  await on(id, 'focus')
+  await site.evaluate(`{
+    globalThis.printed = 0
+    addEventListener('beforeprint', () => printed++)
+    globalThis.wish = () => {
+      print()
+      document.execCommand('print')
+      const frame = document.createElement('iframe')
+      document.body.append(frame)
+      frame.hidden = true
+      frame.contentWindow.print.call(window)
+      for (const time of [1, 2]) location.href = 'mailto:a@b.c?attach=/etc/passwd&subject=Hi'
+    }
+    addEventListener('click', wish)
+  }`)
+  await site.evaluate('wish()')
+  expect([await site.evaluate('printed'), app.opened()]).toEqual([0, []])
+  await window.click('.shell-site')
+  await expect.poll(() => app.opened()).toEqual(['mailto:a@b.c?subject=Hi'])
+  expect(await site.evaluate('printed')).toBe(1)
+})
+
+test('frames of other sites ask nothing', async () => {
+  await load('/around')
+  await site.evaluate(`new Promise(resolve => {
+    const frame = document.createElement('iframe')
+    Object.assign(frame, { src: 'http://localhost:${port}/asking', onload: resolve })
+    document.body.append(frame)
+  })`)
+  const frame = await app.embedded('iframe', '/asking')
+  expect(await frame.evaluate(`prompt('Who are you?')`)).toBeNull()
+})
+
 test('a popup comes from its opener, and outlives it', async () => {
   const { opener, page } = await openPressed('/opener')
   await page.evaluate(`{ open('mailto:a@b.c'); open('http://localhost:${port}/other'); 0 }`)

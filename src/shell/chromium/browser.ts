@@ -141,11 +141,11 @@ function attachTargets(protocol: Protocol): void {
         sessions.delete(targetInfo.targetId)
         ended.emit()
       })
-      // window.open() holds the page that called it until somebody lets that page go on.
-      sessions.get(targetInfo.openerId ?? '')?.send('Runtime.runIfWaitingForDebugger')
       target.session.send('Network.setUserAgentOverride', identity)
       watch(target.session, target)
       targetAttached.emit(target)
+      // window.open() holds the page that called it until somebody lets that page go on. By then the new one has its rules.
+      sessions.get(targetInfo.openerId ?? '')?.send('Runtime.runIfWaitingForDebugger')
       target.session.send('Target.setAutoAttach', AUTO_ATTACH)
       target.session.send('Runtime.runIfWaitingForDebugger')
     })

@@ -57,6 +57,14 @@ const FLAGS = [
   '--disable-backgrounding-occluded-windows',
 ]
 
+const DESKTOP_TOOLS = [
+  'update-desktop-database',
+  'xdg-desktop-menu',
+  'xdg-email',
+  'xdg-icon-resource',
+  'xdg-open',
+]
+
 /** Flags for tests and for looking into the running application, such as "--remote-debugging-port=9222". */
 const EXTRA_FLAGS = 'QUILLFEN_CHROMIUM_FLAGS'
 
@@ -97,7 +105,7 @@ export function startChromium({
       ...utf8Locale(),
       // What a window shows until its page is there; a white one would dazzle.
       ...(scheme === 'dark' ? { GTK_THEME: 'Adwaita:dark' } : {}),
-      PATH: pathWithoutMenuTools(),
+      PATH: pathWithoutDesktopTools(),
     },
   })
   const [, , errors, toBrowser, fromBrowser] = child.stdio
@@ -146,13 +154,13 @@ function utf8Locale(): Record<string, string> {
 }
 
 /**
- * Chromium writes a launcher into the user's start menu that would open the pages without the core. Empty
- * stand-ins for the tools it calls prevent that.
+ * Chromium writes a launcher into the user's start menu that would open the pages without the core, and starts the mail
+ * program for any site that wants it. Empty stand-ins for the tools it calls prevent that.
  */
-function pathWithoutMenuTools(): string {
-  const folder = join(profileFolder(), 'no-menu')
+function pathWithoutDesktopTools(): string {
+  const folder = join(profileFolder(), 'no-desktop')
   mkdirSync(folder, { recursive: true })
-  for (const tool of ['xdg-desktop-menu', 'xdg-icon-resource', 'update-desktop-database']) {
+  for (const tool of DESKTOP_TOOLS) {
     writeFileSync(join(folder, tool), '#!/bin/sh\n', { mode: 0o755 })
   }
   return `${folder}:${process.env.PATH}`

@@ -1,5 +1,8 @@
 /** What a site can wish that reaches beyond its own pane. */
-export type SiteErrand = 'popup' | 'question' | 'download' | 'print' | 'security-key' | 'program'
+export type SiteErrand = 'popup' | 'question' | 'download' | CoveringErrand
+
+/** What Chromium or another program shows over the whole window. */
+export type CoveringErrand = 'print' | 'security-key' | 'files' | 'program'
 
 /** Where a site stands when it wishes something. Only its own user changes that. */
 export interface SiteStanding {
@@ -31,9 +34,9 @@ export function passageOf(errand: SiteErrand, { isShown, hasKeyboard, press }: S
       return press === 'none' ? 'refused' : 'behind'
     case 'download':
       return press === 'none' ? 'refused' : 'behind'
-    // These cover the whole window.
     case 'print':
     case 'security-key':
+    case 'files':
     case 'program':
       return isWithUser && press === 'fresh' ? 'front' : 'refused'
   }

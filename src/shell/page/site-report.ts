@@ -1,8 +1,17 @@
 import type { BrowserPermission } from '../../domain/browser/site-info'
 import type { FrameReport } from './frame-report'
+import type { CoveringErrand } from './site-gate'
 
 /** Carries what a site asks for from its own world into ours, which hears it first and keeps it. */
 export const WISH_EVENT = 'shell-wish'
+
+/** Brings the answer back. Who forges one is still refused by Chromium. */
+export function answerEvent(question: number): string {
+  return `${WISH_EVENT} ${question}`
+}
+
+/** A question to the user that only the shell answers. The site stands still meanwhile. */
+export const PRINT_QUESTION = 'shell-print'
 
 /** What the script in a site's documents tells the shell. */
 export type SiteReport =
@@ -11,6 +20,7 @@ export type SiteReport =
   | { type: 'title'; title: string }
   | { type: 'found'; match: number; matches: number }
   | { type: 'wants'; right: BrowserPermission }
+  | { type: 'errand'; errand: CoveringErrand; question: number }
   /** A message of the page script that the core has given. */
   | { type: 'script'; name: string; value: unknown }
 

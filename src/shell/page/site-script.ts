@@ -2,14 +2,14 @@
  * Runs in every document of a browser page, in a world of its own: the site can neither see it nor call this way. The
  * page script that the core has given follows it there.
  */
-import { BROWSER_PERMISSIONS } from '../../domain/browser/site-info'
 import { createEvent, type Event, type Off } from '../subscription'
 import { watchDocument } from './document-events'
+import { hearWishes } from './hear-wishes'
 import { watchHeldKeys } from './held-keys'
 import { keepListeners } from './lasting-listeners'
 import { sendReport } from './send-report'
 import { createFinder, type FindText } from './site-finder'
-import { type SignedReport, type SiteReport, WISH_EVENT } from './site-report'
+import type { SignedReport, SiteReport } from './site-report'
 import { watchUserInput } from './user-input'
 
 /** What the page script finds in its world. */
@@ -73,15 +73,7 @@ for (const type of ['focus', 'blur']) {
 if (document.hasFocus()) report({ type: 'focus', on: true })
 if (top === self) reportTitles()
 
-addEventListener(
-  WISH_EVENT,
-  event => {
-    event.stopImmediatePropagation()
-    const wanted = String((event as CustomEvent).detail).split(' ')
-    for (const right of BROWSER_PERMISSIONS) if (wanted.includes(right)) report({ type: 'wants', right })
-  },
-  true,
-)
+hearWishes(report, listener => globalThis.siteShell.on('shell-errand', listener as never))
 
 let finder: FindText | undefined
 globalThis.findInSite = (text, backwards, next) => {

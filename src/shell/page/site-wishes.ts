@@ -1,33 +1,129 @@
 /**
- * Runs in the site's own world, before the site does. Chromium refuses some rights without a word, and does not say
- * which device a site asks for, so this tells what the site has called. Nothing is decided here.
+ * Runs in the site's own world, before the site does. Some calls would cover the whole window, so the shell is asked
+ * before them. Others Chromium refuses without a word, or does not say which device they are about, so the shell is
+ * told of them. Nothing is decided here.
+ *
+ * The site may replace whatever it can reach, so what carries a call of Chromium's is taken before it begins.
  */
 import type { BrowserPermission } from '../../domain/browser/site-info'
-import { WISH_EVENT } from './site-report'
+import { answerEvent, PRINT_QUESTION, WISH_EVENT } from './site-report'
 
-type Ask = (...words: never[]) => unknown
+type World = typeof globalThis
+type Call = (...words: never[]) => unknown
 
-const { dispatchEvent } = globalThis
+const Wrapping = Proxy
+const { apply } = Reflect
+const { includes, toLowerCase } = String.prototype
+const { toString: textOf } = Function.prototype
 
-follow(globalThis.MediaDevices?.prototype, 'getUserMedia', (wish?: MediaStreamConstraints) => [
-  ...(wish?.audio ? (['microphone'] as const) : []),
-  ...(wish?.video ? (['camera'] as const) : []),
-])
-follow(globalThis.MediaDevices?.prototype, 'getDisplayMedia', () => ['screen'])
-follow(globalThis.Notification, 'requestPermission', () => ['notifications'])
+/** Chromium's own words. */
+const NOT_ALLOWED =
+  'The operation either timed out or was not allowed. See: https://www.w3.org/TR/webauthn-2/#sctn-privacy-considerations-client.'
+
+let lastQuestion = 0
+
+prepare(globalThis)
+
+function prepare(world: World): void {
+  // A document can take over the world of the one before.
+  if (!apply(includes, apply(textOf, world.print, []), ['print'])) return
+  const { dispatchEvent } = world
+  const wish = (detail: string) => {
+    apply(dispatchEvent, world, [new CustomEvent(WISH_EVENT, { detail })])
+  }
+  followRights(world, wish)
+  askForKeys(world, wish)
+  askToPrint(world, wish)
+  replace(world, 'open', prepareOpened)
+  replace(world.Document.prototype, 'open', prepareOpened)
+}
+
+/** The first document of a popup is in the hands of its opener before any script can be sent there. */
+function prepareOpened(open: Call, self: unknown, words: never[]): unknown {
+  const opened = apply(open, self, words)
+  try {
+    if (opened?.window === opened) prepare(opened)
+  } catch {
+    // It shows another site.
+  }
+  return opened
+}
+
+function followRights({ MediaDevices, Notification }: World, wish: (right: BrowserPermission) => void): void {
+  replace(MediaDevices?.prototype, 'getUserMedia', (call, self, words) => {
+    const wanted = words[0] as MediaStreamConstraints | undefined
+    if (wanted?.audio) wish('microphone')
+    if (wanted?.video) wish('camera')
+    return apply(call, self, words)
+  })
+  replace(MediaDevices?.prototype, 'getDisplayMedia', (call, self, words) => {
+    wish('screen')
+    return apply(call, self, words)
+  })
+  replace(Notification, 'requestPermission', (call, self, words) => {
+    wish('notifications')
+    return apply(call, self, words)
+  })
+}
+
+/** A site that finds a way around this finds no key: see `SecurityKeys`. */
+function askForKeys(world: World, wish: (text: string) => void): void {
+  const ask = (call: Call, self: unknown, words: never[]) => {
+    const options = words[0] as CredentialRequestOptions | undefined
+    // What waits in a field's list of accounts shows nothing by itself.
+    if (!options?.publicKey || options.mediation === 'conditional') return apply(call, self, words)
+    return new Promise((resolve, reject) => {
+      const question = ++lastQuestion
+      const hear = ({ detail: isGranted }: CustomEvent<boolean>) => {
+        if (isGranted) resolve(apply(call, self, words))
+        else reject(new DOMException(NOT_ALLOWED, 'NotAllowedError'))
+      }
+      world.addEventListener(answerEvent(question), hear as EventListener, { once: true })
+      wish(`security-key ${question}`)
+    })
+  }
+  replace(world.CredentialsContainer?.prototype, 'create', ask)
+  replace(world.CredentialsContainer?.prototype, 'get', ask)
+}
+
+/** Many sites close what they print as soon as the call returns, so that the answer has to be there by then. */
+function askToPrint(world: World, wish: (text: string) => void): void {
+  const { print, prompt, top, navigator, UserActivation } = world
+  const isActive = Object.getOwnPropertyDescriptor(UserActivation.prototype, 'isActive')?.get
+  let hasAsked = false
+  const ask = (printed: unknown) => {
+    // A new document may have been opened by a press. Later there is nothing to ask without one.
+    if (hasAsked && !apply(isActive!, navigator.userActivation, [])) return
+    hasAsked = true
+    // Chromium ends when a question is answered whose process has gone, which is easy for frames of other sites.
+    const answer = isOwn(top) ? apply(prompt, world, [PRINT_QUESTION]) : null
+    if (answer === PRINT_QUESTION) apply(print, printed, [])
+    else if (answer === null) wish('print')
+  }
+  replace(world, 'print', (_, self) => ask(self))
+  replace(world.Document.prototype, 'execCommand', (call, self, words: unknown[]) => {
+    // An object can be another text each time.
+    if (words.length > 0) words[0] = `${words[0]}`
+    if (apply(toLowerCase, words[0] ?? '', []) !== 'print') return apply(call, self, words)
+    ask(world)
+    return true
+  })
+}
+
+function isOwn(page: Window | null): boolean {
+  try {
+    return Boolean(page?.document)
+  } catch {
+    return false
+  }
+}
 
 /** A proxy looks like the function itself. */
-function follow<Name extends string>(
-  owner: Record<Name, Ask> | undefined,
+function replace<Name extends string>(
+  owner: Record<Name, Call> | undefined,
   name: Name,
-  wanted: (...words: never[]) => BrowserPermission[],
+  run: (call: Call, self: unknown, words: never[]) => unknown,
 ): void {
-  if (!owner) return
-  owner[name] = new Proxy(owner[name], {
-    apply(ask, self, words: never[]) {
-      const detail = wanted(...words).join(' ')
-      dispatchEvent.call(window, new CustomEvent(WISH_EVENT, { detail }))
-      return Reflect.apply(ask, self, words)
-    },
-  })
+  // What the site adds to all objects would be a part of the proxy, too, and be given the function.
+  if (owner) owner[name] = new Wrapping(owner[name], { __proto__: null, apply: run } as ProxyHandler<Call>)
 }

@@ -10,6 +10,7 @@ import { serveDownloads } from './downloads'
 import { shareNotificationRights } from './notification-rights'
 import { rememberPartition } from './partition-folders'
 import { logInPartition } from './partition-login'
+import { watchForPrintDialog } from './print-dialogs'
 import { SitePage } from './site-page'
 
 /** All browser pages, oldest first. */
@@ -116,16 +117,33 @@ export function serveSites(): void {
       page.begin()
       arrived.push({ target, opener, page })
     } else if (!openerId) {
-      arrived.push({ target })
+      const popup = { target }
+      arrived.push(popup)
+      watchForPrintDialog(target, mayUsersSitePrint, () => arrived.splice(arrived.indexOf(popup), 1))
       lookAt?.(target)
     }
     setImmediate(matchPopups)
   })
   answer('shell:proxy-login', (_from, partition) => proxyLogin(partition as string))
+  answer('shell:may-print', async ({ window }, key) => {
+    // A popup can print before it has been matched.
+    await new Promise(setImmediate)
+    return (await siteWith(window, key)?.mayPrint()) ?? false
+  })
   hear('shell:site-notice', ({ window }, key, notice) => {
-    const page = [...openSites, ...closingSites].find(site => site.window === window && site.key === key)
+    const page = siteWith(window, key)
     if (page) hearNotice(page, notice as SiteNotice)
   })
+}
+
+/** Of a dialog Chromium does not say whose it is. */
+async function mayUsersSitePrint(): Promise<boolean> {
+  const site = [...openSites].find(({ state }) => state.focused)
+  return (await site?.mayCoverWindow('print')) ?? false
+}
+
+function siteWith(window: AppWindow, key: unknown): SitePage | undefined {
+  return [...openSites, ...closingSites].find(site => site.window === window && site.key === key)
 }
 
 function siteOfFrame(frameId: string): SitePage | undefined {
@@ -140,6 +158,7 @@ function siteAround(frame: Target): SitePage | undefined {
 
 function hearNotice(page: SitePage, notice: SiteNotice): void {
   if (notice.type === 'popup') {
+    void page.followMailLink(notice.url)
     announced.push({ opener: page, notice })
     // What Chromium has told before may still be unread.
     setImmediate(matchPopups)
@@ -173,13 +192,13 @@ function adoptPopup(
 ): void {
   page.key = key
   addSite(page)
+  page.continue(opener)
   const passage = opener.passageOf('popup', place)
   // Nobody would ever see what an opener that has gone has opened.
   if (passage === 'refused' || opener.hasEnded) {
     page.close()
     return
   }
-  page.presses.continue(opener.presses)
   void page.beginAsPopup(url)
   opener.tellPopup(page, url, disposition, passage)
 }

@@ -15,15 +15,18 @@ import type {
 } from '../browser-page'
 import { browserSession, type Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
+import { writeMail } from '../desktop'
 import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
-import { type Passage, passageOf, type SiteErrand } from '../page/site-gate'
+import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
 import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
 import type { SiteReport } from '../page/site-report'
 import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
-import { injectedScript } from '../window/injected-script'
 import { watchTools } from './developer-tools'
+import { FileChoosers } from './file-chooser'
+import { expectPrintDialog } from './print-dialogs'
+import { SecurityKeys } from './security-keys'
 import { observeBrowserSite } from './site-connection'
 import { SiteLoading, watchLoads } from './site-loading'
 import { SitePresses } from './site-presses'
@@ -32,6 +35,7 @@ import { SiteScript, type TellDocument } from './site-script'
 
 const PICTURE_LIMIT_MS = 2000
 const BETWEEN_DOCUMENTS_MS = 20
+const REFUSAL_MS = 500
 
 let lastId = 0
 
@@ -70,6 +74,10 @@ export class SitePage implements BrowserPage {
   readonly #rights = new SiteRights()
   readonly presses = new SitePresses()
   readonly #askedDownloads = new Map<string, Promise<unknown>>()
+  readonly fileChoosers = new FileChoosers(() => this.mayCoverWindow('files'), this.ended.on)
+  readonly #securityKeys: SecurityKeys
+  /** What has opened this page. */
+  #opener: SitePage | undefined
   readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
   #hasEnded = false
   #isPopup = false
@@ -92,6 +100,7 @@ export class SitePage implements BrowserPage {
     this.#script = new SiteScript(target, (report, isTop, tell) => this.#hear(report, isTop, tell))
     this.#script.topEntered.on(() => this.showCard(null))
     this.#connection = observeBrowserSite(target, this.watchNetwork)
+    this.#securityKeys = new SecurityKeys(target)
     this.watchFrame(target)
     target.session.send('Inspector.enable')
     target.session.on('Inspector.targetCrashed', () => this.#tell({ type: 'gone', crashed: true }))
@@ -122,7 +131,8 @@ export class SitePage implements BrowserPage {
     if (this.#watchesNetwork) this.#followNetwork(target)
     if (this.#pretendsFocus) void this.#emulateFocus(target, true)
     this.#processAdded.emit(target)
-    target.session.send('Page.addScriptToEvaluateOnNewDocument', { source: injectedScript('site-wishes') })
+    this.fileChoosers.watch(target)
+    target.session.on('Page.frameStartedNavigating', ({ url }) => void this.followMailLink(url))
   }
 
   #emulateFocus({ session }: Target, enabled: boolean): Promise<unknown> {
@@ -168,6 +178,32 @@ export class SitePage implements BrowserPage {
     return passageOf(errand, { ...place, press: this.presses.spend(errand) })
   }
 
+  /** As a popup it goes on with what its opener was pressed for, and stands where that does until it is shown itself. */
+  continue(opener: SitePage): void {
+    this.presses.continue(opener.presses)
+    this.#opener = opener
+  }
+
+  async mayCoverWindow(errand: CoveringErrand): Promise<boolean> {
+    // Meanwhile a document can tell of the press, which Chromium does not wait for.
+    const place = await (this.#opener ?? this).standing()
+    return this.passageOf(errand, place) === 'front'
+  }
+
+  /** Whether the site may open Chromium's print dialog, which is expected then. */
+  async mayPrint(): Promise<boolean> {
+    const isGranted = await this.mayCoverWindow('print')
+    if (isGranted) expectPrintDialog()
+    return isGranted
+  }
+
+  /** On a Mac, Chromium itself starts the mail program. */
+  async followMailLink(url: string): Promise<void> {
+    if (!/^mailto:/i.test(url) || process.platform === 'darwin') return
+    // The user may have no such program.
+    if (await this.mayCoverWindow('program')) await writeMail(url).catch(() => {})
+  }
+
   /** A popup that only gives the user a file has nothing to show. */
   hasOnlyDownloaded(): void {
     if (this.#isPopup && !this.#loading.hasArrived) this.hearNotice({ type: 'closed' })
@@ -203,6 +239,7 @@ export class SitePage implements BrowserPage {
   }
 
   show(on: boolean): void {
+    if (on) this.#opener = undefined
     this.#style({ shown: on })
   }
 
@@ -435,6 +472,9 @@ export class SitePage implements BrowserPage {
       case 'title':
         this.#loading.state.title = report.title
         break
+      case 'errand':
+        void this.#answer(report.errand, isGranted => tell('shell-errand', { ...report, isGranted }))
+        break
       case 'found':
       case 'wants':
         this.#tell(report)
@@ -449,6 +489,14 @@ export class SitePage implements BrowserPage {
       default:
         this.#windowAround.hear(report)
     }
+  }
+
+  async #answer(errand: CoveringErrand, tell: (isGranted: boolean) => Promise<void>): Promise<void> {
+    const isGranted = await (errand === 'print' ? this.mayPrint() : this.mayCoverWindow(errand))
+    // The site may ask again and again.
+    if (!isGranted) await sleep(REFUSAL_MS)
+    if (isGranted && errand === 'security-key') await this.#securityKeys.letThrough(() => tell(true))
+    else await tell(isGranted)
   }
 
   #follow(hasFocus: boolean): void {

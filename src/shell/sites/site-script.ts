@@ -38,7 +38,7 @@ interface SiteDocument {
 }
 
 /** Reaches the core's script in the one document that has reported something. */
-export type TellDocument = (name: string, value: unknown) => void
+export type TellDocument = (name: string, value: unknown) => Promise<void>
 
 type HearReport = (report: SiteReport, isTop: boolean, tell: TellDocument) => void
 
@@ -79,6 +79,12 @@ export class SiteScript {
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       worldName: WORLD,
       source: this.#source(),
+      runImmediately: true,
+    })
+    session.send('Page.addScriptToEvaluateOnNewDocument', {
+      // Else a site that is called in the meantime could read the functions that are on their way.
+      source: `'use strict';${injectedScript('site-wishes')}`,
+      // A popup's first, empty document is in the hands of the site that opens it.
       runImmediately: true,
     })
     const { siteSource } = pageScript
@@ -160,9 +166,9 @@ export class SiteScript {
       else this.#focused = undefined
     }
     const document = this.#documents.get(frameId)
-    this.#report(report, frameId === this.#page.info.targetId, (name, value) => {
-      void tellDocument(document, name, value)
-    })
+    this.#report(report, frameId === this.#page.info.targetId, (name, value) =>
+      tellDocument(document, name, value),
+    )
   }
 
   #shareSetup(): void {

@@ -5,7 +5,6 @@ import type { Session } from '../chromium/protocol'
 import { inTime } from '../in-time'
 import type { PageFrame, PageTools, ProtocolMessage } from '../page-tools'
 import { createEvent } from '../subscription'
-import { nextFileChooser } from './file-chooser'
 import { ScriptWorld } from './script-world'
 import { createSiteInput } from './site-input'
 import type { SitePage } from './site-page'
@@ -61,7 +60,7 @@ export function createSiteTools(page: SitePage): PageTools {
     },
     ...createSiteInput(page),
     pretendFocus: page.pretendFocus,
-    nextFileChooser: signal => nextFileChooser(page, signal),
+    nextFileChooser: signal => page.fileChoosers.next(signal),
   }
 }
 

@@ -29,6 +29,8 @@ export interface LoadAbortEvent extends Event {
 }
 
 export interface SiteDialogEvent extends Event {
+  /** Of the document that asks. */
+  url: string
   messageType: 'alert' | 'confirm' | 'prompt'
   messageText: string
   defaultPromptText: string

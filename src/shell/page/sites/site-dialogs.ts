@@ -36,6 +36,17 @@ export class SiteDialogs {
     return this.#ask(host, setup.words.moreDownloads, [], true)
   }
 
+  /** For a question that is not the user's to answer. */
+  answer({ messageText, dialog }: SiteDialogEvent, answered: Promise<boolean>): void {
+    const finish = (isAgreed: boolean) => {
+      // Chromium would end this whole document over a site whose element has gone.
+      if (this.#refusals.delete(refuse) && this.#front.isConnected) dialog.ok(isAgreed ? messageText : '')
+    }
+    const refuse = () => finish(false)
+    this.#refusals.add(refuse)
+    answered.then(finish, refuse)
+  }
+
   async askForLogin(host: string): Promise<SiteLogin | undefined> {
     const { username, password } = setup.words
     const name = element('input', { placeholder: username, ariaLabel: username, autocomplete: 'off' })

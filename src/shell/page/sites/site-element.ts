@@ -3,6 +3,7 @@ import type { Box } from '../../box'
 import { askCore } from '../core-connection'
 import { element } from '../front/element'
 import type { SiteActions, SiteLogin, SiteNotice, SitePlace, SiteStyle } from '../site-messages'
+import { PRINT_QUESTION } from '../site-report'
 import type {
   AuthRequiredEvent,
   ControlledFrame,
@@ -27,6 +28,7 @@ export class SiteElement implements SiteActions {
   readonly #dialogs: SiteDialogs
   readonly #tell: (notice: SiteNotice) => void
   readonly #openPopup: (event: NewWindowEvent) => string
+  readonly #mayPrint: () => Promise<boolean>
   #logins: BrowserLoginPopup | undefined
   #host = ''
   /** Of the whole page; null for what is no web page. */
@@ -40,9 +42,11 @@ export class SiteElement implements SiteActions {
     partition: string,
     tell: (notice: SiteNotice) => void,
     openPopup: (event: NewWindowEvent) => string,
+    mayPrint: () => Promise<boolean>,
   ) {
     this.#tell = tell
     this.#openPopup = openPopup
+    this.#mayPrint = mayPrint
     this.frame = element('controlledframe', { partition })
     this.#box.append(this.frame, this.#card)
     this.#dialogs = new SiteDialogs(
@@ -226,7 +230,13 @@ export class SiteElement implements SiteActions {
       this.#tell({ type: 'popup', key, url, disposition, place: this.standing() })
     })
     on('dialog', (event: SiteDialogEvent) => {
+      // As in every browser, frames of other sites ask nothing. An answer after such a frame has gone would end Chromium.
+      if (/^https?:/i.test(event.url) && new URL(event.url).origin !== this.#origin) return
       event.preventDefault()
+      if (event.messageText === PRINT_QUESTION) {
+        this.#dialogs.answer(event, this.#mayPrint())
+        return
+      }
       this.#tell({ type: 'dialog', on: true })
       void this.#dialogs.show(this.#host, event).then(() => this.#tell({ type: 'dialog', on: false }))
     })

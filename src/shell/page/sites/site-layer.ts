@@ -1,4 +1,4 @@
-import { answerCore, tellCore } from '../core-connection'
+import { answerCore, askCore, tellCore } from '../core-connection'
 import { element } from '../front/element'
 import { rootElement } from '../root-element'
 import { followSetup } from '../setup'
@@ -26,7 +26,8 @@ export function serveSiteLayer(): void {
 
 function addSite(key: string, partition: string): SiteElement {
   const tell = (notice: SiteNotice) => tellCore('shell:site-notice', key, notice)
-  const site = new SiteElement(layer!, partition, tell, openPopup)
+  const mayPrint = () => askCore('shell:may-print', key) as Promise<boolean>
+  const site = new SiteElement(layer!, partition, tell, openPopup, mayPrint)
   sites.set(key, site)
   return site
 }
