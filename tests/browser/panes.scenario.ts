@@ -69,7 +69,7 @@ test('a page goes on while its view is moved, and the pages that it opens have t
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
   await window.click('.view-tab-select', 'localhost')
-  await site.press('KeyA')
+  await site.click('p')
   await site.evaluate(`open('/popup', '', 'noopener')`)
   await expect.poll(tabs).toBe(`shell, localhost:${port}, localhost:${port}`)
   await window.waitFor('.browser-address-display', '/popup')
@@ -111,7 +111,7 @@ test('dialogs and a lost service take the keyboard from a page, which has it aga
 })
 
 test('a page that comes in front by itself leaves the keyboard to the files', async () => {
-  await site.press('KeyA')
+  await site.click('p')
   await site.evaluate(`void (popup = open('/popup'))`)
   await site.waitUntil('popup.document.hasFocus()')
   await window.evaluate(`document.querySelector('.file-tree').focus()`)
@@ -137,7 +137,7 @@ test('what cannot be loaded is explained, and comes with the next try', async ()
   await site.waitUntil('document.title === "/late" && document.hasFocus()')
   await window.waitForGone('.browser-load-error')
 
-  await site.press('KeyA')
+  await site.click('p')
   await site.evaluate(`for (const url of ['mailto:a@example.org', '/popup']) open(url, '', 'noopener')`)
   await window.waitFor('.browser-address-display', '/popup')
   await expect.poll(tabs).toBe(`shell, localhost:${port}, localhost:${port}`)
