@@ -108,11 +108,34 @@ test('a site has what the user has granted to it, and loses it with the grant', 
   expect(await outcome(both)).toBe('NotAllowedError')
 })
 
+test('what the window records goes on while sites use what they have', async () => {
+  await window.evaluate(`${microphone}.then(stream => { [track] = stream.getTracks() })`)
+  await allow('location')
+  expect(await outcome(location)).not.toBe('NotAllowedError')
+  await allow('microphone', false)
+  await allow('camera')
+  const site = await app.embedded('webview', url)
+  await site.evaluate(`void (wanted = ${camera}.then(() => isSeen = true), isSeen = false)`)
+  expect(await outcome(`Promise.race([wanted, new Promise(done => setTimeout(done, 500))])`)).toBe('granted')
+  expect([await site.evaluate('isSeen'), await window.evaluate('track.readyState')]).toEqual([false, 'live'])
+  await window.evaluate('track.stop()')
+  await site.waitUntil('isSeen')
+})
+
 test('a site may locate and notify its user, but never share the screen', async () => {
   const REFUSED = 1
+  await allow('location', false)
   expect(await outcome(location)).toBe(REFUSED)
   await allow('location')
   expect(await outcome(location)).not.toBe(REFUSED)
+  const site = await app.embedded('webview', url)
+  const { state } = await site.evaluate<{ state: string }>(
+    `navigator.permissions.query({ name: 'geolocation' }).then(({ state }) => ({ state }))`,
+  )
+  expect([state, await permission('location')]).toEqual([
+    'granted',
+    expect.objectContaining({ requested: true }),
+  ])
 
   await allow('notifications')
   const shown = `new Promise((resolve, reject) => {

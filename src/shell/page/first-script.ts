@@ -8,6 +8,7 @@ import { answerPathChoices } from './front/path-chooser'
 import { answerPopUps } from './front/pop-up'
 import { answerQuestions } from './front/question'
 import { drawTopStrip } from './front/top-strip'
+import { followRecording } from './own-recording'
 import { followPresets, presets } from './presets'
 import { reportMoves } from './report-moves'
 import { followScale } from './scale'
@@ -20,6 +21,7 @@ import { trustOwnFiles } from './trusted-types'
 
 trustOwnFiles()
 watchFocusEvents()
+followRecording()
 connectToCore(setup.address)
 receiveSetup()
 followPresets()

@@ -2,6 +2,7 @@ import type { Display } from '../display'
 import { answerCore, onPush } from './core-connection'
 import { focusedFrame } from './focused-frame'
 import { serveNotices } from './notices'
+import { untilSilent } from './own-recording'
 
 /** What the core cannot do without a document. */
 export function serveCore(): void {
@@ -13,6 +14,7 @@ export function serveCore(): void {
   )
   answerCore('shell:read-image', readImage)
   answerCore('shell:can-record', canRecord)
+  answerCore('shell:until-silent', untilSilent)
   answerCore('shell:displays', listDisplays)
   serveNotices()
 }

@@ -46,11 +46,10 @@ export interface SiteLogin {
   password: string
 }
 
-/** A document of the site asks for a right, and waits for the answer. */
+/** A document of the site asks for a device, and waits for the answer. */
 export interface SiteWish {
   /** Names it in the answer. */
   number: number
-  permission: 'media' | 'geolocation'
   origin: string
   /** Whether the document has the origin of the whole page. */
   isOfTop: boolean

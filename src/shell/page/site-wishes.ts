@@ -49,19 +49,27 @@ function prepareOpened(open: Call, self: unknown, words: never[]): unknown {
   return opened
 }
 
-function followRights({ MediaDevices, Notification }: World, wish: (right: BrowserPermission) => void): void {
+function followRights(
+  { Geolocation, MediaDevices, Notification }: World,
+  wish: (right: BrowserPermission) => void,
+): void {
+  const follow = <Name extends string>(
+    owner: Record<Name, Call> | undefined,
+    name: Name,
+    right: BrowserPermission,
+  ) =>
+    replace(owner, name, (call, self, words) => {
+      wish(right)
+      return apply(call, self, words)
+    })
+  follow(MediaDevices?.prototype, 'getDisplayMedia', 'screen')
+  follow(Notification, 'requestPermission', 'notifications')
+  follow(Geolocation?.prototype, 'getCurrentPosition', 'location')
+  follow(Geolocation?.prototype, 'watchPosition', 'location')
   replace(MediaDevices?.prototype, 'getUserMedia', (call, self, words) => {
     const wanted = words[0] as MediaStreamConstraints | undefined
     if (wanted?.audio) wish('microphone')
     if (wanted?.video) wish('camera')
-    return apply(call, self, words)
-  })
-  replace(MediaDevices?.prototype, 'getDisplayMedia', (call, self, words) => {
-    wish('screen')
-    return apply(call, self, words)
-  })
-  replace(Notification, 'requestPermission', (call, self, words) => {
-    wish('notifications')
     return apply(call, self, words)
   })
 }

@@ -7,10 +7,10 @@ import type { SiteNotice } from '../page/site-messages'
 import type { Off } from '../subscription'
 import { windowOf } from '../window/application-window'
 import { serveDownloads } from './downloads'
-import { shareNotificationRights } from './notification-rights'
 import { rememberPartition } from './partition-folders'
 import { logInPartition } from './partition-login'
 import { watchForPrintDialog } from './print-dialogs'
+import { shareRights } from './shared-rights'
 import { SitePage } from './site-page'
 
 /** All browser pages, oldest first. */
@@ -92,7 +92,7 @@ function addSite(page: SitePage): SitePage {
   openSites.add(page)
   // With its document, a window loses all sites in it.
   const offs = [window.loaded(() => page.end()), window.closed(() => page.end())]
-  const share = () => shareNotificationRights(openSites)
+  const share = () => shareRights(openSites)
   page.rightsChanged.on(share)
   page.ended.on(async released => {
     for (const off of offs) off()

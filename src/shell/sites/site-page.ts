@@ -424,7 +424,6 @@ export class SitePage implements BrowserPage {
     if (notice.type === 'aborted') this.#loading.hearAborted(notice)
     else if (notice.type === 'login') this.#tell(notice)
     else if (notice.type === 'wish') {
-      if (notice.permission === 'geolocation') this.#tell({ type: 'wants', right: 'location' })
       void this.#rights.answer(notice, isAllowed => this.#ask('decide', notice.number, isAllowed))
     } else if (notice.type === 'download') {
       void this.#mayDownload(notice.place).then(isAllowed => this.#ask('decide', notice.wish, isAllowed))

@@ -1,12 +1,8 @@
 import type { SiteGrant, SiteRight } from '../browser-page'
 import type { SiteWish } from '../page/site-messages'
-import { lendRights } from './lend-rights'
+import { type DeviceRight, lendRights } from './lend-rights'
 
-/** Which rights an answer to each of Chromium's questions gives. */
-const RIGHTS_OF = {
-  media: ['microphone', 'camera'],
-  geolocation: ['location'],
-} as const satisfies Record<SiteWish['permission'], readonly SiteRight[]>
+const DEVICES: readonly DeviceRight[] = ['microphone', 'camera']
 
 /** What the documents of one browser page may do. Whatever nobody has granted is refused. */
 export class SiteRights {
@@ -22,10 +18,10 @@ export class SiteRights {
 
   /** `decide` tells the site. A frame never gets what was granted to the page around it. */
   async answer(
-    { origin, isOfTop, permission }: SiteWish,
+    { origin, isOfTop }: SiteWish,
     decide: (isAllowed: boolean) => Promise<unknown>,
   ): Promise<void> {
-    const granted = () => RIGHTS_OF[permission].filter(right => this.originsWith(right).includes(origin))
+    const granted = () => DEVICES.filter(right => this.originsWith(right).includes(origin))
     const rights = isOfTop ? granted() : []
     if (rights.length === 0) await decide(false)
     // Another site may be asking, and the user may change the grants meanwhile.

@@ -79,10 +79,6 @@ export class BrowserLoginPopup {
     this.#error.textContent = text
   }
 
-  focus(): void {
-    this.#host.focus()
-  }
-
   close(): void {
     this.#host.remove()
   }

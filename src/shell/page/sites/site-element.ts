@@ -123,9 +123,8 @@ export class SiteElement implements SiteActions {
     await this.frame.clearData({ since: 0 }, Object.fromEntries(types.map(type => [type, true])))
   }
 
-  /** A list of accounts leaves the keyboard to the field; a question takes it from the site, and from nobody else. */
+  /** Leaves the keyboard to the site, in which the user may type on: a second step often follows a sign-in. */
   showLogins(model: LoginPopupModel, box: Box): void {
-    const isNew = !this.#logins
     this.#logins ??= new BrowserLoginPopup(
       this.#box,
       choice => this.#tell({ type: 'login', choice }),
@@ -137,7 +136,6 @@ export class SiteElement implements SiteActions {
     )
     this.#logins.update(model)
     this.#logins.place(box)
-    if (isNew && model.kind === 'save' && document.activeElement === this.frame) this.#logins.focus()
   }
 
   showLoginError(text: string): void {
@@ -245,10 +243,10 @@ export class SiteElement implements SiteActions {
       if (permission === 'download') {
         const wish = this.#keepWish(event)
         this.#tell({ type: 'download', wish, place: this.standing() })
-      } else if (permission === 'media' || permission === 'geolocation') {
+      } else if (permission === 'media') {
         const number = this.#keepWish(event)
         const origin = URL.parse(request.url)?.origin ?? ''
-        this.#tell({ type: 'wish', number, permission, origin, isOfTop: origin === this.#origin })
+        this.#tell({ type: 'wish', number, origin, isOfTop: origin === this.#origin })
       } else request.deny()
     })
   }
