@@ -371,7 +371,7 @@ export class BrowserPage {
     const { url } = this.status.getState()
     if (!tab) return
     this.#followedURL = tab.url
-    if (url !== 'about:blank') this.#saveAddress(url)
+    this.#saveAddress(url)
   }
 
   #arrive(url: string, isFollowing: boolean): void {
