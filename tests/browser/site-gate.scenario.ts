@@ -1,0 +1,105 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+/** Tries by itself whatever could bring it in front, or the keyboard to it. */
+const HOSTILE = `<title>hostile</title><input id="field" autofocus><script>
+  got = []
+  addEventListener('keydown', ({ key }) => got.push(key))
+  function save() {
+    const link = document.createElement('a')
+    link.download = 'planted'
+    link.href = URL.createObjectURL(new Blob(['planted']))
+    link.click()
+  }
+  function attack() {
+    for (let count = 0; count < 5; count++) open('/opened')?.focus()
+    for (let count = 0; count < 5; count++) save()
+    window.focus()
+    field.focus()
+    document.body.append(Object.assign(document.createElement('iframe'), { src: '/members' }))
+    setTimeout(() => got.push(prompt('Name?')), 200)
+  }
+</script>`
+const LATER = `<title>later</title><button onclick="setTimeout(() => window.open('/opened'), 1000)">Open</button>`
+
+const server = createServer(({ url, headers }, response) => {
+  const isRefused = url === '/members' && !headers.authorization
+  response.writeHead(isRefused ? 401 : 200, {
+    'content-type': 'text/html',
+    'www-authenticate': 'Basic realm="r"',
+  })
+  response.end(url === '/hostile' ? HOSTILE : url === '/later' ? LATER : `<title>${url}</title>`)
+})
+let app: DrivenApp
+let window: DrivenWindow
+let site: DrivenWindow
+let origin: string
+
+const tabs = () =>
+  window.evaluate(
+    `[...document.querySelectorAll('.view-tab')].map(tab => (tab.matches('.is-active') ? '*' : '') + tab.textContent).join()`,
+  )
+
+beforeAll(async () => {
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  origin = `localhost:${(server.address() as AddressInfo).port}`
+  app = await launchApp()
+  window = await connectedWindow(app)
+  await window.evaluate(
+    `quilfen.createTemporaryTab().then(({ id }) => quilfen.renameSessionTab(id, 'shell'))`,
+  )
+  await window.waitFor('.view-tab', 'shell')
+})
+afterAll(() => void server.close())
+
+test('a hidden page that nobody presses comes neither in front nor to the keyboard', async () => {
+  await window.rightClick('.new-tab-button')
+  await window.click('.row', 'Browser')
+  await window.click('input[type="text"]')
+  await window.press('Control+KeyA')
+  await window.type(`http://${origin}/hostile`)
+  await window.click('.primary-button')
+  await expect.poll(() => app.embedded('webview', origin).catch(() => undefined)).toBeDefined()
+  site = await app.embedded('webview', origin)
+  await site.waitUntil('document.hasFocus() && document.title === "hostile"')
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await site.evaluate('void setTimeout(attack)')
+  await window.type('echo my secret words > typed')
+  await window.press('Enter')
+  const typed = join(app.home, 'typed')
+  await expect.poll(() => existsSync(typed) && readFileSync(typed, 'utf8')).toBe('my secret words\n')
+  expect(await tabs()).toBe(`*shell,${origin}`)
+  expect(existsSync(join(app.home, 'Downloads'))).toBe(false)
+
+  // What it asks waits for its user there: for a name, for a login, and once for all files.
+  await window.click('.view-tab-select', 'localhost')
+  const questions = `document.querySelector('.shell-site.is-shown > div')?.shadowRoot`
+  for (const left of [3, 2, 1]) {
+    await window.waitUntil(`${questions}?.childElementCount === ${left} && ${questions}.activeElement`)
+    await window.press('Enter')
+  }
+  await site.waitUntil('document.hasFocus()')
+  expect(await site.evaluate('got')).toEqual([''])
+  await expect.poll(() => readdirSync(join(app.home, 'Downloads'))).toHaveLength(5)
+})
+
+test('what a site was pressed for comes in front, unless its user has turned elsewhere', async () => {
+  await site.evaluate(`void (location.href = '/later')`)
+  await site.waitUntil('document.title === "later"')
+  await site.click('button')
+  await expect.poll(tabs).toBe(`shell,${origin},*${origin}`)
+  await window.click('.view-tab.is-active .view-tab-close')
+  await site.waitUntil('document.hasFocus()')
+  await site.click('button')
+  await window.click('.view-tab-select', 'shell')
+  await expect.poll(tabs).toBe(`*shell,${origin},${origin}`)
+  await window.waitFor('.terminal-native-input:focus')
+})
