@@ -13,10 +13,10 @@ export const portChannels = {
     ),
   closePortForward: request<(forwardId: string) => void>('ports:close-forward'),
   /**
-   * Opens a web address from a terminal in the system's browser, or where the user wants links of agents. One that only
-   * the machine can reach goes through a route, which is the answer.
+   * Opens a web address of the machine in the system's browser, or where the user wants links of agents when it comes
+   * from the terminal of one. An address that only the machine can reach goes through a route, which is the answer.
    */
-  openDetectedURL: request<(url: string, routeLocalhost: boolean, paneId: string) => PortForwardRoute | null>(
-    'external:open-detected-url',
-  ),
+  openDetectedURL: request<
+    (url: string, routeLocalhost: boolean, paneId: string | null) => PortForwardRoute | null
+  >('external:open-detected-url'),
 }

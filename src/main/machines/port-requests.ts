@@ -31,8 +31,10 @@ export function portRequests(
         throw new Error('Invalid detected URL.')
       }
       const address = requireRoutableURL(url)
-      if (typeof paneId !== 'string') throw new Error('Source terminal pane is required.')
-      if (await openAgentLink(address.href, paneId, window, connections, preferences)) return null
+      if (paneId !== null && typeof paneId !== 'string') throw new Error('Source terminal pane is required.')
+      if (paneId !== null && (await openAgentLink(address.href, paneId, window, connections, preferences))) {
+        return null
+      }
       const key = connections.activeConnection(page)?.key ?? ''
       if (!isRemoteKey(key) || !shouldRouteRemoteURL(address.hostname, routeLocalhost)) {
         await openAddress(address.href)

@@ -10,6 +10,7 @@ import { activeLocale } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { Markdown } from '../../../kit/markdown/markdown'
+import { openDocumentLink } from '../../../model/machines/open-machine-link'
 import type { ResourceBrowsing, ResourceKind } from './resource-browsing'
 
 const RESOURCE_PREVIEW_CHARS = 8000
@@ -128,6 +129,6 @@ function withReadableHead(text: string): string {
 function openOutside(click: MouseEvent, address: string, browsing: ResourceBrowsing): void {
   click.preventDefault()
   if (/^https?:\/\//i.test(address)) {
-    quilfen.openExternalURL(address).catch(failure => browsing.showFailure(failure))
+    openDocumentLink(address).catch(failure => browsing.showFailure(failure))
   }
 }

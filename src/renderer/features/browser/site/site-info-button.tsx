@@ -3,8 +3,8 @@ import { lazy, Suspense, useState } from 'react'
 import { useStore } from 'zustand'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
+import { machineOwnAddress } from '../../../model/machines/machine-address'
 import type { BrowserPage } from '../pane/browser-page'
-import { machineOwnAddress } from '../tabs/machine-address'
 
 const BrowserSiteInfoDialog = lazy(async () => ({
   default: (await import('./site-info-dialog')).BrowserSiteInfoDialog,

@@ -3,6 +3,7 @@ import type { BrowserSessionRecord } from '../../../../domain/browser/browser-se
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
 import { withoutLogin } from '../../../../domain/web-address'
 import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
+import { machineOwnAddress } from '../../../model/machines/machine-address'
 import { frontLeafId, show } from '../../../model/selection/front-view'
 import { showLeaf } from '../../../model/selection/workbench-groups'
 import { connectedServiceId } from '../../../model/state/selectors'
@@ -10,7 +11,6 @@ import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
 import { browserTitleFromURL } from '../browser-title'
 import { browserTab, editBrowserSession, openBrowserTabs } from './browser-tabs'
-import { machineOwnAddress } from './machine-address'
 
 export interface BrowserViewOptions {
   /** Of the page that the site has opened already. */

@@ -5,6 +5,7 @@ import { gitOriginWebURL } from '../../../../domain/git/git-origin-url'
 import { moveInList } from '../../../kit/keys/move-in-list'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { gitHistory, worktrees } from '../../../model/folders/repository'
+import { openDocumentLink } from '../../../model/machines/open-machine-link'
 import { useShell } from '../../../model/state/shell-store'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { CommitDetails, CommitRow } from './commit-row'
@@ -72,7 +73,7 @@ function GraphToolbar({ commitCount }: { commitCount: number }) {
           type="button"
           className="bar-button"
           title={t('files.graph.openOrigin', { url })}
-          onClick={() => quilfen.openExternalURL(url).catch(showFailure)}
+          onClick={() => openDocumentLink(url).catch(showFailure)}
         >
           {t('files.graph.origin')}
           <ExternalLink />

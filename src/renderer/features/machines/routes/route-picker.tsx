@@ -9,9 +9,9 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { AnchoredPopover } from '../../../kit/popups/anchored-popover'
 import { moveInMenu } from '../../../kit/popups/move-in-menu'
+import { readPortForwards, useRoutes } from '../../../model/machines/port-forwards'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { openBrowserView } from '../../browser/tabs/open-browser-view'
-import { readPortForwards, useRoutes } from './port-forwards'
 import './route-picker.css'
 
 /** The routes to the shown machine, to open or to close. */

@@ -4,10 +4,10 @@ import { t } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { PopoverButton } from '../../../kit/popups/popover-button'
+import { readPortForwards, useRoutes } from '../../../model/machines/port-forwards'
 import { viewScope } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
 import { showErrorToast } from '../../../model/toasts/show-toast'
-import { readPortForwards, useRoutes } from './port-forwards'
 
 const RoutePicker = lazy(async () => ({ default: (await import('./route-picker')).RoutePicker }))
 

@@ -1,6 +1,7 @@
 import { type ComponentProps, isValidElement, type MouseEvent, type ReactNode, useContext } from 'react'
 import type { Components } from 'react-markdown'
 import { headingSlug, markdownLinkTarget } from '../../../../domain/previews/markdown-links'
+import { openDocumentLink } from '../../../model/machines/open-machine-link'
 import { MarkdownDocument } from './markdown-document'
 import { MarkdownImage } from './markdown-image'
 
@@ -27,7 +28,7 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
 
   const follow = (click: MouseEvent) => {
     click.preventDefault()
-    if (target.kind === 'external') quilfen.openExternalURL(target.url).catch(onError)
+    if (target.kind === 'external') openDocumentLink(target.url).catch(onError)
     else if (target.kind === 'file') onOpenPath(target.path)
     else showHeading(click.currentTarget.closest('.markdown-page')!, target.id)
   }

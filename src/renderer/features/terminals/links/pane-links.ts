@@ -1,9 +1,9 @@
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
+import { openTerminalLink } from '../../../model/machines/open-machine-link'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
 import { openTerminalPath } from '../../documents/open-terminal-path'
-import { readPortForwards } from '../../machines/routes/port-forwards'
 import type { CellPoint } from '../cell-point'
 import type { TerminalFrame } from '../frames/terminal-frame'
 import type { TerminalScreen } from '../surface/terminal-screen'
@@ -174,17 +174,10 @@ export class PaneLinks {
       const isThere = [this.#selectionLink, ...this.#links].some(other => other && isSameLink(link, other))
       if (signal.aborted || folder !== this.#folder || !isThere || !containsCell(range, cell)) return
       if (isMissing) showToast({ tone: 'warning', title: t('shell.terminal.missingPath'), detail: value })
-      else if (kind === 'url') await openAddress(value, this.#paneId)
+      else if (kind === 'url') await openTerminalLink(value, this.#paneId)
       else await openTerminalPath(value, location)
     } catch (error) {
       if (!signal.aborted) showErrorToast(t('shell.terminal.openLinkFailed'), error)
     }
   }
-}
-
-/** An address that only the remote machine can reach opens a route there, which the status bar then counts. */
-async function openAddress(url: string, paneId: string): Promise<void> {
-  const { routeRemoteLocalhostLinks } = shell.getState().preferences
-  const route = await quilfen.openDetectedURL(url, routeRemoteLocalhostLinks, paneId)
-  if (route) await readPortForwards()
 }

@@ -1,8 +1,8 @@
-import type { PortForwardRoute } from '../../../../domain/machines/port-forward'
-import { poll } from '../../../kit/timing/poll'
-import { featureStore } from '../../../model/state/feature-store'
-import type { ShellState } from '../../../model/state/shell-state'
-import { shell, useShell } from '../../../model/state/shell-store'
+import type { PortForwardRoute } from '../../../domain/machines/port-forward'
+import { poll } from '../../kit/timing/poll'
+import { featureStore } from '../state/feature-store'
+import type { ShellState } from '../state/shell-state'
+import { shell, useShell } from '../state/shell-store'
 
 const PAUSE_MS = 5000
 
