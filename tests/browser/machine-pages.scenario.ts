@@ -59,7 +59,8 @@ const shows = (text: string) =>
 /** Beside the tabs, which the user sees. */
 async function openPage(url: string, machineNetwork: boolean): Promise<string> {
   const id = crypto.randomUUID()
-  const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: false, machineNetwork }
+  const { serviceId } = await window.evaluate<{ serviceId: string }>('quilfen.getSnapshot()')
+  const scope = { serviceId, browserProfileId: crypto.randomUUID(), local: false, machineNetwork }
   const words = [id, url, { x: 300, y: 200, width: 500, height: 300 }, scope]
   await window.evaluate(`quilfen.createBrowserView(...${JSON.stringify(words)})`)
   return id
@@ -175,6 +176,23 @@ test('no address leads a machine’s page to a program of this computer, whose r
   await window.evaluate(`quilfen.destroyBrowserView('${id}')`)
   await expect.poll(tunnels).toEqual([])
   app.pageErrors.length = 0
+})
+
+test('a link in a document of the machine leads to the machine, too', async () => {
+  const folder = join(machine!.host.home, 'docs')
+  mkdirSync(folder)
+  writeFileSync(join(folder, 'guide.md'), `[Our site](http://localhost:${PORT}/start?now#top)`)
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(folder)}, 'Docs')`)
+  await window.click('.workspace-row', 'Docs')
+  await window.click('.file-row', 'guide.md')
+  await window.click('.document-mode', 'Preview')
+  await window.click('.markdown a', 'Our site')
+  await window.waitFor('.git-status-bar', 'Routes 1')
+  const address = app.opened().at(-1)!
+  expect(address).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/start\?now#top$/)
+  expect(await (await fetch(address)).text()).toBe('from the server')
+  for (const { pid } of tunnels()) process.kill(pid)
+  await expect.poll(tunnels).toEqual([])
 })
 
 test('a profile that browses through the machine reaches what only the machine knows', async () => {

@@ -19,8 +19,8 @@ const PORT = 20_000 + (process.pid % 10_000)
 let home: string
 let saved: SavedMachines
 let tunnels: SSHTunnels
-/** The machine that the only window shows. */
-let shown: ConnectionProfile | undefined
+/** The machines that are connected. */
+let connected: ConnectionProfile[]
 
 beforeEach(() => {
   home = mkdtempSync('/tmp/q-')
@@ -35,8 +35,9 @@ beforeEach(() => {
     vi.stubEnv(name, value)
   }
   saved = savedMachinesIn(home)
-  const activeConnection = () => ({ key: shown ? remoteConnectionKey(shown.connectionId) : 'local' })
-  tunnels = new SSHTunnels(saved, { activeConnection, get: () => ({}) } as never)
+  connected = []
+  const get = (key: string) => connected.find(({ connectionId }) => remoteConnectionKey(connectionId) === key)
+  tunnels = new SSHTunnels(saved, { get } as never)
 })
 afterEach(() => {
   vi.unstubAllEnvs()
@@ -51,9 +52,10 @@ async function addMachine(
   const machine = await startMachineWithPage(text, PORT, settings)
   if (!machine) context.skip('This system allows no network namespaces.')
   onTestFinished(() => machine!.stop())
-  const profile = machine!.host.profile({ displayName: text })
+  const profile = machine!.host.profile({ displayName: text, serviceId: text })
   saved.profiles.save(profile)
   saved.overrides.save(machine!.host.override(profile))
+  connected.push(profile)
   return profile
 }
 
@@ -107,8 +109,7 @@ test('machines that are reached at the same port at once each show their own pag
 
 test('a machine that is forgotten while a route to it opens gets none', async context => {
   const profile = await addMachine(context, 'one')
-  shown = profile
-  const opening = [tunnels.acquirePortForward(profile, '127.0.0.1', PORT), openNetwork()]
+  const opening = [tunnels.acquirePortForward(profile, '127.0.0.1', PORT), openNetwork('one')]
   tunnels.closeForProfile(profile.connectionId)
   const forgotten = expect.stringContaining('The connection closed while the browser route was opening.')
   expect(await Promise.allSettled(opening)).toEqual(
@@ -120,8 +121,9 @@ test('a machine that is forgotten while a route to it opens gets none', async co
 })
 
 test('pages browse through one proxy to names that only the machine knows, or not at all', async context => {
-  shown = await addMachine(context, 'inside')
-  const [first, second] = await Promise.all([openNetwork(), openNetwork()])
+  await addMachine(context, 'inside')
+  const closed = await addMachine(context, 'closed', ['AllowTcpForwarding no'])
+  const [first, second] = await Promise.all([openNetwork('inside'), openNetwork('inside')])
   expect(await readThrough(first.port, 'intranet.test')).toContain('inside')
   expect(sshProcesses()).toHaveLength(1)
   first.release()
@@ -130,21 +132,20 @@ test('pages browse through one proxy to names that only the machine knows, or no
   second.release()
   await expect.poll(sshProcesses).toEqual([])
 
-  shown = await addMachine(context, 'closed', ['AllowTcpForwarding no'])
-  const forbidden = await openNetwork()
+  const forbidden = await openNetwork('closed')
   expect(await readThrough(forbidden.port, 'intranet.test')).toBe('')
-  tunnels.closeForProfile(shown.connectionId)
+  tunnels.closeForProfile(closed.connectionId)
 
-  saved.profiles.save({ ...shown, hostKeyFingerprints: [`SHA256:${'z'.repeat(43)}`] })
-  await expect(openNetwork()).rejects.toThrow(
+  saved.profiles.save({ ...closed, hostKeyFingerprints: [`SHA256:${'z'.repeat(43)}`] })
+  await expect(openNetwork('closed')).rejects.toThrow(
     "Could not browse through closed's network. Its SSH server may not allow port forwarding (AllowTcpForwarding). SSH host-key fingerprint mismatch.",
   )
-  shown = undefined
-  expect(tunnels.siteMachine(1)).toBeUndefined()
+  connected = []
+  await expect(openNetwork('inside')).rejects.toThrow('The machine is not connected.')
 })
 
-function openNetwork() {
-  return tunnels.siteMachine(1)!.openNetwork()
+function openNetwork(serviceId: string) {
+  return tunnels.siteMachine(serviceId).openNetwork()
 }
 
 /** What a web server answers by way of a SOCKS proxy, which is given the name as it is. */

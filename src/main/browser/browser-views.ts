@@ -95,8 +95,8 @@ export class BrowserViews {
   }
 
   private open(window: AppWindow, id: string, storage: PageStorage): Entry {
-    const { partition, detour } = storage
-    const network = this.networks.attach(partition, window, detour)
+    const { serviceId, partition, detour } = storage
+    const network = this.networks.attach(partition, serviceId, detour)
     const entry: Entry = {
       ...storage,
       window,
@@ -151,7 +151,7 @@ export class BrowserViews {
   /** A popup lives on when its opener is closed, and keeps the way through the machine open. */
   private adopt(page: BrowserPage, { window, serviceId, partition, detour }: Entry): string {
     const id = randomUUID()
-    const network = this.networks.attach(partition, window, detour)
+    const network = this.networks.attach(partition, serviceId, detour)
     // Without its machine it loads nothing, and says so.
     network.catch(() => {})
     const entry: Entry = {

@@ -1,6 +1,5 @@
 import { routableRemoteHost } from '../../domain/browser/remote-address'
 import { InTurn } from '../../domain/in-turn'
-import type { AppWindow } from '../../shell/app-window'
 import type { DetourKind, MachineWay } from '../../shell/network/proxy-messages'
 import { partition } from '../../shell/partitions'
 import type { Off } from '../../shell/subscription'
@@ -13,7 +12,6 @@ const MOST_PORTS = 20
 interface Network {
   /** The open pages. A machine that is saved twice, or is this computer itself, has them in one partition. */
   readonly pages: Set<OpenPage>
-  /** Of the page that came last. */
   machine?: SiteMachine
   kind: DetourKind | null
   /** What connections have asked for, the latest at the end. They last until the last page has gone. */
@@ -35,17 +33,16 @@ interface OpenPage {
 export class MachineNetworks {
   private readonly networks = new Map<string, Network>()
 
-  /** `machineOf` gives nothing when the window shows this computer. */
-  constructor(private readonly machineOf: (window: AppWindow) => SiteMachine | undefined) {}
+  constructor(private readonly machineOf: (serviceId: string) => SiteMachine) {}
 
   /**
    * Comes before a page of the partition opens. Settles when nothing can leave by another way than the page's, and
    * gives the function that ends its use.
    */
-  attach(name: string, window: AppWindow, kind: DetourKind | null): Promise<Off> {
+  attach(name: string, serviceId: string, kind: DetourKind | null): Promise<Off> {
     return this.change(name, async network => {
       const page = { kind }
-      if (kind) network.machine = this.machineOf(window)
+      network.machine = this.machineOf(serviceId)
       network.pages.add(page)
       try {
         // Whoever may not use the network learns it before there is a page.
@@ -108,7 +105,7 @@ function openNetwork(network: Network): Promise<number> {
 }
 
 function machineOf({ machine, pages }: Network): SiteMachine {
-  if (!machine || pages.size === 0) throw new Error('This window is not connected to another machine.')
+  if (!machine || pages.size === 0) throw new Error('No page is open.')
   return machine
 }
 

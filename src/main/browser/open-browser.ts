@@ -22,7 +22,7 @@ export function openBrowser(tunnels: SSHTunnels, dataFolder: string, vault: Brow
   const permissions = new SitePermissions(
     new BrowserPermissionStore(join(dataFolder, 'browser-permissions.json')),
   )
-  const networks = new MachineNetworks(window => tunnels.siteMachine(window.page))
+  const networks = new MachineNetworks(serviceId => tunnels.siteMachine(serviceId))
   tunnels.routesChanged(() => permissions.followRoutes())
   const isRoute = (port: number) => tunnels.portForwards.list().some(({ localPort }) => localPort === port)
   return { views: new BrowserViews(networks, history, permissions, isRoute), history, permissions }

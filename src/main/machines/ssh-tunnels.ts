@@ -9,7 +9,7 @@ import { SocksProxyManager } from '../../infrastructure/ssh/socks-proxy-manager'
 import { createEvent } from '../../shell/subscription'
 import { remotePortOf, throughForward } from './routable-address'
 import type { SavedMachines } from './saved-machines'
-import { isRemoteKey, machineIdOf, type SharedConnections } from './shared-connections'
+import { isRemoteKey, machineIdOf, remoteConnectionKey, type SharedConnections } from './shared-connections'
 
 /** Opens ports of this computer that lead to a machine, each until it is released. */
 export interface SiteMachine {
@@ -71,14 +71,14 @@ export class SSHTunnels {
     )
   }
 
-  /** How sites reach the machine that the window shows. Nothing on this computer, or for a forgotten machine. */
-  siteMachine(page: number): SiteMachine | undefined {
-    const key = this.connections.activeConnection(page)?.key
-    if (!key || !this.shownProfile(page)) return undefined
+  /** How sites of this service reach its machine, whichever the windows show by then. */
+  siteMachine(serviceId: string): SiteMachine {
     const requireProfile = () => {
-      const profile = this.saved.profiles.find(machineIdOf(key))
       // Sites go on asking while a machine is away, and each time ssh would try to log in.
-      if (!profile || !this.connections.get(key)) throw new Error('The machine is not connected.')
+      const profile = this.saved.profiles
+        .list()
+        .find(profile => profile.serviceId === serviceId && this.isConnected(profile))
+      if (!profile) throw new Error('The machine is not connected.')
       return profile
     }
     return {
@@ -107,6 +107,10 @@ export class SSHTunnels {
           route.remotePort === remotePortOf(address),
       )
     return route && new URL(throughForward(address, route)).origin
+  }
+
+  private isConnected({ connectionId }: ConnectionProfile): boolean {
+    return this.connections.get(remoteConnectionKey(connectionId)) !== undefined
   }
 
   /** The saved machine that the window shows. */
