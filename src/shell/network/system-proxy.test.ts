@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { environmentProxies, gnomeProxies, macProxies } from './system-proxy'
+import { environmentProxies, gnomeProxies, isException, macProxies } from './system-proxy'
 
 test('the proxies of each system are found where it names them', () => {
   expect(
@@ -38,4 +38,22 @@ org.gnome.system.proxy.socks port 1080`
     https: { type: 'http', host: 'proxy.example', port: 443 },
     direct: ['*.local', '169.254/16'],
   })
+})
+
+test('exceptions from a proxy are names with all below them, and networks', () => {
+  const cases = [
+    ['example.org', 'www.example.org', true],
+    ['*.local', 'printer.local', true],
+    ['example.org', 'myexample.org', false],
+    ['10.0.0.0/8', '10.1.2.3', true],
+    ['10.0.0.0/8', '11.1.2.3', false],
+    ['192.168/16', '192.168.7.7', true],
+    ['fd00::/8', 'fd12::1', true],
+    ['fd00::/8', '10.1.2.3', false],
+    ['10.0.0.0/8', 'host.test', false],
+    ['10.0.0.0/99', '10.1.2.3', false],
+  ] as const
+  for (const [exception, host, isDirect] of cases) {
+    expect([exception, host, isException(host, exception)]).toEqual([exception, host, isDirect])
+  }
 })

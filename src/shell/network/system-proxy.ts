@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process'
+import { BlockList, isIP } from 'node:net'
 import { promisify } from 'node:util'
 import { isOwnLoopback } from '../../domain/browser/remote-address'
 
@@ -41,12 +42,25 @@ export async function systemProxyFor(
     else settings = next
   }
   const { direct, ...proxies } = await settings!
-  return direct.some(name => isWithin(host, name)) ? undefined : proxies[scheme]
+  return direct.some(name => isException(host, name)) ? undefined : proxies[scheme]
 }
 
-function isWithin(host: string, name: string): boolean {
+export function isException(host: string, name: string): boolean {
+  const [, network, bits] = /^([\d.]+|.*:.*)\/(\d+)$/.exec(name) ?? []
+  if (network) return isInNetwork(host, network, Number(bits))
   const suffix = name.toLowerCase().replace(/^\*?\.?/, '')
   return name === '*' || host.toLowerCase() === suffix || host.toLowerCase().endsWith(`.${suffix}`)
+}
+
+/** Macs leave out the zeros at the end, as in "169.254/16". */
+function isInNetwork(host: string, name: string, bits: number): boolean {
+  const family = isIP(host)
+  const network = family === 4 ? [...name.split('.'), '0', '0', '0'].slice(0, 4).join('.') : name
+  if (family === 0 || isIP(network) !== family || bits > (family === 4 ? 32 : 128)) return false
+  const type = family === 4 ? 'ipv4' : 'ipv6'
+  const list = new BlockList()
+  list.addSubnet(network, bits, type)
+  return list.check(host, type)
 }
 
 async function readSettings(): Promise<ProxySettings> {
