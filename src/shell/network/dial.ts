@@ -3,6 +3,7 @@ import { lookup } from 'node:dns/promises'
 import { once } from 'node:events'
 import { connect, type Socket } from 'node:net'
 import { networkInterfaces } from 'node:os'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { isOwnLoopback, routableRemoteHost } from '../../domain/browser/remote-address'
 import type { ConnectionFailure, DetourKind, MachineWay } from './proxy-messages'
 import { readHead } from './read-from-socket'
@@ -11,6 +12,8 @@ import { type SystemProxy, systemProxyFor } from './system-proxy'
 
 /** Chromium gives up after this time, too. */
 const CONNECT_LIMIT_MS = 30_000
+/** As long as Chromium waits for one address of a name before it tries the next as well. */
+const NEXT_ADDRESS_MS = 250
 
 /** The machine whose pages a partition has. */
 export interface Detour {
@@ -30,7 +33,7 @@ export async function dial(detour: Detour | undefined, host: string, port: numbe
   const proxy = await systemProxyFor(port === 443 ? 'https' : 'http', host)
   if (!detour) return proxy ? throughProxy(proxy, host, port) : open(await addressesOf(host), port)
   // A proxy on another computer never comes back to this one, and knows names that nobody here does.
-  if (proxy && !isOwnLoopback(proxy.host)) return throughProxy(proxy, host, port)
+  if (proxy && !(await isHere(proxy))) return throughProxy(proxy, host, port)
   if (isOwnLoopback(host)) return throughMachine(detour, host, port)
   const addresses = await addressesOf(host).catch(error => {
     if (proxy) return []
@@ -69,6 +72,10 @@ async function addressesOf(host: string): Promise<LookupAddress[]> {
   return isLocalhost ? LOCALHOST : lookup(host, { all: true })
 }
 
+async function isHere({ host }: SystemProxy): Promise<boolean> {
+  return (await addressesOf(host)).some(({ address }) => isOwnLoopback(address))
+}
+
 async function throughMachine(detour: Detour, host: string, port: number): Promise<Socket> {
   const way = await detour.wayTo(host, port)
   if (!way.isProxy) return open(await addressesOf('127.0.0.1'), way.port)
@@ -102,14 +109,28 @@ async function through(
   }
 }
 
-/** Looks nothing up any more: a name may lead elsewhere at the next look. */
+/**
+ * Connects with the first address that answers, and looks nothing up any more: a name may lead elsewhere at the next
+ * look. Node.js itself would give up a slow address for the next, which may be out of reach.
+ */
 async function open(addresses: LookupAddress[], port: number): Promise<Socket> {
-  const socket = connect({
-    host: 'looked-up.invalid',
-    port,
-    noDelay: true,
-    lookup: (_host, _options, found) => found(null, addresses),
+  const search = new AbortController()
+  let turn: Promise<unknown> = Promise.resolve()
+  const attempts = addresses.map(({ address }) => {
+    const attempt = turn.then(() => openAddress(address, port, search.signal))
+    turn = turn.then(() => Promise.race([attempt.catch(() => {}), sleep(NEXT_ADDRESS_MS)]))
+    return attempt
   })
+  try {
+    return await Promise.any(attempts)
+  } finally {
+    search.abort()
+  }
+}
+
+async function openAddress(host: string, port: number, search: AbortSignal): Promise<Socket> {
+  search.throwIfAborted()
+  const socket = connect({ host, port, noDelay: true })
   // Whoever uses the socket follows its end.
   socket.on('error', () => {})
   const tooLate = setTimeout(
@@ -117,8 +138,11 @@ async function open(addresses: LookupAddress[], port: number): Promise<Socket> {
     CONNECT_LIMIT_MS,
   )
   try {
-    await once(socket, 'connect')
+    await once(socket, 'connect', { signal: search })
     return socket
+  } catch (error) {
+    socket.destroy()
+    throw error
   } finally {
     clearTimeout(tooLate)
   }

@@ -150,7 +150,8 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
       host,
       port,
       method: asked.method,
-      path: url.pathname + url.search,
+      // As the browser has written it, even a question mark without a query.
+      path: url.href.slice(url.origin.length),
       headers: withoutHops(asked.rawHeaders),
       setHost: false,
       maxHeaderSize: LARGEST_HEAD_BYTES,
