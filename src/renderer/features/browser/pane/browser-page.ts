@@ -441,23 +441,27 @@ export class BrowserPage {
 }
 
 const pages = new Map<string, BrowserPage>()
+let areFollowed = false
 
 /** The page of an open tab. */
 export function browserPage(id: string): BrowserPage {
-  if (pages.size === 0) followPages()
+  if (!areFollowed) followPages()
   const page = pages.get(id) ?? new BrowserPage(id)
   pages.set(id, page)
   return page
 }
 
 function followPages(): void {
-  const stopHearing = quilfen.onBrowserViewEvent(event => pages.get(event.id)?.hear(event))
-  const stopFollowing = browserTabs.subscribe(({ tabs }) => {
+  areFollowed = true
+  quilfen.onBrowserViewEvent(event => {
+    const page = pages.get(event.id)
+    if (page) page.hear(event)
+    // Its tab has closed at that moment, and nobody would ever see or end the new page.
+    else if (event.type === 'open-requested') quilfen.destroyBrowserView(event.childId).catch(ignore)
+  })
+  browserTabs.subscribe(({ tabs }) => {
     const openIds = new Set(tabs.map(({ id }) => id))
     for (const id of pages.keys()) if (!openIds.has(id)) pages.delete(id)
-    if (pages.size > 0) return
-    stopHearing()
-    stopFollowing()
   })
 }
 
