@@ -52,7 +52,7 @@ async function addMachine(
   const machine = await startMachineWithPage(text, PORT, settings)
   if (!machine) context.skip('This system allows no network namespaces.')
   onTestFinished(() => machine!.stop())
-  const profile = machine!.host.profile({ displayName: text, serviceId: text })
+  const profile = machine!.host.profile({ displayName: text, serviceId: crypto.randomUUID() })
   saved.profiles.save(profile)
   saved.overrides.save(machine!.host.override(profile))
   connected.push(profile)
@@ -70,17 +70,19 @@ test('machines that are reached at the same port at once each show their own pag
     machines.map(profile => tunnels.acquirePortForward(profile, '127.0.0.1', PORT)),
   )
   expect(await Promise.all(routes.map(({ url }) => read(url)))).toEqual(['one', 'two'])
-  expect(routes.map(({ localPort }) => localPort)).toContain(PORT)
+  // There other programs of this computer look for their own.
+  expect(routes.map(({ localPort }) => localPort)).not.toContain(PORT)
 
   const one = machines[0]!
   const [again, shared] = [
     await tunnels.acquirePortForward(one, '127.0.0.1', PORT),
-    await tunnels.openPinnedPortForward(one, '127.0.0.1', PORT, 5),
+    await tunnels.openPinnedPortForward(one, '127.0.0.1', PORT),
   ]
   expect((await tunnels.openPinnedPortForward(one, '127.0.0.1', PORT)).id).toBe(shared.id)
   expect(tunnels.portForwards.list()).toHaveLength(4)
-  expect(sshProcesses()).toHaveLength(2)
+  expect(sshProcesses()).toHaveLength(3)
   for (const { id } of [routes[0]!, again]) tunnels.portForwards.close(id)
+  expect(shared.localPort).toBe(PORT)
   expect(await read(shared.url)).toBe('one')
   tunnels.portForwards.close(shared.id)
   await expect.poll(sshProcesses).toHaveLength(1)
@@ -109,7 +111,7 @@ test('machines that are reached at the same port at once each show their own pag
 
 test('a machine that is forgotten while a route to it opens gets none', async context => {
   const profile = await addMachine(context, 'one')
-  const opening = [tunnels.acquirePortForward(profile, '127.0.0.1', PORT), openNetwork('one')]
+  const opening = [tunnels.acquirePortForward(profile, '127.0.0.1', PORT), openNetwork(profile)]
   tunnels.closeForProfile(profile.connectionId)
   const forgotten = expect.stringContaining('The connection closed while the browser route was opening.')
   expect(await Promise.allSettled(opening)).toEqual(
@@ -121,9 +123,9 @@ test('a machine that is forgotten while a route to it opens gets none', async co
 })
 
 test('pages browse through one proxy to names that only the machine knows, or not at all', async context => {
-  await addMachine(context, 'inside')
+  const inside = await addMachine(context, 'inside')
   const closed = await addMachine(context, 'closed', ['AllowTcpForwarding no'])
-  const [first, second] = await Promise.all([openNetwork('inside'), openNetwork('inside')])
+  const [first, second] = await Promise.all([openNetwork(inside), openNetwork(inside)])
   expect(await readThrough(first.port, 'intranet.test')).toContain('inside')
   expect(sshProcesses()).toHaveLength(1)
   first.release()
@@ -132,19 +134,19 @@ test('pages browse through one proxy to names that only the machine knows, or no
   second.release()
   await expect.poll(sshProcesses).toEqual([])
 
-  const forbidden = await openNetwork('closed')
+  const forbidden = await openNetwork(closed)
   expect(await readThrough(forbidden.port, 'intranet.test')).toBe('')
   tunnels.closeForProfile(closed.connectionId)
 
   saved.profiles.save({ ...closed, hostKeyFingerprints: [`SHA256:${'z'.repeat(43)}`] })
-  await expect(openNetwork('closed')).rejects.toThrow(
+  await expect(openNetwork(closed)).rejects.toThrow(
     "Could not browse through closed's network. Its SSH server may not allow port forwarding (AllowTcpForwarding). SSH host-key fingerprint mismatch.",
   )
   connected = []
-  await expect(openNetwork('inside')).rejects.toThrow('The machine is not connected.')
+  await expect(openNetwork(inside)).rejects.toThrow('The machine is not connected.')
 })
 
-function openNetwork(serviceId: string) {
+function openNetwork({ serviceId }: ConnectionProfile) {
   return tunnels.siteMachine(serviceId).openNetwork()
 }
 

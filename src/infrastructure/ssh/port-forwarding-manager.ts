@@ -20,7 +20,7 @@ interface Destination {
   remotePort: number
 }
 
-/** Lends ports of machines to this computer. Routes to the same port share one ssh, which ends with the last of them. */
+/** Lends ports of machines to this computer. Several routes may share one ssh, which ends with the last of them. */
 export class PortForwardingManager {
   private readonly entries = new Map<string, Entry>()
   private readonly openings = new Map<string, Promise<PortForwardRoute>>()
@@ -30,21 +30,20 @@ export class PortForwardingManager {
   /** `portsChanged` is called when an ssh has begun or ceased to listen. */
   constructor(private readonly portsChanged: () => void = () => {}) {}
 
-  /** Takes over the lease. Without `mayShare` it always starts an ssh of its own. */
+  /** Takes over the lease. Without `mayShare` it always starts an ssh of its own. Any port does where none is wished. */
   async open(
     profile: ConnectionProfile,
     remoteHost: string,
     remotePort: number,
     lease: SSHLease,
-    wishedPort = remotePort,
-    mayShare = true,
+    wishedPort: number | undefined,
+    mayShare: boolean,
   ): Promise<PortForwardRoute> {
     const destination = { profileId: profile.connectionId, remoteHost, remotePort }
-    const others = mayShare ? this.entriesTo(destination) : []
-    const shared = others.find(({ isReusable }) => isReusable)?.route
-    if (others[0]) {
+    const shared = mayShare && this.entriesTo(destination).find(({ isReusable }) => isReusable)
+    if (shared) {
       lease.dispose()
-      return shared ?? this.retain(others[0].route.id, true)
+      return shared.route
     }
     const tunnel = await openSSHTunnel(
       profile,
@@ -86,10 +85,10 @@ export class PortForwardingManager {
   }
 
   /** Another route through the same ssh. */
-  retain(routeId: string, isReusable = false): PortForwardRoute {
+  retain(routeId: string): PortForwardRoute {
     const entry = this.entries.get(routeId)
     if (!entry) throw new Error('The browser route is no longer available.')
-    return this.add({ ...entry, isReusable })
+    return this.add({ ...entry, isReusable: false })
   }
 
   list(): PortForwardRoute[] {

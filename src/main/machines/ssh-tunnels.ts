@@ -47,7 +47,7 @@ export class SSHTunnels {
   ): Promise<PortForwardRoute> {
     const name = `${profile.connectionId} ${portPreferenceKey(remoteHost, remotePort)}`
     // A route that is still being opened is shared, too.
-    return this.pinnedOpenings.run(name, () => this.open(profile, remoteHost, remotePort, localPort, true))
+    return this.pinnedOpenings.run(name, () => this.openPinned(profile, remoteHost, remotePort, localPort))
   }
 
   /** A route for one tab of the browser, which closes it. */
@@ -67,6 +67,7 @@ export class SSHTunnels {
     remotePort: number,
   ): Promise<PortForwardRoute> {
     return this.portForwards.acquire(profile.connectionId, remoteHost, remotePort, () =>
+      // At the machine's own number a site could wait for what other programs of this computer tell theirs.
       this.open(profile, remoteHost, remotePort, undefined, false),
     )
   }
@@ -149,26 +150,42 @@ export class SSHTunnels {
     this.socksProxies.close(profileId)
   }
 
+  /** At the same port as the last time, or at the machine's own number, if those are free. */
+  private async openPinned(
+    profile: ConnectionProfile,
+    remoteHost: string,
+    remotePort: number,
+    localPort: number | undefined,
+  ): Promise<PortForwardRoute> {
+    const { connectionId } = profile
+    const key = portPreferenceKey(remoteHost, remotePort)
+    const earlierPort = this.saved.overrides.get(connectionId)?.localPortPreferences[key]
+    const wishedPort = localPort ?? earlierPort ?? remotePort
+    const route = await this.open(profile, remoteHost, remotePort, wishedPort, true)
+    this.saved.overrides.update(connectionId, (current = defaultOverride(connectionId)) => ({
+      ...current,
+      localPortPreferences: { ...current.localPortPreferences, [key]: route.localPort },
+    }))
+    return route
+  }
+
   /** The host key is checked each time, also when a running route is handed out. */
   private async open(
     profile: ConnectionProfile,
     remoteHost: string,
     remotePort: number,
-    localPort: number | undefined,
+    wishedPort: number | undefined,
     mayShare: boolean,
   ): Promise<PortForwardRoute> {
     const { connectionId } = profile
     const lease = await this.saved.preparePinnedSSH(profile)
     const { override } = lease
-    const key = portPreferenceKey(remoteHost, remotePort)
-    const wishedPort = localPort ?? override.localPortPreferences[key]
     const route = await this.portForwards.open(profile, remoteHost, remotePort, lease, wishedPort, mayShare)
     try {
       this.saved.stillSaved(profile, override)
       this.saved.overrides.update(connectionId, (current = defaultOverride(connectionId)) => ({
         ...current,
         lastSuccessfulEndpoint: connectionEndpoint(profile, override),
-        localPortPreferences: { ...current.localPortPreferences, [key]: route.localPort },
       }))
       return route
     } catch (error) {
