@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import type { BrowserViewEvent } from '../../../../domain/browser/browser-view'
 import type { PortForwardRoute } from '../../../../domain/machines/port-forward'
 import { shell } from '../../../model/state/shell-store'
 import { openPage } from '../../../testing/open-page'
-import { browserTab } from '../tabs/browser-tabs'
+import { browserTab, closeBrowserTab } from '../tabs/browser-tabs'
 import { openBrowserView } from '../tabs/open-browser-view'
-import { BrowserPage } from './browser-page'
+import { BrowserPage, browserPage } from './browser-page'
 
 test('a page that was tried again does not come back to a user who has gone elsewhere', async () => {
   const { quilfen } = await openPage()
@@ -33,4 +34,21 @@ test('a page that was tried again does not come back to a user who has gone else
   findWay(way('second'))
   await new Promise(resolve => setTimeout(resolve))
   expect(loaded).toEqual(['https://example.org/'])
+})
+
+test('what a site opens while its tab closes ends, too', async () => {
+  const { quilfen } = await openPage()
+  const hear = vi.fn<(listener: (event: BrowserViewEvent) => void) => void>()
+  const ended: string[] = []
+  Object.assign(quilfen, {
+    onBrowserViewEvent: hear,
+    destroyBrowserView: async (id: string) => void ended.push(id),
+  })
+  const url = 'https://example.org/'
+  const id = openBrowserView(url)!
+  browserPage(id)
+  closeBrowserTab(id)
+  const [tell] = hear.mock.lastCall!
+  tell({ id, type: 'open-requested', url, childId: 'popup', inBackground: true })
+  expect(ended).toEqual([id, 'popup'])
 })
