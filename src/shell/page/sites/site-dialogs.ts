@@ -17,8 +17,9 @@ export class SiteDialogs {
   constructor(page: HTMLElement, standing: () => SitePlace, giveBackKeyboard: () => void) {
     this.#standing = standing
     this.#giveBackKeyboard = giveBackKeyboard
-    const host = element('div', {})
-    this.#front = host.attachShadow({ mode: 'open' })
+    // Wherever a question is pressed, it gets the keyboard, and keeps it.
+    const host = element('div', { tabIndex: -1 })
+    this.#front = host.attachShadow({ mode: 'open', delegatesFocus: true })
     const sheet = new CSSStyleSheet()
     sheet.replaceSync(css)
     this.#front.adoptedStyleSheets = [sheet]
