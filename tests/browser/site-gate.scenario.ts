@@ -103,3 +103,39 @@ test('what a site was pressed for comes in front, unless its user has turned els
   await expect.poll(tabs).toBe(`*shell,${origin},${origin}`)
   await window.waitFor('.terminal-native-input:focus')
 })
+
+test('a question beside a terminal waits for a press before it gets the keyboard', async () => {
+  await window.click('.view-tab.is-active + .view-tab + .view-tab .view-tab-close')
+  await expect.poll(tabs).toBe(`*shell,${origin}`)
+  await standBesideShell()
+  await window.click('.terminal-native-input')
+  await site.evaluate(`void setTimeout(() => { answer = prompt('Name?') })`)
+  const question = `document.querySelector('.shell-site.is-shown > div').shadowRoot`
+  await window.waitUntil(`${question}.querySelector('input') !== null`)
+  expect(await window.evaluate(`${question}.activeElement`)).toBeNull()
+  await window.click('.backdrop input')
+  await window.type('me')
+  await window.press('Enter')
+  expect(await site.evaluate('answer')).toBe('me')
+})
+
+/** Drags the site's tab over that of the terminal, and beside it as soon as the window shows that one. */
+async function standBesideShell(): Promise<void> {
+  const middleOf = (selector: string) =>
+    window.evaluate<{ x: number; y: number }>(`(() => {
+      const { x, y, width, height } = document.querySelector('${selector}').getBoundingClientRect()
+      return { x: x + width / 2, y: y + height / 2 }
+    })()`)
+  await window.click('.view-tab-select', 'localhost')
+  await window.waitFor('.view-tab.is-active', 'localhost')
+  const shell = await middleOf('.view-tab:not(.is-active)')
+  await window.pointer('mousePressed', await middleOf('.view-tab.is-active'))
+  await window.pointer('mouseMoved', { x: shell.x + 20, y: shell.y }, 'left')
+  await window.pointer('mouseMoved', shell, 'left')
+  await window.waitFor('.view-tab.is-active', 'shell')
+  const beside = { x: 1000, y: 400 }
+  await window.pointer('mouseMoved', beside, 'left')
+  await window.waitFor('.browser-dock-preview')
+  await window.pointer('mouseReleased', beside)
+  await window.waitFor('.browser-viewport')
+}
