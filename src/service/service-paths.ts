@@ -5,7 +5,7 @@ export type ServicePaths = ReturnType<typeof servicePaths>
 
 /** The files of a running service. Another home folder is another installation. */
 export function servicePaths(home: string) {
-  const { dataFolder, socket } = serviceLocations(home, process.platform === 'darwin')
+  const { dataFolder, serviceId, socket } = serviceLocations(home, process.platform === 'darwin')
   const run = join(dataFolder, 'run')
   return {
     home,
@@ -15,7 +15,7 @@ export function servicePaths(home: string) {
     installationLock: join(run, 'lock.sock'),
     toolSocket: join(run, 'agent.sock'),
     log: join(run, 'service.log'),
-    serviceId: join(dataFolder, 'service-id'),
+    serviceId,
     sshPort: join(dataFolder, 'ssh-port'),
     state: join(dataFolder, 'state'),
     plugIns: join(dataFolder, 'plug-ins'),

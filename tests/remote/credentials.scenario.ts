@@ -54,7 +54,7 @@ test('secrets saved at once are all there after a restart, and only with the key
   await expect((await openStore()).save(removed, 'late')).rejects.toThrow(unavailable)
 })
 
-test('the broker answers a stored id with its secret and everything else with nothing', async () => {
+test('the broker answers each word that it has lent once with the secret, and everything else with nothing', async () => {
   await bus.startKeyring()
   const store = await openStore()
   const id = randomUUID()
@@ -72,8 +72,10 @@ test('the broker answers a stored id with its secret and everything else with no
       socket.on('error', () => {}).on('close', () => resolve(answer))
     })
 
-  const requests = [id, `${id}\n`, id.padEnd(129), randomUUID(), '']
-  expect(await Promise.all(requests.map(ask))).toEqual(['open sesame', '', '', '', ''])
+  const [word, other] = [broker.lend(id), broker.lend(id)]
+  const requests = [word, word, `${other}\n`, other.padEnd(129), id, broker.lend(randomUUID()), '']
+  expect((await Promise.all(requests.map(ask))).toSorted()).toEqual(['', '', '', '', '', '', 'open sesame'])
+  expect(await ask(other)).toBe('open sesame')
   expect([path, dirname(path)].map(one => statSync(one).mode & 0o777)).toEqual([0o600, 0o700])
   broker.close()
   expect(existsSync(dirname(path))).toBe(false)

@@ -89,7 +89,8 @@ test('a stored password, a stored key and the own agent log in, and no process s
   const byPassword = withSecret(host, 'keychain-password', host.password)
   const seen =
     (await shownWhileLoggedIn(byPassword)) + (await shownWhileLoggedIn(withSecret(host, 'keychain-key', key)))
-  expect(seen).toContain(`QUILFEN_CREDENTIAL_ID=${byPassword.credentialId}`)
+  expect(seen).toMatch(/QUILFEN_CREDENTIAL_WORD=\w+/)
+  expect(seen).not.toContain(byPassword.credentialId)
   expect(seen).toMatch(/IdentityAgent=.*agent.sock/)
   expect(seen).not.toContain(host.password)
   expect(seen).not.toContain(key.split('\n')[3])

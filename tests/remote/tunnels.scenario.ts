@@ -36,7 +36,10 @@ beforeEach(() => {
   }
   saved = savedMachinesIn(home)
   connected = []
-  const get = (key: string) => connected.find(({ connectionId }) => remoteConnectionKey(connectionId) === key)
+  const get = (key: string) => {
+    const identity = connected.find(({ connectionId }) => remoteConnectionKey(connectionId) === key)
+    return identity && { identity }
+  }
   tunnels = new SSHTunnels(saved, { get } as never)
 })
 afterEach(() => {

@@ -8,6 +8,7 @@ export function serviceLocations(home: string, isMac: boolean) {
   const bundle = `${dataFolder}/service/Quilfen Service.app`
   return {
     dataFolder,
+    serviceId: `${dataFolder}/service-id`,
     socket: `${dataFolder}/run/service.sock`,
     builds,
     current,

@@ -1,10 +1,24 @@
+import { readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { serviceLocations } from '../../domain/service/service-locations'
 
-const { socket, bundle, service, keeper } = serviceLocations(homedir(), process.platform === 'darwin')
+const { serviceId, socket, bundle, service, keeper } = serviceLocations(
+  homedir(),
+  process.platform === 'darwin',
+)
 
 export const LOCAL_SOCKET_PATH = socket
 /** Only macOS has it. */
 export const installedLocalServiceBundlePath = bundle
 export const installedLocalServicePath = service
 export const installedKeeperPath = keeper
+
+/** Nothing before this computer has a service. */
+export function readLocalServiceId(): string | undefined {
+  try {
+    return readFileSync(serviceId, 'utf8').trim()
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
+    throw error
+  }
+}

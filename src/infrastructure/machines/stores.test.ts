@@ -11,6 +11,7 @@ import {
 import { sampleProfile } from '../../domain/machines/testing/sample-profile'
 import { ConnectionProfileStore } from './connection-profile-store'
 import { LocalConnectionOverrideStore } from './local-connection-override-store'
+import { MachineIdStore } from './machine-id-store'
 
 let folder: string
 let profiles: ConnectionProfileStore
@@ -91,4 +92,29 @@ test.each([
     proxyJump: 'ada@gate:2222',
     useSSHAgent: false,
   })
+})
+
+test('a machine that gives the id of another one gets a name of its own, for good', () => {
+  const [own, id] = [randomUUID(), randomUUID()]
+  const key = (letter: string) => ({ hostKeyFingerprints: [`SHA256:${letter.repeat(43)}`] })
+  const path = join(folder, 'machine-ids.json')
+  const nameOf = (one: ConnectionProfile, serviceId: string, saved: ConnectionProfile[] = []) =>
+    new MachineIdStore(path, () => own).idOf(one, serviceId, saved)
+  const first = profile({ ...key('a'), serviceId: id })
+  const impostor = profile(key('b'))
+
+  // The first one was saved before names were kept.
+  const name = nameOf(impostor, id, [first, impostor])
+  expect([id, own]).not.toContain(name)
+  expect(nameOf(first, id)).toBe(id)
+  expect(nameOf({ ...impostor, serviceId: id }, id)).toBe(name)
+  expect(nameOf(impostor, own)).not.toBe(own)
+  expect(nameOf(profile(key('c')), name)).not.toBe(name)
+  // Forgotten and added again, it is the same, as it is with a new key that its user has agreed to.
+  expect(nameOf(profile(key('a')), id)).toBe(id)
+  expect(nameOf({ ...first, ...key('d') }, id)).toBe(id)
+  expect(nameOf({ ...first, ...key('e'), serviceId: '' }, id)).not.toBe(id)
+
+  writeFileSync(path, '{"version": 1, "mach')
+  expect(nameOf(first, id)).toBe(id)
 })

@@ -54,6 +54,8 @@ type RequestBody = Record<string, object>
 export class ServiceConnection extends EventEmitter<Published> {
   /** Everything that the service said it can do. Empty while not connected. */
   capabilities: ReadonlySet<string> = new Set()
+  /** What its snapshots call the machine, whatever the service itself says there. */
+  machineId = ''
 
   private readonly wireType
   private stream: Duplex | undefined
@@ -250,6 +252,7 @@ export class ServiceConnection extends EventEmitter<Published> {
     clearTimeout(waiting.timer)
     this.hello = undefined
     this.capabilities = new Set(capabilities)
+    this.machineId = serviceId
     this.health = new HealthCheck(
       timeoutMs => this.request({ getServiceSettings: {} }, '', timeoutMs),
       error => this.disconnect(error),
@@ -263,6 +266,7 @@ export class ServiceConnection extends EventEmitter<Published> {
     this.pending.delete(reply.requestId)
     clearTimeout(waiting.timer)
     this.health?.noteReply()
+    if (reply.snapshot) reply.snapshot.serviceId = this.machineId
     if (reply.error?.message) waiting.reject(serviceError(reply.error))
     else waiting.resolve(reply)
   }

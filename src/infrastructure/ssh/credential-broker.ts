@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
 import { chmodSync, rmSync } from 'node:fs'
 import { createServer, type Socket } from 'node:net'
@@ -8,12 +9,17 @@ import { prepareSocketPath } from './private-socket'
 
 const IDLE_LIMIT_MS = 5000
 const LONGEST_REQUEST_BYTES = 128
+/** Servers give up on a login after this time. */
+const LONGEST_LOGIN_MS = 120_000
 
 /**
- * Hands stored secrets to the password adapter through a socket that only the user can open. The asker writes an id
- * and ends its side; the answer is the secret, or nothing at all.
+ * Hands stored secrets to the password adapter through a socket that only the user can open. The asker writes the word
+ * that was made for its ssh and ends its side; the answer is the secret, or nothing at all. Every program of the user
+ * reaches the socket, and the ids of the secrets stand in a file.
  */
 export class CredentialBroker {
+  /** The ids that the words are good for. */
+  private readonly lent = new Map<string, string>()
   private listening: Promise<string> | undefined
   private stopListening = () => {}
 
@@ -29,6 +35,14 @@ export class CredentialBroker {
       throw error
     })
     return this.listening
+  }
+
+  /** A word that fetches the secret once, for a login that begins now. */
+  lend(credentialId: string): string {
+    const word = randomBytes(24).toString('hex')
+    this.lent.set(word, credentialId)
+    setTimeout(() => this.lent.delete(word), LONGEST_LOGIN_MS).unref()
+    return word
   }
 
   close(): void {
@@ -59,7 +73,11 @@ export class CredentialBroker {
       if (request.length > LONGEST_REQUEST_BYTES) refuse()
     })
     socket.on('end', () => {
-      this.store.read(request.toString()).then(secret => socket.end(secret ?? ''), refuse)
+      const word = request.toString()
+      const credentialId = this.lent.get(word)
+      this.lent.delete(word)
+      if (credentialId === undefined) refuse()
+      else this.store.read(credentialId).then(secret => socket.end(secret ?? ''), refuse)
     })
   }
 }

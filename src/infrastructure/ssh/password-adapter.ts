@@ -14,19 +14,22 @@ case "$1" in
 esac
 starter=$(sed -n 's/^PPid://p' "/proc/$PPID/status" 2>/dev/null || ps -o ppid= -p "$PPID")
 [ $starter = "$QUILFEN_CREDENTIAL_CLIENT" ]
-[ -n "$QUILFEN_CREDENTIAL_ID" ]
+[ -n "$QUILFEN_CREDENTIAL_WORD" ]
 [ -S "$QUILFEN_CREDENTIAL_BROKER" ]
 exec "$QUILFEN_NODE" -e '
-  const { QUILFEN_CREDENTIAL_BROKER, QUILFEN_CREDENTIAL_ID } = process.env
-  require("net").connect(QUILFEN_CREDENTIAL_BROKER).end(QUILFEN_CREDENTIAL_ID).pipe(process.stdout)'
+  const { QUILFEN_CREDENTIAL_BROKER, QUILFEN_CREDENTIAL_WORD } = process.env
+  require("net").connect(QUILFEN_CREDENTIAL_BROKER).end(QUILFEN_CREDENTIAL_WORD).pipe(process.stdout)'
 `
 
-/** Lets ssh fetch the password of one login, such as "ada@example.org", from the broker. */
+/**
+ * Lets ssh fetch the password of one login, such as "ada@example.org", from the broker. `lendWord` is called for each
+ * ssh that is started.
+ */
 export function preparePasswordAdapter(
   folder: string,
   login: string,
-  credentialId: string,
   brokerSocket: string,
+  lendWord: () => string,
 ): PasswordAdapter {
   const path = join(folder, 'keychain-askpass.sh')
   mkdirSync(folder, { recursive: true, mode: 0o700 })
@@ -35,12 +38,12 @@ export function preparePasswordAdapter(
   renameSync(`${path}.new`, path)
   return {
     path,
-    environment: {
-      QUILFEN_CREDENTIAL_ID: credentialId,
+    environment: () => ({
+      QUILFEN_CREDENTIAL_WORD: lendWord(),
       QUILFEN_CREDENTIAL_BROKER: brokerSocket,
       QUILFEN_CREDENTIAL_LOGIN: login,
       QUILFEN_CREDENTIAL_CLIENT: String(process.pid),
       QUILFEN_NODE: process.execPath,
-    },
+    }),
   }
 }

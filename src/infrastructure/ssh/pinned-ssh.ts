@@ -58,11 +58,9 @@ export class PinnedSSH {
       return { override: { ...override, identityAgent: socket, useSSHAgent: true }, dispose }
     }
     const { login } = await resolveRoute(destinationOf(profile, override))
-    const askpass = preparePasswordAdapter(
-      this.folders.adapters,
-      login,
-      credentialId,
-      await this.broker.start(),
+    const socket = await this.broker.start()
+    const askpass = preparePasswordAdapter(this.folders.adapters, login, socket, () =>
+      this.broker.lend(credentialId),
     )
     return { override: { ...override, askpass }, dispose() {} }
   }

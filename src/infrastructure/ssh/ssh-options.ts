@@ -16,7 +16,8 @@ export interface SSHOverride extends LocalConnectionOverride {
 /** The program that ssh asks for the password, and what it needs to know. */
 export interface PasswordAdapter {
   path: string
-  environment: Record<string, string>
+  /** Of the next ssh. No two have the same. */
+  environment(): Record<string, string>
 }
 
 /** Options that can be used until the lease is disposed of, which a quit does, too. */
@@ -122,7 +123,7 @@ export function buildSSHEnvironment({ askpass }: SSHOverride): NodeJS.ProcessEnv
   if (!askpass) return process.env
   return {
     ...process.env,
-    ...askpass.environment,
+    ...askpass.environment(),
     DISPLAY: process.env.DISPLAY || ':0',
     SSH_ASKPASS: askpass.path,
     SSH_ASKPASS_REQUIRE: 'force',

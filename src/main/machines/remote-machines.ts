@@ -84,7 +84,7 @@ export class RemoteMachines {
     const ownIdentity = this.identities.readOrCreate()
     const { client, identity } = await openBridgeWhenReady(() => open(ownIdentity))
     try {
-      this.remember(profile, override, identity)
+      client.machineId = this.remember(profile, override, identity)
     } catch (error) {
       client.close()
       throw error
@@ -92,7 +92,7 @@ export class RemoteMachines {
     return {
       key: remoteConnectionKey(profile.connectionId),
       client,
-      identity,
+      identity: { ...identity, serviceId: client.machineId },
       closeTransport: dispose,
       // Without an attachment id the service does not take the bridge for a window.
       openFileTransfer: async () =>
@@ -100,20 +100,25 @@ export class RemoteMachines {
     }
   }
 
-  /** The first connection binds the profile to its service. This is no edit of the user, so the time stays. */
-  private remember(dialled: ConnectionProfile, override: SSHOverride, identity: ServiceIdentity): void {
+  /**
+   * The first connection binds the profile to its service. This is no edit of the user, so the time stays. Gives what
+   * this computer calls the machine.
+   */
+  private remember(dialled: ConnectionProfile, override: SSHOverride, identity: ServiceIdentity): string {
     const profileId = dialled.connectionId
     const { serviceId, os, architecture, serviceVersion } = identity
     const profile = this.saved.stillSaved(dialled, override)
     if (profile.serviceId !== '' && profile.serviceId !== serviceId) {
       throw new Error('The remote service identity does not match the saved profile.')
     }
+    const machineId = this.saved.machineIds.idOf(profile, serviceId, this.saved.profiles.list())
     const learnt = { serviceId, operatingSystem: os, architecture, lastKnownServiceVersion: serviceVersion }
     this.saved.profiles.save({ ...profile, ...learnt })
     this.saved.overrides.update(profileId, (current = defaultOverride(profileId)) => ({
       ...current,
       lastSuccessfulEndpoint: connectionEndpoint(dialled, override),
     }))
+    return machineId
   }
 }
 

@@ -3,12 +3,14 @@ import { type ConnectionProfile, isSameLogin } from '../../domain/machines/conne
 import { isSameWay } from '../../domain/machines/local-connection-override'
 import type { FindCloudHelper } from '../../infrastructure/cloud/cloud-profile-bridge'
 import { SyncedCredentials } from '../../infrastructure/cloud/synced-credentials'
+import { readLocalServiceId } from '../../infrastructure/local-service/installed-service'
 import { ConnectionProfileStore } from '../../infrastructure/machines/connection-profile-store'
 import {
   KeychainCredentialStore,
   type Sealing,
 } from '../../infrastructure/machines/keychain-credential-store'
 import { LocalConnectionOverrideStore } from '../../infrastructure/machines/local-connection-override-store'
+import { MachineIdStore } from '../../infrastructure/machines/machine-id-store'
 import type { PinnedSSH } from '../../infrastructure/ssh/pinned-ssh'
 import type { SSHLease, SSHOverride } from '../../infrastructure/ssh/ssh-options'
 
@@ -18,6 +20,7 @@ export const SETTINGS_CHANGED = 'The settings of the server have changed.'
 export class SavedMachines {
   readonly profiles
   readonly overrides
+  readonly machineIds
   readonly credentials
   readonly syncedCredentials
   private ssh: PinnedSSH | undefined
@@ -29,6 +32,7 @@ export class SavedMachines {
   ) {
     this.profiles = new ConnectionProfileStore(join(dataFolder, 'connections.json'))
     this.overrides = new LocalConnectionOverrideStore(join(dataFolder, 'connection-overrides.json'))
+    this.machineIds = new MachineIdStore(join(dataFolder, 'machine-ids.json'), readLocalServiceId)
     this.credentials = new KeychainCredentialStore(join(dataFolder, 'credentials.enc.json'), sealing)
     this.syncedCredentials = new SyncedCredentials(this.credentials, findCloudHelper)
   }

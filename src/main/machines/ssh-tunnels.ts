@@ -76,9 +76,10 @@ export class SSHTunnels {
   siteMachine(serviceId: string): SiteMachine {
     const requireProfile = () => {
       // Sites go on asking while a machine is away, and each time ssh would try to log in.
-      const profile = this.saved.profiles
-        .list()
-        .find(profile => profile.serviceId === serviceId && this.isConnected(profile))
+      const profile = this.saved.profiles.list().find(({ connectionId }) => {
+        const connection = this.connections.get(remoteConnectionKey(connectionId))
+        return connection?.identity.serviceId === serviceId
+      })
       if (!profile) throw new Error('The machine is not connected.')
       return profile
     }
@@ -108,10 +109,6 @@ export class SSHTunnels {
           route.remotePort === remotePortOf(address),
       )
     return route && new URL(throughForward(address, route)).origin
-  }
-
-  private isConnected({ connectionId }: ConnectionProfile): boolean {
-    return this.connections.get(remoteConnectionKey(connectionId)) !== undefined
   }
 
   /** The saved machine that the window shows. */

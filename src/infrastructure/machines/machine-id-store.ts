@@ -1,0 +1,69 @@
+import { randomUUID } from 'node:crypto'
+import type { ConnectionProfile } from '../../domain/machines/connection-profile'
+import { fieldsOf } from '../../domain/plain-record'
+import { readIntactFile, writeStoreFile } from '../store-file'
+
+const VERSION = 1
+
+interface KnownMachine {
+  /** What this computer calls it. */
+  machineId: string
+  /** What it says of itself. */
+  serviceId: string
+  connectionIds: string[]
+  hostKeyFingerprints: string[]
+}
+
+/**
+ * What this computer calls the services of other machines. What it stores for a machine, such as the sign-ins of pages
+ * there, goes by that name. Every service tells its own id to the whole local network, so the id alone names only the
+ * first machine that has given it. Whoever comes with it later and has another host key gets another name: an impostor
+ * as well as an honest copy of that machine. Machines stay known when their profiles are forgotten.
+ */
+export class MachineIdStore {
+  constructor(
+    private readonly path: string,
+    private readonly ownServiceId: () => string | undefined,
+  ) {}
+
+  /** `saved` are all profiles: those from before this store have their services, too. */
+  idOf(profile: ConnectionProfile, serviceId: string, saved: readonly ConnectionProfile[]): string {
+    const machines = this.list()
+    const others = saved.filter(other => other.connectionId !== profile.connectionId)
+    for (const other of others) if (other.serviceId === serviceId) this.find(machines, other, serviceId)
+    const { machineId } = this.find(machines, profile, serviceId)
+    writeStoreFile(this.path, { version: VERSION, machines }, 2)
+    return machineId
+  }
+
+  /** Adds it when it is new. */
+  private find(machines: KnownMachine[], profile: ConnectionProfile, serviceId: string): KnownMachine {
+    const { connectionId, hostKeyFingerprints } = profile
+    // Its user may have agreed to another host key of the same machine.
+    const isBound = profile.serviceId === serviceId
+    const known = machines.find(
+      machine =>
+        machine.serviceId === serviceId &&
+        ((isBound && machine.connectionIds.includes(connectionId)) ||
+          machine.hostKeyFingerprints.some(key => hostKeyFingerprints.includes(key))),
+    )
+    if (known) {
+      known.connectionIds = [...new Set([...known.connectionIds, connectionId])]
+      known.hostKeyFingerprints = [...new Set([...known.hostKeyFingerprints, ...hostKeyFingerprints])]
+      return known
+    }
+    const isTaken =
+      serviceId === this.ownServiceId() ||
+      machines.some(machine => machine.serviceId === serviceId || machine.machineId === serviceId)
+    const machineId = isTaken ? randomUUID() : serviceId
+    const added = { machineId, serviceId, connectionIds: [connectionId], hostKeyFingerprints }
+    machines.push(added)
+    return added
+  }
+
+  /** A damaged file keeps nobody from connecting: the saved profiles tell most of it. */
+  private list(): KnownMachine[] {
+    const { version, machines } = fieldsOf(readIntactFile(this.path))
+    return version === VERSION && Array.isArray(machines) ? machines : []
+  }
+}
