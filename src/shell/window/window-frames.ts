@@ -1,10 +1,12 @@
 import { type Target, targetAttached } from '../chromium/browser'
+import { inTime } from '../in-time'
 import type { FrameReport } from '../page/frame-report'
 import { FrameScript } from './frame-scripts'
 import { guardWindowRequests } from './window-requests'
 
 /** While the keyboard goes from one document to another, neither has it. */
 const FOCUS_GAP_MS = 50
+const ANSWER_LIMIT_MS = 500
 
 /** The page of a window with all frames and sites in it, wherever they run. */
 export class WindowFrames {
@@ -62,7 +64,13 @@ export class WindowFrames {
   #followFocus(): void {
     clearTimeout(this.#focusTimer)
     if (this.#someHasFocus()) this.#announceFocus()
-    else this.#focusTimer = setTimeout(() => this.#announceFocus(), FOCUS_GAP_MS)
+    else this.#focusTimer = setTimeout(() => this.#announceLoss(), FOCUS_GAP_MS)
+  }
+
+  /** A busy document learns late that it has got the keyboard, but tells of it before it answers. */
+  async #announceLoss(): Promise<void> {
+    await inTime(this.run('0'), ANSWER_LIMIT_MS)
+    this.#announceFocus()
   }
 
   #announceFocus(): void {

@@ -13,10 +13,10 @@ export function keepVoiceInput(): () => void {
 }
 
 /** Held down, a key that ended a dictation repeats, and the terminal would take that for presses of its own. */
-let takenKey = ''
+let takenKey: string | undefined
 
 function followKey(press: KeyboardEvent): void {
-  if (!press.repeat) takenKey = endDictation(press) ? press.key : ''
+  if (!press.repeat) takenKey = endDictation(press) ? press.key : undefined
   if (press.key !== takenKey) return
   press.preventDefault()
   press.stopImmediatePropagation()

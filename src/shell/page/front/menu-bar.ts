@@ -1,4 +1,3 @@
-import type { Off } from '../../subscription'
 import { tellCore } from '../core-connection'
 import type { MenuEntry } from '../menu-entry'
 import { element } from './element'
@@ -11,7 +10,7 @@ export class MenuBar {
   readonly #front: ShadowRoot
   #titles: { title: HTMLElement; entries: MenuEntry[] }[] = []
   #open: { index: number; menu: Menu } | undefined
-  #stopServing: Off = () => {}
+  #stopServing = async () => {}
 
   constructor(front: ShadowRoot) {
     this.#front = front
@@ -45,8 +44,8 @@ export class MenuBar {
   #show(index: number): void {
     const { title, entries } = this.#titles[index]!
     this.#hide()
-    const menu = createMenu(entries, id => {
-      this.#close()
+    const menu = createMenu(entries, async id => {
+      await this.#close()
       tellCore('shell:menu-item', id)
     })
     menu.list.ariaLabel = title.textContent
@@ -85,7 +84,7 @@ export class MenuBar {
       return
     }
     this.#show(neighbour)
-    if (this.#front.activeElement) this.#focus(neighbour)
+    if (this.row.contains(this.#front.activeElement)) this.#focus(neighbour)
   }
 
   /** Moves the one stop for Tab along. */
@@ -104,11 +103,12 @@ export class MenuBar {
     return undefined
   }
 
-  #close(): void {
+  async #close(): Promise<void> {
     this.#hide()
     this.#open = undefined
-    this.#stopServing()
-    this.#stopServing = () => {}
+    const stopServing = this.#stopServing
+    this.#stopServing = async () => {}
+    await stopServing()
   }
 
   #hide(): void {

@@ -18,9 +18,9 @@ export function answerPopUps(): void {
 async function popUp(entries: MenuEntry[]): Promise<number | null> {
   const front = await frontRoot
   return new Promise(resolve => {
-    const finish = (id: number | null) => {
+    const finish = async (id: number | null) => {
       menu.list.remove()
-      stopServing()
+      await stopServing()
       resolve(id)
     }
     const menu = createMenu(entries, finish)

@@ -1,6 +1,8 @@
-import { pausePressedFocus } from './pressed-focus'
+import { focusedFrame } from '../focused-frame'
+import { leaveFocusToSite, pausePressedFocus } from './pressed-focus'
 
-const RETURN_LIMIT_MS = 500
+/** How long Chromium may take to move the keyboard between the window's page and a site. */
+const MOVE_LIMIT_MS = 500
 
 /** A site has the keyboard for an agent. */
 interface Loan {
@@ -58,15 +60,36 @@ export async function returnKeyboard(site: HTMLElement): Promise<void> {
     if (home === document.body) site.blur()
     else home.focus({ preventScroll: true })
     // The events come only when the page has the keyboard again.
-    for (const end = performance.now() + RETURN_LIMIT_MS; hadFocus && performance.now() < end; ) {
-      if (document.hasFocus()) break
-      await new Promise(resolve => setTimeout(resolve))
-    }
+    if (hadFocus) await untilPageHasFocus(true)
   }
   areFocusEventsHeld = false
   resume()
   // The user has turned to something else meanwhile.
   if (present !== site) tellOfMove(home, present)
+}
+
+/**
+ * Gives a site's keyboard to an element above it, whose press takes it from the site, but not for good. The answer gives
+ * it back, and settles when the site hears keys again.
+ */
+export function takeFromSite(element: HTMLElement): () => Promise<void> {
+  const site = focusedFrame()
+  if (!site?.matches('controlledframe')) return async () => {}
+  const taken = untilPageHasFocus(true)
+  element.focus({ preventScroll: true })
+  return async () => {
+    await taken
+    if (!leaveFocusToSite()) return
+    site.focus({ preventScroll: true })
+    await untilPageHasFocus(false)
+  }
+}
+
+async function untilPageHasFocus(on: boolean): Promise<void> {
+  for (const end = performance.now() + MOVE_LIMIT_MS; performance.now() < end; ) {
+    if (document.hasFocus() === on) return
+    await new Promise(resolve => setTimeout(resolve))
+  }
 }
 
 function focusedElement(): HTMLElement {

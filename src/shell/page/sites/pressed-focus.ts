@@ -28,7 +28,8 @@ export function keepPressedFocus(): void {
   addEventListener('keydown', takeBack, true)
   addEventListener(
     'focus',
-    ({ target }) => {
+    event => {
+      const [target] = event.composedPath()
       if (!(target instanceof HTMLElement) || target === focusedFrame() || target === held) return
       if (hasSettled()) return
       held = target
@@ -59,7 +60,7 @@ function holdFocus(element: HTMLElement): void {
   setTimeout(() => {
     if (held !== element) return
     takeBack()
-    if (isPaused || (document.activeElement === element && !hasSettled())) holdFocus(element)
+    if (isPaused || (isFocused(element) && !hasSettled())) holdFocus(element)
     else held = undefined
   }, NEXT_LOOK_MS)
 }
@@ -68,6 +69,10 @@ function takeBack(): void {
   if (isPaused) return
   // The user may have pressed a site that lies below the pointer.
   if (focusedFrame()?.matches('controlledframe:not(:hover)')) held?.focus({ preventScroll: true })
+}
+
+function isFocused(element: HTMLElement): boolean {
+  return (element.getRootNode() as Document | ShadowRoot).activeElement === element
 }
 
 function hasSettled(): boolean {
