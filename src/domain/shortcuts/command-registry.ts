@@ -53,6 +53,19 @@ export const DEFAULT_KEYBINDINGS = {
 export type AppCommand = keyof typeof DEFAULT_KEYBINDINGS
 export type Keybindings = Record<AppCommand, string>
 
+/**
+ * What goes on while its keys are held. Everything else happens once for each press: a moment too long would close one
+ * view after the other, or open one.
+ */
+export const REPEATED_COMMANDS: ReadonlySet<AppCommand> = new Set([
+  'next-tab',
+  'previous-tab',
+  'focus-left',
+  'focus-down',
+  'focus-up',
+  'focus-right',
+])
+
 /** The commands with a name of their own, in the order in which people see them listed. */
 export const APP_COMMANDS = [
   'server-picker',

@@ -1,4 +1,4 @@
-import type { AppCommand } from '../../../domain/shortcuts/command-registry'
+import { type AppCommand, REPEATED_COMMANDS } from '../../../domain/shortcuts/command-registry'
 import { eventStroke, resolveCommand } from '../../../domain/shortcuts/command-stroke'
 import { t } from '../../../locales/i18n'
 import { frontBrowserTabId } from '../../features/browser/tabs/front-browser-tab'
@@ -42,7 +42,7 @@ function followKey(press: KeyboardEvent): void {
   const isEditable = isEditableTarget(press.target)
   if (eventStroke(press) === 'Meta+Enter' && !isEditable && !isDialogOpen()) {
     press.preventDefault()
-    toggleFullScreen()
+    if (!press.repeat) toggleFullScreen()
     return
   }
   const command = resolveCommand(pressedStrokes(press), shell.getState().preferences.keybindings)
@@ -52,9 +52,7 @@ function followKey(press: KeyboardEvent): void {
   if (isTyping || press.defaultPrevented || isDocumentSaveShortcut(press)) return
   if (command === 'refresh-document' && reloadsItself(press)) return
   press.preventDefault()
-  // A key that is held would close one view after the other, and turn the microphone on and off.
-  const isOncePerPress = command === 'close-view' || command === 'transcribe'
-  if (!(press.repeat && isOncePerPress)) runAppCommand(command)
+  if (!press.repeat || REPEATED_COMMANDS.has(command)) runAppCommand(command)
 }
 
 /** The files' own key, and that of a browser page, which tells a fresh load by Shift. */

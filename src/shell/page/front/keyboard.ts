@@ -20,6 +20,11 @@ export function watchKeyboard(): void {
         event.stopImmediatePropagation()
         if (isBrowserAction(event)) event.preventDefault()
         if (type !== 'keydown') return
+        // A key that is held since before a question has come is no answer to it.
+        if (event.repeat && event.key === 'Enter') {
+          event.preventDefault()
+          return
+        }
         owner(event)
         // The rest of a key that has closed it would press the button that has the focus again.
         if (owners.at(-1) !== owner) event.preventDefault()
