@@ -19,6 +19,7 @@ export function connectClipboard(input: HTMLElement, target: ClipboardTarget, si
     event.clipboardData?.setData('text/plain', text)
   }
   const paste = (event: ClipboardEvent) => {
+    if (document.activeElement !== input) return
     event.preventDefault()
     target.paste(event.clipboardData?.getData('text/plain') ?? '')
   }
@@ -39,6 +40,7 @@ export function connectClipboard(input: HTMLElement, target: ClipboardTarget, si
   }
   addEventListener('mouseup', refuseStrayPaste, { signal, capture: true })
   input.addEventListener('copy', copy, { signal })
-  input.addEventListener('paste', paste, { signal })
+  // What a middle click pastes goes to where the last text was selected, whatever has the keyboard.
+  addEventListener('paste', paste, { signal })
   if (!IS_MAC) input.addEventListener('keydown', followKey, { signal })
 }
