@@ -18,6 +18,7 @@ import { watchFocusEvents } from './sites/lent-focus'
 import { serveSiteLayer } from './sites/site-layer'
 import { keepPage } from './staying'
 import { trustOwnFiles } from './trusted-types'
+import { keepUndoInPlace } from './undo'
 
 trustOwnFiles()
 watchFocusEvents()
@@ -36,6 +37,7 @@ globalThis.pageShell = {
 }
 
 watchKeyboard()
+keepUndoInPlace()
 keepPage()
 followScale()
 serveCore()

@@ -5,3 +5,10 @@ export function focusedFrame(): HTMLElement | undefined {
     ? activeElement
     : undefined
 }
+
+/** What has the keyboard in this document, also inside a component. */
+export function focusedElement(): HTMLElement {
+  let focused = document.activeElement
+  while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement
+  return focused instanceof HTMLElement ? focused : document.body
+}

@@ -7,6 +7,7 @@ import type { Target } from '../chromium/browser'
 import { launchWindow, type NativeWindow, type PreparePage, type WindowMode } from '../chromium/native-window'
 import { inTime } from '../in-time'
 import { modifierMoved, strokeTaken } from '../keys'
+import type { EditAction } from '../menu-item'
 import type { FrameReport, HeldReport } from '../page/frame-report'
 import { createEvent } from '../subscription'
 import { BoundsWatch } from './bounds-watch'
@@ -15,6 +16,9 @@ import { WindowPage } from './window-page'
 
 /** How long a page may keep a window from closing. */
 const ANSWER_LIMIT_MS = 3000
+
+/** What editors hear of the commands that they may do themselves. */
+const HISTORY_INPUT: Partial<Record<EditAction, string>> = { undo: 'historyUndo', redo: 'historyRedo' }
 
 const NO_BOX: Box = { x: 0, y: 0, width: 0, height: 0 }
 
@@ -188,8 +192,10 @@ export class ApplicationWindow implements AppWindow {
   }
 
   /** Does an editing command in whatever has the keyboard. */
-  edit(command: string): void {
-    this.#native?.edit(command)
+  async edit(command: EditAction): Promise<void> {
+    const type = HISTORY_INPUT[command]
+    const isDone = type && (await this.contents.ask('shell:undo', type).catch(() => false))
+    if (!isDone) this.#native?.edit(command)
   }
 
   /** Presses or releases a key in whatever has the keyboard. */
