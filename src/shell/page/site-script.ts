@@ -4,6 +4,7 @@
  */
 import { createEvent, type Event, type Off } from '../subscription'
 import { watchDocument } from './document-events'
+import { focusedElement } from './focused-frame'
 import { hearWishes } from './hear-wishes'
 import { watchHeldKeys } from './held-keys'
 import { keepListeners } from './lasting-listeners'
@@ -30,6 +31,8 @@ declare global {
   var beginReports: (frame: string) => void
   var hearCore: (name: string, value: unknown) => void
   var findInSite: FindText
+  /** Gives the keyboard to what has had it last in this document. */
+  var returnFocus: () => void
 }
 
 /** What had to be told before the shell could hear it. */
@@ -65,7 +68,9 @@ for (const type of ['focus', 'blur']) {
   addEventListener(
     type,
     event => {
-      if (event.isTrusted && event.target === window) report({ type: 'focus', on: type === 'focus' })
+      if (!event.isTrusted || event.target !== window) return
+      followFocus(type)
+      report({ type: 'focus', on: type === 'focus' })
     },
     true,
   )
@@ -74,6 +79,15 @@ if (document.hasFocus()) report({ type: 'focus', on: true })
 if (top === self) reportTitles()
 
 hearWishes(report, listener => globalThis.siteShell.on('shell-errand', listener as never))
+
+let left: HTMLElement | undefined
+globalThis.returnFocus = () => (left ?? window).focus()
+
+/** While the keyboard is away, Chromium makes a frame forget its field, and tells it again that it has lost it. */
+function followFocus(type: string): void {
+  if (type === 'focus') left = undefined
+  else if (focusedElement() !== document.body) left = focusedElement()
+}
 
 let finder: FindText | undefined
 globalThis.findInSite = (text, backwards, next) => {

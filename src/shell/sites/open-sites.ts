@@ -130,6 +130,7 @@ export function serveSites(): void {
     await new Promise(setImmediate)
     return (await siteWith(window, key)?.mayPrint()) ?? false
   })
+  answer('shell:return-to-frame', ({ window }, key) => siteWith(window, key)?.returnToFrame())
   hear('shell:site-notice', ({ window }, key, notice) => {
     const page = siteWith(window, key)
     if (page) hearNotice(page, notice as SiteNotice)

@@ -247,6 +247,11 @@ export class SitePage implements BrowserPage {
     void this.#ask('focus')
   }
 
+  /** With the keyboard back, gives it to the frame that has had it last. */
+  returnToFrame(): Promise<void> {
+    return this.#script.returnToFrame()
+  }
+
   /** Moves the keyboard here, or back to where it was. */
   async moveKeyboard(to: 'site' | 'user'): Promise<void> {
     await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')

@@ -57,6 +57,8 @@ export class SiteScript {
   #taken: FrameSetup['taken'] = {}
   #zoom = 1
   #focused: string | undefined
+  /** The frame that the user has pressed or typed in last. */
+  #used: string | undefined
 
   /** Has to be made while the page still waits. */
   constructor(page: Target, report: HearReport) {
@@ -136,6 +138,16 @@ export class SiteScript {
     return tellDocument(this.#documents.get(this.#page.info.targetId), name, value)
   }
 
+  /** Chromium gives the keyboard back to the top document alone. */
+  async returnToFrame(): Promise<void> {
+    if (this.#used === undefined || this.#used === this.#page.info.targetId) return
+    // The frame may have gone.
+    await this.#documents
+      .get(this.#used)
+      ?.world.run('returnFocus()')
+      .catch(() => {})
+  }
+
   async #enter(session: Session, frameId: string): Promise<void> {
     // A site that is closed while it opens another one leaves its process waiting, and Chromium uses that again.
     session.send('Runtime.runIfWaitingForDebugger')
@@ -165,6 +177,7 @@ export class SiteScript {
       else if (this.#focused !== frameId) return
       else this.#focused = undefined
     }
+    if (report.type === 'input' && report.input.type !== 'mouseWheel') this.#used = frameId
     const document = this.#documents.get(frameId)
     this.#report(report, frameId === this.#page.info.targetId, (name, value) =>
       tellDocument(document, name, value),

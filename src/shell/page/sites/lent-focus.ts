@@ -1,4 +1,5 @@
-import { focusedFrame } from '../focused-frame'
+import { askCore } from '../core-connection'
+import { focusedElement, focusedFrame } from '../focused-frame'
 import { leaveFocusToSite, pausePressedFocus } from './pressed-focus'
 
 /** How long Chromium may take to move the keyboard between the window's page and a site. */
@@ -79,10 +80,17 @@ export function takeFromSite(element: HTMLElement): () => Promise<void> {
   element.focus({ preventScroll: true })
   return async () => {
     await taken
-    if (!leaveFocusToSite()) return
-    site.focus({ preventScroll: true })
-    await untilPageHasFocus(false)
+    if (leaveFocusToSite()) await focusSite(site)
   }
+}
+
+/** Settles when the site has the keyboard where its user has left it, which may be in one of its frames. */
+export async function focusSite(site: HTMLElement): Promise<void> {
+  const hasBeenAway = focusedFrame() !== site
+  site.focus({ preventScroll: true })
+  if (!hasBeenAway) return
+  await untilPageHasFocus(false)
+  await askCore('shell:return-to-frame', site.id)
 }
 
 async function untilPageHasFocus(on: boolean): Promise<void> {
@@ -90,12 +98,6 @@ async function untilPageHasFocus(on: boolean): Promise<void> {
     if (document.hasFocus() === on) return
     await new Promise(resolve => setTimeout(resolve))
   }
-}
-
-function focusedElement(): HTMLElement {
-  let focused = document.activeElement
-  while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement
-  return focused instanceof HTMLElement ? focused : document.body
 }
 
 function tellOfMove(from: HTMLElement, to: HTMLElement): void {

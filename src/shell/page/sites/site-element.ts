@@ -13,7 +13,7 @@ import type {
   SitePermissionEvent,
   SitePermissionRequest,
 } from './controlled-frame'
-import { hasUsersKeyboard, lendKeyboard, returnKeyboard } from './lent-focus'
+import { focusSite, hasUsersKeyboard, lendKeyboard, returnKeyboard } from './lent-focus'
 import { BrowserLoginPopup } from './login-popup'
 import { leaveFocusToSite } from './pressed-focus'
 import { SiteDialogs } from './site-dialogs'
@@ -89,7 +89,7 @@ export class SiteElement implements SiteActions {
   focus(): void {
     if (!this.#box.classList.contains('is-shown') || !leaveFocusToSite()) return
     // A site that asks something hears no keys.
-    if (!this.#dialogs.focus()) this.frame.focus()
+    if (!this.#dialogs.focus()) void focusSite(this.frame)
   }
 
   borrowKeyboard(): void {

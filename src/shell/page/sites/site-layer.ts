@@ -29,6 +29,7 @@ function addSite(key: string, partition: string): SiteElement {
   const mayPrint = () => askCore('shell:may-print', key) as Promise<boolean>
   const site = new SiteElement(layer!, partition, tell, openPopup, mayPrint)
   sites.set(key, site)
+  site.frame.id = key
   return site
 }
 
