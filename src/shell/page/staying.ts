@@ -1,6 +1,7 @@
 import { answerCore, tellCore } from './core-connection'
 import { focusedFrame } from './focused-frame'
 import { clickedLink } from './links'
+import { setup } from './setup'
 
 /**
  * A window shows its page as long as it lives: links and new windows go to the user's browser, and closing is
@@ -17,13 +18,12 @@ export function keepPage(): void {
     event => {
       if (!event.isTrusted) return
       event.stopImmediatePropagation()
-      // Chromium then asks the shell before it closes the window.
-      if (!reloads) event.preventDefault()
+      // Chromium then asks the shell before it closes the window, and takes the keyboard for that from another one.
+      if (!reloads && (setup.mainWindows < 2 || hasUnsavedWork())) event.preventDefault()
     },
     true,
   )
-  // The page's own listeners say whether there is unsaved work, as they would say to a browser.
-  answerCore('shell:unsaved-work', () => !dispatchEvent(new Event('beforeunload', { cancelable: true })))
+  answerCore('shell:unsaved-work', hasUnsavedWork)
 
   window.open = address => {
     openOutside(String(address ?? ''))
@@ -31,6 +31,11 @@ export function keepPage(): void {
   }
   for (const type of ['click', 'auxclick'] as const) addEventListener(type, followLink)
   refuseDrops()
+}
+
+/** The page's own listeners say so, as they would say to a browser. */
+function hasUnsavedWork(): boolean {
+  return !dispatchEvent(new Event('beforeunload', { cancelable: true }))
 }
 
 /** A panel's page goes nowhere either, and opens nothing. */

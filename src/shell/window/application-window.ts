@@ -12,7 +12,7 @@ import type { FrameReport, HeldReport } from '../page/frame-report'
 import { createEvent } from '../subscription'
 import { BoundsWatch } from './bounds-watch'
 import { WindowFrames } from './window-frames'
-import { WindowPage } from './window-page'
+import { changeSharedSetup, WindowPage } from './window-page'
 
 /** How long a page may keep a window from closing. */
 const ANSWER_LIMIT_MS = 3000
@@ -81,6 +81,7 @@ export class ApplicationWindow implements AppWindow {
     this.#file = file
     this.contents = new WindowPage(role, servicesFor(this))
     openWindows.push(this)
+    countWindows()
   }
 
   /** The document side of its browser window, once that is open. */
@@ -238,6 +239,7 @@ export class ApplicationWindow implements AppWindow {
     this.contents.end()
     this.#state = { ...this.#state, open: false, focused: false }
     openWindows.splice(openWindows.indexOf(this), 1)
+    countWindows()
     this.#closed.emit()
   }
 
@@ -280,6 +282,10 @@ export class ApplicationWindow implements AppWindow {
     this.#state = next
     this.#changed.emit()
   }
+}
+
+function countWindows(): void {
+  changeSharedSetup({ mainWindows: openWindows.filter(({ role }) => role === 'main').length })
 }
 
 /** Asks a page for something that only pages can do, and only while they have the keyboard. */

@@ -12,4 +12,6 @@ export interface PageSetup {
   scale: number
   menus: MenuEntry[]
   words: SiteWords
+  /** How many main windows are open. */
+  mainWindows: number
 }

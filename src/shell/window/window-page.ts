@@ -18,6 +18,7 @@ const sharedSetup: Omit<PageSetup, 'address' | 'scale'> = {
   presets: {},
   menus: [],
   words: { language: '', ok: 'OK', cancel: '', username: '', password: '', moreDownloads: '' },
+  mainWindows: 0,
 }
 
 /** The document side of an application window: its first script and its connection, over all reloads. */
