@@ -17,6 +17,17 @@ export const taken = strokeTaken.on
 /** Presses and releases of modifiers; a press of any other key has the key "". */
 export const modifiers = modifierMoved.on
 
+/** Settles when no key has been pressed in any window for so long. */
+export function pauseInTyping(pauseMs: number): Promise<void> {
+  return new Promise(resolve => {
+    const stop = modifierMoved.on(() => timer.refresh())
+    const timer = setTimeout(() => {
+      stop()
+      resolve()
+    }, pauseMs)
+  })
+}
+
 /** Replaces the strokes that are taken before a frame inside a window's page sees them. */
 export function takeKeys(rules: KeyRule[]): void {
   changeFrameSetup({ taken: namesByStroke(rules) })

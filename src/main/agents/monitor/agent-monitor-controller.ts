@@ -17,6 +17,7 @@ import type { AppPreferences } from '../../../domain/preferences/app-preferences
 import type { AppWindow } from '../../../shell/app-window'
 import { push } from '../../../shell/channel'
 import { displays } from '../../../shell/desktop'
+import { pauseInTyping } from '../../../shell/keys'
 import { openWindow, PANEL_FRAME_HEIGHT, panelDismissed, windows } from '../../../shell/windows'
 import { saveBounds } from '../../windows/save-bounds'
 import { WindowStateStore } from '../../windows/window-state-store'
@@ -32,6 +33,7 @@ type MonitorPreferences = Pick<
 >
 
 const LEAST_EXPANDED_HEIGHT = 240
+const TYPING_PAUSE_MS = 1500
 
 /** Owns the panel that floats above all programs, and puts together what it shows. */
 export class AgentMonitorController {
@@ -142,24 +144,30 @@ export class AgentMonitorController {
   }
 
   private setEnabled(enabled: boolean): void {
+    const isNew = enabled && !this.enabled
     this.enabled = enabled
-    if (enabled) this.updateVisibility()
+    if (enabled) this.updateVisibility(isNew ? 0 : TYPING_PAUSE_MS)
     else this.panel?.close()
   }
 
-  private updateVisibility(): void {
-    if (this.panel || this.isOpening) return
-    // Before its page has told anything, a window is still starting.
-    const mainWindowFocused = windows('main').some(
-      ({ page, state }) => state.focused && this.shownMachines.has(page),
-    )
-    if (!shouldShowAgentMonitor({ enabled: this.enabled, isOpen: false, mainWindowFocused })) return
+  /** A new panel takes the keyboard for a moment, so one that opens by itself waits until nobody types. */
+  private updateVisibility(pauseMs = TYPING_PAUSE_MS): void {
+    if (this.panel || this.isOpening || !this.mayOpen()) return
     this.isOpening = true
-    this.open()
+    pauseInTyping(pauseMs)
+      .then(() => (this.mayOpen() ? this.open() : undefined))
       .catch(error => console.error('The Live Agent Monitor could not be opened:', errorMessage(error)))
       .finally(() => {
         this.isOpening = false
       })
+  }
+
+  private mayOpen(): boolean {
+    // Before its page has told anything, a window is still starting.
+    const mainWindowFocused = windows('main').some(
+      ({ page, state }) => state.focused && this.shownMachines.has(page),
+    )
+    return shouldShowAgentMonitor({ enabled: this.enabled, isOpen: false, mainWindowFocused })
   }
 
   private async open(): Promise<void> {
