@@ -92,9 +92,13 @@ export class DrivenWindow {
       await this.#key('up', name, names.slice(0, index))
   }
 
-  /** Presses a key for long enough that it repeats. */
-  async hold(name: string): Promise<void> {
-    for (const direction of ['down', 'repeat', 'up'] as const) await this.#key(direction, name, [])
+  /** Presses a stroke for long enough that its last key repeats. */
+  async hold(stroke: string): Promise<void> {
+    const names = stroke.split('+')
+    for (const [index, name] of names.entries()) await this.#key('down', name, names.slice(0, index + 1))
+    await this.#key('repeat', names.at(-1)!, names)
+    for (const [index, name] of [...names.entries()].reverse())
+      await this.#key('up', name, names.slice(0, index))
   }
 
   async type(text: string): Promise<void> {

@@ -107,12 +107,12 @@ test('Control+Tab leads out of a terminal, and from there Tab to everything', as
   await window.waitFor('.terminal-native-input:focus')
 })
 
-test('splits and closings that are pressed faster than the service answers all take effect', async () => {
+test('splits and closings that are pressed faster than the service answers take effect once a press', async () => {
   for (const [stroke, panes] of [
     ['Meta+KeyD', 3],
-    ['Meta+KeyW', 1],
+    ['Meta+Shift+KeyX', 1],
   ] as const) {
-    await window.press(stroke)
+    await window.hold(stroke)
     await window.press(stroke)
     await expect.poll(() => count('.terminal-pane')).toBe(panes)
   }

@@ -1,0 +1,90 @@
+import { existsSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+const server = createServer(({ url }, response) => {
+  response.setHeader('content-type', 'text/html')
+  const { port } = server.address() as AddressInfo
+  const frame = url === '/' ? `<iframe src="http://127.0.0.1:${port}/frame"></iframe>` : ''
+  response.end(`<title>${url}</title><input value="words">${frame}`)
+})
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  app = await launchApp({ prepare: home => writeFileSync(join(home, 'notes.txt'), 'words') })
+  window = await connectedWindow(app)
+})
+afterAll(() => void server.close())
+
+async function choose(item: string, menu = 'Edit'): Promise<void> {
+  await window.click('.menu-title > button', menu)
+  await window.click('.menu-item', item)
+  await window.waitForGone('.menu')
+}
+
+/** Takes the words away and brings them back, in each way that the menu has. */
+async function editByMenu(text: () => Promise<unknown>): Promise<void> {
+  for (const [items, expected] of [
+    [['Select All', 'Cut'], ''],
+    [['Undo'], 'words'],
+    [['Redo'], ''],
+    [['Paste'], 'words'],
+    [['Select All', 'Delete'], ''],
+    [['Paste and Match Style'], 'words'],
+  ] as const) {
+    for (const item of items) await choose(item)
+    await expect.poll(text, { message: items.join(', ') }).toBe(expected)
+  }
+}
+
+test('the menu edits a document, and no key changes that from a dialog above it', async () => {
+  await window.click('.file-row', 'notes.txt')
+  await window.click('.cm-content')
+  const text = () => window.evaluate(`document.querySelector('.cm-content').innerText.trim()`)
+  await editByMenu(text)
+  await choose('Open File or Folder', 'File')
+  await window.waitFor('.path-chooser')
+  await window.press('Control+KeyZ')
+  await window.press('Escape')
+  await window.waitFor('.cm-content:focus')
+  expect(await text()).toBe('words')
+})
+
+test('the menu pastes into a terminal', async () => {
+  await window.click('.rail-nav-item', 'New terminal')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.setClipboardText('pasted')
+  await window.type('touch ')
+  await choose('Paste')
+  await window.press('Enter')
+  await expect.poll(() => existsSync(join(app.home, 'pasted'))).toBe(true)
+})
+
+test('the menu edits a page and its frames, which have the keyboard again after it', async () => {
+  await window.rightClick('.new-tab-button')
+  await window.click('.row', 'Browser')
+  await window.click('input[type="text"]')
+  await window.press('Control+KeyA')
+  await window.enter(`http://localhost:${(server.address() as AddressInfo).port}/`)
+  await window.click('.primary-button', 'Start browsing')
+  for (const [type, address] of [
+    ['webview', 'localhost'],
+    ['iframe', '/frame'],
+  ] as const) {
+    await expect.poll(() => app.embedded(type, address).catch(() => undefined)).toBeDefined()
+    const page = await app.embedded(type, address)
+    await page.waitUntil(`document.querySelector('input') !== null`)
+    await page.click('input')
+    await page.waitUntil(`document.querySelector('input').matches(':focus')`)
+    await editByMenu(() => page.evaluate(`document.querySelector('input').value`))
+    await page.waitUntil(`document.hasFocus() && document.querySelector('input').matches(':focus')`)
+  }
+})
