@@ -1,7 +1,8 @@
 import type { AgentMonitorState } from '../domain/agents/agent-monitor-state'
 import { agentMonitorChannels, agentMonitorPushes } from '../domain/channels/agent-monitor-channels'
-import { ask, on } from '../shell/page/channel'
+import { on } from '../shell/page/channel'
 import { initialLanguage } from './initial-language'
+import { request } from './request'
 
 /** All that the Live Agent Monitor's page can do outside itself. */
 export interface AgentMonitorBridge {
@@ -20,12 +21,12 @@ export function createAgentMonitor(): AgentMonitorBridge {
   return {
     initialLanguage: initialLanguage(),
     onLanguageChanged: listener => on(onLanguageChanged.name, language => listener(language as string)),
-    getState: () => ask(getState.name) as Promise<AgentMonitorState>,
+    getState: () => request(getState.name) as Promise<AgentMonitorState>,
     activateAgent: async (machineId, agentId) => {
-      await ask(activateAgent.name, machineId, agentId)
+      await request(activateAgent.name, machineId, agentId)
     },
     disable: async () => {
-      await ask(disable.name)
+      await request(disable.name)
     },
     onStateChanged: listener => on(onStateChanged.name, state => listener(state as AgentMonitorState)),
   }

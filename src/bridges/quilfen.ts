@@ -2,11 +2,13 @@ import { type Pushes, pushes, type Requests, requests } from '../domain/channels
 import { APP_DATA_DRAG_STARTED } from '../domain/channels/file-access-channels'
 import { NETWORK_CHANGED } from '../domain/channels/machine-channels'
 import type { AppPreferences } from '../domain/preferences/app-preferences'
+import type { MachineEvent, ServiceEvent } from '../domain/service/service-event'
 import type { InputMarker, TerminalInputResult } from '../domain/terminals/terminal-requests'
 import type { UsageRangeDays, UsageRefresh } from '../domain/usage/usage-records'
-import { ask, on, presets, tell } from '../shell/page/channel'
+import { on, presets, tell } from '../shell/page/channel'
 import { filesAt, mediaAddress, mediaUrl, pathOf } from '../shell/page/files'
 import { initialLanguage } from './initial-language'
+import { isShownMachine, request, showMachine } from './request'
 
 type Asked = {
   // A call that promises its reply stands as it is, since taking it apart would lose its type parameters.
@@ -20,7 +22,11 @@ type Subscriptions = {
 }
 
 /** All that the main window's page can do outside itself. */
-export interface Quilfen extends Omit<Asked, 'sendInput'>, Subscriptions {
+export interface Quilfen extends Omit<Asked, 'sendInput'>, Omit<Subscriptions, 'onServiceEvent'> {
+  /** The page shows a machine that has just been connected. All further requests are about that one. */
+  showMachine(machineId: string): void
+  /** Follows the events of the machine that the page shows. */
+  onServiceEvent(listener: (event: ServiceEvent) => void): () => void
   /** Rejects with the service's code in front when the pane is gone or control was lost. */
   sendInput(paneId: string, leaseEpoch: string, data: Uint8Array, inputMarker?: InputMarker): Promise<void>
   readonly initialLanguage: string
@@ -40,25 +46,31 @@ export function createQuilfen(): Quilfen {
   addEventListener('online', () => tell(NETWORK_CHANGED, true))
   const members: Record<string, unknown> = {}
   for (const [member, { name }] of Object.entries(requests)) {
-    members[member] = (...words: unknown[]) => ask(name, ...words)
+    members[member] = (...words: unknown[]) => request(name, ...words)
   }
   for (const [member, { name }] of Object.entries(pushes)) {
     members[member] = (listener: (value: unknown) => void) => on(name, listener)
   }
   return Object.assign(members as unknown as Asked & Subscriptions, {
-    connectLocal: (installUpdate = false) => ask(requests.connectLocal.name, installUpdate),
+    connectLocal: (installUpdate = false) => request(requests.connectLocal.name, installUpdate),
     connectRemote: (profileId: string, installUpdate = false) =>
-      ask(requests.connectRemote.name, profileId, installUpdate),
+      request(requests.connectRemote.name, profileId, installUpdate),
     getUsageSnapshot: (rangeDays: UsageRangeDays, refresh: UsageRefresh = 'cached') =>
-      ask(requests.getUsageSnapshot.name, rangeDays, refresh),
+      request(requests.getUsageSnapshot.name, rangeDays, refresh),
     sendInput,
+    showMachine,
+    onServiceEvent: (listener: (event: ServiceEvent) => void) =>
+      on(pushes.onServiceEvent.name, told => {
+        const { machineId, event } = told as MachineEvent
+        if (isShownMachine(machineId)) listener(event)
+      }),
     initialLanguage: initialLanguage(),
     initialPreferences: presets.preferences,
     getPathForFile: pathOf,
     getFilesAtPaths: filesAt,
     startLocalAppDataAccessDrag: () => tell(APP_DATA_DRAG_STARTED),
-    mediaSource: async (path: string) => mediaUrl((await ask(requests.mediaSource.name, path)) as string),
-    releaseMediaSource: (url: string) => ask(requests.releaseMediaSource.name, mediaAddress(url)),
+    mediaSource: async (path: string) => mediaUrl((await request(requests.mediaSource.name, path)) as string),
+    releaseMediaSource: (url: string) => request(requests.releaseMediaSource.name, mediaAddress(url)),
     ...notificationPermission(),
   }) as Quilfen
 }
@@ -67,7 +79,7 @@ export function createQuilfen(): Quilfen {
 function notificationPermission() {
   let hasPlace = true
   const canShowAlarms = async () => {
-    hasPlace = (await ask(requests.canShowAlarms.name)) === true
+    hasPlace = (await request(requests.canShowAlarms.name)) === true
     return hasPlace
   }
   return {
@@ -79,7 +91,7 @@ function notificationPermission() {
 }
 
 async function sendInput(...words: Parameters<Requests['sendInput']>): Promise<void> {
-  const result: unknown = await ask(requests.sendInput.name, ...words)
+  const result: unknown = await request(requests.sendInput.name, ...words)
   if (!isTerminalInputResult(result)) throw new Error('Invalid terminal input response.')
   if (result.accepted) return
   throw new Error(

@@ -33,6 +33,7 @@ test('two windows install one service and share a pane', async () => {
   )
   expect(connected[0]).toEqual(connected[1])
 
+  for (const window of [first, second!]) await window.evaluate('quilfen.showMachine("local")')
   const tab = await first.evaluate<SessionTab>('quilfen.createTemporaryTab()')
   const paneId = tab.panes[0]!.id
   await show(first, paneId)
@@ -51,7 +52,7 @@ test('a service that has died comes back with its terminals, until it is told to
     prepare: home => writeFileSync(join(home, '.bash_profile'), 'trap "" HUP; sleep 99'),
   })
   const window = await app.mainWindow()
-  await window.evaluate('quilfen.connectLocal(true)')
+  await window.evaluate('quilfen.connectLocal(true).then(() => quilfen.showMachine("local"))')
   const tab = await window.evaluate<SessionTab>('quilfen.createTemporaryTab()')
   await window.evaluate(`quilfen.onServiceEvent(({ kind, reason }) => {
     if (kind === 'disconnected') globalThis.lost = reason
@@ -67,6 +68,7 @@ test('a service that has died comes back with its terminals, until it is told to
     'No Machine is connected for this window.',
   )
   const { snapshot } = await window.evaluate<ConnectedMachine>('quilfen.connectLocal()')
+  await window.evaluate('quilfen.showMachine("local")')
   expect(snapshot.temporaryTabs[0]?.panes[0]?.id).toBe(tab.panes[0]!.id)
 
   // Ending takes its time with a program that ignores the hang-up, and meanwhile the page wants to connect again.

@@ -49,8 +49,9 @@ export async function startServiceBridges() {
         ...documentRequests(new DocumentRecoveryStore(join(service.home, `${computer}.json`))),
         ...browserRequests(connections, undefined as never, undefined as never, '', undefined as never),
         destroyBrowserView: () => undefined,
-        getSnapshot: () => connections.forWindow(caller.page).client.getSnapshot(),
+        getSnapshot: () => connections.require(caller).client.getSnapshot(),
         connectLocal,
+        showMachine: () => undefined,
       }
       return {
         // Refusals reach a page as rejections.

@@ -1,7 +1,7 @@
 import type { MachineConnectResult } from '../machines/connecting'
 import type { ServiceSettings } from '../machines/service-settings'
 import type { SystemDetails, SystemMetrics } from '../machines/system-records'
-import type { ServiceEvent } from '../service/service-event'
+import type { MachineEvent } from '../service/service-event'
 import type { ServiceSnapshot } from '../workspaces/snapshot'
 import { pushed, request } from './channel'
 
@@ -23,6 +23,9 @@ export const machineChannels = {
 /** A notice of the bridge itself, with true or false: whether the page's network is there. */
 export const NETWORK_CHANGED = 'service:network-changed'
 
+/** Another notice, with the machine's id: the page shows that machine from now on. */
+export const MACHINE_SHOWN = 'service:machine-shown'
+
 export const machinePushes = {
-  onServiceEvent: pushed<ServiceEvent>('service:event'),
+  onServiceEvent: pushed<MachineEvent>('service:event'),
 }

@@ -26,6 +26,12 @@ export type ServiceEvent =
   | ({ kind: 'terminalReviewRequested'; sequence: string } & TerminalReviewRequest)
   | { kind: 'disconnected'; reason: string }
 
+/** An event, and the machine whose service has told it. */
+export interface MachineEvent {
+  machineId: string
+  event: ServiceEvent
+}
+
 export interface BrowserReviewRequest {
   browserId: string
   workspaceId: string

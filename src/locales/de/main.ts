@@ -91,6 +91,9 @@ export const main: Catalog<'de'>['main'] = {
     unconfirmed:
       'macOS hat die Zustellung der Mitteilung nicht bestätigt. Prüfe die Berechtigung für Mitteilungen und ob die App codesigniert ist.',
   },
+  machines: {
+    left: 'Das Fenster zeigt inzwischen einen anderen Rechner, deshalb wurde dies nicht ausgeführt.',
+  },
   transfers: {
     uploadCanceled: 'Upload abgebrochen. Die unvollständige Remote-Datei wurde entfernt.',
     destinationExists: 'Unter „{{path}}“ existiert bereits eine Datei.',

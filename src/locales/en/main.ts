@@ -87,6 +87,9 @@ export const main = {
     unconfirmed:
       'macOS did not confirm notification delivery. Check notification permission and that the app is code-signed.',
   },
+  machines: {
+    left: 'The window shows another machine now, so this was not done.',
+  },
   transfers: {
     uploadCanceled: 'Upload canceled. The incomplete remote file was removed.',
     destinationExists: 'A file already exists at "{{path}}".',

@@ -89,6 +89,9 @@ export const main: Catalog<'es'>['main'] = {
     unconfirmed:
       'macOS no ha confirmado la entrega de la notificación. Comprueba el permiso de notificaciones y que la app esté firmada.',
   },
+  machines: {
+    left: 'La ventana muestra ahora otra máquina, así que esto no se ha hecho.',
+  },
   transfers: {
     uploadCanceled: 'Subida cancelada. Se ha eliminado el archivo remoto incompleto.',
     destinationExists: 'Ya existe un archivo en “{{path}}”.',

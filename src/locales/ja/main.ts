@@ -90,6 +90,9 @@ export const main: Catalog<'ja'>['main'] = {
     unconfirmed:
       'macOS が通知の配信を確認できませんでした。通知の許可と、アプリがコード署名されていることを確認してください。',
   },
+  machines: {
+    left: 'ウインドウが別のマシンを表示しているため、この操作は行われませんでした。',
+  },
   transfers: {
     uploadCanceled: 'アップロードをキャンセルしました。不完全なリモートファイルは削除されました。',
     destinationExists: '「{{path}}」にはすでにファイルがあります。',

@@ -89,6 +89,9 @@ export const main: Catalog<'ko'>['main'] = {
     unsupported: '이 환경에서는 시스템 알림을 지원하지 않습니다.',
     unconfirmed: 'macOS에서 알림 전달이 확인되지 않았습니다. 알림 권한과 앱의 코드 서명을 확인하세요.',
   },
+  machines: {
+    left: '창이 이제 다른 머신을 표시하고 있어 이 작업은 실행되지 않았습니다.',
+  },
   transfers: {
     uploadCanceled: '업로드를 취소했습니다. 완료되지 않은 원격 파일은 제거되었습니다.',
     destinationExists: '"{{path}}"에 이미 파일이 있습니다.',

@@ -86,6 +86,9 @@ export const main: Catalog<'zh-Hans'>['main'] = {
     unsupported: '此环境不支持原生通知。',
     unconfirmed: 'macOS 未确认通知已递送。请检查通知权限，以及 App 是否有代码签名。',
   },
+  machines: {
+    left: '窗口现在显示的是另一台机器，因此未执行此操作。',
+  },
   transfers: {
     uploadCanceled: '上传已取消。不完整的远程文件已移除。',
     destinationExists: '“{{path}}”处已有文件。',

@@ -3,8 +3,7 @@ import type { agentChannels } from '../../domain/channels/agent-channels'
 import { isPlainRecord } from '../../domain/plain-record'
 import { USAGE_RANGE_DAYS } from '../../domain/usage/usage-records'
 import { isWholeNumber } from '../../domain/whole-number'
-import type { Caller } from '../../shell/channel'
-import type { RequestHandlers } from '../hub/answer-requests'
+import type { Asker, RequestHandlers } from '../hub/answer-requests'
 import {
   requireAbsolutePath,
   requireAgentIntegrationProvider,
@@ -22,7 +21,7 @@ const INVALID_COMMAND = 'Invalid agent command.'
 const MOST_CONVERSATIONS = 500
 
 export function agentRequests(connections: SharedConnections): RequestHandlers<typeof agentChannels> {
-  const clientOf = ({ page }: Caller) => connections.forWindow(page).client
+  const clientOf = (from: Asker) => connections.require(from).client
 
   return {
     getAgentSettings: from => clientOf(from).getAgentSettings(),
@@ -35,8 +34,7 @@ export function agentRequests(connections: SharedConnections): RequestHandlers<t
       clientOf(from).codexSupportsNoDaemon(requireCommand(command, INVALID_COMMAND)),
     markAgentSeen: (from, paneId) => clientOf(from).markAgentSeen(requireId(paneId, 'paneId')),
 
-    getAgentServiceInstallationStatus: ({ page }) =>
-      agentServiceStatus(connections.activeConnection(page)?.client),
+    getAgentServiceInstallationStatus: from => agentServiceStatus(connections.find(from)?.client),
     installAgentService: () => installAgentService(),
     getAgentIntegrationStatus: (from, provider) =>
       clientOf(from).getAgentIntegrationStatus(requireAgentIntegrationProvider(provider)),
@@ -104,14 +102,14 @@ export function agentRequests(connections: SharedConnections): RequestHandlers<t
       )
     },
 
-    getUsageSnapshot: async ({ page }, rangeDays, refresh) => {
+    getUsageSnapshot: async (from, rangeDays, refresh) => {
       const days = requireOneOf(rangeDays, USAGE_RANGE_DAYS, 'Invalid usage range.')
       const mode = requireOneOf(
         refresh ?? 'cached',
         ['cached', 'limits', 'full'] as const,
         'Invalid refresh mode.',
       )
-      const connection = connections.activeConnection(page)
+      const connection = connections.find(from)
       return connection ? connection.client.getUsageSnapshot(days, mode) : null
     },
     notifications: async (from, action, args) => {

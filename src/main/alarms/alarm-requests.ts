@@ -6,7 +6,7 @@ import { push } from '../../shell/channel'
 import { openFile } from '../../shell/desktop'
 import { canNotify } from '../../shell/notices/notices'
 import { windows } from '../../shell/windows'
-import type { RequestHandlers } from '../hub/answer-requests'
+import type { Asker, RequestHandlers } from '../hub/answer-requests'
 import { machineIdOf, type SharedConnections } from '../machines/shared-connections'
 import { showNativeAlarm } from './native-alarm'
 import { requireAlarmRequest } from './require-alarm-request'
@@ -18,12 +18,12 @@ export function alarmRequests(connections: SharedConnections): RequestHandlers<t
   const recentResults = new Map<string, Promise<AlarmResult>>()
 
   return {
-    showAlarm: ({ window }, request) => {
+    showAlarm: (from, request) => {
       const alarm = requireAlarmRequest(request)
       const { key } = alarm
-      if (key === undefined) return showAlarm(alarm, window, connections)
+      if (key === undefined) return showAlarm(alarm, from, connections)
       if (!recentResults.has(key)) {
-        recentResults.set(key, showAlarm(alarm, window, connections))
+        recentResults.set(key, showAlarm(alarm, from, connections))
         setTimeout(() => recentResults.delete(key), KEY_KEPT_MS).unref()
       }
       return recentResults.get(key)!
@@ -37,10 +37,11 @@ export function alarmRequests(connections: SharedConnections): RequestHandlers<t
 
 async function showAlarm(
   alarm: AlarmRequest,
-  asker: AppWindow,
+  from: Asker,
   connections: SharedConnections,
 ): Promise<AlarmResult> {
-  const machine = connections.activeConnection(asker.page)?.key
+  const asker = from.window
+  const machine = connections.find(from)?.key
   const windowsOfMachine = () =>
     [asker, ...windows('main')].filter(
       ({ page }) => machine && connections.activeConnection(page)?.key === machine,

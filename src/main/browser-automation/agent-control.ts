@@ -6,6 +6,7 @@ import { pushesHeard } from '../../shell/channel'
 import { inTime } from '../../shell/in-time'
 import type { BrowserView } from '../browser/browser-view'
 import { captureConnection } from '../files/captured-connection'
+import type { Asker } from '../hub/answer-requests'
 import type { SharedConnections } from '../machines/shared-connections'
 import { attachBrowserAutomation } from './browser-automation'
 import { createBrowserUploadStaging } from './browser-upload-staging'
@@ -18,13 +19,14 @@ const CONNECTION_CHANGED = 'Browser connection changed.'
 /** Lets the agent in a terminal pane use a page of a window, on the machine that the window shows. */
 export async function connectAgentToPage(
   connections: SharedConnections,
-  ownerId: number,
+  from: Asker,
   browserId: string,
   paneId: string,
   view: BrowserView,
   userData: string,
 ): Promise<void> {
-  const { client, remote, isCurrent } = captureConnection(connections, ownerId)
+  const ownerId = from.page
+  const { key, client, remote, isCurrent } = captureConnection(connections, from)
   const files = createBrowserUploadStaging({
     userData,
     browserId,
@@ -32,7 +34,7 @@ export async function connectAgentToPage(
     openTransfer: remote
       ? async () => {
           if (!isCurrent()) throw new Error(CONNECTION_CHANGED)
-          return connections.openFileTransferForWindow(ownerId)
+          return connections.openFileTransfer(key)
         }
       : undefined,
   })

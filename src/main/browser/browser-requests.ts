@@ -5,7 +5,7 @@ import type { browserChannels } from '../../domain/channels/browser-channels'
 import type { Caller } from '../../shell/channel'
 import { fetchAddress } from '../../shell/network/fetch-address'
 import { type Partition, partition } from '../../shell/partitions'
-import type { RequestHandlers } from '../hub/answer-requests'
+import type { Asker, RequestHandlers } from '../hub/answer-requests'
 import { requireId, requireObject } from '../hub/validators'
 import type { SavedMachines } from '../machines/saved-machines'
 import { isRemoteKey, LOCAL_CONNECTION_KEY, type SharedConnections } from '../machines/shared-connections'
@@ -87,14 +87,14 @@ export function browserRequests(
     const note = heldProfiles.of(scope)
     return note ? [partition(note.partition), own] : [own]
   }
-  const continuationTarget = (page: number, storage: unknown) => {
+  const continuationTarget = (from: Asker, storage: unknown) => {
     const scope = requireStorageScope(storage)
-    const { client, identity, key } = connections.forWindow(page)
+    const { client, identity, key } = connections.require(from)
     if (scope.serviceId !== identity.serviceId) throw new Error('Browser profile belongs to another machine.')
     return { client, scope: { ...scope, local: key === LOCAL_CONNECTION_KEY, continuationGeneration: null } }
   }
-  const clientOf = (page: number, serviceId: unknown, refusal = 'Browser belongs to another service.') => {
-    const { client, identity } = connections.forWindow(page)
+  const clientOf = (from: Asker, serviceId: unknown, refusal = 'Browser belongs to another service.') => {
+    const { client, identity } = connections.require(from)
     if (serviceId !== identity.serviceId) throw new Error(refusal)
     return client
   }
@@ -181,17 +181,17 @@ export function browserRequests(
       ;(await opened)?.views.destroy(from.window, browserId)
     },
 
-    connectBrowserAgent: async ({ page }, id, paneId, agentId) => {
+    connectBrowserAgent: async (from, id, paneId, agentId) => {
       const { recordBrowserAgent } = await import('../browser-automation/agent-control')
       return recordBrowserAgent(
-        connections.forWindow(page).client,
+        connections.require(from).client,
         requireId(id, 'browserId'),
         requireId(paneId, 'paneId'),
         requireId(agentId, 'agentId'),
       )
     },
     setBrowserAgentControl: async (from, id, paneId) => {
-      const { client } = connections.forWindow(from.page)
+      const { client } = connections.require(from)
       const browserId = requireBrowserId(id)
       // Both ways wait for the same things: a pane that goes at once must not take the page back before it is lent.
       const [{ connectAgentToPage }, { detachBrowserAutomation }] = await Promise.all([
@@ -204,14 +204,7 @@ export function browserRequests(
         return
       }
       if (!view) throw new Error(UNAVAILABLE)
-      await connectAgentToPage(
-        connections,
-        from.page,
-        browserId,
-        requireId(paneId, 'paneId'),
-        view,
-        dataFolder,
-      )
+      await connectAgentToPage(connections, from, browserId, requireId(paneId, 'paneId'), view, dataFolder)
     },
     resumeBrowserAgentControl: async ({ page }, id) => {
       if (typeof id !== 'string') throw new Error('Invalid browser.')
@@ -266,34 +259,34 @@ export function browserRequests(
       throw new Error('Invalid system permission.')
     },
 
-    focusBrowserSession: ({ page }, serviceId, browserId) =>
-      clientOf(page, serviceId).focusBrowserSession(requireId(browserId, 'browserId')),
-    saveBrowserSession: ({ page }, serviceId, record, expectedRevision) =>
-      clientOf(page, serviceId).saveBrowserSession(requireObject(record), Number(expectedRevision)),
-    getBrowserReview: ({ page }, serviceId, browserId, reviewRevision) =>
-      clientOf(page, serviceId).getBrowserReview(requireId(browserId, 'browserId'), Number(reviewRevision)),
-    saveBrowserProfiles: ({ page }, serviceId, profiles, expectedRevision) =>
-      clientOf(page, serviceId, 'Browser profiles belong to another service.').saveBrowserProfiles(
+    focusBrowserSession: (from, serviceId, browserId) =>
+      clientOf(from, serviceId).focusBrowserSession(requireId(browserId, 'browserId')),
+    saveBrowserSession: (from, serviceId, record, expectedRevision) =>
+      clientOf(from, serviceId).saveBrowserSession(requireObject(record), Number(expectedRevision)),
+    getBrowserReview: (from, serviceId, browserId, reviewRevision) =>
+      clientOf(from, serviceId).getBrowserReview(requireId(browserId, 'browserId'), Number(reviewRevision)),
+    saveBrowserProfiles: (from, serviceId, profiles, expectedRevision) =>
+      clientOf(from, serviceId, 'Browser profiles belong to another service.').saveBrowserProfiles(
         requireObject(profiles),
         Number(expectedRevision),
       ),
     getBrowserClient: clientIdentity,
-    acquireBrowserProfile: async ({ page }, storage, mode) => {
-      const { client, scope } = continuationTarget(page, storage)
+    acquireBrowserProfile: async (from, storage, mode) => {
+      const { client, scope } = continuationTarget(from, storage)
       const known = PROFILE_LEASE_MODES.find(other => other === mode)
       if (!known) throw new Error('Browser profile request is invalid.')
       return (await continuation()).acquire(client, scope, known)
     },
-    handOffBrowserProfile: async ({ page }, storage) => {
-      const { scope } = continuationTarget(page, storage)
+    handOffBrowserProfile: async (from, storage) => {
+      const { scope } = continuationTarget(from, storage)
       await (await continuation()).handOff(scope)
     },
-    relinquishBrowserProfile: async ({ page }, storage) => {
-      const { client, scope } = continuationTarget(page, storage)
+    relinquishBrowserProfile: async (from, storage) => {
+      const { client, scope } = continuationTarget(from, storage)
       await (await continuation()).relinquish(client, scope)
     },
-    routeBrowserReviewURL: ({ page }, url, serviceId) =>
-      routeBrowserURL(connections, saved, tunnels, page, url, serviceId),
+    routeBrowserReviewURL: (from, url, serviceId) =>
+      routeBrowserURL(connections, saved, tunnels, from, url, serviceId),
   }
 }
 

@@ -1,5 +1,6 @@
 import { routableRemoteHost, shouldRouteRemoteURL } from '../../domain/browser/remote-address'
 import type { PortForwardRoute } from '../../domain/machines/port-forward'
+import type { Asker } from '../hub/answer-requests'
 import { remotePortOf, requireRoutableURL } from '../machines/routable-address'
 import type { SavedMachines } from '../machines/saved-machines'
 import { isRemoteKey, machineIdOf, type SharedConnections } from '../machines/shared-connections'
@@ -10,12 +11,12 @@ export async function routeBrowserURL(
   connections: SharedConnections,
   { profiles }: SavedMachines,
   tunnels: SSHTunnels,
-  page: number,
+  from: Asker,
   url: unknown,
   serviceId: unknown,
 ): Promise<PortForwardRoute | null> {
   if (typeof url !== 'string') throw new Error('Invalid browser review URL.')
-  const { key, identity } = connections.forWindow(page)
+  const { key, identity } = connections.require(from)
   if (identity.serviceId !== serviceId) throw new Error('Browser route belongs to another service.')
   if (url === 'about:blank') return null
   const address = requireRoutableURL(url)
@@ -24,7 +25,7 @@ export async function routeBrowserURL(
   if (!profile) throw new Error('Remote profile for this browser review was not found.')
   const remoteHost = routableRemoteHost(address.hostname)
   const forward = await tunnels.acquirePortForward(profile, remoteHost, remotePortOf(address))
-  if (connections.activeConnection(page)?.key !== key) {
+  if (connections.find(from)?.key !== key) {
     tunnels.portForwards.close(forward.id)
     throw new Error('Browser connection changed while preparing the route.')
   }

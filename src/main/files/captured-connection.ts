@@ -1,4 +1,5 @@
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
+import type { Asker } from '../hub/answer-requests'
 import { isRemoteKey, type SharedConnections } from '../machines/shared-connections'
 
 /** The machine that a window showed when it asked. Asking again later could find the same paths on another one. */
@@ -14,8 +15,9 @@ export interface CapturedConnection {
   withTransferClient<Result>(work: (client: ServiceClient) => Promise<Result>): Promise<Result>
 }
 
-export function captureConnection(connections: SharedConnections, page: number): CapturedConnection {
-  const { key, client } = connections.forWindow(page)
+export function captureConnection(connections: SharedConnections, from: Asker): CapturedConnection {
+  const { page } = from
+  const { key, client } = connections.require(from)
   const refuseWhenLeft = () => {
     if (connections.activeConnection(page)?.key !== key) throw new Error('The active machine changed.')
   }
@@ -27,7 +29,7 @@ export function captureConnection(connections: SharedConnections, page: number):
     refuseWhenLeft,
     async withTransferClient(work) {
       refuseWhenLeft()
-      const transfer = await connections.openFileTransferForWindow(page)
+      const transfer = await connections.openFileTransfer(key)
       return work(transfer.client).finally(() => transfer.close())
     },
   }

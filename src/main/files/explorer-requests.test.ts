@@ -54,8 +54,10 @@ test('a batch goes on past a failure, stays on its machine, and trashes no more 
   expect(readTree(folder)).toEqual({ 'ab.txt': '2', 'new/b': '2' })
   expect(Object.values(readTree(join(service.home, '.local/share/Trash/files')))).toEqual(['1'])
   expect(() => requests.runFileOperations(window.caller, 'id', operations)).toThrow(
-    'Remote machines have no Trash.',
+    'The window shows another machine now, so this was not done.',
   )
+  const other = { ...window.caller, machineId: 'other' }
+  expect(() => requests.runFileOperations(other, 'id', operations)).toThrow('Remote machines have no Trash.')
 })
 
 test('only its own page cancels a batch, after the operation under way', async () => {

@@ -24,11 +24,12 @@ export function explorerRequests(
   let dragged: { id: string; paths: readonly string[] } = { id: '', paths: [] }
 
   return {
-    runFileOperations: ({ page, window }, batchId, list) => {
+    runFileOperations: (from, batchId, list) => {
+      const { page, window } = from
       const id = requireText(batchId, 1, 100, 'Invalid file operations.')
       if (!isBatch(list) || batches.has(id)) throw new Error('Invalid file operations.')
       const operations = list.map(requireOperation)
-      const { client, remote } = captureConnection(connections, page)
+      const { client, remote } = captureConnection(connections, from)
       if (remote && operations.some(({ kind }) => kind === 'trash')) {
         throw new Error('Remote machines have no Trash.')
       }
@@ -45,13 +46,13 @@ export function explorerRequests(
     },
     downloadFilesToLocal: (from, paths) => {
       const selected = requireSelection(paths)
-      return downloadSelection(from, captureConnection(connections, from.page), selected, batches)
+      return downloadSelection(from, captureConnection(connections, from), selected, batches)
     },
-    prepareFilesDrag: async ({ page }, paths) => {
+    prepareFilesDrag: async (from, paths) => {
       const selected = requireSelection(paths)
-      const connection = captureConnection(connections, page)
+      const connection = captureConnection(connections, from)
       if (!connection.remote) throw new Error('Local entries are dragged directly.')
-      const copies = await copyForDrag(draggedFiles, page, connection, selected, batches)
+      const copies = await copyForDrag(draggedFiles, from.page, connection, selected, batches)
       if (!connection.isCurrent()) throw new Error('The active machine changed. Drag the files again.')
       return copies
     },
@@ -60,12 +61,12 @@ export function explorerRequests(
       dragged = { id: requireId(id, 'drag'), paths: paths.map(requireFilePath) }
     },
     readDraggedPaths: (_, id) => (dragged.id === id ? dragged.paths : []),
-    revealPathInFinder: ({ page, window }, path) => {
+    revealPathInFinder: (from, path) => {
       const revealed = requireAbsolutePath(path)
-      if (captureConnection(connections, page).remote) {
+      if (captureConnection(connections, from).remote) {
         throw new Error('Open in Finder is only available for local files.')
       }
-      return revealLocalPath(revealed, window)
+      return revealLocalPath(revealed, from.window)
     },
   }
 }

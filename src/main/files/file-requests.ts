@@ -1,7 +1,6 @@
 import type { fileChannels } from '../../domain/channels/file-channels'
 import { isRootPath } from '../../domain/files/paths'
-import type { Caller } from '../../shell/channel'
-import type { RequestHandlers } from '../hub/answer-requests'
+import type { Asker, RequestHandlers } from '../hub/answer-requests'
 import {
   requireAbsolutePath,
   requireBoolean,
@@ -15,19 +14,19 @@ import { requireCodeSearch, requireQuery } from './search-arguments'
 const LARGEST_SAVE_BYTES = 16 * 1024 * 1024
 
 export function fileRequests(connections: SharedConnections): RequestHandlers<typeof fileChannels> {
-  const clientOf = ({ page }: Caller) => connections.forWindow(page).client
+  const clientOf = (from: Asker) => connections.require(from).client
 
   /** The windows of a machine share its watches. The last one that needs a watch ends it. */
-  const watch = (kind: 'File' | 'Directory') => (from: Caller, path: unknown) => {
+  const watch = (kind: 'File' | 'Directory') => (from: Asker, path: unknown) => {
     const watched = requireAbsolutePath(path)
-    const { client, uses } = connections.forWindow(from.page)
+    const { client, uses } = connections.require(from)
     uses.begin(`${kind} ${watched}`, from.page, () => client[`unwatch${kind}`](watched))
     return client[`watch${kind}`](watched)
   }
-  const unwatch = (kind: 'File' | 'Directory') => async (from: Caller, path: unknown) => {
+  const unwatch = (kind: 'File' | 'Directory') => async (from: Asker, path: unknown) => {
     const watched = requireAbsolutePath(path)
     // A file may be left after its machine has gone.
-    await connections.activeConnection(from.page)?.uses.end(`${kind} ${watched}`, from.page)
+    await connections.find(from)?.uses.end(`${kind} ${watched}`, from.page)
   }
 
   return {
@@ -67,8 +66,8 @@ export function fileRequests(connections: SharedConnections): RequestHandlers<ty
     watchDirectory: watch('Directory'),
     unwatchDirectory: unwatch('Directory'),
 
-    createDroppedFileFolder: async ({ page }) => {
-      const connection = connections.activeConnection(page)
+    createDroppedFileFolder: async from => {
+      const connection = connections.find(from)
       if (!connection || !isRemoteKey(connection.key)) {
         throw new Error('Dropped files are only uploaded to remote machines.')
       }

@@ -1,15 +1,14 @@
 import type { gitChannels } from '../../domain/channels/git-channels'
 import { isEntityNotFoundError, isNotGitRepositoryError } from '../../domain/service/service-failures'
 import { isWholeNumber } from '../../domain/whole-number'
-import type { Caller } from '../../shell/channel'
-import type { RequestHandlers } from '../hub/answer-requests'
+import type { Asker, RequestHandlers } from '../hub/answer-requests'
 import { requireAbsolutePath, requireBoolean, requireId, requireText } from '../hub/validators'
 import type { SharedConnections } from '../machines/shared-connections'
 
 const MOST_COMMITS = 500
 
 export function gitRequests(connections: SharedConnections): RequestHandlers<typeof gitChannels> {
-  const clientOf = ({ page }: Caller) => connections.forWindow(page).client
+  const clientOf = (from: Asker) => connections.require(from).client
 
   return {
     listGitDiffs: (from, workspaceId, worktreePath) =>

@@ -2,10 +2,16 @@ import type { RequestChannel, Signature } from '../../domain/channels/channel'
 import { windowsUsing } from '../../domain/channels/channels'
 import { answer, type Caller } from '../../shell/channel'
 
+/** Who has asked, and the machine that the page showed then: all that it asks of a machine is meant for that one. */
+export interface Asker extends Caller {
+  /** As the page has it. Whoever looks for the machine compares it with the window's. */
+  readonly machineId: unknown
+}
+
 /** The core's side of a table of channels. What a page sends is not to be trusted until it has been checked. */
 export type RequestHandlers<Channels> = {
   [Member in keyof Channels]: Channels[Member] extends RequestChannel<infer Call>
-    ? (from: Caller, ...words: unknown[]) => ReturnType<Call> | Promise<ReturnType<Call>>
+    ? (from: Asker, ...words: unknown[]) => ReturnType<Call> | Promise<ReturnType<Call>>
     : never
 }
 
@@ -18,9 +24,9 @@ export function answerRequests<Table extends Channels, Handlers extends RequestH
 ): void {
   for (const [member, { name, refusal }] of Object.entries(table)) {
     const handler = handlers[member as keyof Table] as Handler
-    const answerSafely: Handler = async (from, ...words) => {
+    const answerSafely = async (caller: Caller, machineId: unknown, ...words: unknown[]) => {
       try {
-        return await handler(from, ...words)
+        return await handler({ ...caller, machineId }, ...words)
       } catch (error) {
         throw withServiceCode(error)
       }
@@ -29,7 +35,7 @@ export function answerRequests<Table extends Channels, Handlers extends RequestH
   }
 }
 
-type Handler = (from: Caller, ...words: unknown[]) => unknown
+type Handler = (from: Asker, ...words: unknown[]) => unknown
 
 /** Pages get a failure as one text, and know expected ones by the service's code, which is the error's name here. */
 function withServiceCode(error: unknown): unknown {

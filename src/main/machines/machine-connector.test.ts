@@ -1,13 +1,21 @@
 import { expect, test, vi } from 'vitest'
+import type { MachineEvent } from '../../domain/service/service-event'
 import { answer, connect } from '../../infrastructure/testing/scripted-service'
 import { standInWindow } from '../testing/stand-in-window'
 import { MachineConnector } from './machine-connector'
 import { SharedConnections } from './shared-connections'
 
+/** The machines whose news have reached a window. */
+const heard = vi.hoisted(() => [] as string[])
+vi.mock('../../shell/channel', () => ({
+  push: (_page: number, _channel: string, { machineId }: MachineEvent) => heard.push(machineId),
+}))
+
 async function reachable(key: string) {
   const { client, identity, service } = await connect()
   answer(service, { getSnapshot: () => ({ snapshot: { serviceId: key } }) })
-  return { key, client, identity }
+  const tellNews = () => service.send({ event: { sequence: 1, stateChanged: { reason: 'x' } } })
+  return { key, client, identity, tellNews }
 }
 
 test('windows that ask for a machine at once share one attempt', async () => {
@@ -21,7 +29,6 @@ test('windows that ask for a machine at once share one attempt', async () => {
   expect(reach).toHaveBeenCalledOnce()
   expect(results[0]).toMatchObject({ identity: machine.identity, snapshot: { serviceId: 'local' } })
   expect(results[1]).toEqual(results[0])
-  for (const { page } of windows) expect(connections.forWindow(page).client).toBe(machine.client)
 })
 
 test('an update that the user has allowed follows an attempt that may install nothing', async () => {
@@ -56,9 +63,12 @@ test('a slow machine does not replace the one that was chosen later', async () =
   await connector.connectWindow(window, quick.key, async () => quick)
   arrive()
   await late
-  expect(connections.forWindow(1).key).toBe('remote:quick')
+  slow.tellNews()
+  quick.tellNews()
+  await vi.waitFor(() => expect(heard).toEqual(['quick']))
 
   const update = { clientUpdateRequired: true, serverVersion: '2', clientVersion: '1' } as const
   expect(await connector.connectWindow(window, 'local', async () => update)).toBe(update)
-  expect(connections.forWindow(1).key).toBe('remote:quick')
+  quick.tellNews()
+  await vi.waitFor(() => expect(heard).toEqual(['quick', 'quick']))
 })

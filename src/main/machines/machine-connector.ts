@@ -16,7 +16,7 @@ export class MachineConnector {
 
   constructor(private readonly connections: SharedConnections) {}
 
-  /** A window shows the machine that it asked for last, however long the others take. */
+  /** A window is offered the machine that it asked for last, however long the others take. */
   async connectWindow(
     window: AppWindow,
     key: string,
@@ -27,7 +27,7 @@ export class MachineConnector {
     this.newest.set(window, attempt)
     const result = await attempt
     const isWanted = window.state.open && this.newest.get(window) === attempt
-    if ('identity' in result && isWanted) this.connections.activate(window, key)
+    if ('identity' in result && isWanted) this.connections.offer(window, key)
     return result
   }
 

@@ -2,8 +2,7 @@ import type { machineChannels } from '../../domain/channels/machine-channels'
 import { SCROLLBACK_LINES } from '../../domain/machines/service-settings'
 import { isWholeNumber } from '../../domain/whole-number'
 import type { ClientIdentityStore } from '../../infrastructure/client-identity'
-import type { Caller } from '../../shell/channel'
-import type { RequestHandlers } from '../hub/answer-requests'
+import type { Asker, RequestHandlers } from '../hub/answer-requests'
 import { requireId, requireIntegerString, requireObject } from '../hub/validators'
 import type { MachineConnector } from './machine-connector'
 import { reachLocalMachine } from './reach-local-machine'
@@ -17,7 +16,7 @@ export function machineRequests(
   identities: ClientIdentityStore,
   saved: SavedMachines,
 ): RequestHandlers<typeof machineChannels> {
-  const clientOf = ({ page }: Caller) => connections.forWindow(page).client
+  const clientOf = (from: Asker) => connections.require(from).client
 
   return {
     connectLocal: ({ window }, installUpdate) => {
@@ -35,13 +34,13 @@ export function machineRequests(
     getSystemMetrics: from => clientOf(from).getSystemMetrics(),
     getSystemDetails: from => clientOf(from).getSystemDetails(),
     getServiceSettings: from => clientOf(from).getServiceSettings(),
-    replaceServiceSettings: ({ page }, settings, serviceId) => {
+    replaceServiceSettings: (from, settings, serviceId) => {
       const { shellPath, scrollbackLines, retainSessionsAfterLastDetach, version } = requireObject(settings)
       if (typeof shellPath !== 'string' || !shellPath.startsWith('/')) throw new Error('Invalid shell path.')
       if (!isWholeNumber(scrollbackLines, SCROLLBACK_LINES.least, SCROLLBACK_LINES.most)) {
         throw new Error('Invalid scrollback line count.')
       }
-      const { client, identity } = connections.forWindow(page)
+      const { client, identity } = connections.require(from)
       if (serviceId !== identity.serviceId) throw new Error('These settings belong to another Machine.')
       return client.replaceServiceSettings({
         version: requireIntegerString(version, 'settingsVersion'),

@@ -4,6 +4,7 @@ import { findPaneInSnapshot } from '../../domain/workspaces/snapshot-lookups'
 import { t } from '../../locales/i18n'
 import type { AppWindow } from '../../shell/app-window'
 import { question } from '../../shell/front'
+import type { Asker } from '../hub/answer-requests'
 import type { AppPreferenceStore } from '../preferences/preference-store'
 import type { SharedConnections } from './shared-connections'
 
@@ -18,13 +19,13 @@ const DESTINATIONS: readonly Destination[] = ['quillfen', 'external']
 export async function openAgentLink(
   url: string,
   paneId: string,
-  over: AppWindow,
+  from: Asker,
   connections: SharedConnections,
   preferences: AppPreferenceStore,
 ): Promise<boolean> {
-  const { client } = connections.forWindow(over.page)
+  const { client } = connections.require(from)
   const requireSameClient = () => {
-    if (!over.state.open || connections.activeConnection(over.page)?.client !== client) {
+    if (!from.window.state.open || connections.find(from)?.client !== client) {
       throw new Error('Terminal connection changed.')
     }
   }
@@ -34,7 +35,7 @@ export async function openAgentLink(
   if (!found?.pane.agent || !isAgentPresent(found.pane.agent.state)) return false
   const { agentLinkDestination } = preferences.read()
   const destination =
-    agentLinkDestination === 'ask' ? await askForDestination(url, over) : agentLinkDestination
+    agentLinkDestination === 'ask' ? await askForDestination(url, from.window) : agentLinkDestination
   requireSameClient()
   if (destination === 'external') return false
   if (destination === 'quillfen') {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { ServiceEvent } from '../../domain/service/service-event'
+import type { MachineEvent, ServiceEvent } from '../../domain/service/service-event'
 import { answer, connect } from '../../infrastructure/testing/scripted-service'
 import { fileRequests } from '../files/file-requests'
 import { terminalRequests } from '../terminals/terminal-requests'
@@ -8,8 +8,8 @@ import { SharedConnections } from './shared-connections'
 
 const pushed = vi.hoisted(() => [] as [page: number, event: ServiceEvent][])
 vi.mock('../../shell/channel', () => ({
-  push: (page: number, _channel: string, event: ServiceEvent) => pushed.push([page, event]),
-  pushNewest: (page: number, _channel: string, _pane: string, event: ServiceEvent) =>
+  push: (page: number, _channel: string, { event }: MachineEvent) => pushed.push([page, event]),
+  pushNewest: (page: number, _channel: string, _pane: string, { event }: MachineEvent) =>
     pushed.push([page, event]),
 }))
 beforeEach(() => {
@@ -139,7 +139,7 @@ test('a lost machine is told to its windows and left by them', async () => {
     ]),
   )
   for (const { caller } of windows) {
-    expect(() => connections.forWindow(caller.page)).toThrow('No Machine is connected for this window.')
+    expect(() => connections.require(caller)).toThrow('No Machine is connected for this window.')
   }
 })
 
@@ -153,7 +153,7 @@ test('without a network only remote machines are given up', async () => {
   connections.abandonRemote()
   expect(pushed).toEqual([[2, { kind: 'disconnected', reason: 'The network is offline.' }]])
   expect(closeTransport).toHaveBeenCalledOnce()
-  expect(connections.forWindow(1).client).toBe(client)
+  expect(connections.require(windows[0].caller).client).toBe(client)
 })
 
 test('waking up probes every connection, a focused window its own', async () => {

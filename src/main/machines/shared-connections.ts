@@ -1,11 +1,13 @@
 import { machinePushes } from '../../domain/channels/machine-channels'
 import type { ServiceIdentity } from '../../domain/machines/connecting'
-import type { ServiceEvent } from '../../domain/service/service-event'
+import type { MachineEvent, ServiceEvent } from '../../domain/service/service-event'
 import { WAKE_HEALTH_CHECK_TIMEOUT_MS } from '../../infrastructure/service-client/health-check'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
+import { t } from '../../locales/i18n'
 import type { AppWindow } from '../../shell/app-window'
 import { push, pushNewest } from '../../shell/channel'
 import { createEvent } from '../../shell/subscription'
+import type { Asker } from '../hub/answer-requests'
 import { SharedUses } from './shared-uses'
 
 export const LOCAL_CONNECTION_KEY = 'local'
@@ -44,10 +46,13 @@ interface OpenConnection extends SharedConnection {
  */
 export class SharedConnections {
   private readonly connections = new Map<string, OpenConnection>()
+  /** The machine that each page shows, by its own word. */
   private readonly activeKeys = new Map<number, string>()
+  /** The one that each page is about to show, unless it has chosen another meanwhile. */
+  private readonly offeredKeys = new Map<number, string>()
   /** The windows that have shown a machine, the one used last at the end. */
   private readonly followed = new Set<AppWindow>()
-  private readonly heard = createEvent<{ machineId: string; event: ServiceEvent }>()
+  private readonly heard = createEvent<MachineEvent>()
 
   /** Every event of an open connection but frames. A lost connection is closed by then. */
   readonly onEvent = this.heard.on
@@ -64,30 +69,50 @@ export class SharedConnections {
     connection.client.on('event', event => this.forward(connection, event))
   }
 
-  activate(window: AppWindow, key: string): void {
+  /** The window hears of the machine from now on, so that its page misses nothing until it shows it. */
+  offer(window: AppWindow, key: string): void {
     if (!this.connections.has(key)) throw new Error('Machine connection is unavailable.')
     this.follow(window)
+    this.offeredKeys.set(window.page, key)
+  }
+
+  /** The page shows the machine from now on. One that is lost by then has been told to it as such. */
+  activate(window: AppWindow, key: string): void {
     if (this.activeKeys.get(window.page) !== key) this.releaseWindow(window.page)
+    this.offeredKeys.delete(window.page)
+    if (!this.connections.has(key)) return
+    this.follow(window)
     this.activeKeys.set(window.page, key)
   }
 
   isShown(key: string): boolean {
-    return this.pagesShowing(key).length > 0
+    return [...this.activeKeys.values()].includes(key)
   }
 
   activeConnection(page: number): OpenConnection | undefined {
     return this.connections.get(this.activeKeys.get(page) ?? '')
   }
 
-  forWindow(page: number): OpenConnection {
+  /** The machine that a request is about. Nothing once its window shows another one, or none. */
+  find({ page, machineId }: Asker): OpenConnection | undefined {
     const connection = this.activeConnection(page)
-    if (!connection) throw new Error('No Machine is connected for this window.')
-    return connection
+    return connection && machineIdOf(connection.key) === machineId ? connection : undefined
   }
 
-  /** On this computer a transfer shares the window's connection. */
-  async openFileTransferForWindow(page: number): Promise<FileTransferHandle> {
-    const { client, openFileTransfer } = this.forWindow(page)
+  /** The same for what cannot do without: the one place where a request is refused that is about another machine. */
+  require(from: Asker): OpenConnection {
+    const connection = this.find(from)
+    if (connection) return connection
+    throw new Error(
+      this.activeConnection(from.page) ? t('main.machines.left') : 'No Machine is connected for this window.',
+    )
+  }
+
+  /** On this computer a transfer shares the connection of the windows. */
+  async openFileTransfer(key: string): Promise<FileTransferHandle> {
+    const connection = this.connections.get(key)
+    if (!connection) throw new Error('Machine connection is unavailable.')
+    const { client, openFileTransfer } = connection
     return openFileTransfer ? openFileTransfer() : { client, close() {} }
   }
 
@@ -96,7 +121,9 @@ export class SharedConnections {
     if (!connection) return
     this.connections.delete(key)
     end(connection)
-    for (const page of this.pagesShowing(key)) this.activeKeys.delete(page)
+    for (const keys of [this.activeKeys, this.offeredKeys]) {
+      for (const [page, active] of keys) if (active === key) keys.delete(page)
+    }
   }
 
   /** Disconnects, and tells the windows that show the machine. */
@@ -118,24 +145,27 @@ export class SharedConnections {
     }
   }
 
-  private pagesShowing(key: string): number[] {
-    return [...this.activeKeys].filter(([, active]) => active === key).map(([page]) => page)
+  /** Pages themselves drop what comes from a machine that they do not show. */
+  private pagesHearing(key: string): number[] {
+    const shownOrOffered = [...this.activeKeys, ...this.offeredKeys]
+    return [...new Set(shownOrOffered.filter(([, heard]) => heard === key).map(([page]) => page))]
   }
 
   private forward(connection: SharedConnection, event: ServiceEvent): void {
     const open = this.connections.get(connection.key)
     if (open?.client !== connection.client) return
     const channel = machinePushes.onServiceEvent.name
+    const told: MachineEvent = { machineId: machineIdOf(connection.key), event }
     if (event.kind === 'terminalFrame') {
       // A pane that has missed a frame fetches the whole picture.
-      for (const page of open.uses.pagesOf(event.paneId)) pushNewest(page, channel, event.paneId, event)
+      for (const page of open.uses.pagesOf(event.paneId)) pushNewest(page, channel, event.paneId, told)
       return
     }
-    const pages = this.pagesShowing(connection.key)
+    const pages = this.pagesHearing(connection.key)
     if (event.kind === 'disconnected') this.disconnect(connection.key)
-    this.heard.emit({ machineId: machineIdOf(connection.key), event })
+    this.heard.emit(told)
     const receivers = SHOWN_ONCE.includes(event.kind) ? this.usedLast(pages) : pages
-    for (const page of receivers) push(page, channel, event)
+    for (const page of receivers) push(page, channel, told)
   }
 
   private usedLast(pages: readonly number[]): number[] {
@@ -169,6 +199,7 @@ export class SharedConnections {
   private releaseWindow(page: number): void {
     this.activeConnection(page)?.uses.endAll(page)
     this.activeKeys.delete(page)
+    this.offeredKeys.delete(page)
   }
 }
 

@@ -1,10 +1,13 @@
-import { NETWORK_CHANGED } from '../../domain/channels/machine-channels'
+import { MACHINE_SHOWN, NETWORK_CHANGED } from '../../domain/channels/machine-channels'
 import { hear } from '../../shell/channel'
 import { woke } from '../../shell/desktop'
-import type { SharedConnections } from './shared-connections'
+import { connectionKeyOf, type SharedConnections } from './shared-connections'
 
-/** Connections break without a sign while the computer sleeps or changes its network. */
+/** Follows which machine each page shows, and looks after what breaks without a sign: by sleep, or by another network. */
 export function watchConnections(connections: SharedConnections): void {
+  hear(MACHINE_SHOWN, ({ window }, machineId) =>
+    connections.activate(window, connectionKeyOf(String(machineId))),
+  )
   woke(() => connections.checkHealth())
   hear(NETWORK_CHANGED, (_from, online) => {
     if (online === false) connections.abandonRemote()

@@ -30,15 +30,12 @@ export function previewRequests(
       })
     }
   }
-  const capture = (page: number) => {
-    if (!connections.activeConnection(page)) throw new Error('No active machine connection is available.')
-    return captureConnection(connections, page)
-  }
 
   return {
-    mediaSource: async ({ page, window }, path) => {
+    mediaSource: async (from, path) => {
+      const { page, window } = from
       const wanted = requireAbsolutePath(path)
-      const connection = capture(page)
+      const connection = captureConnection(connections, from)
       follow(window)
       const { contentType, resolvedPath } = await connection.client.openFile(wanted)
       if (!isStreamedContentType(contentType)) {
@@ -55,10 +52,11 @@ export function previewRequests(
       return publishMediaFile(localPath, contentType, page)
     },
     releaseMediaSource: ({ page }, address) => releaseMediaFile(requireString(address, 'Address'), page),
-    htmlPreviewURL: ({ page, window }, path) => {
+    htmlPreviewURL: (from, path) => {
+      const { page, window } = from
       const shown = requireAbsolutePath(path)
       if (!isHtmlDocumentPath(shown)) throw new Error('Only HTML files can be viewed in the browser.')
-      const { key } = capture(page)
+      const { key } = connections.require(from)
       follow(window)
       return publishHtmlPreview(key, shown, page, assetReader(connections, key, shown))
     },

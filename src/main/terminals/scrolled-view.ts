@@ -1,5 +1,5 @@
 import { machinePushes } from '../../domain/channels/machine-channels'
-import type { TerminalFrameEvent } from '../../domain/service/service-event'
+import type { MachineEvent, TerminalFrameEvent } from '../../domain/service/service-event'
 import type { TerminalSnapshot } from '../../domain/terminals/grid'
 import { push } from '../../shell/channel'
 
@@ -7,7 +7,11 @@ import { push } from '../../shell/channel'
  * The windows that show a pane share one view of it. When one has moved the view, the others get a change that fits
  * no picture, and a page that cannot apply a change fetches the whole view.
  */
-export function tellOfNewView({ grid, ...view }: TerminalSnapshot, pages: number[]): void {
+export function tellOfNewView(
+  machineId: string,
+  { grid, ...view }: TerminalSnapshot,
+  pages: readonly number[],
+): void {
   const event: TerminalFrameEvent = {
     ...view,
     kind: 'terminalFrame',
@@ -17,5 +21,6 @@ export function tellOfNewView({ grid, ...view }: TerminalSnapshot, pages: number
     screen: grid.screen,
     input: grid.input,
   }
-  for (const page of pages) push(page, machinePushes.onServiceEvent.name, event)
+  const told: MachineEvent = { machineId, event }
+  for (const page of pages) push(page, machinePushes.onServiceEvent.name, told)
 }

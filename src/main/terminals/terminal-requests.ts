@@ -2,9 +2,8 @@ import type { terminalChannels } from '../../domain/channels/terminal-channels'
 import { validateReviewImage } from '../../domain/prompts/review-image'
 import { isControlLeaseError, isEntityNotFoundError } from '../../domain/service/service-failures'
 import type { InputMarker } from '../../domain/terminals/terminal-requests'
-import type { Caller } from '../../shell/channel'
 import { clipboard } from '../../shell/desktop'
-import type { RequestHandlers } from '../hub/answer-requests'
+import type { Asker, RequestHandlers } from '../hub/answer-requests'
 import {
   requireAbsolutePath,
   requireId,
@@ -13,7 +12,7 @@ import {
   requireIntegerStrings,
   requireObject,
 } from '../hub/validators'
-import type { SharedConnections } from '../machines/shared-connections'
+import { machineIdOf, type SharedConnections } from '../machines/shared-connections'
 import { requirePaneSizes } from './pane-sizes'
 import { tellOfNewView } from './scrolled-view'
 import { requireTerminalAppearance } from './terminal-appearance'
@@ -23,11 +22,12 @@ const LARGEST_IMAGE_BYTES = 3 * 1024 * 1024
 const MOST_PATH_CANDIDATES = 8
 
 export function terminalRequests(connections: SharedConnections): RequestHandlers<typeof terminalChannels> {
-  const clientOf = ({ page }: Caller) => connections.forWindow(page).client
+  const clientOf = (from: Asker) => connections.require(from).client
 
   return {
-    acquireControl: async ({ page }, sessionTabId, takeOver) => {
-      const { client, uses } = connections.forWindow(page)
+    acquireControl: async (from, sessionTabId, takeOver) => {
+      const { page } = from
+      const { client, uses } = connections.require(from)
       const tab = requireId(sessionTabId, 'sessionTabId')
       const lease = await nullWhenGone(client.acquireControl(tab, takeOver === true))
       if (lease?.role === 'CONTROLLER') {
@@ -38,13 +38,13 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
       }
       return lease
     },
-    releaseControl: ({ page }, sessionTabId, leaseEpoch) => {
-      const { client, uses } = connections.forWindow(page)
+    releaseControl: (from, sessionTabId, leaseEpoch) => {
+      const { client, uses } = connections.require(from)
       const tab = requireId(sessionTabId, 'sessionTabId')
       const epoch = requireIntegerString(leaseEpoch, 'leaseEpoch')
       const use = control(tab, epoch)
       // A lease outlives the connection on which it was counted.
-      return uses.pagesOf(use).size > 0 ? uses.end(use, page) : client.releaseControl(tab, epoch)
+      return uses.pagesOf(use).size > 0 ? uses.end(use, from.page) : client.releaseControl(tab, epoch)
     },
 
     sendInput: async (from, paneId, leaseEpoch, data, inputMarker) => {
@@ -87,31 +87,28 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
       return clientOf(from).resizeTerminals(sessionTabId, leaseEpoch, paneSizes)
     },
 
-    subscribeTerminal: ({ page }, paneId) => {
-      const { client, uses } = connections.forWindow(page)
+    subscribeTerminal: (from, paneId) => {
+      const { client, uses } = connections.require(from)
       const pane = requireId(paneId, 'paneId')
-      uses.begin(pane, page, () => client.unsubscribeTerminal(pane))
+      uses.begin(pane, from.page, () => client.unsubscribeTerminal(pane))
       return nullWhenGone(client.subscribeTerminal(pane))
     },
-    unsubscribeTerminal: async ({ page }, paneId) => {
+    unsubscribeTerminal: async (from, paneId) => {
       // A pane may be left after its machine has gone.
-      const connection = connections.activeConnection(page)
-      await connection?.uses.end(requireId(paneId, 'paneId'), page)
+      await connections.find(from)?.uses.end(requireId(paneId, 'paneId'), from.page)
     },
     configureTerminalAppearance: (from, paneId, appearance) =>
       clientOf(from).configureTerminalAppearance(
         requireId(paneId, 'paneId'),
         requireTerminalAppearance(appearance),
       ),
-    scrollTerminal: async ({ page }, paneId, deltaRows) => {
+    scrollTerminal: async (from, paneId, deltaRows) => {
       if (!Number.isSafeInteger(deltaRows)) throw new Error('Invalid terminal scroll request.')
       const pane = requireId(paneId, 'paneId')
-      const { client, uses } = connections.forWindow(page)
+      const { key, client, uses } = connections.require(from)
       const view = await client.scrollTerminal(pane, deltaRows as number)
-      tellOfNewView(
-        view,
-        [...uses.pagesOf(pane)].filter(other => other !== page),
-      )
+      const others = [...uses.pagesOf(pane)].filter(page => page !== from.page)
+      tellOfNewView(machineIdOf(key), view, others)
       return view
     },
 

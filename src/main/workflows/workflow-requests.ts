@@ -6,10 +6,10 @@ import type { SharedConnections } from '../machines/shared-connections'
 
 export function workflowRequests(connections: SharedConnections): RequestHandlers<typeof workflowChannels> {
   return {
-    workflow: async ({ page }, action, given = {}) => {
+    workflow: async (from, action, given = {}) => {
       if (!isWorkflowAction(action)) throw new Error('Invalid workflow action.')
       if (!isPlainRecord(given)) throw new Error('Invalid workflow arguments.')
-      const { client } = connections.forWindow(page)
+      const { client } = connections.require(from)
       // What comes from a window is the person's, whatever the page says.
       return JSON.parse(await client.workflow(action, JSON.stringify({ ...given, origin: 'ui' })))
     },

@@ -1,7 +1,6 @@
 import type { workspaceChannels } from '../../domain/channels/workspace-channels'
 import type { SplitAxis } from '../../domain/workspaces/snapshot'
-import type { Caller } from '../../shell/channel'
-import type { RequestHandlers } from '../hub/answer-requests'
+import type { Asker, RequestHandlers } from '../hub/answer-requests'
 import {
   requireAbsolutePath,
   requireBoolean,
@@ -22,7 +21,7 @@ const INVALID_LABEL = 'Invalid workspace label.'
 const LONGEST_TAB_NAME = 80
 
 export function workspaceRequests(connections: SharedConnections): RequestHandlers<typeof workspaceChannels> {
-  const clientOf = ({ page }: Caller) => connections.forWindow(page).client
+  const clientOf = (from: Asker) => connections.require(from).client
 
   return {
     createWorkspace: (from, rootPath, label) => {
@@ -60,7 +59,7 @@ export function workspaceRequests(connections: SharedConnections): RequestHandle
         requireId(paneId, 'paneId'),
       ),
     saveWorkbenchView: (from, serviceId, record, expectedRevision) => {
-      const { client, identity } = connections.forWindow(from.page)
+      const { client, identity } = connections.require(from)
       if (serviceId !== identity.serviceId) throw new Error('Workbench belongs to another service.')
       const revision = requireIntegerString(expectedRevision, 'expectedRevision')
       return client.saveWorkbenchView(requireObject(record), Number(revision))

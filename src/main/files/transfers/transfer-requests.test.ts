@@ -25,7 +25,7 @@ async function openHub(tree: Record<string, string>) {
   vi.clearAllMocks()
   const files = await serveFiles(tree)
   const { service, client, at } = files
-  const { caller } = standInWindow(1)
+  const { caller } = standInWindow(1, 'a')
   const connections = new SharedConnections()
   const openFileTransfer = async () => {
     const own = await service.connect('a')

@@ -1,5 +1,5 @@
 import type { transferChannels } from '../../../domain/channels/transfer-channels'
-import type { RequestHandlers } from '../../hub/answer-requests'
+import type { Asker, RequestHandlers } from '../../hub/answer-requests'
 import { requireAbsolutePath, requireId, requireLocalUploadPaths } from '../../hub/validators'
 import type { SharedConnections } from '../../machines/shared-connections'
 import { captureConnection } from '../captured-connection'
@@ -19,8 +19,8 @@ export function transferRequests(
   rescuedAtStart: Promise<string[]>,
 ): RequestHandlers<typeof transferChannels> {
   const activeFileUploads = new RunningBatches()
-  const captureRemote = (page: number, refusal: string) => {
-    const connection = captureConnection(connections, page)
+  const captureRemote = (from: Asker, refusal: string) => {
+    const connection = captureConnection(connections, from)
     if (!connection.remote) throw new Error(refusal)
     return connection
   }
@@ -28,27 +28,33 @@ export function transferRequests(
   return {
     downloadFileToLocal: (from, path) => {
       const source = requireAbsolutePath(path)
-      const connection = captureRemote(from.page, 'Download to Local is only available for remote files.')
+      const connection = captureRemote(from, 'Download to Local is only available for remote files.')
       return saveRemoteFile(from, connection, source)
     },
-    uploadFilesFromLocal: async ({ page, window }, remoteFolder) => {
+    uploadFilesFromLocal: async (from, remoteFolder) => {
       const folder = requireAbsolutePath(remoteFolder)
-      const connection = captureRemote(page, UPLOAD_REFUSAL)
-      const paths = await chooseUploads(window)
+      const connection = captureRemote(from, UPLOAD_REFUSAL)
+      const paths = await chooseUploads(from.window)
       if (paths.length === 0) return { canceled: true, uploadedPaths: [] }
-      return uploadLocalFiles(page, connection, folder, paths, activeFileUploads)
+      return uploadLocalFiles(from.page, connection, folder, paths, activeFileUploads)
     },
-    uploadLocalFiles: ({ page }, remoteFolder, paths) => {
+    uploadLocalFiles: (from, remoteFolder, paths) => {
       const folder = requireAbsolutePath(remoteFolder)
-      const connection = captureRemote(page, UPLOAD_REFUSAL)
-      return uploadLocalFiles(page, connection, folder, requireLocalUploadPaths(paths), activeFileUploads)
+      const connection = captureRemote(from, UPLOAD_REFUSAL)
+      return uploadLocalFiles(
+        from.page,
+        connection,
+        folder,
+        requireLocalUploadPaths(paths),
+        activeFileUploads,
+      )
     },
     cancelFileTransfer: ({ page }, id) => activeFileUploads.cancel(requireId(id, 'transferId'), page),
 
-    openPathInDefaultApplication: ({ page, window }, path) => {
+    openPathInDefaultApplication: (from, path) => {
+      const { page, window } = from
       const opened = requireAbsolutePath(path)
-      if (!connections.activeConnection(page)) throw new Error('No active machine connection is available.')
-      const connection = captureConnection(connections, page)
+      const connection = captureConnection(connections, from)
       return openLocalPath(opened, window, async () =>
         connection.remote ? materializeRemoteFile(page, connection, opened, cache, tellRescue(page)) : opened,
       )

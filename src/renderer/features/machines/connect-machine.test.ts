@@ -51,6 +51,7 @@ beforeEach(() => {
     connectLocal: (installUpdate: boolean) => request('local', installUpdate),
     connectRemote: request,
     checkForApplicationUpdates,
+    showMachine: () => {},
     getAgentSettings: async () => {
       throw new Error('no settings')
     },

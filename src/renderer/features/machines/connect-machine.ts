@@ -14,7 +14,7 @@ import { t } from '../../../locales/i18n'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { reloadAgentSettings } from '../../model/preferences/page-preferences'
 import { SPLIT_TREE } from '../../model/selection/front-view'
-import { machineName } from '../../model/state/selectors'
+import { LOCAL_MACHINE_ID, machineName } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { showToast } from '../../model/toasts/show-toast'
@@ -169,6 +169,7 @@ function showOutcome(attempt: Attempt, outcome: Outcome): void {
   const ended = { userIsConnecting: false, switchingConnectionId: null }
   if (outcome.kind === 'connected') {
     if (attempt.isSwitch) temporaryTabReturnViews.clear()
+    quilfen.showMachine(machine.connectionId ?? LOCAL_MACHINE_ID)
     shell.setState({ ...ended, ...connectedState(attempt, outcome) })
     return
   }
