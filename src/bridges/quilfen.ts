@@ -23,7 +23,7 @@ type Subscriptions = {
 
 /** All that the main window's page can do outside itself. */
 export interface Quilfen extends Omit<Asked, 'sendInput'>, Omit<Subscriptions, 'onServiceEvent'> {
-  /** The page shows a machine that has just been connected. All further requests are about that one. */
+  /** The page shows this machine from now on, connected or not. All further requests are about that one. */
   showMachine(machineId: string): void
   /** Follows the events of the machine that the page shows. */
   onServiceEvent(listener: (event: ServiceEvent) => void): () => void

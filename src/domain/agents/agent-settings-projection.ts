@@ -2,8 +2,18 @@ import type { AppPreferences } from '../preferences/app-preferences'
 import type { AgentSettings } from './agent-settings'
 import { DEFAULT_LAUNCH_COMMANDS, type LaunchAgent, perLaunchAgent } from './launch-agents'
 
-/** The preferences as they hold on a machine, whose service keeps the commands and skill folders of its agents. */
-export function applyAgentSettings(preferences: AppPreferences, settings: AgentSettings): AppPreferences {
+/**
+ * The preferences as they hold on a machine, whose service keeps the commands and skill folders of its agents. Until it
+ * has told them, those of no other machine hold there.
+ */
+export function applyAgentSettings(
+  preferences: AppPreferences,
+  settings: AgentSettings | null,
+): AppPreferences {
+  if (!settings) {
+    const skillDiscoveryPaths = { codex: [], 'claude-code': [], agy: [] }
+    return { ...preferences, agentResumeCommands: DEFAULT_LAUNCH_COMMANDS, skillDiscoveryPaths }
+  }
   return {
     ...preferences,
     agentResumeCommands: perLaunchAgent(agent => agentCommandOn(settings, agent)),

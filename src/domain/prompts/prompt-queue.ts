@@ -40,6 +40,14 @@ export function isAgentReadyState(state: AgentState | undefined): boolean {
   return state !== undefined && SENDABLE_STATES.includes(state)
 }
 
+/** All else here takes the queue of one machine: another may use the same ids. */
+export function promptQueueOfMachine(
+  queue: readonly PromptQueueItem[],
+  machineId: string,
+): PromptQueueItem[] {
+  return queue.filter(item => item.machineId === machineId)
+}
+
 export function promptQueueForPane(queue: readonly PromptQueueItem[], paneId: string): PromptQueueItem[] {
   return queue.filter(item => item.paneId === paneId)
 }

@@ -2,11 +2,11 @@ import type { Agent } from '../../../domain/agents/agent'
 import { MAX_AGENT_NAME_CHARS } from '../../../domain/agents/agent-names'
 import { RenameDialog } from '../../kit/dialogs/rename-dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { popupSlot } from '../../model/dialogs/popup-slot'
+import { machinePopupSlot } from '../../model/dialogs/popup-slot'
 import { renameAgent, useAgentName } from './agent-names'
 import { useConversationTitle } from './history/conversation-titles'
 
-export const agentNameDialog = popupSlot<Agent>()
+export const agentNameDialog = machinePopupSlot<Agent>()
 
 export function AgentRenameDialog() {
   const agent = agentNameDialog.use()

@@ -1,3 +1,4 @@
+import { applyAgentSettings } from '../../../domain/agents/agent-settings-projection'
 import { errorMessage } from '../../../domain/error-message'
 import type { ConnectedMachine, MachineConnectResult } from '../../../domain/machines/connecting'
 import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
@@ -11,11 +12,11 @@ import {
 } from '../../../domain/machines/version-messages'
 import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
 import { t } from '../../../locales/i18n'
+import { closeMachinePopups } from '../../model/dialogs/popup-slot'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { reloadAgentSettings } from '../../model/preferences/page-preferences'
-import { SPLIT_TREE } from '../../model/selection/front-view'
 import { LOCAL_MACHINE_ID, machineName } from '../../model/state/selectors'
-import type { ShellState } from '../../model/state/shell-state'
+import { initialMachineState, type ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { showToast } from '../../model/toasts/show-toast'
 import { temporaryTabReturnViews } from '../workspaces/temporary-terminal'
@@ -102,12 +103,14 @@ function startAttempt(machine: Machine, userInitiated: boolean): Attempt {
   }
   newestAttempt = attempt
   serviceUpdateConsent.answer(false)
+  if (!keepsMachine) tellShown(attempt)
   shell.setState({
     userIsConnecting: userInitiated,
     reconnectAttempt: userInitiated ? 0 : state.reconnectAttempt,
     connectionFailureReason: null,
     switchingConnectionId: keepsMachine ? connectionId : null,
     ...(!keepsMachine && {
+      ...(isSwitch && leftMachine(state)),
       activeConnectionId: connectionId,
       machineDisplayName: displayName,
       connectionState: userInitiated ? 'connecting' : 'reconnecting',
@@ -169,7 +172,7 @@ function showOutcome(attempt: Attempt, outcome: Outcome): void {
   const ended = { userIsConnecting: false, switchingConnectionId: null }
   if (outcome.kind === 'connected') {
     if (attempt.isSwitch) temporaryTabReturnViews.clear()
-    quilfen.showMachine(machine.connectionId ?? LOCAL_MACHINE_ID)
+    tellShown(attempt)
     shell.setState({ ...ended, ...connectedState(attempt, outcome) })
     return
   }
@@ -191,11 +194,18 @@ function showOutcome(attempt: Attempt, outcome: Outcome): void {
   }
 }
 
+/** Comes before each change of the shown machine, so that nothing is asked of one that is not shown. */
+function tellShown({ machine: { connectionId }, isSwitch }: Attempt): void {
+  quilfen.showMachine(connectionId ?? LOCAL_MACHINE_ID)
+  if (isSwitch) closeMachinePopups()
+}
+
 function connectedState(
   { machine, isSwitch, userInitiated }: Attempt,
   { identity, snapshot }: ConnectedMachine,
 ): Partial<ShellState> {
   return {
+    ...(isSwitch && leftMachine(shell.getState())),
     connectionState: 'connected',
     activeConnectionId: machine.connectionId,
     machineDisplayName: machine.displayName,
@@ -204,13 +214,12 @@ function connectedState(
     connectionFailureReason: null,
     reconnectAttempt: 0,
     isFrontByItself: !userInitiated,
-    ...(isSwitch && {
-      selectedWorkspaceId: null,
-      selectedSessionTabId: null,
-      selectedPaneId: null,
-      frontView: SPLIT_TREE,
-    }),
   }
+}
+
+/** Nothing that a machine has told holds on another one. */
+function leftMachine({ preferences }: ShellState): Partial<ShellState> {
+  return { ...initialMachineState(), preferences: applyAgentSettings(preferences, null) }
 }
 
 function shownName({ displayName }: Machine): string {

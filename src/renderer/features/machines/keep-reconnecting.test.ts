@@ -17,7 +17,7 @@ beforeEach(() => {
     attempts++
     throw new Error('Connection refused')
   }
-  vi.stubGlobal('quilfen', { connectLocal: connect, connectRemote: connect })
+  vi.stubGlobal('quilfen', { connectLocal: connect, connectRemote: connect, showMachine() {} })
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
   setOnline(true)
   stop = keepReconnecting()

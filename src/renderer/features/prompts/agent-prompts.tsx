@@ -1,5 +1,5 @@
 import { lazy, Suspense } from 'react'
-import { promptQueue } from './prompt-queue'
+import { useShownPrompts } from './prompt-queue'
 
 const ReviewQueuePanel = lazy(async () => ({
   default: (await import('./review-queue-panel')).ReviewQueuePanel,
@@ -7,7 +7,7 @@ const ReviewQueuePanel = lazy(async () => ({
 
 /** Lies over a pane while prompts wait for its agent. */
 export function AgentPrompts({ paneId }: { paneId: string }) {
-  const hasPrompts = promptQueue.use(({ items }) => items.some(item => item.paneId === paneId))
+  const hasPrompts = useShownPrompts().some(item => item.paneId === paneId)
   return (
     hasPrompts && (
       <Suspense>

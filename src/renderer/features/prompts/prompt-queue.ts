@@ -1,3 +1,4 @@
+import { useMemo } from 'react'
 import type { Agent } from '../../../domain/agents/agent'
 import { isAgentPresent } from '../../../domain/agents/agent-state'
 import { shownErrorMessage } from '../../../domain/error-message'
@@ -7,6 +8,7 @@ import {
   canSendQueuedPrompt,
   type PromptDelivery,
   type PromptQueueItem,
+  promptQueueOfMachine,
   sendablePromptIds,
 } from '../../../domain/prompts/prompt-queue'
 import { PAUSE_AFTER_PASTE_MS } from '../../../domain/terminals/pasted-text'
@@ -20,7 +22,7 @@ import { withControlOf } from '../../model/leases/tab-control'
 import { revealPane } from '../../model/selection/select-terminals'
 import { featureStore } from '../../model/state/feature-store'
 import { isSnapshotCurrent, machineId } from '../../model/state/selectors'
-import { shell } from '../../model/state/shell-store'
+import { shell, useShell } from '../../model/state/shell-store'
 import { refreshSnapshot } from '../../model/state/snapshot'
 import { pastePrompt } from './paste-prompt'
 
@@ -28,6 +30,17 @@ const AGENT_GONE = 'The selected agent terminal is no longer available.'
 
 /** What the user, or the window, has to tell agents, in the order in which it was said. */
 export const promptQueue = featureStore<{ items: readonly PromptQueueItem[] }>(() => ({ items: [] }))
+
+/** Those for the shown machine's agents. */
+export function useShownPrompts(): readonly PromptQueueItem[] {
+  const machine = useShell(machineId)
+  const items = promptQueue.use(({ items }) => items)
+  return useMemo(() => promptQueueOfMachine(items, machine), [items, machine])
+}
+
+function shownPrompts(): PromptQueueItem[] {
+  return promptQueueOfMachine(promptQueue.getState().items, machineId(shell.getState()))
+}
 
 /** Several panes of one tab share the control that typing takes. */
 const typing = new InTurn()
@@ -76,10 +89,10 @@ export function removeQueuedPrompt(id: string): void {
 
 /** Types a prompt now, if its agent can take it. A failure stays with the prompt. */
 export async function sendQueuedPrompt(id: string): Promise<void> {
-  const { items } = promptQueue.getState()
-  const item = items.find(item => item.id === id)
+  const prompts = shownPrompts()
+  const item = prompts.find(item => item.id === id)
   const agent = item && agentInPane(shell.getState().snapshot, item.paneId)
-  if (!agent || !canSendQueuedPrompt(items, id, agent.state)) return
+  if (!agent || !canSendQueuedPrompt(prompts, id, agent.state)) return
   changeDelivery(id, { status: 'sending' }, agent.id)
   try {
     changeDelivery(id, await typing.run(() => typePrompt(item, agent)), agent.id)
@@ -89,18 +102,17 @@ export async function sendQueuedPrompt(id: string): Promise<void> {
 }
 
 function advance(snapshot: ServiceSnapshot): void {
-  const { items } = promptQueue.getState()
-  if (items.length === 0) return
+  const prompts = shownPrompts()
+  if (prompts.length === 0) return
   const agents = new Map(agentsInSnapshot(snapshot).map(({ agent, pane }) => [pane.id, agent]))
-  const machine = machineId(shell.getState())
-  const advanced = advancePromptQueue(items, agents).filter(
-    item => item.machineId !== machine || isPaneRunning(snapshot, item.paneId),
-  )
-  if (advanced.length < items.length || advanced.some((item, index) => item !== items[index])) {
-    promptQueue.setState({ items: advanced })
+  const advanced = advancePromptQueue(prompts, agents).filter(item => isPaneRunning(snapshot, item.paneId))
+  if (advanced.length < prompts.length || advanced.some((item, index) => item !== prompts[index])) {
+    promptQueue.setState(({ items }) => ({
+      items: [...items.filter(item => !prompts.includes(item)), ...advanced],
+    }))
     return
   }
-  for (const id of sendablePromptIds(items, agents)) void sendQueuedPrompt(id)
+  for (const id of sendablePromptIds(prompts, agents)) void sendQueuedPrompt(id)
 }
 
 /** The prompt stays in the queue when the agent has moved on before, or when its machine is lost ahead of Enter. */
@@ -108,9 +120,13 @@ async function typePrompt(item: PromptQueueItem, wanted: Agent): Promise<PromptD
   const { paneId, payload, images } = item
   const isForSameAgent = item.agentId === wanted.id
   let pastedAt = item.status === 'queued' && isForSameAgent ? item.observedAtUnixMs : undefined
+  const findAgent = async () => {
+    const snapshot = await refreshSnapshot()
+    return isShown(item.machineId) ? agentInPane(snapshot, paneId) : undefined
+  }
   try {
     // The page's snapshot may be older than what the agent does.
-    let agent = agentInPane(await refreshSnapshot(), paneId)
+    let agent = await findAgent()
     if (agent?.id !== wanted.id || agent.state !== wanted.state) {
       return { status: 'queued', observedAtUnixMs: pastedAt }
     }
@@ -124,7 +140,7 @@ async function typePrompt(item: PromptQueueItem, wanted: Agent): Promise<PromptD
         pastedAt = observedAtUnixMs
         await new Promise(resolve => setTimeout(resolve, PAUSE_AFTER_PASTE_MS))
       }
-      agent = agentInPane(await refreshSnapshot(), paneId)
+      agent = await findAgent()
       requireTaker(agent, wanted)
       await write(new TextEncoder().encode('\r'))
     })

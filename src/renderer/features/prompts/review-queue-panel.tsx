@@ -12,7 +12,7 @@ import { AgentStatusIndicator } from '../../kit/agents/agent-status-indicator'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
 import { useShell } from '../../model/state/shell-store'
-import { promptQueue, removeQueuedPrompt, sendQueuedPrompt } from './prompt-queue'
+import { removeQueuedPrompt, sendQueuedPrompt, useShownPrompts } from './prompt-queue'
 import './review-queue-panel.css'
 
 const PROGRESS = {
@@ -24,7 +24,7 @@ const PROGRESS = {
 /** The prompts that wait for a pane's agent, and how far each has come. */
 export function ReviewQueuePanel({ paneId }: { paneId: string }) {
   const { t } = useTranslator()
-  const queue = promptQueue.use(({ items }) => items)
+  const queue = useShownPrompts()
   const state = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.agent?.state)
   const items = promptQueueForPane(queue, paneId)
 

@@ -1,9 +1,9 @@
 import type { MouseEvent } from 'react'
-import { popupSlot } from './popup-slot'
+import { machinePopupSlot } from './popup-slot'
 
-/** What a menu at the pointer is open for, and the pointer's place in window pixels. */
+/** What of the machine a menu at the pointer is open for, and the pointer's place in window pixels. */
 export function pointerMenuSlot<Subject>() {
-  const { open, close, use } = popupSlot<{ subject: Subject; x: number; y: number }>()
+  const { open, close, use } = machinePopupSlot<{ subject: Subject; x: number; y: number }>()
   const openAt = (press: MouseEvent, subject: Subject): void => {
     press.preventDefault()
     open({ subject, x: press.clientX, y: press.clientY })

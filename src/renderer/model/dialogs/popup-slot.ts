@@ -14,3 +14,16 @@ export function popupSlot<Subject>() {
     use: () => store.use(({ subject }) => subject),
   }
 }
+
+const machineSlots: { close(): void }[] = []
+
+/** The same for what concerns something on the shown machine: on another one it would be about something else. */
+export function machinePopupSlot<Subject>() {
+  const slot = popupSlot<Subject>()
+  machineSlots.push(slot)
+  return slot
+}
+
+export function closeMachinePopups(): void {
+  for (const slot of machineSlots) slot.close()
+}

@@ -6,7 +6,7 @@ import {
 import type { AppPreferences } from '../../../domain/preferences/app-preferences'
 import { t } from '../../../locales/i18n'
 import { shell } from '../state/shell-store'
-import { stillShown } from '../state/still-shown'
+import { refusalWhenLeft, stillShown } from '../state/still-shown'
 import { showErrorToast } from '../toasts/show-toast'
 
 export async function loadPreferences(): Promise<void> {
@@ -21,18 +21,30 @@ export async function loadPreferences(): Promise<void> {
 /** Takes over a record of the core, as it holds on the shown machine. */
 export function adoptPreferences(record: AppPreferences): void {
   const { agentSettings } = shell.getState()
-  shell.setState({ preferences: agentSettings ? applyAgentSettings(record, agentSettings) : record })
+  shell.setState({ preferences: applyAgentSettings(record, agentSettings) })
 }
 
 /** Lays the shown machine's agent settings over the preferences. A failure is shown, and leaves them as they are. */
 export async function reloadAgentSettings(): Promise<void> {
   const isStillShown = stillShown('machine')
   try {
-    const agentSettings = await quilfen.getAgentSettings()
-    if (isStillShown()) adoptAgentSettings(agentSettings)
+    await refreshAgentSettings()
   } catch (failure) {
     if (isStillShown()) showErrorToast(t('app.errors.loadAgentSettings'), failure)
   }
+}
+
+/** Those of the shown machine. One that has not told them yet is asked, and without an answer this rejects. */
+export async function shownAgentSettings(): Promise<AgentSettings> {
+  return shell.getState().agentSettings ?? refreshAgentSettings()
+}
+
+export async function refreshAgentSettings(): Promise<AgentSettings> {
+  const refuseWhenLeft = refusalWhenLeft()
+  const agentSettings = await quilfen.getAgentSettings()
+  refuseWhenLeft()
+  adoptAgentSettings(agentSettings)
+  return agentSettings
 }
 
 /** Saves agent settings on the shown machine. It refuses when they have changed there, and those then hold here too. */
@@ -40,7 +52,7 @@ export async function changeAgentSettings(
   change: (settings: AgentSettings) => Partial<AgentSettings>,
 ): Promise<AgentSettings> {
   const isStillShown = stillShown('machine')
-  const known = shell.getState().agentSettings ?? (await quilfen.getAgentSettings())
+  const known = await shownAgentSettings()
   try {
     const saved = await quilfen.setAgentSettings({ ...known, ...change(known) })
     if (isStillShown()) adoptAgentSettings(saved)

@@ -159,42 +159,52 @@ interface StartupFields {
   languageOnboarding: LanguageOnboarding | null
 }
 
-export function initialShellState(): ShellState {
+/**
+ * What a machine has told, and where the user was on it. It is replaced as a whole when another machine is shown: only
+ * what names its machine may outlast that.
+ */
+export function initialMachineState() {
   return {
-    connectionState: 'connecting',
-    activeConnectionId: null,
-    machineDisplayName: null,
-    switchingConnectionId: null,
     serviceIdentity: null,
-    connectionFailureReason: null,
-    userIsConnecting: false,
-    reconnectAttempt: 0,
-    connectionProfiles: [],
-    profilesLoaded: false,
     snapshot: null,
     selectedWorkspaceId: null,
     selectedSessionTabId: null,
     selectedPaneId: null,
     frontView: { kind: 'split-tree' },
-    isFrontByItself: false,
     currentLease: null,
-    paneSizes: new Map(),
-    leftRailSections: { collapsedWorkspaceIds: [], expandedWorkspaceIds: [] },
-    workbenchLayout: { groups: [], items: [], serviceTrees: {} },
     workbenchDrag: null,
-    viewHistoryByScope: new Map(),
-    frontViewByScope: new Map(),
-    arrangedViewTabs: [],
-    groupLastLeaf: new Map(),
     splitRatioPreviews: new Map(),
     missingFolder: null,
     worktreesByFolder: new Map(),
     worktreesErrorByFolder: new Map(),
     gitHistoryByFolder: new Map(),
+    agentSettings: null,
+  } satisfies Partial<ShellState>
+}
+
+export function initialShellState(): ShellState {
+  return {
+    ...initialMachineState(),
+    connectionState: 'connecting',
+    activeConnectionId: null,
+    machineDisplayName: null,
+    switchingConnectionId: null,
+    connectionFailureReason: null,
+    userIsConnecting: false,
+    reconnectAttempt: 0,
+    connectionProfiles: [],
+    profilesLoaded: false,
+    isFrontByItself: false,
+    paneSizes: new Map(),
+    leftRailSections: { collapsedWorkspaceIds: [], expandedWorkspaceIds: [] },
+    workbenchLayout: { groups: [], items: [], serviceTrees: {} },
+    viewHistoryByScope: new Map(),
+    frontViewByScope: new Map(),
+    arrangedViewTabs: [],
+    groupLastLeaf: new Map(),
     chosenWorktreeByFolder: new Map(),
     preferences: DEFAULT_APP_PREFERENCES,
     preferencesLoaded: false,
-    agentSettings: null,
     theme: 'dark',
     windowWidth: 1280,
     launchPhase: 'visible',

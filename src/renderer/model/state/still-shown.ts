@@ -1,3 +1,4 @@
+import { t } from '../../../locales/i18n'
 import type { ShellState } from './shell-state'
 import { shell } from './shell-store'
 
@@ -15,6 +16,14 @@ export function stillShown(place: keyof typeof FIELDS): () => boolean {
   return () => {
     const now = shell.getState()
     return fields.every(field => now[field] === before[field])
+  }
+}
+
+/** For work that changes something on the machine after a wait: the returned function throws once another is shown. */
+export function refusalWhenLeft(): () => void {
+  const isStillShown = stillShown('machine')
+  return () => {
+    if (!isStillShown()) throw new Error(t('main.machines.left'))
   }
 }
 

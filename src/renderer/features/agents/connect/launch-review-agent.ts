@@ -9,7 +9,7 @@ import { findTabInSnapshot, findWorkspaceInSnapshot } from '../../../../domain/w
 import { t } from '../../../../locales/i18n'
 import { shell } from '../../../model/state/shell-store'
 import { refreshSnapshot } from '../../../model/state/snapshot'
-import { stillShown } from '../../../model/state/still-shown'
+import { refusalWhenLeft, stillShown } from '../../../model/state/still-shown'
 import { commandOf } from '../launch/start-agent'
 
 const LONGEST_START_MS = 30_000
@@ -31,8 +31,10 @@ export async function launchAgentForBrowser(
   const entry = typeof wanted === 'string' ? undefined : wanted
   const agent = typeof wanted === 'string' ? wanted : launchAgentForProvider(wanted.provider)
   if (!agent) throw new Error('This agent cannot be resumed.')
+  const refuseWhenLeft = refusalWhenLeft()
   const command = await commandOf(agent)
   if (command === null) throw new Error('Codex launch canceled.')
+  refuseWhenLeft()
   return launchReviewAgent(workspace, launchAgentKind(agent), command, entry)
 }
 
@@ -44,7 +46,9 @@ async function launchReviewAgent(
   entry: AgentHistoryEntry | undefined,
 ): Promise<PaneAgent> {
   const isOnSameMachine = stillShown('machine')
+  const refuseWhenLeft = refusalWhenLeft()
   const { serviceId } = await refreshSnapshot()
+  refuseWhenLeft()
   const tab = entry
     ? await quilfen.resumeAgentSession(
         workspaceId,

@@ -6,7 +6,7 @@ import { workspaceName } from '../../../../domain/workspaces/workspace-name'
 import { Dialog } from '../../../kit/dialogs/dialog'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { popupSlot } from '../../../model/dialogs/popup-slot'
+import { machinePopupSlot } from '../../../model/dialogs/popup-slot'
 import { useShell } from '../../../model/state/shell-store'
 import { resumeConversation } from './conversation-actions'
 import './ownership-dialog.css'
@@ -17,7 +17,7 @@ interface OwnershipQuestion {
   workspaceId: string
 }
 
-export const ownershipQuestion = popupSlot<OwnershipQuestion>()
+export const ownershipQuestion = machinePopupSlot<OwnershipQuestion>()
 
 /** Asks where a conversation of another workspace is to go on. */
 export function OwnershipDialog() {

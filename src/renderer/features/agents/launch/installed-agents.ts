@@ -11,6 +11,7 @@ import {
 } from '../../../../domain/agents/launch-agents'
 import { launchAgentsFor } from '../../../../domain/agents/offered-agents'
 import { connectedServiceId } from '../../../model/state/selectors'
+import type { ShellState } from '../../../model/state/shell-state'
 import { shell, useShell } from '../../../model/state/shell-store'
 
 const installedAgentStore = new InstalledAgentStore(
@@ -21,7 +22,7 @@ const installedAgentStore = new InstalledAgentStore(
 /** Which agents the shown machine has. It is asked about them when the component appears. */
 export function useInstalledAgentStatus(): InstalledStatus {
   const commands = useShell(({ preferences }) => preferences.agentResumeCommands)
-  const scope = useShell(connectedServiceId)
+  const scope = useShell(answeringService)
   useSyncExternalStore(installedAgentStore.subscribe, installedAgentStore.getVersion)
   useEffect(() => {
     if (scope !== null) installedAgentStore.revalidate(scope, commands)
@@ -36,8 +37,13 @@ export function useOfferedAgents(menu: keyof LaunchAgentMenus): LaunchAgent[] {
   return launchAgentsFor(menu, commands, menus, installedAgentList(useInstalledAgentStatus()))
 }
 
+/** Before the machine has told its own commands, there are none that it could be asked about. */
+function answeringService(state: ShellState): string | null {
+  return state.agentSettings && connectedServiceId(state)
+}
+
 /** For a command that the machine has just accepted. */
 export function noteInstalledAgent(agent: LaunchAgent, command: string): void {
-  const scope = connectedServiceId(shell.getState())
+  const scope = answeringService(shell.getState())
   if (scope !== null) installedAgentStore.record(scope, agent, command, true)
 }

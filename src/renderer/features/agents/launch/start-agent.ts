@@ -1,15 +1,17 @@
 import type { AgentHistoryEntry } from '../../../../domain/agents/agent-history'
+import { agentCommandOn } from '../../../../domain/agents/agent-settings-projection'
 import { type LaunchAgent, launchAgentForProvider } from '../../../../domain/agents/launch-agents'
 import { launchCommand } from '../../../../domain/agents/launch-command'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { upsertSessionTab } from '../../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../../locales/i18n'
 import { typeIntoPane } from '../../../model/leases/tab-control'
+import { shownAgentSettings } from '../../../model/preferences/page-preferences'
 import { revealPane } from '../../../model/selection/select-terminals'
 import { selectedWorkspace } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { applySnapshotChange } from '../../../model/state/snapshot'
-import { stillShown } from '../../../model/state/still-shown'
+import { refusalWhenLeft, stillShown } from '../../../model/state/still-shown'
 import { showToast } from '../../../model/toasts/show-toast'
 import { openSessionTab, reportTabFailure } from '../../workspaces/new-terminal-tab'
 import { invalidateAgentHistory } from '../history/agent-history'
@@ -23,7 +25,7 @@ export async function startAgentInNewTab(agent: LaunchAgent, prompt = ''): Promi
   const isOnSameMachine = stillShown('machine')
   try {
     const command = await commandOf(agent)
-    const tab = command !== null && (await openSessionTab(workspace))
+    const tab = command !== null && isOnSameMachine() && (await openSessionTab(workspace))
     if (!tab || !isOnSameMachine()) return
     await typeIntoPane(tab.id, tab.panes[0]!.id, `${launchCommand(command, prompt, agent)}\n`)
   } catch (failure) {
@@ -41,6 +43,7 @@ export async function resumeAgentInWorkspace(
   const agent = launchAgentForProvider(provider)
   if (!agent) throw new Error('This agent cannot be resumed.')
   const isOnSameMachine = stillShown('machine')
+  const refuseWhenLeft = refusalWhenLeft()
   const reportAndThrow = (failure: unknown): never => {
     showToast({
       tone: 'error',
@@ -52,6 +55,7 @@ export async function resumeAgentInWorkspace(
   }
   const command = await commandOf(agent).catch(reportAndThrow)
   if (command === null) throw new Error('Codex launch canceled.')
+  refuseWhenLeft()
 
   const tab = await quilfen
     .resumeAgentSession(sourceWorkspaceId, targetWorkspaceId, provider, sessionId, worktreePath, command)
@@ -67,7 +71,6 @@ export async function resumeAgentInWorkspace(
 
 /** What starts the agent. Null when the user has called the start off. */
 export async function commandOf(agent: LaunchAgent): Promise<string | null> {
-  return agent === 'codex'
-    ? resolveCodexLaunchCommand()
-    : shell.getState().preferences.agentResumeCommands[agent]
+  const settings = await shownAgentSettings()
+  return agent === 'codex' ? resolveCodexLaunchCommand() : agentCommandOn(settings, agent)
 }

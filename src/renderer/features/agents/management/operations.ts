@@ -7,7 +7,7 @@ import {
 import type { AgentServiceStatus } from '../../../../domain/agents/agent-service-status'
 import type { LaunchAgent } from '../../../../domain/agents/launch-agents'
 import { shownErrorMessage } from '../../../../domain/error-message'
-import { adoptAgentSettings } from '../../../model/preferences/page-preferences'
+import { refreshAgentSettings } from '../../../model/preferences/page-preferences'
 import { featureStore } from '../../../model/state/feature-store'
 
 export type ManagementOperation =
@@ -78,11 +78,7 @@ export async function operate(
 
 export function refresh(): Promise<void> {
   return operate('refresh', async show => {
-    const [{ state }, agentSettings] = await Promise.all([
-      showServiceStatus(show),
-      quilfen.getAgentSettings(),
-    ])
-    adoptAgentSettings(agentSettings)
+    const [{ state }] = await Promise.all([showServiceStatus(show), refreshAgentSettings()])
     show({ integrations: state === 'READY' ? await readIntegrations() : [] })
   })
 }

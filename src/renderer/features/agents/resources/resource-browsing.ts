@@ -12,6 +12,7 @@ import type { SkillDiscoveryPaths } from '../../../../domain/preferences/app-pre
 import { t } from '../../../../locales/i18n'
 import { changeMachinePreferences } from '../../../model/preferences/page-preferences'
 import { shell } from '../../../model/state/shell-store'
+import { refusalWhenLeft } from '../../../model/state/still-shown'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { discoverRules, discoverSkills } from './find-agent-resources'
 
@@ -92,8 +93,10 @@ export class ResourceBrowsing {
 
   async delete({ path }: Deletion): Promise<void> {
     this.store.setState({ isBusy: true, error: null })
+    const refuseWhenLeft = refusalWhenLeft()
     try {
       await requireDeletable(path)
+      refuseWhenLeft()
       await quilfen.deleteFile(path)
       this.store.setState({ deletion: null, selectedKey: null, content: null })
       await this.load('skills')

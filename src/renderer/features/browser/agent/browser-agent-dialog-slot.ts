@@ -1,4 +1,4 @@
-import { popupSlot } from '../../../model/dialogs/popup-slot'
+import { machinePopupSlot } from '../../../model/dialogs/popup-slot'
 
 /** Holds the browser tab for which the user chooses an agent. */
-export const browserAgentDialog = popupSlot<string>()
+export const browserAgentDialog = machinePopupSlot<string>()

@@ -6,6 +6,7 @@ import { isWorkflowName } from '../../../../domain/workflows/workflow-name'
 import type { WorkflowIssue } from '../../../../domain/workflows/workflow-records'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { WordChoice } from '../../../kit/look/word-choice'
+import { refusalWhenLeft } from '../../../model/state/still-shown'
 import { WorkflowModelPicker } from '../controls/workflow-model-picker'
 import { WorkflowPermissionSelect } from '../controls/workflow-permission-select'
 import { WorkflowProviderChoice } from '../controls/workflow-provider-choice'
@@ -37,10 +38,12 @@ export function NewWorkflowPage({ onCreated }: NewWorkflowPageProps) {
   const create = () =>
     operate('create', async () => {
       setSaveIssues([])
+      const refuseWhenLeft = refusalWhenLeft()
       const source =
         mode === 'task' ? agentTaskSource({ ...task, description: firstLineTitle(task.prompt) }) : yaml
       const { saved, issues } = await quilfen.workflow('save', { name, source, create: true })
       if (!saved) return setSaveIssues(issues)
+      refuseWhenLeft()
       const isEnabled = mode === 'task' && task.schedule !== null && task.enableNow
       const failure = isEnabled ? await enableSchedule(name) : undefined
       discard()

@@ -3,6 +3,7 @@ import { shownErrorMessage } from '../../../../../domain/error-message'
 import { t } from '../../../../../locales/i18n'
 import { changeMachinePreferences } from '../../../../model/preferences/page-preferences'
 import { shell } from '../../../../model/state/shell-store'
+import { refusalWhenLeft } from '../../../../model/state/still-shown'
 import { noteInstalledAgent } from '../../launch/installed-agents'
 import { type CheckedCommand, management, operate } from '../operations'
 
@@ -18,12 +19,14 @@ export function validateAndSave(agent: LaunchAgent): Promise<void> {
   const { preferences, agentSettings } = shell.getState()
   if (!agentSettings) return Promise.resolve()
   const command = management.getState().drafts[agent] ?? preferences.agentResumeCommands[agent]
+  const refuseWhenLeft = refusalWhenLeft()
   return operate(`validate-${agent}`, async show => {
     const conclude = (result?: CheckedCommand) =>
       show({ checked: { ...management.getState().checked, [agent]: result } })
     conclude()
     try {
       await quilfen.validateAgentCommand(launchAgentKind(agent), command)
+      refuseWhenLeft()
       noteInstalledAgent(agent, command)
       await changeMachinePreferences(({ agentResumeCommands }) => ({
         agentResumeCommands: { ...agentResumeCommands, [agent]: command },
