@@ -8,7 +8,7 @@ import { type Partition, partition } from '../../shell/partitions'
 import type { Asker, RequestHandlers } from '../hub/answer-requests'
 import { requireId, requireObject } from '../hub/validators'
 import type { SavedMachines } from '../machines/saved-machines'
-import { isRemoteKey, LOCAL_CONNECTION_KEY, type SharedConnections } from '../machines/shared-connections'
+import { LOCAL_CONNECTION_KEY, type SharedConnections } from '../machines/shared-connections'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
 import { registerBrowserPasskeys } from '../passkeys/browser-passkeys'
 import type { BrowserCredentialStore } from '../passwords/browser-credential-store'
@@ -108,7 +108,7 @@ export function browserRequests(
       const url = requireBrowserURL(initialURL)
       const { views } = await browser()
       const { serviceId, machineNetwork, local } = scope
-      const isRemote = !local || isRemoteKey(connections.activeConnection(from.page)?.key ?? '')
+      const isRemote = !local || from.machineId !== LOCAL_CONNECTION_KEY
       const detour = machineNetwork ? 'everything' : isRemote ? 'loopback' : null
       const stored = { serviceId, partition: heldProfiles.partitionOf(scope), detour } as const
       return views.create(from.window, browserId, stored, box, url)

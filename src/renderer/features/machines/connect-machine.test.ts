@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { AgentSettings } from '../../../domain/agents/agent-settings'
 import type { MachineConnectResult, ServiceUpdateRequired } from '../../../domain/machines/connecting'
 import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
 import type { AppPreferences } from '../../../domain/preferences/app-preferences'
@@ -113,12 +114,12 @@ test('another machine takes over only when it answers', async () => {
     message: 'Permission denied (publickey).',
   })
 
-  shell.setState({ selectedSessionTabId: 'tab of a' })
+  shell.setState({ selectedSessionTabId: 'tab of a', agentSettings: {} as AgentSettings })
   const switching = connectToServer(server('b'))
   requests[1]!.answer(connected('b'))
   await switching
   expect(shown()).toBe('connected b null')
-  expect(shell.getState().selectedSessionTabId).toBeNull()
+  expect(shell.getState()).toMatchObject({ selectedSessionTabId: null, agentSettings: null })
 })
 
 test('a machine that is too new is left alone, the shown one kept, and an update looked for', async () => {

@@ -90,6 +90,20 @@ test('pictures go ahead of their text, all or none', async () => {
   )
 })
 
+test('a prompt waits for its own machine, also while another one shows the same pane', async () => {
+  const { paneId, agent, becomes } = await openPageWithAgent()
+  await becomes('WORKING')
+  queuePromptForAgent(paneId, 'for another')
+  const [item] = promptQueue.getState().items
+  promptQueue.setState({ items: [{ ...item!, machineId: 'another' }] })
+  queuePromptForAgent(paneId, 'own')
+  await becomes('IDLE')
+  await expect.poll(agent.heard).toBe(pasted('own'))
+  await sendQueuedPrompt(item!.id)
+  await expect.poll(statuses).toEqual(['queued', 'awaiting-agent'])
+  expect(agent.heard()).toBe(pasted('own'))
+})
+
 test('no prompt answers a question by itself, and none reaches the shell of an agent that has ended', async () => {
   const { paneId, agent, becomes, reaches, quilfen } = await openPageWithAgent()
   await becomes('NEEDS_ACTION')

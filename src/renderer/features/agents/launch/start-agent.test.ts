@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { AgentHistoryEntry } from '../../../../domain/agents/agent-history'
 import { LAUNCH_AGENTS, perLaunchAgent } from '../../../../domain/agents/launch-agents'
-import { changeAgentSettings } from '../../../model/preferences/page-preferences'
+import { changeAgentSettings, changeMachinePreferences } from '../../../model/preferences/page-preferences'
 import { shell } from '../../../model/state/shell-store'
 import { openPage } from '../../../testing/open-page'
 import { submitNewWorkspace } from '../../workspaces/new-workspace'
@@ -16,9 +16,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 beforeEach(async () => {
   page = await openPage()
   await submitNewWorkspace('app', '/tmp')
-  shell.setState(({ preferences }) => ({
-    preferences: { ...preferences, agentResumeCommands: perLaunchAgent(() => SHOW_ARGUMENTS) },
-  }))
+  await changeMachinePreferences(() => ({ agentResumeCommands: perLaunchAgent(() => SHOW_ARGUMENTS) }))
 })
 
 async function shownText(): Promise<string> {
@@ -33,6 +31,14 @@ test('a question reaches each agent as one argument, in a tab of its own', async
     await expect.poll(shownText).toContain(`][${question}]`)
   }
   expect(page.count('createSessionTab')).toBe(LAUNCH_AGENTS.length)
+})
+
+test('no agent starts on a machine that does not tell its commands', async () => {
+  shell.setState({ agentSettings: null })
+  page.quilfen.getAgentSettings = () => Promise.reject(new Error('The disk has failed.'))
+  await startAgentInNewTab('pi')
+  expect(page.toasts).toEqual([expect.stringContaining('The disk has failed.')])
+  expect(page.count('createSessionTab')).toBe(0)
 })
 
 test('where the folder is gone there is no tab and no error, but the question what to do', async () => {
