@@ -67,6 +67,7 @@ test('a slow machine does not replace the one that was chosen later', async () =
   quick.tellNews()
   await vi.waitFor(() => expect(heard).toEqual(['quick']))
 
+  connections.activate(window, quick.key)
   const update = { clientUpdateRequired: true, serverVersion: '2', clientVersion: '1' } as const
   expect(await connector.connectWindow(window, 'local', async () => update)).toBe(update)
   quick.tellNews()

@@ -25,6 +25,7 @@ export class MachineConnector {
   ): Promise<MachineConnectResult> {
     const attempt = this.connect(key, reach, installAllowed)
     this.newest.set(window, attempt)
+    this.connections.withdrawOffer(window)
     const result = await attempt
     const isWanted = window.state.open && this.newest.get(window) === attempt
     if ('identity' in result && isWanted) this.connections.offer(window, key)

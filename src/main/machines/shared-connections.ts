@@ -76,6 +76,11 @@ export class SharedConnections {
     this.offeredKeys.set(window.page, key)
   }
 
+  /** The page has asked for another machine, and will not show the one that it was offered. */
+  withdrawOffer({ page }: AppWindow): void {
+    this.offeredKeys.delete(page)
+  }
+
   /** The page shows the machine from now on. One that is lost by then has been told to it as such. */
   activate(window: AppWindow, key: string): void {
     if (this.activeKeys.get(window.page) !== key) this.releaseWindow(window.page)
