@@ -1,7 +1,7 @@
 import { MACHINE_SHOWN } from '../domain/channels/machine-channels'
 import { ask, tell } from '../shell/page/channel'
 
-let shownMachine: string | null = null
+let shownMachine = ''
 
 /** Asks the core, and names the machine that the page shows: what is asked of a machine is asked of that one. */
 export function request(channel: string, ...words: unknown[]): Promise<unknown> {

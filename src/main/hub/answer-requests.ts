@@ -4,8 +4,8 @@ import { answer, type Caller } from '../../shell/channel'
 
 /** Who has asked, and the machine that the page showed then: all that it asks of a machine is meant for that one. */
 export interface Asker extends Caller {
-  /** As the page has it. Whoever looks for the machine compares it with the window's. */
-  readonly machineId: unknown
+  /** Empty before it has shown any. */
+  readonly machineId: string
 }
 
 /** The core's side of a table of channels. What a page sends is not to be trusted until it has been checked. */
@@ -26,7 +26,7 @@ export function answerRequests<Table extends Channels, Handlers extends RequestH
     const handler = handlers[member as keyof Table] as Handler
     const answerSafely = async (caller: Caller, machineId: unknown, ...words: unknown[]) => {
       try {
-        return await handler({ ...caller, machineId }, ...words)
+        return await handler({ ...caller, machineId: String(machineId) }, ...words)
       } catch (error) {
         throw withServiceCode(error)
       }

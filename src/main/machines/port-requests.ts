@@ -35,7 +35,7 @@ export function portRequests(
       if (paneId !== null && (await openAgentLink(address.href, paneId, from, connections, preferences))) {
         return null
       }
-      const machineId = String(from.machineId)
+      const { machineId } = from
       if (machineId === LOCAL_CONNECTION_KEY || !shouldRouteRemoteURL(address.hostname, routeLocalhost)) {
         await openAddress(address.href)
         return null
