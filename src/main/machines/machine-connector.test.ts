@@ -27,7 +27,8 @@ test('windows that ask for a machine at once share one attempt', async () => {
 
   const results = await Promise.all(windows.map(window => connector.connectWindow(window, 'local', reach)))
   expect(reach).toHaveBeenCalledOnce()
-  expect(results[0]).toMatchObject({ identity: machine.identity, snapshot: { serviceId: 'local' } })
+  const { serviceId } = machine.identity
+  expect(results[0]).toMatchObject({ identity: machine.identity, snapshot: { serviceId } })
   expect(results[1]).toEqual(results[0])
 })
 

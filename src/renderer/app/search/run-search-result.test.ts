@@ -7,6 +7,7 @@ import type { SearchAction } from '../../features/search/search-entry'
 import { settingsStore } from '../../features/settings/settings-store'
 import { submitNewWorkspace } from '../../features/workspaces/new-workspace'
 import { splitFocusedPane } from '../../model/panes/split-pane'
+import { changeMachinePreferences } from '../../model/preferences/page-preferences'
 import { selectedWorkspace } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { openPage } from '../../testing/open-page'
@@ -45,9 +46,7 @@ test('a session comes to the front from anywhere, and one that has closed meanwh
 })
 
 test('every other kind of result starts what it stands for, once', async () => {
-  shell.setState(({ preferences }) => ({
-    preferences: { ...preferences, agentResumeCommands: perLaunchAgent(() => 'echo') },
-  }))
+  await changeMachinePreferences(() => ({ agentResumeCommands: perLaunchAgent(() => 'echo') }))
   const entry = { provider: 'agy', sessionId: '34ae5667-a55e-4941-be1a-1f2abc6fa654', worktreePath: '/tmp' }
   const history = { ...entry, workspaceId } as AgentHistoryEntry
   const actions: [action: SearchAction, request: Parameters<typeof page.count>[0]][] = [

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { perLaunchAgent } from '../../../../domain/agents/launch-agents'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
+import { changeMachinePreferences } from '../../../model/preferences/page-preferences'
 import { shell } from '../../../model/state/shell-store'
 import { refreshSnapshot } from '../../../model/state/snapshot'
 import { openPage } from '../../../testing/open-page'
@@ -13,16 +14,14 @@ async function openPageWithWorkspace() {
   const page = await openPage()
   await submitNewWorkspace('app', page.home)
   const startWith = (command: string) =>
-    shell.setState(({ preferences }) => ({
-      preferences: { ...preferences, agentResumeCommands: perLaunchAgent(() => command) },
-    }))
+    changeMachinePreferences(() => ({ agentResumeCommands: perLaunchAgent(() => command) }))
   return { ...page, workspaceId: shell.getState().selectedWorkspaceId!, startWith }
 }
 
 test('an agent that was started for a page stands in its record, and one that has ended is refused', async () => {
   const { quilfen, workspaceId, agentProgram, startWith } = await openPageWithWorkspace()
   const { path, started } = agentProgram('claude')
-  startWith(path)
+  await startWith(path)
   const id = openBrowserView('http://localhost:1/')!
   const launched = launchAgentForBrowser(workspaceId, 'claude-code')
   const agent = await started
@@ -43,7 +42,7 @@ test('an agent that was started for a page stands in its record, and one that ha
 
 test('a start ends with the machine that the window shows', async () => {
   const { workspaceId, count, startWith } = await openPageWithWorkspace()
-  startWith('sleep 60')
+  await startWith('sleep 60')
   const launched = launchAgentForBrowser(workspaceId, 'agy')
   await expect.poll(() => count('sendInput')).toBe(1)
   shell.setState({ activeConnectionId: 'another' })
