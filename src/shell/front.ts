@@ -33,6 +33,8 @@ interface TargetChoice {
 }
 
 let menuBar = new DrawnMenu([])
+/** Where the user has last chosen files for a site. */
+let lastUploadFolder: string | undefined
 let words: ShellWords = {
   language: '',
   cancel: '',
@@ -46,6 +48,7 @@ let words: ShellWords = {
   username: '',
   password: '',
   moreDownloads: '',
+  upload: '',
 }
 
 /** Does what the user chooses in the menu bar. */
@@ -83,6 +86,22 @@ export async function question({ over, ...model }: Question): Promise<number> {
 
 export function choose({ over, several = false, ...choice }: PathChoice): Promise<string[]> {
   return askForPaths(over, { ...choice, several })
+}
+
+/** Lets the user choose the files that a site gets. */
+export async function chooseForSite(over: AppWindow, host: string, several: boolean): Promise<string[]> {
+  const { upload } = words
+  const title = host === '' ? upload : `${upload} · ${host}`
+  const paths = await askForPaths(over, {
+    title,
+    button: upload,
+    from: lastUploadFolder,
+    take: 'files',
+    several,
+    isSudden: true,
+  })
+  if (paths[0] !== undefined) lastUploadFolder = dirname(paths[0])
+  return paths
 }
 
 /** Lets the user name a file to be written, and asks before it gives the name of one that exists. */

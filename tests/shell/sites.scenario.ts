@@ -282,6 +282,41 @@ test('frames of other sites ask nothing', async () => {
   expect(await frame.evaluate(`prompt('Who are you?')`)).toBeNull()
 })
 
+test('a site gets the files that its user chooses, and hears when there are none', async () => {
+  for (const name of ['one', 'two', 'three']) writeFileSync(join(app.home, `${name}.txt`), name)
+  await load('/files')
+  await on(id, 'focus')
+  // Many sites keep the field nowhere.
+  await site.evaluate(`{
+    globalThis.given = []
+    addEventListener('click', () => {
+      const input = Object.assign(document.createElement('input'), { type: 'file', multiple: true })
+      input.oncancel = () => given.push('nothing')
+      input.onchange = async () => {
+        for (const file of input.files) given.push(await file.text())
+      }
+      input.click()
+    })
+    // With these, sites would not use a field, and Chromium refuses them here.
+    globalThis.pickers = Object.keys(window).filter(name => /^show.*Picker$/.test(name))
+  }`)
+  expect(await site.evaluate('pickers')).toEqual([])
+  const ask = async () => {
+    await window.click('.shell-site')
+    await window.waitFor('.path-chooser h2', `127.0.0.1:${port}`)
+    // What is pressed without a pause still belongs to the site.
+    await sleep(600)
+  }
+  await ask()
+  await window.click('.path', 'one.txt')
+  await window.press('Shift+ArrowDown')
+  await window.press('Enter')
+  await expect.poll(() => site.evaluate('given')).toEqual(['one', 'three'])
+  await ask()
+  await window.press('Escape')
+  await expect.poll(() => site.evaluate('given')).toEqual(['one', 'three', 'nothing'])
+})
+
 test('a popup comes from its opener, and outlives it', async () => {
   const { opener, page } = await openPressed('/opener')
   await page.evaluate(`{ open('mailto:a@b.c'); open('http://localhost:${port}/other'); 0 }`)

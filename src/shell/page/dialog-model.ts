@@ -18,6 +18,8 @@ export interface PathChoiceModel {
   from: string
   take: 'files' | 'folder' | 'any'
   several: boolean
+  /** A site has opened it, which its user may not have expected. */
+  isSudden?: boolean
   /** With it the user names a file that is to be written, and this is the proposal. */
   name?: string
   words: ShellWords
@@ -39,6 +41,8 @@ export interface ShellWords {
   username: string
   password: string
   moreDownloads: string
+  /** Also for giving them files. */
+  upload: string
 }
 
 export interface FolderListing {

@@ -1,7 +1,7 @@
 /** What a site can wish that reaches beyond its own pane. */
 export type SiteErrand = 'popup' | 'question' | 'download' | CoveringErrand
 
-/** What Chromium or another program shows over the whole window. */
+/** What is shown over the whole window. */
 export type CoveringErrand = 'print' | 'security-key' | 'files' | 'program'
 
 /** Where a site stands when it wishes something. Only its own user changes that. */

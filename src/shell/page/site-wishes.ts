@@ -12,7 +12,7 @@ type World = typeof globalThis
 type Call = (...words: never[]) => unknown
 
 const Wrapping = Proxy
-const { apply } = Reflect
+const { apply, deleteProperty } = Reflect
 const { includes, toLowerCase } = String.prototype
 const { toString: textOf } = Function.prototype
 
@@ -31,6 +31,7 @@ function prepare(world: World): void {
   const wish = (detail: string) => {
     apply(dispatchEvent, world, [new CustomEvent(WISH_EVENT, { detail })])
   }
+  hideFilePickers(world)
   followRights(world, wish)
   askForKeys(world, wish)
   askToPrint(world, wish)
@@ -47,6 +48,11 @@ function prepareOpened(open: Call, self: unknown, words: never[]): unknown {
     // It shows another site.
   }
   return opened
+}
+
+/** Chromium refuses these to every site in a pane. Without them, sites use a field for files and a download. */
+function hideFilePickers(world: World): void {
+  for (const kind of ['OpenFile', 'SaveFile', 'Directory']) deleteProperty(world, `show${kind}Picker`)
 }
 
 function followRights(

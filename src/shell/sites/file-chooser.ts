@@ -4,18 +4,25 @@ import type { Session } from '../chromium/protocol'
 import type { FileChooser } from '../page-tools'
 import { createEvent, type On } from '../subscription'
 
+interface FilesOfUser {
+  /** Whether the site may ask now. */
+  mayAsk(): Promise<boolean>
+  /** Answers with paths; none when it is cancelled. */
+  choose(several: boolean): Promise<string[]>
+}
+
 /**
- * Chromium's own dialog takes the keyboard from the whole window. So whatever asks for files comes here first: to an
- * agent that waits for it, or else to the user who has pressed for it.
+ * Chromium's own dialog takes the keyboard from the whole window, and on many desktops Return and a double press cancel
+ * it. So whatever asks for files comes here instead: to an agent that waits for it, or else to the user.
  */
 export class FileChoosers {
-  readonly #mayAskUser: () => Promise<boolean>
+  readonly #user: FilesOfUser
   readonly #pageEnded: On<unknown>
   readonly #opened = createEvent<FileChooser>()
   #waiting = 0
 
-  constructor(mayAskUser: () => Promise<boolean>, pageEnded: On<unknown>) {
-    this.#mayAskUser = mayAskUser
+  constructor(user: FilesOfUser, pageEnded: On<unknown>) {
+    this.#user = user
     this.#pageEnded = pageEnded
   }
 
@@ -46,20 +53,36 @@ export class FileChoosers {
     }
   }
 
-  async #askUser(session: Session, { backendNodeId }: Protocol.Page.FileChooserOpenedEvent): Promise<void> {
-    // Found at once, because the site may keep the field nowhere.
-    const [{ object }, isGranted] = await Promise.all([
+  async #askUser(
+    session: Session,
+    { backendNodeId, mode }: Protocol.Page.FileChooserOpenedEvent,
+  ): Promise<void> {
+    // Held from now on, because the site may keep the field nowhere.
+    const [{ object }, { node }] = await Promise.all([
       session.send('DOM.resolveNode', { backendNodeId }),
-      this.#mayAskUser(),
+      session.send('DOM.describeNode', { backendNodeId }),
     ])
-    if (!isGranted) return
-    intercept(session, false)
-    await session.send('Runtime.callFunctionOn', {
-      objectId: object.objectId,
-      functionDeclaration: 'function () { this.showPicker() }',
-      userGesture: true,
-    })
-    intercept(session, true)
+    if (!(await this.#user.mayAsk())) return
+    const { objectId } = object
+    if (node.attributes?.includes('webkitdirectory')) {
+      // Only Chromium's own dialog can give a folder to a site in a pane.
+      intercept(session, false)
+      await session.send('Runtime.callFunctionOn', {
+        objectId,
+        functionDeclaration: 'function () { this.showPicker() }',
+        userGesture: true,
+      })
+      intercept(session, true)
+      return
+    }
+    const files = await this.#user.choose(mode === 'selectMultiple')
+    if (files.length > 0) await session.send('DOM.setFileInputFiles', { files, objectId })
+    else {
+      await session.send('Runtime.callFunctionOn', {
+        objectId,
+        functionDeclaration: "function () { this.dispatchEvent(new Event('cancel', { bubbles: true })) }",
+      })
+    }
   }
 }
 

@@ -16,6 +16,7 @@ import type {
 import { browserSession, type Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import { writeMail } from '../desktop'
+import { chooseForSite } from '../front'
 import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
@@ -74,7 +75,13 @@ export class SitePage implements BrowserPage {
   readonly #rights = new SiteRights()
   readonly presses = new SitePresses()
   readonly #askedDownloads = new Map<string, Promise<unknown>>()
-  readonly fileChoosers = new FileChoosers(() => this.mayCoverWindow('files'), this.ended.on)
+  readonly fileChoosers = new FileChoosers(
+    {
+      mayAsk: () => this.mayCoverWindow('files'),
+      choose: several => chooseForSite(this.window, URL.parse(this.state.url)?.host ?? '', several),
+    },
+    this.ended.on,
+  )
   readonly #securityKeys: SecurityKeys
   /** What has opened this page. */
   #opener: SitePage | undefined

@@ -3,12 +3,15 @@ import { isDialogWindow } from './dialog-window'
 import { element } from './element'
 import { frontRoot } from './front-root'
 import { takeKeyboard } from './keyboard'
+import { afterPause } from './late-strokes'
 
 export interface DialogParts {
   className: string
   contents: Node[]
   focus: HTMLElement
   takeKey(event: KeyboardEvent): void
+  /** Opened by a site, whose user may still be pressing something there. */
+  isSudden?: boolean
 }
 
 /** Shows a modal dialog until `finish` is called with its answer. */
@@ -24,8 +27,8 @@ export async function showDialog<Answer>(
       dialog.remove()
       resolve(answer)
     })
-    const releaseKeyboard = takeKeyboard(parts.takeKey)
     const dialog = element('dialog', { className: `dialog ${parts.className}` }, ...parts.contents)
+    const releaseKeyboard = takeKeyboard(parts.isSudden ? afterPause(dialog, parts.takeKey) : parts.takeKey)
     // Escape is one of the dialog's own keys.
     dialog.oncancel = event => event.preventDefault()
     front.append(dialog)

@@ -45,7 +45,7 @@ class PathChooser {
   }
 
   draw(listing: FolderListing): DialogParts {
-    const { title, words } = this.#model
+    const { title, words, isSudden } = this.#model
     this.#show(listing)
     const up = element('button', { className: 'button', title: words.parentFolder }, '↑')
     up.onclick = () => this.#go(this.#listing.parent ?? this.#listing.folder)
@@ -64,6 +64,7 @@ class PathChooser {
       ],
       focus: this.#asksForName ? this.#name : this.#list,
       takeKey: event => this.#takeKey(event),
+      isSudden,
     }
   }
 
@@ -87,7 +88,10 @@ class PathChooser {
       { className: entry.isFolder ? 'path is-folder' : 'path', role: 'option', title: entry.path },
       entry.name,
     )
-    row.onclick = event => this.#choose(event.ctrlKey || event.metaKey ? this.#toggled(entry) : [entry])
+    row.onclick = ({ ctrlKey, metaKey, shiftKey }) => {
+      if (shiftKey) this.#choose(this.#upTo(entry))
+      else this.#choose(ctrlKey || metaKey ? this.#toggled(entry) : [entry])
+    }
     row.ondblclick = () => this.#open(entry)
     return row
   }
@@ -98,12 +102,23 @@ class PathChooser {
     return others.length < this.#chosen.length ? others : [...others, entry]
   }
 
-  #choose(entries: FolderEntry[]): void {
+  /** All from the first chosen one, which stays the first. */
+  #upTo(entry: FolderEntry): FolderEntry[] {
+    const from = this.#shown.indexOf(this.#chosen[0] ?? entry)
+    const to = this.#shown.indexOf(entry)
+    if (!this.#model.several) return [entry]
+    return from < to ? this.#shown.slice(from, to + 1) : this.#shown.slice(to, from + 1).reverse()
+  }
+
+  #choose(wanted: FolderEntry[]): void {
+    // A folder among files could not be entered.
+    const isMixed = wanted.length > 1 && this.#model.take === 'files'
+    const entries = isMixed ? wanted.filter(({ isFolder }) => !isFolder) : wanted
     this.#chosen = entries
     for (const [index, row] of [...this.#list.children].entries()) {
       const isChosen = entries.includes(this.#shown[index]!)
       row.ariaSelected = String(isChosen)
-      if (isChosen) row.scrollIntoView({ block: 'nearest' })
+      if (this.#shown[index] === entries.at(-1)) row.scrollIntoView({ block: 'nearest' })
     }
     if (entries[0]?.isFolder === false) this.#name.value = entries[0].name
     const isNamed = this.#asksForName && !/^\.{0,2}$|\//.test(this.#name.value)
@@ -164,11 +179,11 @@ class PathChooser {
     }
   }
 
-  #takeListKey({ key, ctrlKey }: KeyboardEvent): void {
+  #takeListKey({ key, ctrlKey, shiftKey }: KeyboardEvent): void {
     const at = this.#shown.indexOf(this.#chosen.at(-1)!)
     const move = (to: number) => {
       const entry = this.#shown[Math.min(Math.max(to, 0), this.#shown.length - 1)]
-      if (entry) this.#choose([entry])
+      if (entry) this.#choose(shiftKey ? this.#upTo(entry) : [entry])
     }
     if (key === 'ArrowDown') move(at + 1)
     else if (key === 'ArrowUp') move(at - 1)
@@ -177,6 +192,7 @@ class PathChooser {
     else if (key === 'Enter' && this.#chosen[0]) this.#open(this.#chosen[0])
     else if (key === 'Enter') this.#confirm.click()
     else if (key === 'Backspace' && this.#listing.parent) this.#go(this.#listing.parent)
+    else if (key === 'a' && ctrlKey && this.#model.several) this.#choose(this.#shown)
     else if (key === 'h' && ctrlKey) {
       this.#showsHidden = !this.#showsHidden
       this.#show(this.#listing)
