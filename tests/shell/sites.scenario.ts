@@ -280,6 +280,11 @@ test('frames of other sites ask nothing', async () => {
   })`)
   const frame = await app.embedded('iframe', '/asking')
   expect(await frame.evaluate(`prompt('Who are you?')`)).toBeNull()
+  // An empty frame in it has the same origin, but no address of its own.
+  await frame.evaluate(
+    `{ globalThis.inner = document.createElement('iframe'); document.body.append(inner); 0 }`,
+  )
+  expect(await frame.evaluate(`inner.contentWindow.prompt('And now?')`)).toBeNull()
 })
 
 test('a site gets the files that its user chooses, and hears when there are none', async () => {

@@ -35,6 +35,7 @@ function prepare(world: World): void {
   followRights(world, wish)
   askForKeys(world, wish)
   askToPrint(world, wish)
+  silenceStranger(world)
   replace(world, 'open', prepareOpened)
   replace(world.Document.prototype, 'open', prepareOpened)
 }
@@ -122,6 +123,14 @@ function askToPrint(world: World, wish: (text: string) => void): void {
     ask(world)
     return true
   })
+}
+
+/** As in every browser, frames of other sites ask nothing. An answer after such a frame has gone would end Chromium. */
+function silenceStranger(world: World): void {
+  if (isOwn(world.top)) return
+  replace(world, 'alert', () => undefined)
+  replace(world, 'confirm', () => false)
+  replace(world, 'prompt', () => null)
 }
 
 function isOwn(page: Window | null): boolean {
