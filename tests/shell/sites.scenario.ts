@@ -322,6 +322,29 @@ test('a site gets the files that its user chooses, and hears when there are none
   await expect.poll(() => site.evaluate('given')).toEqual(['one', 'three', 'nothing'])
 })
 
+test('a site gets the files that its user drags to it from the window around it', async () => {
+  const path = join(app.home, 'dragged.txt')
+  writeFileSync(path, 'dragged')
+  await load('/drops')
+  await on(id, 'focus')
+  await site.evaluate(`{
+    globalThis.dropped = []
+    addEventListener('dragover', event => event.preventDefault())
+    addEventListener('drop', async ({ dataTransfer }) => {
+      for (const file of dataTransfer.files) dropped.push(await file.text())
+    })
+  }`)
+  // After a pretended drag over a site, Chromium would hear no more keys here.
+  await window.evaluate(`pageShell.filesAt([${JSON.stringify(path)}]).then(([file]) => {
+    const dataTransfer = new DataTransfer()
+    dataTransfer.items.add(file)
+    const place = { clientX: 300, clientY: 300, dataTransfer, bubbles: true }
+    for (const type of ['dragstart', 'dragover', 'drop', 'dragend'])
+      document.body.dispatchEvent(new DragEvent(type, place))
+  })`)
+  await expect.poll(() => site.evaluate('dropped')).toEqual(['dragged'])
+})
+
 test('a popup comes from its opener, and outlives it', async () => {
   const { opener, page } = await openPressed('/opener')
   await page.evaluate(`{ open('mailto:a@b.c'); open('http://localhost:${port}/other'); 0 }`)

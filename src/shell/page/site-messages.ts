@@ -62,6 +62,8 @@ export type SiteNotice =
   | { type: 'dialog'; on: boolean }
   /** The site has closed itself. */
   | { type: 'closed' }
+  /** The user has dropped files of this window on the site. */
+  | { type: 'files'; paths: string[]; x: number; y: number }
   | ({ type: 'wish' } & SiteWish)
   | { type: 'download'; wish: number; place: SitePlace }
   | { type: 'login'; choice: LoginPopupChoice }

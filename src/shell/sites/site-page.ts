@@ -439,7 +439,8 @@ export class SitePage implements BrowserPage {
       void this.#rights.answer(notice, isAllowed => this.#ask('decide', notice.number, isAllowed))
     } else if (notice.type === 'download') {
       void this.#mayDownload(notice.place).then(isAllowed => this.#ask('decide', notice.wish, isAllowed))
-    } else if (notice.type === 'dialog') {
+    } else if (notice.type === 'files') void this.#drop(notice)
+    else if (notice.type === 'dialog') {
       this.#own.dialog = notice.on
       this.#tell(notice)
     } else if (!this.#hasEnded) {
@@ -447,6 +448,12 @@ export class SitePage implements BrowserPage {
       this.#tell({ type: 'gone', crashed: false })
       this.close()
     }
+  }
+
+  async #drop({ paths: files, x, y }: Extract<SiteNotice, { type: 'files' }>): Promise<void> {
+    const data = { items: [], files, dragOperationsMask: 1 }
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+      await this.target.session.send('Input.dispatchDragEvent', { type, x, y, data })
   }
 
   /** The user is asked once about what nobody has pressed for, and never again by the same site. */

@@ -2,6 +2,7 @@ import type { LoginPopupModel } from '../../../domain/passwords/login-messages'
 import type { Box } from '../../box'
 import { askCore } from '../core-connection'
 import { element } from '../front/element'
+import { setup } from '../setup'
 import type { SiteActions, SiteLogin, SiteNotice, SitePlace, SiteStyle } from '../site-messages'
 import { PRINT_QUESTION } from '../site-report'
 import type {
@@ -90,6 +91,11 @@ export class SiteElement implements SiteActions {
     if (!this.#box.classList.contains('is-shown') || !leaveFocusToSite()) return
     // A site that asks something hears no keys.
     if (!this.#dialogs.focus()) void focusSite(this.frame)
+  }
+
+  readonly takeFiles = (paths: string[], x: number, y: number): void => {
+    const { left, top } = this.frame.getBoundingClientRect()
+    this.#tell({ type: 'files', paths, x: (x - left) * setup.scale, y: (y - top) * setup.scale })
   }
 
   borrowKeyboard(): void {

@@ -4,6 +4,7 @@ import { rootElement } from '../root-element'
 import { followSetup } from '../setup'
 import type { SiteActions, SiteNotice } from '../site-messages'
 import type { NewWindowEvent } from './controlled-frame'
+import { passFilesOn } from './file-drags'
 import { keepPressedFocus } from './pressed-focus'
 import { SiteElement } from './site-element'
 import css from './site-layer.css?inline'
@@ -52,17 +53,35 @@ async function createLayer(): Promise<HTMLElement> {
     created.style.zoom = String(1 / scale)
   })
   passDragsOver(created)
+  passFilesOn((x, y) => siteBelow(created, x, y)?.takeFiles)
   keepPressedFocus()
   return created
 }
 
+/** What a drag passes over. */
+function siteBelow({ classList }: HTMLElement, x: number, y: number): SiteElement | undefined {
+  if (!classList.contains('is-passed-over')) return undefined
+  classList.remove('is-passed-over')
+  const found = document.elementFromPoint(x, y)
+  classList.add('is-passed-over')
+  return [...sites.values()].find(({ frame }) => frame === found)
+}
+
 /** Without this, a divider or a tab would be lost as soon as it is dragged over a site. */
 function passDragsOver(pages: HTMLElement): void {
+  /** The system's own drag, which ends with "dragend" alone. */
+  let isDragged = false
+  const pass = () => pages.classList.add('is-passed-over')
   const release = () => pages.classList.remove('is-passed-over')
-  addEventListener('pointerdown', () => pages.classList.add('is-passed-over'), true)
-  for (const type of ['pointerup', 'dragend']) addEventListener(type, release, true)
+  const follow = ({ type }: Event) => {
+    isDragged = type === 'dragstart'
+    if (type === 'pointerup' || type === 'dragend') release()
+    else pass()
+  }
+  for (const type of ['pointerdown', 'pointerup', 'dragstart', 'dragend'])
+    addEventListener(type, follow, true)
   // The press itself takes the keyboard from the site, which is no reason to end.
-  addEventListener('blur', ({ target }) => target === window && release(), true)
-  // A drag of the system's own begins with this, and ends with "dragend".
+  addEventListener('blur', ({ target }) => target === window && !isDragged && release(), true)
+  // A drag of the system's own begins with this, too.
   addEventListener('pointercancel', ({ pointerType }) => pointerType === 'touch' && release(), true)
 }
