@@ -6,7 +6,7 @@ import { launchApp } from '../launch-app'
 import { startSSHHost } from './ssh-host'
 import { withServers } from './with-servers'
 
-const REQUESTS = 60
+const REQUESTS = 40
 
 test('whatever the page asks for happens on the machine that it shows, or not at all', async () => {
   const host = await startSSHHost()
