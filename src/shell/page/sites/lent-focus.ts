@@ -70,8 +70,9 @@ export async function returnKeyboard(site: HTMLElement): Promise<void> {
 }
 
 /**
- * Gives a site's keyboard to an element above it, whose press takes it from the site, but not for good. The answer gives
- * it back, and settles when the site hears keys again.
+ * Takes the keyboard from a site for something that stands above it for a while, such as a menu. The press that opens it
+ * does so too, but Chromium may then give it back at any moment. The answer returns it, and settles when keys reach the
+ * site again.
  */
 export function takeFromSite(element: HTMLElement): () => Promise<void> {
   const site = focusedFrame()
