@@ -48,6 +48,11 @@ export const shell: Catalog<'de'>['shell'] = {
         'Die SSH- oder Dienstverbindung ist nicht verfügbar. Terminals und Agenten laufen auf dem Rechner weiter und werden nach dem erneuten Verbinden wieder angehängt.',
     },
   },
+  windowFailure: {
+    title: '{{machine}} lässt sich nicht anzeigen',
+    detail:
+      'Das Fenster ist auf etwas gestoßen, das es nicht darstellen kann. Terminals und Agenten laufen auf dem Rechner weiter. Versuche es erneut oder wähle einen anderen Rechner.',
+  },
   terminal: {
     missingPath: 'Keine Datei unter diesem Pfad',
     openLinkFailed: 'Link konnte nicht geöffnet werden',

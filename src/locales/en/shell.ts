@@ -43,6 +43,11 @@ export const shell = {
         'The SSH or service bridge is unavailable. Terminals and agents keep running on the machine and reattach after reconnecting.',
     },
   },
+  windowFailure: {
+    title: '{{machine}} cannot be shown',
+    detail:
+      'The window ran into something that it cannot draw. Terminals and agents keep running on the machine. Try again, or choose another machine.',
+  },
   terminal: {
     missingPath: 'No file at this path',
     openLinkFailed: 'Could not open link',

@@ -47,6 +47,11 @@ export const shell: Catalog<'es'>['shell'] = {
         'El puente SSH o el puente del servicio no está disponible. Los terminales y los agentes siguen en ejecución en la máquina y se vuelven a conectar cuando se recupera la conexión.',
     },
   },
+  windowFailure: {
+    title: 'No se puede mostrar {{machine}}',
+    detail:
+      'La ventana ha encontrado algo que no puede dibujar. Los terminales y los agentes siguen en ejecución en la máquina. Vuelve a intentarlo o elige otra máquina.',
+  },
   terminal: {
     missingPath: 'No hay ningún archivo en esta ruta',
     openLinkFailed: 'No se ha podido abrir el enlace',

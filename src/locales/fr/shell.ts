@@ -48,6 +48,11 @@ export const shell: Catalog<'fr'>['shell'] = {
         'Le pont SSH ou celui du service est indisponible. Les terminaux et les agents continuent de fonctionner sur la machine et se rattachent après la reconnexion.',
     },
   },
+  windowFailure: {
+    title: 'Impossible d’afficher {{machine}}',
+    detail:
+      'La fenêtre a rencontré un élément qu’elle ne peut pas dessiner. Les terminaux et les agents continuent de fonctionner sur la machine. Réessayez ou choisissez une autre machine.',
+  },
   terminal: {
     missingPath: 'Aucun fichier à cet emplacement',
     openLinkFailed: 'Impossible d’ouvrir le lien',

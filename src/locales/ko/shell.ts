@@ -44,6 +44,11 @@ export const shell: Catalog<'ko'>['shell'] = {
         'SSH 또는 서비스 연결을 사용할 수 없습니다. 터미널과 에이전트는 머신에서 계속 실행되며, 다시 연결하면 그대로 이어집니다.',
     },
   },
+  windowFailure: {
+    title: '{{machine}}을(를) 표시할 수 없습니다',
+    detail:
+      '창에 그릴 수 없는 내용이 있습니다. 터미널과 에이전트는 머신에서 계속 실행됩니다. 다시 시도하거나 다른 머신을 선택하세요.',
+  },
   terminal: {
     missingPath: '이 경로에 파일이 없습니다',
     openLinkFailed: '링크를 열 수 없습니다',

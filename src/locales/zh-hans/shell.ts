@@ -39,6 +39,10 @@ export const shell: Catalog<'zh-Hans'>['shell'] = {
       detail: 'SSH 或服务桥接不可用。Terminal 和 Agent 会在该机器上继续运行，并在重新连接后重新挂接。',
     },
   },
+  windowFailure: {
+    title: '无法显示 {{machine}}',
+    detail: '窗口遇到了无法绘制的内容。Terminal 和 Agent 会在该机器上继续运行。请重试，或选择其他机器。',
+  },
   terminal: {
     missingPath: '此路径下没有文件',
     openLinkFailed: '无法打开链接',

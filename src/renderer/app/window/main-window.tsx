@@ -16,6 +16,7 @@ import { shownSidebars } from './sidebars'
 import { StatusBar } from './status-bar'
 import { SystemToastStack } from './system-toast-stack'
 import { WindowDialogs } from './window-dialogs'
+import { WindowBoundary } from './window-failure'
 import { WindowMenus } from './window-menus'
 import { WorkbenchHeader } from './workbench-header'
 import './main-window.css'
@@ -23,7 +24,7 @@ import './main-window.css'
 /** The window's columns, and the dialogs that may cover them. */
 export function MainWindow() {
   return (
-    <>
+    <WindowBoundary>
       <Columns>
         <LeftRail />
         <main className="workbench">
@@ -45,7 +46,7 @@ export function MainWindow() {
         <SystemToastStack />
         <TranscriptionOverlay />
       </AboveDialogs>
-    </>
+    </WindowBoundary>
   )
 }
 
