@@ -14,8 +14,7 @@ async function openWorkflows() {
   onTestFinished(() => model.close())
   const service = await installService(home => prepareAgentHome(home, model.url))
   const client = await service.connect('a')
-  const call: CallWorkflow = async (action, ...given) =>
-    JSON.parse(await client.workflow(action, JSON.stringify(given[0] ?? {})))
+  const call: CallWorkflow = (action, ...given) => client.workflow(action, given[0])
   return { ...service, model, client, call }
 }
 
@@ -65,7 +64,7 @@ test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', a
   expect(await run('writer', stepThat('DO:write', 'workspace-write'))).toMatchObject({ status: 'success' })
   expect(existsSync(made)).toBe(true)
   const { id } = await run('caller', stepThat('DO:notify'))
-  expect(JSON.parse(await client.notification('list', '{}')).notifications).toContainEqual(
+  expect(await client.listNotifications()).toContainEqual(
     expect.objectContaining({
       title: 'Called from a step',
       source: 'workflow:caller',
@@ -97,6 +96,6 @@ test('what an agent saves and asks for waits for the user, and its reminder come
   await installOtherBuild()
   const later = await connect('later')
   await expect
-    .poll(async () => JSON.parse(await later.notification('list', '{}')).notifications, { timeout: 90_000 })
+    .poll(() => later.listNotifications(), { timeout: 90_000 })
     .toMatchObject([{ title: 'Tea', source: 'workflow:Tea', target: { kind: 'workflowRun' } }])
 })

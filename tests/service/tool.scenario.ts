@@ -21,7 +21,7 @@ test('the tool acts for the pane whose key it has, and says in a sentence what i
     .poll(() => told(typist, 'fileOpenRequested'))
     .toMatchObject([{ workspaceId: workspace.id, path: join(home, 'key') }])
   const notification = { title: 'Built', body: 'In **3 s**', target: { workspaceId: workspace.id, paneId } }
-  expect(JSON.parse(await other.notification('list', '{}'))).toMatchObject({ notifications: [notification] })
+  expect(await other.listNotifications()).toMatchObject([notification])
   expect(told(other, 'notification')).toMatchObject([{ notification }])
   expect(told(other, 'fileOpenRequested')).toEqual([])
 
@@ -61,7 +61,7 @@ test('the tool acts for the pane whose key it has, and says in a sentence what i
   symlinkSync('/bin/sh', join(home, 'codex'))
   writeFileSync(join(home, 'app-server'), 'quilfen open key; exit')
   expect(run('./codex app-server')).toMatch(/^1 .* --no-daemon\.$/)
-  expect(await other.notification('list', '{}')).toContain('promptCodexNoDaemon')
+  expect(JSON.stringify(await other.listNotifications())).toContain('promptCodexNoDaemon')
 
   for (const client of [typist, other]) client.close()
   await expect.poll(() => run('quilfen open key')).toMatch(/^1 No window .*\.$/)

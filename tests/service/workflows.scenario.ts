@@ -8,8 +8,7 @@ import { installService } from './installed-service'
 test('a step can notify and nothing else, and ends with a service that is killed', async () => {
   const { home, connect, installAgain } = await installService()
   let client = await connect('a')
-  const call: CallWorkflow = async (action, ...given) =>
-    JSON.parse(await client.workflow(action, JSON.stringify(given[0] ?? {})))
+  const call: CallWorkflow = (action, ...given) => client.workflow(action, given[0])
   const source = `nodes:
   a:
     shell: |
@@ -24,9 +23,9 @@ test('a step can notify and nothing else, and ends with a service that is killed
   const { id: runId } = await call('run_start', { name: 'long' })
   const log = async () => (await call('run_logs', { runId, node: 'a' })).text
   await expect.poll(log).toMatch(/\n.*step .*notify.*\nasked\n$/)
-  expect(JSON.parse(await client.notification('list', '{}'))).toMatchObject({
-    notifications: [{ title: 'Half', source: 'workflow:long', target: { kind: 'workflowRun', runId } }],
-  })
+  expect(await client.listNotifications()).toMatchObject([
+    { title: 'Half', source: 'workflow:long', target: { kind: 'workflowRun', runId } },
+  ])
 
   expect(existsSync(join(home, 'detached'))).toBe(true)
   const [service, ...started] = ['step', 'detached'].flatMap(name =>

@@ -6,6 +6,7 @@ import type {
 } from '../agents/agent-integration'
 import type { AgentServiceStatus } from '../agents/agent-service-status'
 import type { AgentSettings } from '../agents/agent-settings'
+import type { ServiceNotification } from '../notifications/service-notification'
 import type { UsageRangeDays, UsageRefresh, UsageSnapshot } from '../usage/usage-records'
 import type { SessionTab } from '../workspaces/snapshot'
 import { request } from './channel'
@@ -68,6 +69,6 @@ export const agentChannels = {
     request<(rangeDays: UsageRangeDays, refresh?: UsageRefresh) => UsageSnapshot | null>(
       'usage:get-snapshot',
     ),
-  notifications:
-    request<(action: 'list' | 'mark_seen', args?: Record<string, unknown>) => unknown>('notifications:call'),
+  listNotifications: request<() => ServiceNotification[]>('notifications:list'),
+  markNotificationsSeen: request<(ids: readonly string[]) => void>('notifications:mark-seen'),
 }

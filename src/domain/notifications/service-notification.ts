@@ -1,4 +1,5 @@
 import { isPlainRecord } from '../plain-record'
+import { flag, listOf, number, or, record, text, variant } from '../read-value'
 
 export interface ServiceNotification {
   id: string
@@ -29,6 +30,35 @@ export function isServiceNotification(value: unknown): value is ServiceNotificat
   const texts = ['id', 'source', 'title', 'body', 'createdAt']
   return isPlainRecord(value) && texts.every(name => typeof value[name] === 'string')
 }
+
+/** What a machine has sent, when it is a notification. Targets and buttons that nobody here knows are left out. */
+export function readServiceNotification(value: unknown): ServiceNotification | undefined {
+  return isServiceNotification(value) ? notification(value) : undefined
+}
+
+export const readServiceNotifications = listOf(readServiceNotification)
+
+const words = or(text, '')
+const place = { workspaceId: words, sessionTabId: words, paneId: words }
+
+const notification = record<ServiceNotification>({
+  id: words,
+  source: words,
+  title: words,
+  body: words,
+  createdAt: words,
+  seen: or(flag, false),
+  merged: or(number, 0),
+  target: or(variant<NotificationTarget>({ pane: place, workflowRun: { runId: words } }), null),
+  actions: listOf(
+    variant<NotificationAction>({
+      openPane: { ...place, primary: flag },
+      openWorkflowRun: { runId: words, primary: flag },
+      openSettings: { page: words, primary: flag },
+      promptCodexNoDaemon: { primary: flag },
+    }),
+  ),
+})
 
 /** Only a workflow has a name. */
 export function notificationSource(source: string): { kind: 'workflow' | 'agent' | 'product'; name: string } {

@@ -1,5 +1,13 @@
 import type { ServiceSettings } from '../../domain/machines/service-settings'
+import {
+  readServiceNotifications,
+  type ServiceNotification,
+} from '../../domain/notifications/service-notification'
+import { parseJson } from '../../domain/parse-json'
+import { fieldsOf } from '../../domain/plain-record'
 import type { UsageRangeDays, UsageRefresh } from '../../domain/usage/usage-records'
+import { readWorkflowReply } from '../../domain/workflows/read-workflow-reply'
+import type { WorkflowAction, WorkflowOperations } from '../../domain/workflows/workflow-operations'
 import type { ServiceConnection } from './service-connection'
 
 /** A full refresh reads every transcript on the machine. */
@@ -33,12 +41,22 @@ export function machineOperations(service: ServiceConnection) {
         'serviceSettings',
       ),
 
-    /** Arguments and answer are JSON texts. */
-    async notification(action: string, argumentsJson: string): Promise<string> {
-      return (await service.request({ notification: { action, argumentsJson } })).notificationJson ?? '{}'
+    async listNotifications(): Promise<ServiceNotification[]> {
+      const { notificationJson = '' } = await service.request({
+        notification: { action: 'list', argumentsJson: '{}' },
+      })
+      return readServiceNotifications(fieldsOf(parseJson(notificationJson)).notifications)
     },
-    async workflow(action: string, argumentsJson: string): Promise<string> {
-      return (await service.request({ workflow: { action, argumentsJson } })).workflowJson ?? '{}'
+    async markNotificationsSeen(ids: readonly string[]): Promise<void> {
+      await service.request({ notification: { action: 'mark_seen', argumentsJson: JSON.stringify({ ids }) } })
+    },
+    async workflow<Action extends WorkflowAction>(
+      action: Action,
+      given: object = {},
+    ): Promise<ReturnType<WorkflowOperations[Action]>> {
+      const argumentsJson = JSON.stringify(given)
+      const { workflowJson = '' } = await service.request({ workflow: { action, argumentsJson } })
+      return readWorkflowReply(action, parseJson(workflowJson))
     },
   }
 }

@@ -1,6 +1,5 @@
-import type { ServiceNotification } from '../../domain/notifications/service-notification'
+import { readServiceNotification } from '../../domain/notifications/service-notification'
 import { parseJson } from '../../domain/parse-json'
-import { isPlainRecord } from '../../domain/plain-record'
 import type { ServiceEvent } from '../../domain/service/service-event'
 import { type DecodedTerminalFrame, mapTerminalFrame } from './terminal-grid'
 
@@ -23,7 +22,6 @@ export function mapEvent(event: DecodedEvent): ServiceEvent | undefined {
 }
 
 function notificationEvent(sequence: string, notificationJson: string): ServiceEvent | undefined {
-  const value = parseJson(notificationJson)
-  if (!isPlainRecord(value)) return undefined
-  return { kind: 'notification', sequence, notification: value as unknown as ServiceNotification }
+  const notification = readServiceNotification(parseJson(notificationJson))
+  return notification && { kind: 'notification', sequence, notification }
 }

@@ -123,8 +123,9 @@ const everyOperation: { [Name in Operation]: Parameters<ServiceClient[Name]> } =
   replaceServiceSettings: [
     { version: '1', shellPath: '/bin/zsh', scrollbackLines: 100, retainSessionsAfterLastDetach: true },
   ],
-  notification: ['list', '{}'],
-  workflow: ['list', '{}'],
+  listNotifications: [],
+  markNotificationsSeen: [['n']],
+  workflow: ['list', {}],
 }
 
 const OPTIONAL_CAPABILITIES = ['file-upload-v1', 'dropped-file-folder-v1', 'codex-no-daemon-check-v1']
@@ -167,12 +168,9 @@ test('what a reply leaves out has its own meaning', async () => {
       sessionTab: { root: { id: 'n', branch: { axis: 'DOWN', first: { paneId: 'p' } } } },
     }),
   })
-  expect(await client.notification('list', '{}')).toBe('{}')
-  expect(await client.workflow('list', '{}')).toBe('{"workflows":[]}')
+  expect(await client.listNotifications()).toEqual([])
+  expect(await client.workflow('list')).toEqual({ workflows: [], attention: 0, definitionsDirectory: '' })
   await expect(client.getBrowserReview('b', 1)).rejects.toThrow('Missing browser review document.')
   await expect(client.createDroppedFileFolder()).rejects.toThrow('invalid dropped file folder')
-  expect((await client.splitPane('p', 'DOWN', '1')).root).toEqual({
-    id: 'n',
-    branch: { axis: 'DOWN', ratio: 0, first: { id: '', paneId: 'p' }, second: null },
-  })
+  expect((await client.splitPane('p', 'DOWN', '1')).root).toEqual({ id: '', paneId: 'p' })
 })

@@ -27,6 +27,7 @@ import type {
 } from '../../domain/workspaces/closing'
 import type { ServiceSnapshot, SessionTab, Workspace } from '../../domain/workspaces/snapshot'
 import type { WorkspaceDirectory } from '../../domain/workspaces/workspace-directory'
+import { soundSnapshot, soundTab, soundWorkspace } from './sound-snapshot'
 import type { DecodedTerminalSnapshot } from './terminal-grid'
 
 /** A reply as the schema decodes it. At most one of the bodies is there. */
@@ -86,6 +87,14 @@ interface FileChunk {
 interface FileTransfer {
   token: string
   size: string
+}
+
+/** The reply with its records as everybody may rely on them. */
+export function soundReply(reply: Reply): Reply {
+  const { snapshot, workspace, sessionTab } = reply
+  if (snapshot) return { ...reply, snapshot: soundSnapshot(snapshot) }
+  if (workspace) return { ...reply, workspace: soundWorkspace(workspace) }
+  return sessionTab ? { ...reply, sessionTab: soundTab(sessionTab) } : reply
 }
 
 export function responseBody<Key extends keyof ReplyBodies>(reply: Reply, key: Key): ReplyBodies[Key] {

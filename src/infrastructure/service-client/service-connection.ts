@@ -15,7 +15,7 @@ import { PROTOCOL_MAJOR, PROTOCOL_MINOR } from '../wire/protocol-versions'
 import { decodeWirePayload, encodeWirePayload, loadWireType } from '../wire/wire-message'
 import { HEALTH_CHECK_TIMEOUT_MS, HealthCheck } from './health-check'
 import { type DecodedEvent, mapEvent } from './map-event'
-import { type Reply, type ReplyBodies, responseBody } from './replies'
+import { type Reply, type ReplyBodies, responseBody, soundReply } from './replies'
 
 const HANDSHAKE_TIMEOUT_MS = 10_000
 const REQUEST_TIMEOUT_MS = 30_000
@@ -268,7 +268,7 @@ export class ServiceConnection extends EventEmitter<Published> {
     this.health?.noteReply()
     if (reply.snapshot) reply.snapshot.serviceId = this.machineId
     if (reply.error?.message) waiting.reject(serviceError(reply.error))
-    else waiting.resolve(reply)
+    else waiting.resolve(soundReply(reply))
   }
 }
 

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
-import { connect } from '../testing/scripted-service'
+import { answer, connect } from '../testing/scripted-service'
 
 const style = { foreground: 1, background: 2, flags: 1, underline: 3 }
 const fullStyle = { ...style, foregroundDefault: false, backgroundDefault: false }
 
 test('a frame keeps what was sent and leaves out what was not', async () => {
   const { service, events } = await connect()
+  const texts = { id: 'n', source: 'service', title: 'Hello', body: '', createdAt: '2026-03-01T12:00:00Z' }
   const runs = [
     { text: 'a', hyperlink: 'https://a.example', style: { ...style, underlineColor: 0 } },
     { column: 1, text: '한', style },
@@ -14,7 +15,9 @@ test('a frame keeps what was sent and leaves out what was not', async () => {
     { event: { sequence: 7, terminalFrame: { paneId: 'p', rowPatches: [{ row: 2, line: { runs } }] } } },
     { event: { sequence: 8 } },
     { event: { sequence: 9, notification: { notificationJson: '' } } },
-    { event: { sequence: 10, notification: { notificationJson: '{}' } } },
+    {
+      event: { sequence: 10, notification: { notificationJson: JSON.stringify({ ...texts, actions: {} }) } },
+    },
   )
   await expect.poll(() => events.length).toBe(2)
   expect(events[0]).toStrictEqual({
@@ -56,5 +59,18 @@ test('a frame keeps what was sent and leaves out what was not', async () => {
     maximumOffsetFromBottom: '0',
     discardedRows: '0',
   })
-  expect(events[1]).toEqual({ kind: 'notification', sequence: '10', notification: {} })
+  const notification = { ...texts, seen: false, merged: 0, target: null, actions: [] }
+  expect(events[1]).toEqual({ kind: 'notification', sequence: '10', notification })
+})
+
+test('a terminal has as many rows as lines, and no more than work', async () => {
+  const { client, service } = await connect()
+  const lines = [{}, {}]
+  answer(service, {
+    subscribeTerminal: ({ paneId }) => ({
+      terminalSnapshot: { grid: { columns: Number(paneId), rows: 4_000_000_000, lines } },
+    }),
+  })
+  expect((await client.subscribeTerminal('80')).grid).toMatchObject({ columns: 80, rows: 2 })
+  await expect(client.subscribeTerminal('4000000000')).rejects.toThrow('invalid terminal grid')
 })

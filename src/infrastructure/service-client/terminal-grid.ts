@@ -13,6 +13,7 @@ import type {
   TerminalStyle,
   TerminalWheelRouting,
 } from '../../domain/terminals/grid'
+import { isTerminalSize } from '../../domain/terminals/terminal-size'
 
 /**
  * Terminal records as the schema decodes them: complete but for null where the service left a record out, and with
@@ -32,7 +33,6 @@ export interface DecodedTerminalFrame
 
 interface DecodedGrid extends DecodedModes {
   columns: number
-  rows: number
   lines: DecodedRow[]
 }
 
@@ -64,7 +64,9 @@ export function mapTerminalFrame(frame: DecodedTerminalFrame): TerminalFrame {
   }
 }
 
-function terminalGridValue({ columns, rows, lines, ...rest }: DecodedGrid): TerminalGrid {
+function terminalGridValue({ columns, lines, ...rest }: DecodedGrid): TerminalGrid {
+  const rows = lines.length
+  if (!isTerminalSize({ rows, columns })) throw new Error('Service returned an invalid terminal grid.')
   return { columns, rows, lines: lines.map(terminalGridRowValue), ...modes(rest) }
 }
 

@@ -25,9 +25,36 @@ const schemas = new Map<string, protobuf.Root>()
 
 /** `name` is a message of the package, such as "WireMessage". */
 export function loadWireType(schemaPath: string, name = 'WireMessage'): protobuf.Type {
-  const schema = schemas.get(schemaPath) ?? protobuf.loadSync(schemaPath)
+  const schema = schemas.get(schemaPath) ?? readSchema(schemaPath)
   schemas.set(schemaPath, schema)
   return schema.lookupType(`quilfen.v1.${name}`)
+}
+
+function readSchema(schemaPath: string): protobuf.Root {
+  const schema = protobuf.loadSync(schemaPath)
+  for (const type of (schema.lookup('quilfen.v1') as protobuf.Namespace).nestedArray) {
+    if (type instanceof protobuf.Type) nameUnknownValues(type)
+  }
+  return schema
+}
+
+/**
+ * A peer of another version may send values that an enumeration does not have here. They count as "UNKNOWN", or as
+ * absent where there is no such name. Types without enumerations, such as the rows of terminals, are left as they are.
+ */
+function nameUnknownValues(type: protobuf.Type): void {
+  const names = type.fieldsArray.flatMap(field => {
+    const { resolvedType } = field.resolve()
+    if (!(resolvedType instanceof protobuf.Enum)) return []
+    return [[field.name, 'UNKNOWN' in resolvedType.values ? 'UNKNOWN' : resolvedType.valuesById[0]]] as const
+  })
+  if (names.length === 0) return
+  const { toObject } = type.setup()
+  type.toObject = (...given) => {
+    const object = toObject(...given)
+    for (const [name, unknown] of names) if (typeof object[name] === 'number') object[name] = unknown
+    return object
+  }
 }
 
 export function encodeWirePayload(wireType: protobuf.Type, value: Record<string, unknown>): Uint8Array {

@@ -70,3 +70,18 @@ test('half a character does not make a message unreadable', () => {
     request: { renameSessionTab: { name: 'a\ufffd' } },
   })
 })
+
+test('what an enumeration does not have counts as unknown, or as absent', () => {
+  const type = loadWireType(resolveProtocolSchemaPath(), 'Snapshot')
+  const root = { branch: { axis: 7, first: { id: 'a' }, second: { id: 'b' } } }
+  const tab = { root, panes: [{ agent: { state: 99 } }, { agent: { state: 2 } }] }
+  const payload = type.encode(type.fromObject({ temporaryTabs: [tab] })).finish()
+  expect(decodeWirePayload(type, payload)).toMatchObject({
+    temporaryTabs: [
+      {
+        root: { branch: { axis: 'SPLIT_AXIS_UNSPECIFIED' } },
+        panes: [{ agent: { state: 'UNKNOWN' } }, { agent: { state: 'WORKING' } }],
+      },
+    ],
+  })
+})

@@ -1,6 +1,5 @@
 import { launchAgentForProvider } from '../../domain/agents/launch-agents'
 import type { agentChannels } from '../../domain/channels/agent-channels'
-import { isPlainRecord } from '../../domain/plain-record'
 import { USAGE_RANGE_DAYS } from '../../domain/usage/usage-records'
 import { isWholeNumber } from '../../domain/whole-number'
 import type { Asker, RequestHandlers } from '../hub/answer-requests'
@@ -112,10 +111,10 @@ export function agentRequests(connections: SharedConnections): RequestHandlers<t
       const connection = connections.find(from)
       return connection ? connection.client.getUsageSnapshot(days, mode) : null
     },
-    notifications: async (from, action, args) => {
-      const wanted = requireOneOf(action, ['list', 'mark_seen'], 'Invalid notification action.')
-      if (args !== undefined && !isPlainRecord(args)) throw new Error('Invalid notification arguments.')
-      return JSON.parse(await clientOf(from).notification(wanted, JSON.stringify(args ?? {})))
+    listNotifications: from => clientOf(from).listNotifications(),
+    markNotificationsSeen: (from, ids) => {
+      if (!Array.isArray(ids)) throw new Error('Invalid notification ids.')
+      return clientOf(from).markNotificationsSeen(ids.map(id => requireId(id, 'id')))
     },
   }
 }

@@ -138,7 +138,7 @@ const refused: Case[] = [
   ['listAgentHistory', [id, 1, 'all', ''], 'Invalid history scope.'],
   ['unlinkAgentSession', [id, 'other', id], 'Invalid agent provider.'],
   ['getUsageSnapshot', [8], 'Invalid usage range.'],
-  ['notifications', ['post'], 'Invalid notification action.'],
+  ['markNotificationsSeen', ['n'], 'Invalid notification ids.'],
   ['workflow', ['List'], 'Invalid workflow action.'],
   ['workflow', ['list', null], 'Invalid workflow arguments.'],
   ['workflow', ['list', []], 'Invalid workflow arguments.'],

@@ -11,7 +11,7 @@ export function workflowRequests(connections: SharedConnections): RequestHandler
       if (!isPlainRecord(given)) throw new Error('Invalid workflow arguments.')
       const { client } = connections.require(from)
       // What comes from a window is the person's, whatever the page says.
-      return JSON.parse(await client.workflow(action, JSON.stringify({ ...given, origin: 'ui' })))
+      return client.workflow(action, { ...given, origin: 'ui' })
     },
   }
 }

@@ -36,9 +36,7 @@ test('a restarted service finds its terminals again, and a new keeper gives ever
   await vi.waitFor(() =>
     expect(next.events).toContainEqual(expect.objectContaining({ reason: 'RESYNC_REQUIRED' })),
   )
-  expect(JSON.parse(await next.notification('list', '{}'))).toMatchObject({
-    notifications: [{ title: '2 terminals have ended unexpectedly' }],
-  })
+  expect(await next.listNotifications()).toMatchObject([{ title: '2 terminals have ended unexpectedly' }])
   const restored = await next.getSnapshot()
   expect(restored.workspaces[0]?.sessionTabs.map(tab => tab.panes[0])).toMatchObject([
     { id: paneId, title: '', restorationIssue: '', cwd: kept },

@@ -11,8 +11,7 @@ import { runFolder } from './run-workflow'
 async function openWorkflows() {
   const service = await startTestService()
   let client = await service.connect('a')
-  const call: CallWorkflow = async (action, ...given) =>
-    JSON.parse(await client.workflow(action, JSON.stringify({ ...given[0] })))
+  const call: CallWorkflow = (action, ...given) => client.workflow(action, given[0])
   const untilEnded = async (runId: string): Promise<WorkflowRun> => {
     await vi.waitFor(async () => expect((await call('run_get', { runId })).finishedAt).toBeTruthy(), 20_000)
     return call('run_get', { runId })
@@ -228,7 +227,7 @@ test('a service whose workflows cannot be opened keeps all the rest over its end
   writeFileSync(service.paths.workflows, 'A file in the place of the folder')
   await service.restart()
   const client = await service.connect('a')
-  await expect(client.workflow('list', '{}')).rejects.toThrow('ENOTDIR')
+  await expect(client.workflow('list')).rejects.toThrow('ENOTDIR')
   const { id } = await client.createTemporaryTab()
   await service.restart()
   const { temporaryTabs } = await (await service.connect('a')).getSnapshot()

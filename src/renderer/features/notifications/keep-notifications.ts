@@ -2,15 +2,12 @@ import {
   advanceAnnouncedThrough,
   unannouncedNotifications,
 } from '../../../domain/notifications/announced-through'
-import {
-  isServiceNotification,
-  type ServiceNotification,
-} from '../../../domain/notifications/service-notification'
+import type { ServiceNotification } from '../../../domain/notifications/service-notification'
 import { subscribeServiceEvent } from '../../model/events/service-events'
 import { machineViewKey } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { announceMissed, announceNew } from './announce'
-import { listNotifications, showAsSeen } from './notification-list'
+import { showAsSeen } from './notification-list'
 import { hasUnread, notificationStore, stillConnected } from './notification-store'
 
 const ANNOUNCED_THROUGH = 'quillfen.notifications.announcedThrough.'
@@ -25,8 +22,7 @@ export function keepNotifications(): void {
     if (key) void catchUp(key)
   })
   subscribeServiceEvent(event => {
-    if (event.kind === 'notification' && isServiceNotification(event.notification))
-      receive(event.notification)
+    if (event.kind === 'notification') receive(event.notification)
   })
   // The service does not tell what was seen in another window or on another device.
   addEventListener('focus', () => {
@@ -38,7 +34,7 @@ async function catchUp(key: string): Promise<void> {
   const isStillConnected = stillConnected()
   // An entry that arrives before the list moves the mark past all that was missed.
   const announcedThrough = loadAnnouncedThrough(key)
-  const listed = await listNotifications().catch(() => null)
+  const listed = await quilfen.listNotifications().catch(() => null)
   if (!isStillConnected()) return
   if (!listed) return notificationStore.setState({ error: 'loadFailed' })
 
@@ -60,7 +56,7 @@ function receive(notification: ServiceNotification): void {
 }
 
 async function learnWhatWasSeen(): Promise<void> {
-  const listed = await listNotifications().catch(() => [])
+  const listed = await quilfen.listNotifications().catch(() => [])
   showAsSeen(listed.filter(({ seen }) => seen).map(({ id }) => id))
 }
 

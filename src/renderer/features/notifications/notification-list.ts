@@ -1,8 +1,3 @@
-import {
-  isServiceNotification,
-  type ServiceNotification,
-} from '../../../domain/notifications/service-notification'
-import { isPlainRecord } from '../../../domain/plain-record'
 import { isDialogOpen } from '../../kit/dialogs/open-in-order'
 import { machineViewKey } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -18,7 +13,7 @@ export async function openNotifications(): Promise<void> {
   notificationStore.setState({ opened: true, newIds: [], error: null })
   markUpdateSeen()
   try {
-    const notifications = await listNotifications()
+    const notifications = await quilfen.listNotifications()
     if (!isStillOpen()) return
     const newIds = notifications.filter(({ seen }) => !seen).map(({ id }) => id)
     notificationStore.setState({ notifications, newIds })
@@ -38,16 +33,10 @@ export function closeNotifications(): void {
   notificationStore.setState({ opened: false })
 }
 
-export async function listNotifications(): Promise<ServiceNotification[]> {
-  const reply = await quilfen.notifications('list')
-  const entries = isPlainRecord(reply) && Array.isArray(reply.notifications) ? reply.notifications : []
-  return entries.filter(isServiceNotification)
-}
-
 export async function markSeen(ids: readonly string[]): Promise<void> {
   if (ids.length === 0) return
   const isStillConnected = stillConnected()
-  await quilfen.notifications('mark_seen', { ids })
+  await quilfen.markNotificationsSeen(ids)
   if (isStillConnected()) showAsSeen(ids)
 }
 
