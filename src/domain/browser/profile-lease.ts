@@ -7,6 +7,9 @@ import { isUuidShaped } from './browser-profiles'
  */
 export const PROFILE_LEASE_MODES = ['if-free', 'request-handoff', 'force'] as const
 
+/** No machine keeps more of one profile. */
+export const LARGEST_SIGN_INS_BYTES = 160 * 1024 * 1024
+
 export type ProfileLeaseMode = (typeof PROFILE_LEASE_MODES)[number]
 
 export interface LeaseClient {

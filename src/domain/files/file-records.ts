@@ -42,6 +42,9 @@ export interface CodeSearchMatch {
   pattern: number
 }
 
+/** Of a larger file, services give no content. */
+export const LARGEST_SHOWN_BYTES = 16 * 1024 * 1024
+
 export interface FileContent {
   logicalPath: string
   resolvedPath: string

@@ -1,4 +1,8 @@
-import { PROFILE_LEASE_MODES, type ProfileLeaseMode } from '../../domain/browser/profile-lease'
+import {
+  LARGEST_SIGN_INS_BYTES,
+  PROFILE_LEASE_MODES,
+  type ProfileLeaseMode,
+} from '../../domain/browser/profile-lease'
 import type { BrowserAutomationOperation } from '../../domain/browser-automation/automation-relay'
 import { FILE_CHUNK_BYTES } from './file-transfers'
 import type { ServiceConnection } from './service-connection'
@@ -65,7 +69,8 @@ export function browserOperations(service: ServiceConnection) {
           'browserProfileSnapshotChunk',
         )
         const totalSize = Number(chunk.totalSize)
-        if (!Number.isSafeInteger(totalSize) || (offset < totalSize && chunk.content.length === 0)) {
+        const isSound = totalSize >= 0 && totalSize <= LARGEST_SIGN_INS_BYTES
+        if (!isSound || (offset < totalSize && chunk.content.length === 0)) {
           throw new Error('Service returned an invalid sign-in snapshot.')
         }
         parts.push(chunk.content)

@@ -28,6 +28,15 @@ test('a file longer than the first answer is read to its end, in one revision', 
   expect((await client.openFile('/video')).content.length).toBe(MIB)
 })
 
+test('of a file that is said to be larger than what can be shown, nothing is collected', async () => {
+  const { client, service } = await connect()
+  const asked = answer(service, {
+    openFile: () => ({ fileContent: { size: 2 ** 52, revision: '1', content: Buffer.from('a') } }),
+  })
+  await expect(client.openFile('/a')).rejects.toThrow('larger than 16 MiB')
+  expect(asked).toHaveLength(1)
+})
+
 test.each([
   ['of 5 MiB', content],
   ['without content', Buffer.alloc(0)],

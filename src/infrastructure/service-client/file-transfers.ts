@@ -1,4 +1,4 @@
-import type { FileContent } from '../../domain/files/file-records'
+import { type FileContent, LARGEST_SHOWN_BYTES } from '../../domain/files/file-records'
 import type { ServiceConnection } from './service-connection'
 
 /** The most that one request of a transfer asks for or carries. */
@@ -9,13 +9,17 @@ type OnProgress = (transferredBytes: number, totalBytes: number) => void
 /** Contents larger than one frame travel in pieces, one request after the other. */
 export function fileTransfers(service: ServiceConnection) {
   return {
-    /** The whole content, all of one revision. A file without a revision comes as the service sent it. */
+    /**
+     * The whole content, all of one revision. A file without a revision, as one that is too large to be shown, comes as
+     * the service sent it.
+     */
     async openFile(path: string): Promise<FileContent> {
       const file = await service.read({ openFile: { path } }, 'fileContent')
       const { revision } = file
       const size = byteCount(file.size)
       if (size === undefined) throw new Error('Service returned an invalid file size.')
       if (revision === '' || file.content.length >= size) return file
+      if (size > LARGEST_SHOWN_BYTES) throw new Error('This file is larger than 16 MiB and cannot be shown.')
 
       const parts = [file.content]
       let offset = file.content.length

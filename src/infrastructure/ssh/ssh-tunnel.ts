@@ -5,6 +5,7 @@ import { endOpenSSH, startLastingSSH } from './openssh-process'
 import { buildSSHEnvironment, buildTunnelArgs, type SSHLease, TUNNEL_READY } from './ssh-options'
 
 const READY_LIMIT_MS = 10_000
+const LONGEST_OUTPUT = 10_000
 
 /** An ssh that listens on a port of this computer's loopback address. */
 export interface SSHTunnel {
@@ -60,7 +61,7 @@ async function waitForForward(child: ChildProcessWithoutNullStreams, port: numbe
   return new Promise<void>((resolve, reject) => {
     timer = setTimeout(() => reject(notReady()), READY_LIMIT_MS)
     child.stdout.on('data', chunk => {
-      output += chunk
+      output = (output + chunk).slice(-LONGEST_OUTPUT)
       if (!output.includes(TUNNEL_READY)) return
       // Another program was quicker.
       if (new RegExp(`cannot listen to port: ${port}\\b`).test(output)) reject(notReady())

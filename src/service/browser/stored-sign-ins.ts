@@ -1,10 +1,10 @@
 import { existsSync, readdirSync, rmSync } from 'node:fs'
 import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { LARGEST_SIGN_INS_BYTES } from '../../domain/browser/profile-lease'
 import { SEAL_BYTES, type SealingKey } from '../../shell/secrets/sealing-key'
 import { Failure, invalidArgument } from '../requests/failure'
 
-const LARGEST_BYTES = 160 * 1024 * 1024
 const UNFINISHED = 'unfinished'
 const UNREADABLE =
   'The key store of this machine has lost the key of these sign-ins. Turn their continuation off and on again.'
@@ -62,7 +62,8 @@ export class StoredSignIns {
     } else if (offset !== this.writtenBytes) {
       throw invalidArgument('The slices of sign-ins must follow one another.')
     }
-    if (offset + slice.length > LARGEST_BYTES) throw invalidArgument('The sign-ins are too large to store.')
+    if (offset + slice.length > LARGEST_SIGN_INS_BYTES)
+      throw invalidArgument('The sign-ins are too large to store.')
     const sealed = await this.key.seal(slice)
     await writeFile(join(unfinished, String(offset)), sealed, { mode: 0o600, flush: true })
     this.writtenBytes = offset + slice.length

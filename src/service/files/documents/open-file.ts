@@ -2,12 +2,11 @@ import { isUtf8 } from 'node:buffer'
 import { access, constants, realpath } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { contentTypeOf, isReadWhole, isTextType } from '../../../domain/files/content-type'
-import type { FileContent } from '../../../domain/files/file-records'
+import { type FileContent, LARGEST_SHOWN_BYTES } from '../../../domain/files/file-records'
 import { staleRevision } from '../../requests/failure'
 import { CHUNK_BYTES, type Chunk, readBytes, readChunk, withRegularFile } from '../regular-file'
 import { revisionOf } from '../revision'
 
-const LARGEST_SHOWN_BYTES = 16 * 1024 * 1024
 /** A save must fit into one frame. */
 const LARGEST_EDITED_BYTES = 15 * 1024 * 1024
 const TELLING_BYTES = 8000
