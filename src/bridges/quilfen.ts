@@ -69,7 +69,8 @@ export function createQuilfen(): Quilfen {
     getPathForFile: pathOf,
     getFilesAtPaths: filesAt,
     startLocalAppDataAccessDrag: () => tell(APP_DATA_DRAG_STARTED),
-    mediaSource: async (path: string) => mediaUrl((await request(requests.mediaSource.name, path)) as string),
+    mediaSource: async (...wanted: [path: string, transferId: string, isAskedFor: boolean]) =>
+      mediaUrl((await request(requests.mediaSource.name, ...wanted)) as string),
     releaseMediaSource: (url: string) => request(requests.releaseMediaSource.name, mediaAddress(url)),
     ...notificationPermission(),
   }) as Quilfen

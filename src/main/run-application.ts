@@ -23,6 +23,7 @@ import { documentRequests } from './documents/document-requests'
 import { FileAccessGuide } from './file-access/file-access-guide'
 import { explorerRequests } from './files/explorer-requests'
 import { fileRequests } from './files/file-requests'
+import { RunningBatches } from './files/running-batches'
 import { OpenedFileCache } from './files/transfers/opened-file-cache'
 import { transferRequests } from './files/transfers/transfer-requests'
 import { sweepDrafts } from './files/transfers/with-draft'
@@ -127,6 +128,7 @@ export async function runApplication(
   )
   telemetry.start()
   quitting(() => void telemetry.shutdown())
+  const fileWork = new RunningBatches()
   answerRequests(requests, {
     ...applicationRequests(connector),
     ...telemetryRequests(telemetry),
@@ -145,12 +147,12 @@ export async function runApplication(
     ...agentMonitor.feedRequests,
     ...workflowRequests(connections),
     ...fileRequests(connections),
-    ...explorerRequests(connections, draggedFiles),
-    ...transferRequests(connections, openedFiles, openedFiles.pruneAtStart()),
+    ...explorerRequests(connections, draggedFiles, fileWork),
+    ...transferRequests(connections, openedFiles, openedFiles.pruneAtStart(), fileWork),
     ...gitRequests(connections),
     ...documentRequests(recoveries),
     ...reviewRequests(new UnsentRecords(join(dataFolder, 'unsent'))),
-    ...previewRequests(connections, openedFiles),
+    ...previewRequests(connections, openedFiles, fileWork),
     ...updates.handlers,
   })
   answerRequests(agentMonitorChannels, agentMonitor.requests)

@@ -2,8 +2,12 @@ import { request } from './channel'
 
 /** Paths are absolute paths on the window's machine. What is granted ends with the page. */
 export const previewChannels = {
-  /** An address under which the page reads the file's bytes. A remote file is first copied to this computer. */
-  mediaSource: request<(path: string) => string>('file:media-source'),
+  /**
+   * An address under which the page reads the file's bytes. A remote file is first copied to this computer, which
+   * `cancelFileOperations` ends by the id. A large one has to be asked for.
+   */
+  mediaSource:
+    request<(path: string, transferId: string, isAskedFor: boolean) => string>('file:media-source'),
   releaseMediaSource: request<(address: string) => void>('file:release-media-source'),
   /** A web address that shows an HTML file together with what it refers to. */
   htmlPreviewURL: request<(path: string) => string>('file:html-preview-url'),

@@ -27,6 +27,9 @@ export interface DownloadEntriesResult {
 export type DownloadedEntry =
   { path: string; localPath: string; error?: undefined } | { path: string; error: string }
 
+/** A larger file is copied to this computer only when its user has asked for that. */
+export const MOST_UNASKED_BYTES = 100 * 1024 * 1024
+
 /** The error of each entry that had not arrived when the user canceled. */
 export const DOWNLOAD_CANCELED = 'Download canceled.'
 

@@ -381,6 +381,8 @@ export const files: Catalog<'de'>['files'] = {
     unplayable:
       'Quillfen kann den Codec dieser Datei nicht abspielen, oder die Mediendatei ist nicht verfügbar. Öffne sie in der Standard-App, um sie abzuspielen.',
     player: 'Mediaplayer',
+    largeCopy:
+      '„{{name}}“ hat {{size}}. Um die Datei hier zu zeigen, wird sie zuerst ganz auf diesen Computer kopiert.',
     preparing: 'Medien werden vorbereitet …',
     play: 'Abspielen',
     pause: 'Pause',

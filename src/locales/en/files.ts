@@ -368,6 +368,7 @@ export const files = {
     unplayable:
       "Quillfen cannot play this file's codec or the media file is unavailable. Open it in the default app to play it.",
     player: 'Media player',
+    largeCopy: '“{{name}}” has {{size}}. To show it here, all of it is first copied to this computer.',
     preparing: 'Preparing media…',
     play: 'Play',
     pause: 'Pause',

@@ -396,6 +396,7 @@ export const files: Catalog<'es'>['files'] = {
     unplayable:
       'Quillfen no puede reproducir el códec de este archivo o el archivo multimedia no está disponible. Ábrelo en la app predeterminada para reproducirlo.',
     player: 'Reproductor multimedia',
+    largeCopy: '“{{name}}” ocupa {{size}}. Para mostrarlo aquí, primero se copia entero en este ordenador.',
     preparing: 'Preparando contenido multimedia…',
     play: 'Reproducir',
     pause: 'Pausar',

@@ -360,6 +360,8 @@ export const files: Catalog<'ja'>['files'] = {
     unplayable:
       'Quillfen ではこのファイルのコーデックを再生できないか、メディアファイルを利用できません。再生するには、デフォルトのアプリで開いてください。',
     player: 'メディアプレーヤー',
+    largeCopy:
+      '“{{name}}” のサイズは {{size}} です。ここに表示するには、まず全体をこのコンピュータにコピーします。',
     preparing: 'メディアを準備中…',
     play: '再生',
     pause: '一時停止',

@@ -359,6 +359,8 @@ export const files: Catalog<'ko'>['files'] = {
     unplayable:
       'Quillfen에서 이 파일의 코덱을 재생할 수 없거나 미디어 파일을 사용할 수 없습니다. 재생하려면 기본 앱에서 여세요.',
     player: '미디어 플레이어',
+    largeCopy:
+      '“{{name}}”의 크기는 {{size}}입니다. 여기에 표시하려면 먼저 파일 전체를 이 컴퓨터로 복사합니다.',
     preparing: '미디어 준비 중…',
     play: '재생',
     pause: '일시 정지',

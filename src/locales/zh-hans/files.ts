@@ -349,6 +349,7 @@ export const files: Catalog<'zh-Hans'>['files'] = {
   media: {
     unplayable: 'Quillfen 无法播放此文件的编解码格式，或者媒体文件不可用。请在默认 App 中打开以播放。',
     player: '媒体播放器',
+    largeCopy: '“{{name}}”的大小为 {{size}}。要在此处显示，需先将整个文件拷贝到这台电脑。',
     preparing: '正在准备媒体…',
     play: '播放',
     pause: '暂停',

@@ -9,6 +9,7 @@ import { SharedConnections } from '../machines/shared-connections'
 import { standInWindow } from '../testing/stand-in-window'
 import { explorerRequests } from './explorer-requests'
 import { runFileOperations } from './run-file-operations'
+import { RunningBatches } from './running-batches'
 import { downloadFileEntries } from './transfers/download-entries'
 
 vi.mock('node:fs/promises', async original => {
@@ -32,7 +33,7 @@ async function openHub(tree: Record<string, string>) {
     ...files,
     window,
     show,
-    requests: explorerRequests(connections, join(files.service.home, 'dragged')),
+    requests: explorerRequests(connections, join(files.service.home, 'dragged'), new RunningBatches()),
   }
 }
 

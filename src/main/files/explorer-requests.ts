@@ -9,7 +9,7 @@ import type { SharedConnections } from '../machines/shared-connections'
 import { captureConnection } from './captured-connection'
 import { revealLocalPath } from './local-paths'
 import { runFileOperations } from './run-file-operations'
-import { RunningBatches } from './running-batches'
+import type { RunningBatches } from './running-batches'
 import { copyForDrag } from './transfers/copy-for-drag'
 import { downloadSelection } from './transfers/download-selection'
 
@@ -19,8 +19,8 @@ const KINDS = ['move', 'copy', 'delete', 'trash', 'create-file', 'create-directo
 export function explorerRequests(
   connections: SharedConnections,
   draggedFiles: string,
+  batches: RunningBatches,
 ): RequestHandlers<typeof explorerChannels> {
-  const batches = new RunningBatches()
   let dragged: { id: string; paths: readonly string[] } = { id: '', paths: [] }
 
   return {

@@ -6,6 +6,7 @@ import { alarmRequests } from '../alarms/alarm-requests'
 import { applicationRequests } from '../application/application-requests'
 import { explorerRequests } from '../files/explorer-requests'
 import { fileRequests } from '../files/file-requests'
+import { RunningBatches } from '../files/running-batches'
 import { transferRequests } from '../files/transfers/transfer-requests'
 import { gitRequests } from '../git/git-requests'
 import { machineRequests } from '../machines/machine-requests'
@@ -210,8 +211,8 @@ async function openHub() {
     ...agentRequests(connections),
     ...workflowRequests(connections),
     ...fileRequests(connections),
-    ...explorerRequests(connections, ''),
-    ...transferRequests(connections, undefined as never, undefined as never),
+    ...explorerRequests(connections, '', new RunningBatches()),
+    ...transferRequests(connections, undefined as never, undefined as never, new RunningBatches()),
     ...gitRequests(connections),
   } as Record<string, (...words: unknown[]) => unknown>
   const ask = async (member: string, words: unknown[]) => handlers[member]!(window.caller, ...words)

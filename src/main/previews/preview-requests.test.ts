@@ -1,8 +1,10 @@
+import { randomUUID } from 'node:crypto'
 import { request } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { expect, test } from 'vitest'
 import { mediaByteRange } from '../../domain/previews/media-byte-range'
 import { serveFiles } from '../../service/testing/files'
+import { RunningBatches } from '../files/running-batches'
 import { OpenedFileCache } from '../files/transfers/opened-file-cache'
 import { SharedConnections } from '../machines/shared-connections'
 import { standInWindow } from '../testing/stand-in-window'
@@ -12,7 +14,7 @@ import { previewRequests } from './preview-requests'
 async function openHub(tree: Record<string, string>) {
   const files = await serveFiles(tree)
   const connections = new SharedConnections()
-  const requests = previewRequests(connections, new OpenedFileCache(files.at('cache')))
+  const requests = previewRequests(connections, new OpenedFileCache(files.at('cache')), new RunningBatches())
   const openWindow = (page: number) => {
     const window = standInWindow(page)
     connections.set({ key: 'local', client: files.client, identity: undefined as never })
@@ -52,15 +54,17 @@ test('a page reads pieces of a film under an address that is its own and ends wi
     return [status, headers['content-range'], body && (await text(body))]
   }
 
-  const address = await requests.mediaSource(caller, at('a.mp4'))
+  const address = await requests.mediaSource(caller, at('a.mp4'), randomUUID(), false)
   expect(await read(address)).toEqual([200, undefined, bytes])
   expect(await read(address, 'bytes=10-19')).toEqual([206, 'bytes 10-19/100', bytes.slice(10, 20)])
   expect(await read(address, 'bytes=100-')).toEqual([416, 'bytes */100', undefined])
   for (const wrong of [`${address}?a`, address.replace('file', 'files'), address.toUpperCase()])
     expect((await read(wrong))[0]).toBe(404)
-  await expect(requests.mediaSource(caller, at('a.txt'))).rejects.toThrow('cannot be streamed')
+  await expect(requests.mediaSource(caller, at('a.txt'), randomUUID(), false)).rejects.toThrow(
+    'cannot be streamed',
+  )
 
-  const other = await requests.mediaSource(caller, at('a.mp4'))
+  const other = await requests.mediaSource(caller, at('a.mp4'), randomUUID(), false)
   await requests.releaseMediaSource(openWindow(2).caller, address)
   expect((await read(address))[0]).toBe(200)
   await requests.releaseMediaSource(caller, address)

@@ -1,15 +1,17 @@
 import { stat } from 'node:fs/promises'
 import type { previewChannels } from '../../domain/channels/preview-channels'
 import { isStreamedContentType } from '../../domain/files/content-type'
+import { MOST_UNASKED_BYTES } from '../../domain/files/file-transfers'
 import { containsFilePath, parentFolderPath } from '../../domain/files/paths'
 import { isHtmlDocumentPath } from '../../domain/previews/html-preview'
 import type { AppWindow } from '../../shell/app-window'
 import { captureConnection } from '../files/captured-connection'
+import type { RunningBatches } from '../files/running-batches'
 import { materializeRemoteFile } from '../files/transfers/materialize-remote-file'
 import type { OpenedFileCache } from '../files/transfers/opened-file-cache'
 import { tellRescue } from '../files/transfers/tell-rescue'
 import type { RequestHandlers } from '../hub/answer-requests'
-import { requireAbsolutePath, requireString } from '../hub/validators'
+import { requireAbsolutePath, requireId, requireString } from '../hub/validators'
 import type { SharedConnections } from '../machines/shared-connections'
 import { publishHtmlPreview, type ReadAsset, releaseHtmlPreviewsForOwner } from './html-preview-server'
 import { publishMediaFile, releaseMediaFile, releaseMediaFilesForOwner } from './media-files'
@@ -17,6 +19,7 @@ import { publishMediaFile, releaseMediaFile, releaseMediaFilesForOwner } from '.
 export function previewRequests(
   connections: SharedConnections,
   cache: OpenedFileCache,
+  batches: RunningBatches,
 ): RequestHandlers<typeof previewChannels> {
   const followed = new WeakSet<AppWindow>()
   /** What a page was granted ends with its document. */
@@ -32,18 +35,22 @@ export function previewRequests(
   }
 
   return {
-    mediaSource: async (from, path) => {
+    mediaSource: async (from, path, transferId, isAskedFor) => {
       const { page, window } = from
       const wanted = requireAbsolutePath(path)
+      const id = requireId(transferId, 'transferId')
       const connection = captureConnection(connections, from)
       follow(window)
       const { contentType, resolvedPath } = await connection.client.openFile(wanted)
       if (!isStreamedContentType(contentType)) {
         throw new Error('This file cannot be streamed for preview.')
       }
-      const localPath = connection.remote
-        ? await materializeRemoteFile(page, connection, wanted, cache, tellRescue(page))
-        : resolvedPath
+      const copy = (signal: AbortSignal) => {
+        const mostBytes = isAskedFor === true ? Number.POSITIVE_INFINITY : MOST_UNASKED_BYTES
+        const download = { page, connection, path: wanted, id, signal, mostBytes }
+        return materializeRemoteFile(download, cache, tellRescue(page))
+      }
+      const localPath = connection.remote ? await batches.run(id, page, copy) : resolvedPath
       if (connections.activeConnection(page)?.key !== connection.key) {
         throw new Error('The active machine changed while opening the media file.')
       }

@@ -1,16 +1,35 @@
+import { randomUUID } from 'node:crypto'
 import { basename, join } from 'node:path'
 import { errorMessage } from '../../../domain/error-message'
+import { DOWNLOAD_CANCELED } from '../../../domain/files/file-transfers'
 import { t } from '../../../locales/i18n'
 import type { Caller } from '../../../shell/channel'
 import { downloadsFolder } from '../../../shell/computer'
 import { reveal } from '../../../shell/desktop'
 import { chooseTarget } from '../../../shell/front'
 import type { CapturedConnection } from '../captured-connection'
+import type { RunningBatches } from '../running-batches'
 import { reportFileTransfer } from './report-file-transfer'
 import { type WriteChunk, writeWholeFile } from './write-whole-file'
 
+export interface RemoteDownload {
+  page: number
+  connection: CapturedConnection
+  path: string
+  /** Of the batch that the page cancels to end it. */
+  id: string
+  signal: AbortSignal
+  /** A larger file is refused. */
+  mostBytes?: number
+}
+
 /** Saves a remote file where the user chooses, and shows it there. */
-export async function saveRemoteFile({ page, window }: Caller, connection: CapturedConnection, path: string) {
+export async function saveRemoteFile(
+  { page, window }: Caller,
+  connection: CapturedConnection,
+  path: string,
+  batches: RunningBatches,
+) {
   const localPath = await chooseTarget({
     over: window,
     title: t('main.dialogs.downloadToLocal.title'),
@@ -18,7 +37,19 @@ export async function saveRemoteFile({ page, window }: Caller, connection: Captu
     proposal: join(downloadsFolder(), basename(path)),
   })
   if (localPath === null) return { canceled: true, localPath: '' }
-  await transferRemoteDownload(page, connection, path, download => writeWholeFile(localPath, download))
+  const id = randomUUID()
+  const isSaved = await batches.run(id, page, async signal => {
+    try {
+      await transferRemoteDownload({ page, connection, path, id, signal }, download =>
+        writeWholeFile(localPath, download),
+      )
+      return true
+    } catch (failure) {
+      if (signal.aborted) return false
+      throw failure
+    }
+  })
+  if (!isSaved) return { canceled: true, localPath: '' }
   // The file is saved, whether or not this computer has a file manager.
   reveal(localPath).catch(failure => console.error(errorMessage(failure)))
   return { canceled: false, localPath }
@@ -26,21 +57,23 @@ export async function saveRemoteFile({ page, window }: Caller, connection: Captu
 
 /** Lets `store` run the download into a file. The card tells of success only once that file is in its place. */
 export async function transferRemoteDownload(
-  page: number,
-  connection: CapturedConnection,
-  path: string,
+  { page, connection, path, id, signal, mostBytes = Number.POSITIVE_INFINITY }: RemoteDownload,
   store: (download: (write: WriteChunk) => Promise<void>) => Promise<void>,
 ): Promise<void> {
-  const { report } = reportFileTransfer(page, { direction: 'download', fileName: basename(path) })
-  const onProgress = (transferredBytes: number, totalBytes: number) =>
+  const beginning = { id, direction: 'download', fileName: basename(path), cancellable: true } as const
+  const { report } = reportFileTransfer(page, beginning)
+  const onProgress = (transferredBytes: number, totalBytes: number) => {
+    if (signal.aborted) throw new Error(DOWNLOAD_CANCELED)
+    if (totalBytes > mostBytes) throw new Error('The file is larger than its machine has said.')
     report({ transferredBytes, totalBytes })
+  }
   try {
     await store(write =>
       connection.withTransferClient(client => client.downloadFile(path, write, onProgress)),
     )
     report({ state: 'completed' })
   } catch (failure) {
-    report({ state: 'failed', message: errorMessage(failure) })
+    report({ state: signal.aborted ? 'canceled' : 'failed', message: errorMessage(failure) })
     throw failure
   }
 }

@@ -1,25 +1,21 @@
 import type { ServiceClient } from '../../../infrastructure/service-client/service-client'
-import type { CapturedConnection } from '../captured-connection'
 import type { OnRescued, OpenedFileCacheMetadata } from './cache-entry'
-import { transferRemoteDownload } from './download-file'
+import { type RemoteDownload, transferRemoteDownload } from './download-file'
 import type { OpenedFileCache } from './opened-file-cache'
 
 /** Gives the path of a current copy on this computer. Only a file that has changed is downloaded again. */
 export async function materializeRemoteFile(
-  page: number,
-  connection: CapturedConnection,
-  path: string,
+  download: RemoteDownload,
   cache: OpenedFileCache,
   onRescued: OnRescued,
 ): Promise<string> {
+  const { connection, path } = download
   const copy = await cache.use(connection.key, path, async entry => {
     // Read first: a file that changes during its download is then downloaded again the next time.
     const version = await remoteFileCacheMetadata(connection.client, path)
     if (await entry.holds(version)) return entry.copyOf(path)
     await cache.prune(Date.now(), onRescued)
-    await transferRemoteDownload(page, connection, path, download =>
-      entry.store(version, download, onRescued),
-    )
+    await transferRemoteDownload(download, fill => entry.store(version, fill, onRescued))
     return entry.copyOf(path)
   })
   connection.refuseWhenLeft()

@@ -7,13 +7,13 @@ type Beginning = Pick<FileTransferProgress, 'direction' | 'fileName'> & Partial<
 
 /** Tells a page how a transfer goes. Each report changes the one before it. */
 export function reportFileTransfer(page: number, beginning: Beginning) {
-  const id = randomUUID()
+  const { id = randomUUID() } = beginning
   let progress: FileTransferProgress = {
-    id,
     state: 'running',
     transferredBytes: 0,
     totalBytes: 0,
     ...beginning,
+    id,
   }
   return {
     id,

@@ -9,6 +9,7 @@ import { openFile } from '../../../shell/desktop'
 import { chooseTarget, question } from '../../../shell/front'
 import { SharedConnections } from '../../machines/shared-connections'
 import { standInWindow } from '../../testing/stand-in-window'
+import { RunningBatches } from '../running-batches'
 import { OpenedFileCache } from './opened-file-cache'
 import { transferRequests } from './transfer-requests'
 
@@ -37,7 +38,7 @@ async function openHub(tree: Record<string, string>) {
   }
   const root = join(service.home, 'cache')
   const cache = new OpenedFileCache(root)
-  const requests = transferRequests(connections, cache, Promise.resolve([]))
+  const requests = transferRequests(connections, cache, Promise.resolve([]), new RunningBatches())
   const cards = new Map<string, FileTransferProgress>()
   const hooks = { midway(_card: FileTransferProgress) {} }
   vi.mocked(pushNewest).mockImplementation((_page, _channel, id, value) => {

@@ -1,10 +1,11 @@
+import { randomUUID } from 'node:crypto'
 import type { transferChannels } from '../../../domain/channels/transfer-channels'
 import type { Asker, RequestHandlers } from '../../hub/answer-requests'
 import { requireAbsolutePath, requireId, requireLocalUploadPaths } from '../../hub/validators'
 import type { SharedConnections } from '../../machines/shared-connections'
 import { captureConnection } from '../captured-connection'
 import { openLocalPath } from '../local-paths'
-import { RunningBatches } from '../running-batches'
+import type { RunningBatches } from '../running-batches'
 import { saveRemoteFile } from './download-file'
 import { materializeRemoteFile } from './materialize-remote-file'
 import type { OpenedFileCache } from './opened-file-cache'
@@ -17,8 +18,8 @@ export function transferRequests(
   connections: SharedConnections,
   cache: OpenedFileCache,
   rescuedAtStart: Promise<string[]>,
+  batches: RunningBatches,
 ): RequestHandlers<typeof transferChannels> {
-  const activeFileUploads = new RunningBatches()
   const captureRemote = (from: Asker, refusal: string) => {
     const connection = captureConnection(connections, from)
     if (!connection.remote) throw new Error(refusal)
@@ -29,35 +30,33 @@ export function transferRequests(
     downloadFileToLocal: (from, path) => {
       const source = requireAbsolutePath(path)
       const connection = captureRemote(from, 'Download to Local is only available for remote files.')
-      return saveRemoteFile(from, connection, source)
+      return saveRemoteFile(from, connection, source, batches)
     },
     uploadFilesFromLocal: async (from, remoteFolder) => {
       const folder = requireAbsolutePath(remoteFolder)
       const connection = captureRemote(from, UPLOAD_REFUSAL)
       const paths = await chooseUploads(from.window)
       if (paths.length === 0) return { canceled: true, uploadedPaths: [] }
-      return uploadLocalFiles(from.page, connection, folder, paths, activeFileUploads)
+      return uploadLocalFiles(from.page, connection, folder, paths, batches)
     },
     uploadLocalFiles: (from, remoteFolder, paths) => {
       const folder = requireAbsolutePath(remoteFolder)
       const connection = captureRemote(from, UPLOAD_REFUSAL)
-      return uploadLocalFiles(
-        from.page,
-        connection,
-        folder,
-        requireLocalUploadPaths(paths),
-        activeFileUploads,
-      )
+      return uploadLocalFiles(from.page, connection, folder, requireLocalUploadPaths(paths), batches)
     },
-    cancelFileTransfer: ({ page }, id) => activeFileUploads.cancel(requireId(id, 'transferId'), page),
+    cancelFileTransfer: ({ page }, id) => batches.cancel(requireId(id, 'transferId'), page),
 
     openPathInDefaultApplication: (from, path) => {
       const { page, window } = from
       const opened = requireAbsolutePath(path)
       const connection = captureConnection(connections, from)
-      return openLocalPath(opened, window, async () =>
-        connection.remote ? materializeRemoteFile(page, connection, opened, cache, tellRescue(page)) : opened,
-      )
+      return openLocalPath(opened, window, async () => {
+        if (!connection.remote) return opened
+        const id = randomUUID()
+        return batches.run(id, page, signal =>
+          materializeRemoteFile({ page, connection, path: opened, id, signal }, cache, tellRescue(page)),
+        )
+      })
     },
     clearOpenedFileCache: ({ page }) => cache.clear(tellRescue(page)),
     takeRescuedCopies: async () => (await rescuedAtStart).splice(0),

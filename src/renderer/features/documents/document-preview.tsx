@@ -4,6 +4,7 @@ import type { DocumentSurface } from '../../../domain/documents/document-surface
 import { shownErrorMessage } from '../../../domain/error-message'
 import type { OpenDocument } from '../../../domain/files/open-documents'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { LargeCopy } from '../previews/large-copy'
 import { PreviewFailure } from '../previews/preview-failure'
 import { changeDocument, type DocumentAddress } from './documents-store'
 import { openInDefaultApp } from './open-in-default-app'
@@ -52,9 +53,25 @@ export function DocumentPreview({ address, document, surface, isVisible }: Docum
       case 'pdf':
         return <PdfPreview file={file} {...opener} />
       case 'media':
-        return <MediaPreview file={file} visible={isVisible} onPlaybackError={showError} {...opener} />
+        return (
+          <LargeCopy file={file}>
+            {isAskedFor => (
+              <MediaPreview
+                file={file}
+                visible={isVisible}
+                isAskedFor={isAskedFor}
+                onPlaybackError={showError}
+                {...opener}
+              />
+            )}
+          </LargeCopy>
+        )
       case 'parquet':
-        return <ParquetPreview file={file} {...opener} />
+        return (
+          <LargeCopy file={file}>
+            {isAskedFor => <ParquetPreview file={file} isAskedFor={isAskedFor} {...opener} />}
+          </LargeCopy>
+        )
       case 'data':
       case 'markdown':
         return <DocumentTextPreview address={address} document={document} onError={showError} />

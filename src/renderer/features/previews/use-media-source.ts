@@ -6,13 +6,17 @@ type MediaSource =
   { phase: 'preparing' } | { phase: 'ready'; url: string } | { phase: 'failed'; message: string }
 
 /** The address under which the page reads the file in pieces, a new one for each version of it. */
-export function useMediaSource({ logicalPath, revision, size, modifiedAtUnixMs }: FileContent): MediaSource {
+export function useMediaSource(
+  { logicalPath, revision, size, modifiedAtUnixMs }: FileContent,
+  isAskedFor: boolean,
+): MediaSource {
   const [source, setSource] = useState<MediaSource>({ phase: 'preparing' })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the later ones tell of another version
   useEffect(() => {
     let isWanted = true
-    const granted = quilfen.mediaSource(logicalPath)
+    const transferId = crypto.randomUUID()
+    const granted = quilfen.mediaSource(logicalPath, transferId, isAskedFor)
     setSource({ phase: 'preparing' })
     granted.then(
       url => isWanted && setSource({ phase: 'ready', url }),
@@ -20,6 +24,7 @@ export function useMediaSource({ logicalPath, revision, size, modifiedAtUnixMs }
     )
     return () => {
       isWanted = false
+      void quilfen.cancelFileOperations(transferId)
       // Without a connection, or without a grant, there is nothing to release.
       granted.then(quilfen.releaseMediaSource).catch(() => {})
     }

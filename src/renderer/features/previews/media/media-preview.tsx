@@ -13,15 +13,16 @@ import './media-preview.css'
 interface MediaPreviewProps extends DefaultAppOpener {
   file: FileContent
   visible: boolean
+  isAskedFor: boolean
   onPlaybackError: OnPlaybackError
 }
 
 /** Plays a film or sound while it is read. */
-export function MediaPreview({ file, visible, onPlaybackError, ...opener }: MediaPreviewProps) {
+export function MediaPreview({ file, visible, isAskedFor, onPlaybackError, ...opener }: MediaPreviewProps) {
   const { t } = useTranslator()
   const { logicalPath: path, contentType } = file
   const isVideo = contentType.startsWith('video/')
-  const source = useMediaSource(file)
+  const source = useMediaSource(file, isAskedFor)
   const url = source.phase === 'ready' ? source.url : undefined
   const player = useRef<HTMLElement>(null)
   const [media, setMedia] = useState<HTMLMediaElement | null>(null)

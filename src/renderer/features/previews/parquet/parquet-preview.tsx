@@ -16,9 +16,13 @@ type Preview =
   | { phase: 'failed'; text: 'files.parquet.readFailed' | 'files.parquet.rowsFailed'; error: string }
 
 /** A table of any size, of which only the rows in view are read. */
-export function ParquetPreview({ file, ...opener }: { file: FileContent } & DefaultAppOpener) {
+export function ParquetPreview({
+  file,
+  isAskedFor,
+  ...opener
+}: { file: FileContent; isAskedFor: boolean } & DefaultAppOpener) {
   const { t } = useTranslator()
-  const preview = useParquet(file)
+  const preview = useParquet(file, isAskedFor)
   const table = preview.phase === 'open' ? preview.table : undefined
   const search = useDataSearch(
     useCallback<SearchFunction<TableMatch>>(
@@ -46,8 +50,8 @@ export function ParquetPreview({ file, ...opener }: { file: FileContent } & Defa
   )
 }
 
-function useParquet(file: FileContent): Preview {
-  const source = useMediaSource(file)
+function useParquet(file: FileContent, isAskedFor: boolean): Preview {
+  const source = useMediaSource(file, isAskedFor)
   const url = source.phase === 'ready' ? source.url : undefined
   const size = Number(file.size)
   const [preview, setPreview] = useState<Preview>({ phase: 'opening' })
