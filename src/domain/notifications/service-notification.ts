@@ -1,6 +1,9 @@
 import { isPlainRecord } from '../plain-record'
 import { flag, listOf, number, or, record, text, variant } from '../read-value'
 
+/** The whole list must fit into one reply. */
+export const MOST_NOTIFICATIONS = 500
+
 export interface ServiceNotification {
   id: string
   source: string

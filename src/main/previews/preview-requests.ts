@@ -35,28 +35,36 @@ export function previewRequests(
   }
 
   return {
-    mediaSource: async (from, path, transferId, isAskedFor) => {
+    mediaSource: (from, path, transferId, isAskedFor) => {
       const { page, window } = from
       const wanted = requireAbsolutePath(path)
       const id = requireId(transferId, 'transferId')
       const connection = captureConnection(connections, from)
       follow(window)
-      const { contentType, resolvedPath } = await connection.client.openFile(wanted)
-      if (!isStreamedContentType(contentType)) {
-        throw new Error('This file cannot be streamed for preview.')
-      }
-      const copy = (signal: AbortSignal) => {
-        const mostBytes = isAskedFor === true ? Number.POSITIVE_INFINITY : MOST_UNASKED_BYTES
+      const mostBytes = isAskedFor === true ? Number.POSITIVE_INFINITY : MOST_UNASKED_BYTES
+      const open = async (signal: AbortSignal) => {
+        const { contentType, resolvedPath } = await connection.client.openFile(wanted)
+        if (!isStreamedContentType(contentType)) {
+          throw new Error('This file cannot be streamed for preview.')
+        }
         const download = { page, connection, path: wanted, id, signal, mostBytes }
-        return materializeRemoteFile(download, cache, tellRescue(page))
+        const localPath = connection.remote
+          ? await materializeRemoteFile(download, cache, tellRescue(page))
+          : resolvedPath
+        if (connections.activeConnection(page)?.key !== connection.key) {
+          throw new Error('The active machine changed while opening the media file.')
+        }
+        const found = await stat(localPath).catch(() => undefined)
+        if (!found?.isFile()) throw new Error('The media file is no longer available.')
+        return publishMediaFile(localPath, contentType, page)
       }
-      const localPath = connection.remote ? await batches.run(id, page, copy) : resolvedPath
-      if (connections.activeConnection(page)?.key !== connection.key) {
-        throw new Error('The active machine changed while opening the media file.')
-      }
-      const found = await stat(localPath).catch(() => undefined)
-      if (!found?.isFile()) throw new Error('The media file is no longer available.')
-      return publishMediaFile(localPath, contentType, page)
+      return batches.run(id, page, signal => {
+        const cancel = () => batches.cancel(id, page)
+        const stops = [window.closed(cancel), window.loaded(cancel)]
+        return open(signal).finally(() => {
+          for (const stop of stops) stop()
+        })
+      })
     },
     releaseMediaSource: ({ page }, address) => releaseMediaFile(requireString(address, 'Address'), page),
     htmlPreviewURL: (from, path) => {

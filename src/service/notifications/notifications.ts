@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { cutText } from '../../domain/cut-text'
 import {
   isServiceNotification,
+  MOST_NOTIFICATIONS,
   type ServiceNotification,
 } from '../../domain/notifications/service-notification'
 import type { Announcements } from '../connections/announcements'
@@ -12,8 +13,6 @@ const MERGED_FOR_MS = 30_000
 const LONGEST_TITLE = 200
 const LONGEST_BODY = 4000
 const MOST_LISTED_TITLES = 10
-/** The whole list must fit into one reply. */
-const MOST_ENTRIES = 500
 
 export type Message = Pick<ServiceNotification, 'source' | 'title' | 'body' | 'target' | 'actions'>
 
@@ -92,7 +91,7 @@ export class Notifications {
       seen: false,
       merged: messages.length - 1,
     }
-    this.file.set([entry, ...this.list()].slice(0, MOST_ENTRIES))
+    this.file.set([entry, ...this.list()].slice(0, MOST_NOTIFICATIONS))
     this.announcements.tell({ notification: { notificationJson: JSON.stringify(entry) } })
   }
 }

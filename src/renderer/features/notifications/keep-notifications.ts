@@ -2,7 +2,10 @@ import {
   advanceAnnouncedThrough,
   unannouncedNotifications,
 } from '../../../domain/notifications/announced-through'
-import type { ServiceNotification } from '../../../domain/notifications/service-notification'
+import {
+  MOST_NOTIFICATIONS,
+  type ServiceNotification,
+} from '../../../domain/notifications/service-notification'
 import { subscribeServiceEvent } from '../../model/events/service-events'
 import { machineViewKey } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -50,7 +53,10 @@ function receive(notification: ServiceNotification): void {
   if (!key) return
   saveAnnouncedThrough(key, [notification])
   notificationStore.setState(({ notifications }) => ({
-    notifications: [notification, ...notifications.filter(({ id }) => id !== notification.id)],
+    notifications: [notification, ...notifications.filter(({ id }) => id !== notification.id)].slice(
+      0,
+      MOST_NOTIFICATIONS,
+    ),
   }))
   void announceNew(notification)
 }
