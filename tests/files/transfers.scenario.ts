@@ -20,10 +20,10 @@ beforeAll(async () => {
   host.installService()
   app = await launchApp(withServers([host]))
   window = await connectedWindow(app)
-  writeTree(remote(''), { 'notes.txt': 'remote', 'in/': '', large: '' })
+  writeTree(remote(''), { 'notes.txt': 'remote', 'in/': '', large: '', 'film.mp4': '' })
   writeTree(local(''), { "it's": '1', two: '2', 'folder/': '', huge: '' })
   // They take no room on the disk, and never arrive over a slow line.
-  for (const path of [remote('large'), local('huge')]) truncateSync(path, 2 ** 30)
+  for (const path of [remote('large'), remote('film.mp4'), local('huge')]) truncateSync(path, 2 ** 30)
   await showServer(window)
   await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(remote('.'))}, 'Shop')`)
   await window.click('.workspace-row')
@@ -69,6 +69,20 @@ test('a canceled transfer leaves nothing on either side', async () => {
   await window.waitFor('.file-transfer', 'Download canceled: large')
   expect(readdirSync(local(''))).toEqual(before)
   expect(await window.evaluate('document.body.innerText')).not.toContain('Could not download')
+  host.line.bitsPerSecond = Number.POSITIVE_INFINITY
+})
+
+test('a large film is copied for its preview when its user asks for it, and for as long as its tab is open', async () => {
+  await window.click(row('film.mp4'))
+  await window.waitFor('.structured-data-failure', '“film.mp4” has 1.0 GB.')
+  expect(
+    await window.evaluate(`document.querySelector('.file-transfer strong[title="film.mp4"]')`),
+  ).toBeNull()
+  host.line.bitsPerSecond = 20e6
+  await window.click('.structured-data-failure button', 'Download')
+  await window.waitFor('.file-transfer button', 'Cancel')
+  await window.press('Meta+KeyW')
+  await window.waitFor('.file-transfer', 'Download canceled: film.mp4')
   host.line.bitsPerSecond = Number.POSITIVE_INFINITY
 })
 
