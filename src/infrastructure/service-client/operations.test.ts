@@ -165,7 +165,10 @@ test('what a reply leaves out has its own meaning', async () => {
     createDroppedFileFolder: () => ({ droppedFileFolder: { path: 'relative' } }),
     workflow: () => ({ workflowJson: '{"workflows":[]}' }),
     splitPane: () => ({
-      sessionTab: { root: { id: 'n', branch: { axis: 'DOWN', first: { paneId: 'p' } } } },
+      sessionTab: {
+        root: { id: 'n', branch: { axis: 'DOWN', first: { paneId: 'p' } } },
+        panes: [{ id: 'p' }],
+      },
     }),
   })
   expect(await client.listNotifications()).toEqual([])
@@ -173,4 +176,46 @@ test('what a reply leaves out has its own meaning', async () => {
   await expect(client.getBrowserReview('b', 1)).rejects.toThrow('Missing browser review document.')
   await expect(client.createDroppedFileFolder()).rejects.toThrow('invalid dropped file folder')
   expect((await client.splitPane('p', 'DOWN', '1')).root).toEqual({ id: '', paneId: 'p' })
+})
+
+test('a snapshot has nothing twice, and no tree without its panes', async () => {
+  const { client, service } = await connect()
+  const leaf = (paneId: string) => ({ id: `leaf of ${paneId}`, paneId })
+  const split = (first: object, second: object) => ({
+    id: 'n',
+    branch: { axis: 'RIGHT', ratio: 0.5, first, second },
+  })
+  const tab = (id: string, root: object, ...panes: string[]) => ({
+    id,
+    root,
+    panes: panes.map(id => ({ id })),
+  })
+  answer(service, {
+    getSnapshot: () => ({
+      snapshot: {
+        workspaces: [
+          { id: 'w', sessionTabs: [tab('a', split(leaf('1'), leaf('1')), '1', '2')] },
+          { id: 'w' },
+        ],
+        temporaryTabs: [
+          tab('a', leaf('3'), '3'),
+          tab('b', leaf('1'), '1'),
+          tab('c', split(leaf('4'), leaf('5')), '5'),
+        ],
+        browserSessionsJson: ['{}'],
+        browserProfilesJson: '[',
+        browserProfileLeasesJson: '{"default":7}',
+      },
+    }),
+  })
+  const { workspaces, temporaryTabs, ...texts } = await client.getSnapshot()
+  expect(workspaces).toMatchObject([
+    { id: 'w', sessionTabs: [{ id: 'a', workspaceId: 'w', root: leaf('1'), panes: [{ id: '1' }] }] },
+  ])
+  expect(temporaryTabs).toMatchObject([{ id: 'c', root: leaf('5'), panes: [{ id: '5' }] }])
+  expect(texts).toMatchObject({
+    browserSessionsJson: [],
+    browserProfilesJson: '',
+    browserProfileLeasesJson: '',
+  })
 })

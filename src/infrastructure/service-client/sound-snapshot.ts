@@ -2,15 +2,21 @@ import { readBrowserProfiles } from '../../domain/browser/browser-profiles'
 import { readBrowserSessions } from '../../domain/browser/browser-session'
 import { readBrowserProfileLeases } from '../../domain/browser/profile-lease'
 import { readSplitTree } from '../../domain/workbench/read-layout'
-import type { ServiceSnapshot, SessionTab, Workspace } from '../../domain/workspaces/snapshot'
+import type { ServiceSnapshot, SessionTab, SplitNode, Workspace } from '../../domain/workspaces/snapshot'
 
-/** Whoever reads its texts later relies on them, so those that hold no such record are left out. */
+/**
+ * The snapshot with what all who read it rely on: each workspace, tab and pane has an id of its own, a tab's tree holds
+ * its panes and each once, and each text holds the record that it should.
+ */
 export function soundSnapshot(snapshot: ServiceSnapshot): ServiceSnapshot {
   const { browserSessionsJson, browserProfilesJson, browserProfileLeasesJson } = snapshot
+  const ids = new Set<string>()
   return {
     ...snapshot,
-    workspaces: snapshot.workspaces.map(soundWorkspace),
-    temporaryTabs: snapshot.temporaryTabs.map(soundTab),
+    workspaces: snapshot.workspaces
+      .filter(({ id }) => takeNew(ids, id))
+      .map(workspace => soundWorkspace(workspace, ids)),
+    temporaryTabs: soundTabs(snapshot.temporaryTabs, '', ids),
     browserSessionsJson: browserSessionsJson.filter(text => isReadable(() => readBrowserSessions([text]))),
     browserProfilesJson: isReadable(() => readBrowserProfiles(browserProfilesJson))
       ? browserProfilesJson
@@ -21,12 +27,36 @@ export function soundSnapshot(snapshot: ServiceSnapshot): ServiceSnapshot {
   }
 }
 
-export function soundWorkspace(workspace: Workspace): Workspace {
-  return { ...workspace, sessionTabs: workspace.sessionTabs.map(soundTab) }
+export function soundWorkspace(workspace: Workspace, ids = new Set<string>()): Workspace {
+  return { ...workspace, sessionTabs: soundTabs(workspace.sessionTabs, workspace.id, ids) }
 }
 
-export function soundTab(tab: SessionTab): SessionTab {
-  return { ...tab, root: readSplitTree(tab.root) }
+export function soundTab(tab: SessionTab, ids = new Set<string>()): SessionTab {
+  const paneIds = new Set(tab.panes.map(({ id }) => id).filter(id => takeNew(ids, id)))
+  const placed = new Set<string>()
+  const root = withLeaves(readSplitTree(tab.root), id => paneIds.has(id) && takeNew(placed, id))
+  return { ...tab, root, panes: tab.panes.filter(({ id }) => placed.delete(id)) }
+}
+
+function soundTabs(tabs: readonly SessionTab[], workspaceId: string, ids: Set<string>): SessionTab[] {
+  return tabs
+    .filter(({ id }) => takeNew(ids, id))
+    .map(tab => soundTab({ ...tab, workspaceId }, ids))
+    .filter(({ panes }) => panes.length > 0)
+}
+
+/** The tree without the other leaves. */
+function withLeaves(node: SplitNode | null, isWanted: (paneId: string) => boolean): SplitNode | null {
+  if (!node?.branch) return node && isWanted(node.paneId) ? node : null
+  const first = withLeaves(node.branch.first, isWanted)
+  const second = withLeaves(node.branch.second, isWanted)
+  return first && second ? { ...node, branch: { ...node.branch, first, second } } : (first ?? second)
+}
+
+function takeNew(ids: Set<string>, id: string): boolean {
+  if (id === '' || ids.has(id)) return false
+  ids.add(id)
+  return true
 }
 
 function isReadable(read: () => unknown): boolean {
