@@ -4,6 +4,9 @@ import { readBrowserProfileLeases } from '../../domain/browser/profile-lease'
 import { readSplitTree } from '../../domain/workbench/read-layout'
 import type { ServiceSnapshot, SessionTab, SplitNode, Workspace } from '../../domain/workspaces/snapshot'
 
+/** Workspaces, tabs and panes together. Each pane is a running shell, but saying so costs a machine nothing. */
+const MOST_IDS = 3000
+
 /**
  * The snapshot with what all who read it rely on: each workspace, tab and pane has an id of its own, a tab's tree holds
  * its panes and each once, and each text holds the record that it should.
@@ -54,7 +57,7 @@ function withLeaves(node: SplitNode | null, isWanted: (paneId: string) => boolea
 }
 
 function takeNew(ids: Set<string>, id: string): boolean {
-  if (id === '' || ids.has(id)) return false
+  if (id === '' || ids.has(id) || ids.size >= MOST_IDS) return false
   ids.add(id)
   return true
 }

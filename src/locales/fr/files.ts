@@ -397,7 +397,7 @@ export const files: Catalog<'fr'>['files'] = {
       'Quillfen ne peut pas lire le codec de ce fichier, ou le fichier multimédia est indisponible. Ouvrez-le dans l’app par défaut pour le lire.',
     player: 'Lecteur multimédia',
     largeCopy:
-      '« {{name}} » occupe {{size}}. Pour l’afficher ici, le fichier est d’abord copié en entier sur cet ordinateur.',
+      '« {{name}} » occupe {{size}}. Pour l’afficher ici, le fichier est d’abord copié en entier sur cet ordinateur.',
     preparing: 'Préparation du média…',
     play: 'Lire',
     pause: 'Pause',

@@ -8,8 +8,21 @@ import { canStandInFront, currentSelection, SPLIT_TREE, show, showByItself, zoom
 import { showNextViewAfterClose } from './view-history'
 import { selectionBeside, showWorkbenchGroup } from './workbench-groups'
 
+/** One repair may call for the next. Of what no machine should send, two could call for each other for ever. */
+const MOST_REPAIRS_AT_ONCE = 10
+
 /** Selects anew whenever what was selected, or stood in front, is gone. */
 export function keepSelectionValid(): () => void {
+  let repairs = 0
+  const repair = () => {
+    if (repairs === MOST_REPAIRS_AT_ONCE) return
+    repairs++
+    try {
+      showByItself(repairSelection)
+    } finally {
+      repairs--
+    }
+  }
   return shell.subscribe(
     state => [
       state.snapshot,
@@ -19,7 +32,7 @@ export function keepSelectionValid(): () => void {
       canStandInFront(state, state.frontView),
       ...Object.values(currentSelection(state)),
     ],
-    () => showByItself(repairSelection),
+    repair,
     { equalityFn: shallow, fireImmediately: true },
   )
 }
