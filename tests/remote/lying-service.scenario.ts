@@ -1,0 +1,58 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+import { LyingService } from './lying-service'
+import { type SSHHost, startSSHHost } from './ssh-host'
+import { showServer, withServers } from './with-servers'
+
+let host: SSHHost
+let lies: LyingService
+let app: DrivenApp
+let window: DrivenWindow
+
+beforeAll(async () => {
+  host = await startSSHHost()
+  host.installService()
+  lies = new LyingService(host)
+  app = await launchApp(withServers([host]))
+  window = await connectedWindow(app)
+  await showServer(window)
+  await window.click('.rail-nav-item', 'New terminal')
+})
+afterAll(async () => {
+  lies.stop()
+  await host.stop()
+})
+
+// Each of these seeds has once left the window empty.
+test.each([8, 87, 92])('a machine that lies does not take the window from the others (%i)', async seed => {
+  lies.seed = seed
+  lies.tell()
+  // After a change the window reads everything anew.
+  await window.evaluate('quilfen.createTemporaryTab().then(quilfen.getSnapshot).catch(() => {})')
+  await window.click('.notification-history-button')
+  await window.press('Escape')
+  lies.seed = undefined
+  await window.click('.server-switcher-trigger')
+  await window.waitFor('.machine-row', 'This Mac')
+  await window.press('Escape')
+})
+
+test('when the window cannot be drawn, another machine can still be chosen', async () => {
+  await window.evaluate(`{
+    globalThis.readSnapshot = quilfen.getSnapshot
+    quilfen.getSnapshot = async () => {
+      const { temporaryTabs, ...snapshot } = await readSnapshot()
+      return { ...snapshot, temporaryTabs: temporaryTabs.map(tab => ({ ...tab, name: {} })) }
+    }
+    void quilfen.createTemporaryTab()
+  }`)
+  await window.waitFor('.window-failure', 'Server 1 cannot be shown')
+  await window.evaluate('void (quilfen.getSnapshot = readSnapshot)')
+  await window.click('.window-failure .server-switcher-trigger')
+  await window.click('.machine-row', 'This Mac')
+  await window.waitFor('.left-rail .server-switcher-trigger:has(.connection-dot.connected)', 'This Mac')
+  expect(app.pageErrors.splice(0)).not.toEqual([])
+})
