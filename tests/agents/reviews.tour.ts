@@ -88,7 +88,7 @@ test.each(['claude', 'codex'] as const)(
         .find(text => text.includes('Quillfen browser review\\n'))
     await expect.poll(asked).toBeDefined()
     expect(asked()).toMatch(
-      /1\. Greener, and DO:hello.*Selector: #buy.*2\. Flatter.*Screenshot 1: attached image/,
+      /1\. Greener, and DO:hello.*Selector: [\\"]+#buy[\\"]+.*2\. Flatter.*Screenshot 1: attached image/,
     )
     expect(asked()).toMatch(/image\/png/)
   },

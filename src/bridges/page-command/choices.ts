@@ -3,7 +3,7 @@ import { quoted } from '../../domain/prompts/quoted'
 import { announceChange } from '../announce-change'
 import { connectedElement, resolve } from './document-state'
 import { composedContains, isRendered } from './element-tests'
-import { relatedElements } from './element-text'
+import { relatedElements, withSingleSpaces } from './element-text'
 import { collect } from './observe'
 import { usableElement } from './press-target'
 import { rolesOf } from './walk'
@@ -27,7 +27,7 @@ export function checkState({ ref }: PageCommand): boolean | 'mixed' {
 export function selectOption(command: PageCommand): object {
   const { ref, option, prepare } = command
   const element = usableElement(ref)
-  const wanted = String(option)
+  const wanted = withSingleSpaces(String(option))
   if (element instanceof HTMLSelectElement) return chooseNative(element, wanted)
   const isCombobox = rolesOf(element).includes('combobox')
   if (!isCombobox && !rolesOf(element).includes('listbox')) {
@@ -66,14 +66,14 @@ function matching<Option>(
   wanted: string,
   textsOf: (option: Option) => string[],
 ): Option | undefined {
+  const read = (option: Option) => textsOf(option).map(withSingleSpaces)
   return (
-    options.find(option => textsOf(option).includes(wanted)) ??
-    options.find(option => textsOf(option).some(text => text.toLowerCase() === wanted.toLowerCase()))
+    options.find(option => read(option).includes(wanted)) ??
+    options.find(option => read(option).some(text => text.toLowerCase() === wanted.toLowerCase()))
   )
 }
 
 function notFound(names: readonly string[]): Error {
-  return new Error(
-    `Option not found. The page offers: ${names.slice(0, LISTED_OPTIONS).map(quoted).join(', ')}`,
-  )
+  const listed = names.slice(0, LISTED_OPTIONS).map(name => quoted(withSingleSpaces(name)))
+  return new Error(`Option not found. The page offers: ${listed.join(', ')}`)
 }

@@ -16,8 +16,12 @@ const isInsideUnreadable: (element: Element) => boolean = cachedForCommand(eleme
   return isUnreadable(element) || (parent !== null && isInsideUnreadable(parent))
 })
 
+/** Such as soft hyphens and signs of direction. Joiners and the like change how a character looks. */
+const UNSEEN = /(?![\u200c\u200d\ufe0e\ufe0f])\p{DI}/gu
+
+/** What a reader sees of a text, in one line. */
 export function withSingleSpaces(text: string): string {
-  return text.replace(/\s+/g, ' ')
+  return text.replace(UNSEEN, '').replace(/\s+/g, ' ')
 }
 
 /** The text of an element as a reader would see it in one line. */

@@ -7,6 +7,7 @@ import {
 import { attentionItems, type Dialog } from './attention'
 import { describe } from './describe'
 import { composedContains, focusedElement, isOwned } from './element-tests'
+import { withSingleSpaces } from './element-text'
 import { findRegions, inDocumentOrder, isDialog, type Region } from './regions'
 import { type Walk, walkDocument } from './walk'
 
@@ -49,7 +50,7 @@ export function observe(command: PageCommand): Observed {
     page: {
       action,
       url: location.href,
-      title: document.title.slice(0, TITLE_MAX),
+      title: withSingleSpaces(document.title).slice(0, TITLE_MAX),
       viewport: {
         width: innerWidth,
         height: innerHeight,

@@ -7,7 +7,7 @@ test.each([
   ['tag\u{e0041}', '"tag\\udb40\\udc41"'],
   ['hid\u200dden\ufe0f', '"hid\\u200dden\\ufe0f"'],
   // These belong to the writing.
-  ['می‌خواهم 👩‍💻 🏳️‍🌈', '"می‌خواهم 👩‍💻 🏳️‍🌈"'],
+  ['می‌خواهم 👩‍💻 🏳️‍🌈 1️⃣ ↩︎', '"می‌خواهم 👩‍💻 🏳️‍🌈 1️⃣ ↩︎"'],
 ])('%j reads as one line that hides nothing', (text, line) => {
   expect(quoted(text)).toBe(line)
   expect(JSON.parse(line)).toBe(text)

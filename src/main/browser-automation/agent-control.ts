@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { readBrowserSessions } from '../../domain/browser/browser-session'
+import { parseWebAddress } from '../../domain/web-address'
 import type { ServiceSnapshot } from '../../domain/workspaces/snapshot'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import { pushesHeard } from '../../shell/channel'
@@ -66,7 +67,8 @@ async function navigateThroughRecord(
     return
   }
   const earlier = page.state.url
-  await client.saveBrowserSession({ ...record, url: address }, record.revision)
+  const title = parseWebAddress(address)?.host ?? address
+  await client.saveBrowserSession({ ...record, url: address, title }, record.revision)
   for (const end = Date.now() + NAVIGATION_LIMIT_MS; Date.now() < end; await sleep(LOOK_EVERY_MS)) {
     if (!active() || page.state.gone) throw new Error('Browser navigation was interrupted.')
     const { url, loading } = page.state

@@ -50,7 +50,9 @@ export function createSiteTools(page: SitePage): PageTools {
     },
     async send(method, params, frame) {
       if (OWN_COMMANDS.test(method)) throw new Error(`${method} is the desktop shell's own.`)
-      return sessionOf(frame).send(method as 'Page.enable', params as never)
+      // A frame's own process is heard before its document there can be reached.
+      const process = [...page.processes].find(({ info }) => info.targetId === frame)
+      return (process?.session ?? sessionOf(frame)).send(method as 'Page.enable', params as never)
     },
     protocol: listener => {
       const offs = [protocol.on(listener), page.watchNetwork()]
