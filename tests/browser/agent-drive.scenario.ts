@@ -427,9 +427,23 @@ test('what the user has typed into a page that hung is typed nowhere else', asyn
   await window.type('cat > late\n')
   await resume()
   expect(await browser('click', { ref })).toMatch(/^clicked/)
+  // The user who types elsewhere all the while notices nothing.
+  pages['/state'] = 'busy'
+  let typed = ''
+  let isStuck = true
+  const stuck = browser('click', { ref }).finally(() => {
+    isStuck = false
+  })
+  for (let index = 0; isStuck; index++) {
+    const digit = String(index % 10)
+    await window.type(digit)
+    typed += digit
+  }
+  expect(await stuck).toMatch(/^The page does not answer\./)
+  pages['/state'] = ''
   await window.press('Enter')
   await window.press('Control+KeyD')
-  await expect.poll(() => readFileSync(join(app.home, 'late'), 'utf8')).toBe('\n')
+  await expect.poll(() => readFileSync(join(app.home, 'late'), 'utf8')).toBe(`${typed}\n`)
   await window.click('.view-tab-select', 'localhost')
 })
 

@@ -74,7 +74,7 @@ test('a page reads as a few lines, whatever it is made of', async () => {
     <div id="heard">Heard</div><script>heard.addEventListener('click', () => {})</script>
     <div id="host"></div><script>host.attachShadow({ mode: 'open' }).innerHTML =
       '<button style="display: block; width: 200px; height: 20px">Inside</button>'</script>
-    <div role="alert">No <i>more</i><br>pears</div>`)
+    <div role="alert">No <i>mo&shy;re</i><br>pears</div>`)
   expect(await read('overview')).toMatchInlineSnapshot(`
     "page: "Shop"  "http://shop.test/"
     viewport 800x600 · scroll 0/600 · focus: none

@@ -17,7 +17,7 @@ const isInsideUnreadable: (element: Element) => boolean = cachedForCommand(eleme
 })
 
 /** Such as soft hyphens and signs of direction. Joiners and the like change how a character looks. */
-const UNSEEN = /(?![\u200c\u200d\ufe0e\ufe0f])\p{DI}/gu
+const UNSEEN = /(?![\ufe0e\ufe0f\u200c\u200d])\p{DI}/gu
 
 /** What a reader sees of a text, in one line. */
 export function withSingleSpaces(text: string): string {

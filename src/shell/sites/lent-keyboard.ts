@@ -40,6 +40,11 @@ export async function withKeyboard(
   await keyboard.lend(page, events, send)
 }
 
+/** Settles when the page has told of every key that was on its way there. */
+export async function keysToldBy(page: SitePage): Promise<void> {
+  await inTime(page.runInDocuments(NEXT_FRAME), ANSWER_LIMIT_MS)
+}
+
 class LentKeyboard {
   readonly #window: ApplicationWindow
   readonly #turns = new InTurn()
@@ -238,7 +243,7 @@ class LentKeyboard {
 }
 
 /** A page that opens a dialog answers no more, and its user needs the keyboard. */
-async function untilSent(page: SitePage, sent: Promise<void>): Promise<void> {
+export async function untilSent(page: SitePage, sent: Promise<void>): Promise<void> {
   let stop = () => {}
   const dialog = new Promise<true>(resolve => {
     stop = page.events(event => event.type === 'dialog' && event.on && resolve(true))

@@ -1,7 +1,7 @@
 import type { UserInput } from '../page/site-report'
 import type { PageInput } from '../page-tools'
 import type { On } from '../subscription'
-import { withKeyboard } from './lent-keyboard'
+import { keysToldBy, untilSent, withKeyboard } from './lent-keyboard'
 import type { SitePage } from './site-page'
 
 interface SentInput {
@@ -20,14 +20,26 @@ export function createSiteInput(page: SitePage): SiteInput {
   return {
     userInput: page.presses.byUser,
     async input(...events) {
-      const isPress = events.some(takesKeyboard)
-      const send = async () => {
-        if (isPress) page.presses.hearAgent()
-        for (const [method, params] of events) await sendExpected(method, params)
+      const last = events.findLastIndex(takesKeyboard)
+      if (last < 0) {
+        await sendAll(events)
+        return
       }
-      if (isPress) await withKeyboard(page, events, send)
-      else await send()
+      const taking = events.slice(0, last + 1)
+      await withKeyboard(page, taking, () => {
+        page.presses.hearAgent()
+        return sendAll(taking)
+      })
+      const release = events.slice(last + 1)
+      if (release.length === 0) return
+      // It can start a long script, in which none of the user's keys may be caught.
+      await keysToldBy(page)
+      await untilSent(page, sendAll(release))
     },
+  }
+
+  async function sendAll(events: readonly PageInput[]): Promise<void> {
+    for (const [method, params] of events) await sendExpected(method, params)
   }
 
   async function sendExpected(method: string, params: object): Promise<void> {
