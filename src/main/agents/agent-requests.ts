@@ -10,6 +10,7 @@ import {
   requireAgentSessionId,
   requireId,
   requireOneOf,
+  requireText,
 } from '../hub/validators'
 import type { SharedConnections } from '../machines/shared-connections'
 import { agentServiceStatus, installAgentService } from './agent-service'
@@ -18,6 +19,7 @@ import { installAllSkills } from './install-all-skills'
 
 const INVALID_COMMAND = 'Invalid agent command.'
 const MOST_CONVERSATIONS = 500
+const LONGEST_NOTIFICATION_ID = 200
 
 export function agentRequests(connections: SharedConnections): RequestHandlers<typeof agentChannels> {
   const clientOf = (from: Asker) => connections.require(from).client
@@ -113,8 +115,12 @@ export function agentRequests(connections: SharedConnections): RequestHandlers<t
     },
     listNotifications: from => clientOf(from).listNotifications(),
     markNotificationsSeen: (from, ids) => {
-      if (!Array.isArray(ids)) throw new Error('Invalid notification ids.')
-      return clientOf(from).markNotificationsSeen(ids.map(id => requireId(id, 'id')))
+      const refusal = 'Invalid notification ids.'
+      if (!Array.isArray(ids)) throw new Error(refusal)
+      // Services name them as they like.
+      return clientOf(from).markNotificationsSeen(
+        ids.map(id => requireText(id, 1, LONGEST_NOTIFICATION_ID, refusal)),
+      )
     },
   }
 }
