@@ -7,6 +7,12 @@ import type { SiteDialogEvent } from './controlled-frame'
 import { giveUsersKeyboard, hasUsersKeyboard } from './lent-focus'
 import css from './site-dialogs.css?inline'
 
+/**
+ * What has not been answered. When a site's element has gone, Chromium would end this whole document over an answer, and
+ * also as soon as it cleared the question from its memory.
+ */
+const unanswered = new Set<SiteDialogEvent['dialog']>()
+
 /** What a site asks stands over its own page, so that no site can hold up the window. */
 export class SiteDialogs {
   readonly #front: ShadowRoot
@@ -27,10 +33,17 @@ export class SiteDialogs {
   }
 
   async show(host: string, { messageType, messageText, defaultPromptText, dialog }: SiteDialogEvent) {
+    unanswered.add(dialog)
     const field = messageType === 'prompt' && element('input', { value: defaultPromptText })
     const isAgreed = await this.#ask(host, messageText, field ? [field] : [], messageType !== 'alert')
+    if (!this.#take(dialog)) return
     if (isAgreed) dialog.ok(field ? field.value : undefined)
     else dialog.cancel()
+  }
+
+  /** Whether the question can be answered now. */
+  #take(dialog: SiteDialogEvent['dialog']): boolean {
+    return this.#front.isConnected && unanswered.delete(dialog)
   }
 
   askForDownloads(host: string): Promise<boolean> {
@@ -39,9 +52,9 @@ export class SiteDialogs {
 
   /** For a question that is not the user's to answer. */
   answer({ messageText, dialog }: SiteDialogEvent, answered: Promise<boolean>): void {
+    unanswered.add(dialog)
     const finish = (isAgreed: boolean) => {
-      // Chromium would end this whole document over a site whose element has gone.
-      if (this.#refusals.delete(refuse) && this.#front.isConnected) dialog.ok(isAgreed ? messageText : '')
+      if (this.#refusals.delete(refuse) && this.#take(dialog)) dialog.ok(isAgreed ? messageText : '')
     }
     const refuse = () => finish(false)
     this.#refusals.add(refuse)

@@ -21,6 +21,10 @@ import { SiteDialogs } from './site-dialogs'
 
 type Listener = (event: never) => void
 
+/** Kept when their element goes, for the same reason as the site's questions. */
+const wishes = new Map<number, SitePermissionRequest>()
+let lastWish = 0
+
 /** A browser page as the window's page shows it: the site, and above it what the site asks the user. */
 export class SiteElement implements SiteActions {
   readonly frame: ControlledFrame
@@ -34,8 +38,6 @@ export class SiteElement implements SiteActions {
   #host = ''
   /** Of the whole page; null for what is no web page. */
   #origin: string | null = null
-  readonly #wishes = new Map<number, SitePermissionRequest>()
-  #lastWish = 0
 
   /** `openPopup` gives the key of the new page. */
   constructor(
@@ -156,8 +158,9 @@ export class SiteElement implements SiteActions {
   }
 
   async decide(wish: number, isAllowed: boolean): Promise<void> {
-    const request = this.#wishes.get(wish)
-    this.#wishes.delete(wish)
+    if (!this.frame.isConnected) return
+    const request = wishes.get(wish)
+    wishes.delete(wish)
     if (!isAllowed) return request?.deny()
     request?.allow()
     await this.catchUp()
@@ -203,8 +206,8 @@ export class SiteElement implements SiteActions {
   /** Chromium waits for the core to decide. */
   #keepWish(event: SitePermissionEvent): number {
     event.preventDefault()
-    this.#wishes.set(++this.#lastWish, event.request)
-    return this.#lastWish
+    wishes.set(++lastWish, event.request)
+    return lastWish
   }
 
   #listen(): void {
@@ -234,8 +237,9 @@ export class SiteElement implements SiteActions {
       this.#tell({ type: 'popup', key, url, disposition, place: this.standing() })
     })
     on('dialog', (event: SiteDialogEvent) => {
+      const isForeign = /^https?:/i.test(event.url) && new URL(event.url).origin !== this.#origin
       // As in every browser, frames of other sites ask nothing. An answer after such a frame has gone would end Chromium.
-      if (/^https?:/i.test(event.url) && new URL(event.url).origin !== this.#origin) return
+      if (isForeign && this.frame.isConnected) return
       event.preventDefault()
       if (event.messageText === PRINT_QUESTION) {
         this.#dialogs.answer(event, this.#mayPrint())
@@ -246,14 +250,13 @@ export class SiteElement implements SiteActions {
     })
     on('permissionrequest', (event: SitePermissionEvent) => {
       const { permission, request } = event
+      const wish = this.#keepWish(event)
       if (permission === 'download') {
-        const wish = this.#keepWish(event)
         this.#tell({ type: 'download', wish, place: this.standing() })
       } else if (permission === 'media') {
-        const number = this.#keepWish(event)
         const origin = URL.parse(request.url)?.origin ?? ''
-        this.#tell({ type: 'wish', number, origin, isOfTop: origin === this.#origin })
-      } else request.deny()
+        this.#tell({ type: 'wish', number: wish, origin, isOfTop: origin === this.#origin })
+      } else void this.decide(wish, false)
     })
   }
 }
