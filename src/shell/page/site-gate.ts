@@ -8,10 +8,13 @@ export type CoveringErrand = 'print' | 'security-key' | 'files' | 'program'
 export interface SiteStanding {
   /** In its pane, before the user's eyes. */
   isShown: boolean
-  /** The user's own keyboard, and not one that is lent to an agent. */
-  hasKeyboard: boolean
+  /** The user's own, and not one that is lent to an agent. */
+  keyboard: KeyboardPlace
   press: SitePress
 }
+
+/** It is nowhere for a moment while it moves to a site that comes in front. */
+export type KeyboardPlace = 'here' | 'nowhere' | 'elsewhere'
 
 /**
  * Whether somebody has pressed something in the site since its last errand of this kind. Only the user's press is fresh,
@@ -23,8 +26,8 @@ export type SitePress = 'fresh' | 'earlier' | 'none'
 export type Passage = 'front' | 'behind' | 'refused'
 
 /** Everything that a site can cause outside its pane passes here. */
-export function passageOf(errand: SiteErrand, { isShown, hasKeyboard, press }: SiteStanding): Passage {
-  const isWithUser = isShown && hasKeyboard
+export function passageOf(errand: SiteErrand, { isShown, keyboard, press }: SiteStanding): Passage {
+  const isWithUser = isShown && keyboard === 'here'
   switch (errand) {
     // It stands over the site alone, and only the keyboard can be taken with it.
     case 'question':
@@ -38,6 +41,6 @@ export function passageOf(errand: SiteErrand, { isShown, hasKeyboard, press }: S
     case 'security-key':
     case 'files':
     case 'program':
-      return isWithUser && press === 'fresh' ? 'front' : 'refused'
+      return isShown && keyboard !== 'elsewhere' && press === 'fresh' ? 'front' : 'refused'
   }
 }

@@ -14,7 +14,7 @@ export interface SiteStyle {
 }
 
 /** What the window's page knows of a site's standing. */
-export type SitePlace = Pick<SiteStanding, 'isShown' | 'hasKeyboard'>
+export type SitePlace = Pick<SiteStanding, 'isShown' | 'keyboard'>
 
 /** What the core asks of a browser page's element. */
 export interface SiteActions {

@@ -177,7 +177,7 @@ export class SitePage implements BrowserPage {
   /** Where the site stands in the window now. */
   async standing(): Promise<SitePlace> {
     const place = (await this.#ask('standing')) as SitePlace | undefined
-    return place ?? { isShown: false, hasKeyboard: false }
+    return place ?? { isShown: false, keyboard: 'elsewhere' }
   }
 
   /** Whether the site may do what it wants. What it has been pressed for is spent by that. */

@@ -1,5 +1,6 @@
 import { askCore } from '../core-connection'
 import { focusedElement, focusedFrame } from '../focused-frame'
+import type { KeyboardPlace } from '../site-gate'
 import { leaveFocusToSite, pausePressedFocus } from './pressed-focus'
 
 /** How long Chromium may take to move the keyboard between the window's page and a site. */
@@ -24,14 +25,15 @@ export function watchFocusEvents(): void {
   }
 }
 
-/** Whether the user's own keyboard is in the element, wherever an agent's is. */
-export function hasUsersKeyboard(element: HTMLElement): boolean {
+/** Where the user's own keyboard is as the element sees it, wherever an agent's is. */
+export function usersKeyboardFrom(element: HTMLElement): KeyboardPlace {
   let focused: Node | null = loan?.home ?? focusedElement()
+  if (focused === document.body) return 'nowhere'
   while (focused && !element.contains(focused)) {
     const root = focused.getRootNode()
     focused = root instanceof ShadowRoot ? root.host : null
   }
-  return focused !== null
+  return focused ? 'here' : 'elsewhere'
 }
 
 /** Moves the user's own keyboard, and leaves an agent's where it is. */

@@ -4,7 +4,7 @@ import { setup } from '../setup'
 import { passageOf } from '../site-gate'
 import type { SiteLogin, SitePlace } from '../site-messages'
 import type { SiteDialogEvent } from './controlled-frame'
-import { giveUsersKeyboard, hasUsersKeyboard } from './lent-focus'
+import { giveUsersKeyboard, usersKeyboardFrom } from './lent-focus'
 import css from './site-dialogs.css?inline'
 
 /**
@@ -85,7 +85,7 @@ export class SiteDialogs {
     return new Promise(resolve => {
       const finish = (isAgreed: boolean) => {
         this.#refusals.delete(refuse)
-        const hadKeyboard = hasUsersKeyboard(backdrop)
+        const hadKeyboard = usersKeyboardFrom(backdrop) === 'here'
         backdrop.remove()
         if (hadKeyboard) this.#giveBackKeyboard()
         resolve(isAgreed)

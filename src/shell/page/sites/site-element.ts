@@ -14,7 +14,7 @@ import type {
   SitePermissionEvent,
   SitePermissionRequest,
 } from './controlled-frame'
-import { focusSite, hasUsersKeyboard, lendKeyboard, returnKeyboard } from './lent-focus'
+import { focusSite, lendKeyboard, returnKeyboard, usersKeyboardFrom } from './lent-focus'
 import { BrowserLoginPopup } from './login-popup'
 import { leaveFocusToSite } from './pressed-focus'
 import { SiteDialogs } from './site-dialogs'
@@ -85,7 +85,7 @@ export class SiteElement implements SiteActions {
     const isShown = this.#box.classList.contains('is-shown')
     return {
       isShown: isShown && this.#box.checkVisibility({ visibilityProperty: true }),
-      hasKeyboard: hasUsersKeyboard(this.#box),
+      keyboard: usersKeyboardFrom(this.#box),
     }
   }
 
