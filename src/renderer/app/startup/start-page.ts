@@ -38,6 +38,7 @@ import { followZoomRequests } from '../../model/preferences/appearance-zoom'
 import { followPreferences } from '../../model/preferences/change-preferences'
 import { keepPageLook } from '../../model/preferences/page-look'
 import { adoptPreferences, loadPreferences } from '../../model/preferences/page-preferences'
+import { keepKeyboard } from '../../model/selection/leaf-keyboard'
 import { keepLeftRailSections } from '../../model/selection/left-rail-sections'
 import { reportActiveView } from '../../model/selection/report-active-view'
 import { shell } from '../../model/state/shell-store'
@@ -78,6 +79,7 @@ export async function startPage(): Promise<void> {
   keepViewKinds(VIEW_KINDS)
   setTargetOpeners(TARGET_OPENERS)
   keepPanes()
+  keepKeyboard()
   keepBrowserTabs()
   keepDocuments()
   keepWorkingCopies()

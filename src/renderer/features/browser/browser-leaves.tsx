@@ -9,6 +9,7 @@ import {
   closeBrowserTab,
   shownBrowserTabs,
 } from './tabs/browser-tabs'
+import { isKeyboardInSite } from './tabs/site-keyboard'
 
 export const BROWSER_LEAVES: LeafKind = {
   kind: 'browser',
@@ -20,7 +21,8 @@ export const BROWSER_LEAVES: LeafKind = {
   title: (_state, id) => browserTab(id)?.title || t('app.labels.browser'),
   isNamedByHost: true,
   // The module is there already when there is a page to focus.
-  focus: id =>
-    void import('./pane/browser-page').then(({ browserPage }) => browserPage(id).focusFromOutside()),
+  focus: (id, isStillWanted) =>
+    void import('./pane/browser-page').then(({ browserPage }) => isStillWanted() && browserPage(id).focus()),
+  hasKeyboardOutside: isKeyboardInSite,
   close: closeBrowserTab,
 }

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { describeBrowserLoadError } from '../../../../domain/browser/browser-load-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { settleKeyboard } from '../../../model/selection/leaf-keyboard'
 import { AskAgent } from '../agent/ask-agent'
 import type { BrowserPage, LoadError } from './browser-page'
 
@@ -22,9 +23,8 @@ export function LoadErrorPage({ page, error, agentPaneId }: LoadErrorPageProps) 
   const { kind, technicalCode } = describeBrowserLoadError(error.description)
 
   // The page had the keyboard, and so had the button while it was there.
-  useEffect(() => {
-    if (!isRetrying) page.takeKeyboard()
-  }, [page, isRetrying])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the button comes and goes
+  useEffect(settleKeyboard, [isRetrying])
 
   const retry = () => {
     setRetries(retries + 1)
