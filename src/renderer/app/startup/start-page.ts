@@ -41,6 +41,7 @@ import { adoptPreferences, loadPreferences } from '../../model/preferences/page-
 import { keepKeyboard } from '../../model/selection/leaf-keyboard'
 import { keepLeftRailSections } from '../../model/selection/left-rail-sections'
 import { reportActiveView } from '../../model/selection/report-active-view'
+import { followTyping } from '../../model/selection/typing-pause'
 import { shell } from '../../model/state/shell-store'
 import { setTargetOpeners } from '../../model/targets/open-target'
 import { collectToasts } from '../../model/toasts/shown-toasts'
@@ -80,6 +81,7 @@ export async function startPage(): Promise<void> {
   setTargetOpeners(TARGET_OPENERS)
   keepPanes()
   keepKeyboard()
+  followTyping()
   keepBrowserTabs()
   keepDocuments()
   keepWorkingCopies()
