@@ -38,10 +38,8 @@ import { followZoomRequests } from '../../model/preferences/appearance-zoom'
 import { followPreferences } from '../../model/preferences/change-preferences'
 import { keepPageLook } from '../../model/preferences/page-look'
 import { adoptPreferences, loadPreferences } from '../../model/preferences/page-preferences'
-import { keepKeyboard } from '../../model/selection/leaf-keyboard'
 import { keepLeftRailSections } from '../../model/selection/left-rail-sections'
 import { reportActiveView } from '../../model/selection/report-active-view'
-import { followTyping } from '../../model/selection/typing-pause'
 import { shell } from '../../model/state/shell-store'
 import { setTargetOpeners } from '../../model/targets/open-target'
 import { collectToasts } from '../../model/toasts/shown-toasts'
@@ -80,8 +78,6 @@ export async function startPage(): Promise<void> {
   keepViewKinds(VIEW_KINDS)
   setTargetOpeners(TARGET_OPENERS)
   keepPanes()
-  keepKeyboard()
-  followTyping()
   keepBrowserTabs()
   keepDocuments()
   keepWorkingCopies()

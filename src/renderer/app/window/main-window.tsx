@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import type { ReactNode } from 'react'
 import { ConnectionOverlay } from '../../features/machines/connection-overlay'
 import {
   NotificationHistory,
@@ -7,7 +7,6 @@ import {
 import { TranscriptionOverlay } from '../../features/voice/transcription-overlay'
 import { AboveDialogs } from '../../kit/dialogs/above-dialogs'
 import { classNames } from '../../kit/look/class-names'
-import { settleKeyboard } from '../../model/selection/leaf-keyboard'
 import { useShell } from '../../model/state/shell-store'
 import { LeftRail } from '../rail/left-rail'
 import { WorkbenchCanvas } from '../workbench/workbench-canvas'
@@ -58,8 +57,6 @@ function Columns({ children }: { children: ReactNode }) {
   const railWidth = useShell(state => shownSidebars(state).left.width)
   const areFilesOpen = useShell(({ preferences }) => preferences.fileSidebarOpen)
   const filesWidth = useShell(state => shownSidebars(state).files.width)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: nothing behind the launch screen can take the keyboard
-  useEffect(settleKeyboard, [isCovered])
 
   return (
     <div

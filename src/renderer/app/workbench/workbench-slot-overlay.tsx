@@ -1,9 +1,8 @@
-import { memo, Suspense, useEffect, useState } from 'react'
+import { memo, Suspense, useState } from 'react'
 import { ErrorBoundary } from 'react-error-boundary'
 import { classNames } from '../../kit/look/class-names'
 import { ViewFailure } from '../../kit/look/view-notice'
 import { frontLeafId } from '../../model/selection/front-view'
-import { settleKeyboard } from '../../model/selection/leaf-keyboard'
 import { focusWorkbenchLeaf } from '../../model/selection/workbench-groups'
 import { viewScope } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
@@ -61,15 +60,8 @@ const LeafSurface = memo(function LeafSurface({ position, ...props }: SurfacePro
       <ErrorBoundary FallbackComponent={ViewFailure}>
         <Suspense>
           <Surface {...props} />
-          <KeyboardPlace key={String(isVisible)} />
         </Suspense>
       </ErrorBoundary>
     </div>
   )
 })
-
-/** Tells that the surface beside it is there, and may have been waited for. */
-function KeyboardPlace() {
-  useEffect(settleKeyboard, [])
-  return null
-}

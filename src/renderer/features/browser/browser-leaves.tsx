@@ -9,7 +9,6 @@ import {
   closeBrowserTab,
   shownBrowserTabs,
 } from './tabs/browser-tabs'
-import { isKeyboardInSite } from './tabs/site-keyboard'
 
 export const BROWSER_LEAVES: LeafKind = {
   kind: 'browser',
@@ -21,8 +20,7 @@ export const BROWSER_LEAVES: LeafKind = {
   title: (_state, id) => browserTab(id)?.title || t('app.labels.browser'),
   isNamedByHost: true,
   // The module is there already when there is a page to focus.
-  focus: (id, isStillWanted) =>
-    void import('./pane/browser-page').then(({ browserPage }) => isStillWanted() && browserPage(id).focus()),
-  hasKeyboardOutside: isKeyboardInSite,
+  focus: id =>
+    void import('./pane/browser-page').then(({ browserPage }) => browserPage(id).focusFromOutside()),
   close: closeBrowserTab,
 }

@@ -201,7 +201,7 @@ function tellShown({ machine: { connectionId }, isSwitch }: Attempt): void {
 }
 
 function connectedState(
-  { machine, isSwitch }: Attempt,
+  { machine, isSwitch, userInitiated }: Attempt,
   { identity, snapshot }: ConnectedMachine,
 ): Partial<ShellState> {
   return {
@@ -213,6 +213,7 @@ function connectedState(
     snapshot,
     connectionFailureReason: null,
     reconnectAttempt: 0,
+    isFrontByItself: !userInitiated,
   }
 }
 

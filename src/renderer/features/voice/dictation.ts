@@ -1,7 +1,7 @@
 import { shownErrorMessage } from '../../../domain/error-message'
 import { TRANSCRIPTION_MAX_RECORDING_MS } from '../../../domain/voice/transcription-timing'
 import { t } from '../../../locales/i18n'
-import { settleKeyboard } from '../../model/selection/leaf-keyboard'
+import { returnKeyboard } from '../../model/selection/leaf-keyboard'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { insertTranscription, requireTerminal } from './insert-transcription'
@@ -135,7 +135,7 @@ function beginStep(): () => boolean {
 
 function endTranscription(): void {
   transcription.setState({ sessionState: 'idle', recordingElapsedMs: 0, message: null })
-  settleKeyboard()
+  returnKeyboard()
   releaseModelWhenIdle()
 }
 

@@ -6,13 +6,15 @@ import { carriesLogin } from '../../../../domain/browser/remote-address'
 import type { ZoomOverviewGeometry } from '../../../../domain/browser/zoom-overview'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { t } from '../../../../locales/i18n'
+import { isEditableTarget } from '../../../kit/keys/is-editable-target'
 import { machineOwnAddress } from '../../../model/machines/machine-address'
-import { settleKeyboard } from '../../../model/selection/leaf-keyboard'
+import { frontLeafId } from '../../../model/selection/front-view'
+import { offerKeyboardTo } from '../../../model/selection/leaf-keyboard'
 import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
+import { shell } from '../../../model/state/shell-store'
 import { browserTitleFromURL } from '../browser-title'
 import { browserTab, browserTabs, closeBrowserTab, editBrowserSession } from '../tabs/browser-tabs'
-import { openPopupView } from '../tabs/open-browser-view'
-import { isKeyboardOutside, siteGotKeyboard } from '../tabs/site-keyboard'
+import { isKeyboardInSite, openPopupView } from '../tabs/open-browser-view'
 import { renewBrowserRoute } from '../tabs/tab-routes'
 
 interface PageStatus {
@@ -241,8 +243,19 @@ export class BrowserPage {
     if (this.status.getState().loadError) retryButton(this.#id)?.focus()
     if (!this.#isVisible) return
     // The site takes it a moment later, and only if the user has not gone elsewhere by then.
-    if (!isKeyboardOutside() && document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     quilfen.focusBrowserView(this.#id).catch(ignore)
+  }
+
+  /** Does the same unless the user is typing an address, or what to find. */
+  focusFromOutside(): void {
+    if (!document.activeElement?.matches(`${leafSelector(this.#id)} input`)) this.focus()
+  }
+
+  /** Something new stands in the pane, and takes the keyboard unless the user types or works elsewhere. */
+  takeKeyboard(): void {
+    const isInFront = frontLeafId(shell.getState()) === this.#id
+    if (isInFront && !isEditableTarget(document.activeElement)) offerKeyboardTo(this.#id)
   }
 
   typeAddress(typedAddress: string | null): void {
@@ -262,9 +275,7 @@ export class BrowserPage {
     switch (event.type) {
       case 'focused':
         // Late news of a page that has given way must not bring it back.
-        if (!this.#isShown || !isKeyboardOutside()) break
-        siteGotKeyboard(this.#id)
-        focusWorkbenchLeaf(this.#id)
+        if (this.#isShown && isKeyboardInSite()) focusWorkbenchLeaf(this.#id)
         break
       case 'loading':
         this.#change({ isLoading: event.loading })
@@ -403,8 +414,8 @@ export class BrowserPage {
     const isVisible = isThere && this.#isShown && !this.#isUnderReview && loadError === null
     if (isVisible === this.#isVisible) return
     this.#isVisible = isVisible
-    // Hidden, the site has lost the keyboard, and the page is not told.
-    quilfen.setBrowserViewVisible(this.#id, isVisible).then(settleKeyboard, ignore)
+    quilfen.setBrowserViewVisible(this.#id, isVisible).catch(ignore)
+    if (isVisible) this.takeKeyboard()
   }
 
   #startRetry(): void {

@@ -3,7 +3,6 @@ import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { describeBrowserLoadError } from '../../../../domain/browser/browser-load-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { settleKeyboard } from '../../../model/selection/leaf-keyboard'
 import { AskAgent } from '../agent/ask-agent'
 import type { BrowserPage, LoadError } from './browser-page'
 
@@ -23,8 +22,9 @@ export function LoadErrorPage({ page, error, agentPaneId }: LoadErrorPageProps) 
   const { kind, technicalCode } = describeBrowserLoadError(error.description)
 
   // The page had the keyboard, and so had the button while it was there.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the button comes and goes
-  useEffect(settleKeyboard, [isRetrying])
+  useEffect(() => {
+    if (!isRetrying) page.takeKeyboard()
+  }, [page, isRetrying])
 
   const retry = () => {
     setRetries(retries + 1)

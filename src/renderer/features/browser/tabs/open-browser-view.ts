@@ -11,7 +11,6 @@ import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
 import { browserTitleFromURL } from '../browser-title'
 import { browserTab, editBrowserSession, openBrowserTabs } from './browser-tabs'
-import { isKeyboardOutside } from './site-keyboard'
 
 export interface BrowserViewOptions {
   /** Of the page that the site has opened already. */
@@ -92,9 +91,14 @@ export function openPopupView(
   inBackground: boolean,
 ): boolean {
   const isOpen = addBrowserTab(url, { id, workspaceId, browserProfileId }) !== undefined
-  const isUserThere = frontLeafId(shell.getState()) === openerId && isKeyboardOutside()
+  const isUserThere = frontLeafId(shell.getState()) === openerId && isKeyboardInSite()
   if (isOpen && !inBackground && isUserThere) bringBrowserTabInFront(id)
   return isOpen
+}
+
+/** Sites stand beside the body of the page. */
+export function isKeyboardInSite(): boolean {
+  return !document.body.contains(document.activeElement)
 }
 
 function usualProfile(state: ShellState, serviceId: string): string | null {

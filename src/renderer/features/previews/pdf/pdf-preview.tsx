@@ -4,10 +4,10 @@ import { errorMessage } from '../../../../domain/error-message'
 import type { FileContent } from '../../../../domain/files/file-records'
 import { FindBar } from '../../../kit/find/find-bar'
 import { useFindShortcut } from '../../../kit/find/use-find-shortcut'
+import { useFreeKeyboard } from '../../../kit/keys/use-free-keyboard'
 import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
-import { settleKeyboard } from '../../../model/selection/leaf-keyboard'
 import { type DefaultAppOpener, PreviewFailure } from '../preview-failure'
 import { FIT_WIDTH, keepWidthFitted, openPdf, type ShownPdf } from './open-pdf'
 import { usePdfFind } from './use-pdf-find'
@@ -52,7 +52,7 @@ function PdfPages({ content, onFailure }: PdfPagesProps) {
   const [zoom, setZoom] = useState({ scale: 1, isFitWidth: true })
   const search = usePdfFind(pdf?.bus)
   const focusRequest = useFindShortcut(surface, search)
-  useEffect(settleKeyboard, [])
+  useFreeKeyboard(scroller)
 
   const fail = useEffectEvent(onFailure)
 
