@@ -1,6 +1,6 @@
 import { shellQuotePath } from '../../../../domain/terminals/shell-quote-path'
 import { t } from '../../../../locales/i18n'
-import { carriesPaths, draggedPaths } from '../../../kit/drags/dragged-paths'
+import { carriesPaths, draggedPaths, ownDraggedPaths } from '../../../kit/drags/dragged-paths'
 import { droppedFiles, hasDroppedFiles } from '../../../kit/drags/dropped-files'
 import { isRemoteMachine } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
@@ -52,8 +52,11 @@ async function droppedPaths(
   paneId: string,
   paneClosed: AbortSignal,
 ): Promise<readonly string[]> {
-  const [ownPaths, items] = await Promise.all([draggedPaths(drop), droppedFiles(drop)])
+  // What is typed right after the drop must not come before them.
+  const ownPaths = ownDraggedPaths(drop)
   if (ownPaths.length > 0) return ownPaths
+  const [otherPaths, items] = await Promise.all([draggedPaths(drop), droppedFiles(drop)])
+  if (otherPaths.length > 0) return otherPaths
   if (paneClosed.aborted) return []
   if (isRemoteMachine(shell.getState())) return uploadDroppedFiles(items, paneId, paneClosed)
   return items.map(({ localPath }) => localPath)
