@@ -91,7 +91,7 @@ export const main: Catalog<'fr'>['main'] = {
       'macOS n’a pas confirmé l’envoi de la notification. Vérifiez que les notifications sont autorisées et que l’app est signée.',
   },
   machines: {
-    left: 'La fenêtre affiche maintenant une autre machine ; cette action n’a donc pas été effectuée.',
+    left: 'La fenêtre affiche maintenant une autre machine ; cette action n’a donc pas été effectuée.',
   },
   transfers: {
     uploadCanceled: 'Envoi annulé. Le fichier distant incomplet a été supprimé.',

@@ -26,8 +26,7 @@ const frameType = loadWireType(schema, 'TerminalFrame')
 const rowType = loadWireType(schema, 'TerminalRow')
 const readSnapshot = (bytes: Uint8Array) =>
   mapTerminalSnapshot(decodeWirePayload(snapshotType, bytes) as never)
-const readLines = (lines: unknown) =>
-  mapTerminalSnapshot({ grid: { columns: 0, rows: 0, lines } } as never).grid.lines
+const readLines = (lines: unknown) => mapTerminalSnapshot({ grid: { columns: 1, lines } } as never).grid.lines
 const readFrame = (bytes: Uint8Array) => mapTerminalFrame(decodeWirePayload(frameType, bytes) as never)
 
 /** What a client makes of its first snapshot and the frames after it. */
