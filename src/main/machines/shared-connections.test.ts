@@ -23,7 +23,7 @@ const view = {
   terminalId: 't',
   columns: 1,
   rows: 1,
-  grid: { columns: 1, rows: 1 },
+  grid: { columns: 1, rows: 1, lines: [{}] },
   outputSequence: '9',
 }
 
