@@ -31,41 +31,44 @@ async function choose(item: string, menu = 'Edit'): Promise<void> {
 }
 
 /** Takes the words away and brings them back, in each way that the menu has. */
-async function editByMenu(text: () => Promise<unknown>): Promise<void> {
-  for (const [items, expected] of [
-    [['Select All', 'Cut'], ''],
-    [['Undo'], 'words'],
-    [['Redo'], ''],
-    [['Paste'], 'words'],
-    [['Select All', 'Delete'], ''],
-    [['Paste and Match Style'], 'words'],
+async function editByMenu(page: DrivenWindow, text: string): Promise<void> {
+  for (const [item, result, expected] of [
+    ['Select All', 'getSelection().toString()', 'words'],
+    ['Cut', text, ''],
+    ['Undo', text, 'words'],
+    ['Redo', text, ''],
+    ['Paste', text, 'words'],
+    ['Select All', 'getSelection().toString()', 'words'],
+    ['Delete', text, ''],
+    ['Paste and Match Style', text, 'words'],
   ] as const) {
-    for (const item of items) await choose(item)
-    await expect.poll(text, { message: items.join(', ') }).toBe(expected)
+    await choose(item)
+    await expect.poll(() => page.evaluate(result), { message: item }).toBe(expected)
   }
 }
 
 test('the menu edits a document, and no key changes that from a dialog above it', async () => {
   await window.click('.file-row', 'notes.txt')
   await window.click('.cm-content')
-  const text = () => window.evaluate(`document.querySelector('.cm-content').innerText.trim()`)
-  await editByMenu(text)
+  const text = `document.querySelector('.cm-content').innerText.trim()`
+  await editByMenu(window, text)
   await choose('Open File or Folder', 'File')
   await window.waitFor('.path-chooser')
   await window.press('Control+KeyZ')
   await window.press('Escape')
   await window.waitFor('.cm-content:focus')
-  expect(await text()).toBe('words')
+  expect(await window.evaluate(text)).toBe('words')
 })
 
 test('the menu pastes into a terminal', async () => {
   await window.click('.rail-nav-item', 'New terminal')
   await window.waitFor('.terminal-native-input:focus')
   await window.setClipboardText('pasted')
-  await window.type('touch ')
+  const exists = (name: string) => existsSync(join(app.home, name))
+  await window.type('touch ready; read -n 6 name; touch $name\n')
+  await expect.poll(() => exists('ready')).toBe(true)
   await choose('Paste')
-  await window.press('Enter')
-  await expect.poll(() => existsSync(join(app.home, 'pasted'))).toBe(true)
+  await expect.poll(() => exists('pasted')).toBe(true)
 })
 
 test('the menu edits a page and its frames, which have the keyboard again after it', async () => {
@@ -84,7 +87,7 @@ test('the menu edits a page and its frames, which have the keyboard again after 
     await page.waitUntil(`document.querySelector('input') !== null`)
     await page.click('input')
     await page.waitUntil(`document.querySelector('input').matches(':focus')`)
-    await editByMenu(() => page.evaluate(`document.querySelector('input').value`))
+    await editByMenu(page, `document.querySelector('input').value`)
     await page.waitUntil(`document.hasFocus() && document.querySelector('input').matches(':focus')`)
   }
 })

@@ -3,6 +3,7 @@
  * It decides about keys before the document gets them, and reports to the shell.
  */
 import { watchDocument } from './document-events'
+import { focusedFrame } from './focused-frame'
 import type { FrameReport } from './frame-report'
 import { watchHeldKeys } from './held-keys'
 import { clickedLink } from './links'
@@ -11,6 +12,8 @@ import { sendReport } from './send-report'
 declare global {
   /** Called in the window's page when the whole window gets or loses the keyboard. */
   var announceWindowFocus: (on: boolean) => boolean
+  /** The name of the site that the window's page leaves the keyboard to; empty when it has it itself. */
+  var siteWithKeyboard: () => string | undefined
 }
 
 const isPage = top === self
@@ -23,6 +26,10 @@ if (document.hasFocus()) report({ type: 'focus', on: true })
 
 /** A frame or a browser page that takes the keyboard is no reason for the page to hear that its window lost it. */
 globalThis.announceWindowFocus = on => isPage && dispatchEvent(new FocusEvent(on ? 'focus' : 'blur'))
+globalThis.siteWithKeyboard = () => {
+  const frame = focusedFrame()
+  return isPage ? (frame?.localName === 'controlledframe' ? frame.id : '') : undefined
+}
 
 function reportFocus(event: Event): void {
   if (!event.isTrusted || event.target !== window) return

@@ -46,6 +46,8 @@ export async function keysToldBy(page: SitePage): Promise<void> {
 }
 
 class LentKeyboard {
+  /** It is no site. */
+  readonly key = ''
   readonly #window: ApplicationWindow
   readonly #turns = new InTurn()
   readonly #probed = createEvent<object | undefined>()

@@ -248,7 +248,7 @@ export class ApplicationWindow implements AppWindow {
     this.#frames?.end()
   }
 
-  followSiteFocus(site: object, hasFocus: boolean): void {
+  followSiteFocus(site: { readonly key: string }, hasFocus: boolean): void {
     this.#frames?.followSite(site, hasFocus)
   }
 

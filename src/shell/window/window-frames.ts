@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { type Target, targetAttached } from '../chromium/browser'
 import { inTime } from '../in-time'
 import type { FrameReport } from '../page/frame-report'
@@ -7,6 +8,8 @@ import { guardWindowRequests } from './window-requests'
 /** While the keyboard goes from one document to another, neither has it. */
 const FOCUS_GAP_MS = 50
 const ANSWER_LIMIT_MS = 500
+/** Some sites never tell that they have got it. */
+const LONGEST_GAP_MS = 2000
 
 /** The page of a window with all frames and sites in it, wherever they run. */
 export class WindowFrames {
@@ -16,7 +19,9 @@ export class WindowFrames {
   readonly #focusedSites = new Set<object>()
   readonly #stopWatching = targetAttached.on(target => this.#watchFrame(target))
   #hasFocus = false
-  #focusTimer: NodeJS.Timeout | undefined
+  /** The site that has had the keyboard last; empty for the page itself. */
+  #lastSite = ''
+  #hasEnded = false
 
   /** `focusChanged` tells of the window as a whole. */
   constructor(
@@ -30,10 +35,12 @@ export class WindowFrames {
   }
 
   /** A site in the window has got or lost the keyboard. */
-  followSite(site: object, hasFocus: boolean): void {
-    if (hasFocus) this.#focusedSites.add(site)
-    else this.#focusedSites.delete(site)
-    this.#followFocus()
+  followSite(site: { readonly key: string }, hasFocus: boolean): void {
+    if (hasFocus) {
+      this.#focusedSites.add(site)
+      this.#lastSite = site.key
+    } else this.#focusedSites.delete(site)
+    void this.#followFocus()
   }
 
   /** Runs code in the shell's world of every document. */
@@ -43,7 +50,7 @@ export class WindowFrames {
 
   end(): void {
     this.#stopWatching()
-    clearTimeout(this.#focusTimer)
+    this.#hasEnded = true
   }
 
   #watchFrame(target: Target): void {
@@ -54,23 +61,33 @@ export class WindowFrames {
   #watch(target: Target): void {
     guardWindowRequests(target.session)
     const script = new FrameScript(target, report => {
-      if (report.type === 'focus') this.#followFocus()
-      else this.#report(report)
+      if (report.type !== 'focus') this.#report(report)
+      else {
+        if (report.on) this.#lastSite = ''
+        void this.#followFocus()
+      }
     })
     this.#scripts.set(target, script)
     target.ended(() => this.#scripts.delete(target))
   }
 
-  #followFocus(): void {
-    clearTimeout(this.#focusTimer)
-    if (this.#someHasFocus()) this.#announceFocus()
-    else this.#focusTimer = setTimeout(() => this.#announceLoss(), FOCUS_GAP_MS)
+  async #followFocus(): Promise<void> {
+    const end = Date.now() + LONGEST_GAP_MS
+    while (!this.#someHasFocus()) {
+      await sleep(FOCUS_GAP_MS)
+      if (Date.now() > end || !(await this.#isMoving())) break
+    }
+    if (!this.#hasEnded) this.#announceFocus()
   }
 
-  /** A busy document learns late that it has got the keyboard, but tells of it before it answers. */
-  async #announceLoss(): Promise<void> {
-    await inTime(this.run('0'), ANSWER_LIMIT_MS)
-    this.#announceFocus()
+  /**
+   * Whether the page has given the keyboard to another document than the last one that had it. A busy document learns late
+   * that it has got it, but tells of it before it answers.
+   */
+  async #isMoving(): Promise<boolean> {
+    const answers = await inTime(this.run('siteWithKeyboard()'), ANSWER_LIMIT_MS)
+    const site = answers?.find(name => name !== undefined)
+    return site !== undefined && site !== this.#lastSite
   }
 
   #announceFocus(): void {
