@@ -21,14 +21,30 @@ export interface SiteConnection {
   certificate: SiteCertificate | null
 }
 
+/** One load of a page's document, on its way to its one end. */
+export interface Load {
+  /** Chromium's `loaderId`. */
+  readonly id: string
+  /** Where it leads, and from `shown` on where it has led. */
+  url: string
+  phase: 'begun' | 'shown' | 'over' | 'failed' | 'replaced' | 'nothing came'
+  /** Why there is no document. */
+  failure?: LoadFailure
+}
+
+export interface LoadFailure {
+  /** Chromium's negative number. */
+  code: number
+  name: string
+}
+
 export type ScrollPhase = 'begins' | 'flings' | 'ends'
 
 export type PageEvent =
-  | { type: 'starts'; url: string }
-  | { type: 'arrived'; url: string; sameDocument: boolean }
-  | { type: 'loading'; on: boolean }
-  | { type: 'loaded' }
-  | { type: 'failed'; code: number; name: string; url: string }
+  /** It has entered this phase. */
+  | { type: 'load'; load: Readonly<Load> }
+  /** The address has changed within the document. */
+  | { type: 'moved'; url: string }
   | { type: 'found'; match: number; matches: number }
   | { type: 'key'; name: string }
   | { type: 'focus' }
@@ -75,7 +91,8 @@ export interface BrowserPage {
   keepPainting(): Off
   focus(): void
   close(): void
-  load(url: string): Promise<void>
+  /** Answers the end of that load; nothing when the page has only scrolled, or has gone. */
+  load(url: string): Promise<Readonly<Load> | undefined>
   go(step: -1 | 1): void
   reload(fresh?: boolean): void
   /** Marks a text in the page; '' ends the search. */

@@ -1,5 +1,5 @@
 import type { AppWindow, WindowRole } from './app-window'
-import { DocumentEnded, type Services } from './messages/connection'
+import type { Services } from './messages/connection'
 import { changeSharedSetup, findPage } from './window/window-page'
 
 export interface Caller {
@@ -50,15 +50,6 @@ export function push(page: number, channel: string, value?: unknown): void {
 /** The same, but a page that has fallen behind gets only the newest value of each subject. */
 export function pushNewest(page: number, channel: string, subject: string, value: unknown): void {
   findPage(({ number }) => number === page)?.tellNewest(channel, subject, value)
-}
-
-/** Settles when the page has acted on all that was pushed to it until now, or has ended. */
-export async function pushesHeard(page: number): Promise<void> {
-  try {
-    await findPage(({ number }) => number === page)?.ask('shell:keep-pace')
-  } catch (error) {
-    if (!(error instanceof DocumentEnded)) throw error
-  }
 }
 
 /** Values that every window page has before its first script. */

@@ -145,6 +145,19 @@ test('an agent leads the page on while the window is too busy to hear where its 
   server.off('request', keepBusy)
 })
 
+test('an agent reaches a server that did not run yet when it asked first', async () => {
+  const late = createServer((_request, response) => response.end('<!doctype html><title>Late</title>'))
+  await new Promise<void>(resolve => late.listen(0, '127.0.0.1', resolve))
+  const { port } = late.address() as AddressInfo
+  await new Promise(resolve => late.close(resolve))
+  const url = `http://localhost:${port}/`
+  expect(await browser('navigate', { url })).toBe(`"${url}" could not be loaded: ERR_CONNECTION_REFUSED.`)
+  expect(await browser('overview')).toContain(`"${url}"`)
+  await new Promise<void>(resolve => late.listen(port, '127.0.0.1', resolve))
+  expect(await browser('navigate', { url })).toContain('page: "Late"')
+  late.close()
+})
+
 test('pictures come as images to an agent, and as files that only the user can read to a terminal', async () => {
   const [QUILFEN_PANE_ID, QUILFEN_PANE_KEY] = agent
   const env = { ...testEnvironment(app.home), QUILFEN_PANE_ID, QUILFEN_PANE_KEY }

@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { Load } from '../../src/shell/browser-page'
 import type { Cookie } from '../../src/shell/cookie'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
@@ -36,7 +37,7 @@ let id: number
 
 const on = <Value = unknown>(page: number, member: string, ...args: unknown[]) =>
   call<Value>(window, 'site', page, member, ...args)
-const load = (path: string) => on(id, 'load', `http://127.0.0.1:${port}${path}`)
+const load = (path: string) => on<Load>(id, 'load', `http://127.0.0.1:${port}${path}`)
 const state = (page = id) => call<Record<string, unknown>>(window, 'siteState', page)
 /** Opens another page below the first one, and presses it: else it could open none itself. */
 async function openPressed(path: string): Promise<{ opener: number; page: DrivenWindow }> {
@@ -50,6 +51,10 @@ async function openPressed(path: string): Promise<{ opener: number; page: Driven
 }
 /** What the page has told so far, apart from the messages of its script. */
 const events = (page = id) => allEvents(page).filter(({ type }) => type !== 'script')
+const loads = (page = id) =>
+  events(page)
+    .filter(({ type }) => type === 'load')
+    .map(({ load }) => load as Load)
 const allEvents = (page = id) =>
   app.output
     .split('\n')
@@ -75,22 +80,17 @@ beforeEach(() => {
 
 test('a page tells of its loads in their order, and why one has failed', async () => {
   await load('/second')
-  expect(events()).toEqual([
-    { type: 'starts', url: `http://127.0.0.1:${port}/second` },
-    { type: 'loading', on: true },
-    { type: 'arrived', url: `http://127.0.0.1:${port}/second`, sameDocument: false },
-    { type: 'loading', on: false },
-    { type: 'loaded' },
-  ])
+  const url = `http://127.0.0.1:${port}/second`
+  expect(loads()).toEqual(['begun', 'shown', 'over'].map(phase => expect.objectContaining({ url, phase })))
   expect(await state()).toMatchObject({ title: '/second', back: true, forward: false })
   app.output = ''
   for (const scheme of ['http', 'https']) {
     const url = `${scheme}://no-such-host.invalid/`
     await on(id, 'load', url)
-    const failure = { type: 'failed', code: -105, name: 'ERR_NAME_NOT_RESOLVED', url }
-    await expect.poll(events).toContainEqual(failure)
+    const failure = { code: -105, name: 'ERR_NAME_NOT_RESOLVED' }
+    expect(loads()).toContainEqual(expect.objectContaining({ url, phase: 'failed', failure }))
   }
-  expect(events().map(({ type }) => type)).not.toContain('arrived')
+  expect(loads().map(({ phase }) => phase)).not.toContain('shown')
 })
 
 test('an address with a fragment can be loaded again after another one has failed', async () => {
@@ -98,13 +98,14 @@ test('an address with a fragment can be loaded again after another one has faile
   await on(id, 'load', 'http://no-such-host.invalid/')
   app.output = ''
   await load('/first#field')
-  await expect.poll(events).toContainEqual({ type: 'loaded' })
+  expect(loads()).toContainEqual(expect.objectContaining({ phase: 'over' }))
 })
 
 test('a reload is over, too, when it brings no document', async () => {
   await load('/emptied#field')
   answers['/emptied'] = (_request, response) => void response.writeHead(204).end()
-  await load('/emptied#field')
+  for (const path of ['/emptied#field', '/emptied'])
+    expect(await load(path)).toMatchObject({ phase: 'nothing came' })
   expect(await state()).toMatchObject({ title: '/emptied', loading: false })
 })
 
@@ -353,7 +354,7 @@ test('a popup comes from its opener, and outlives it', async () => {
     expect([event?.url, others]).toEqual([`http://localhost:${port}/other`, []])
     return event!.page as number
   })
-  await expect.poll(() => events(popup).at(-1)).toEqual({ type: 'loaded' })
+  await expect.poll(() => loads(popup).at(-1)?.phase).toBe('over')
   const [request, ...again] = heard.filter(({ url }) => url === '/other')
   expect(again).toEqual([])
   expect(request!.headers).toMatchObject({ 'sec-fetch-site': 'cross-site' })
@@ -439,9 +440,9 @@ test('two fingers lead through the history, once and only where the page does no
     await call(window, 'swipe', id, 'ends')
   }
   const arrivals = () =>
-    events()
-      .filter(({ type }) => type === 'arrived')
-      .map(({ url }) => new URL(url as string).pathname)
+    loads()
+      .filter(({ phase }) => phase === 'shown')
+      .map(({ url }) => new URL(url).pathname)
   for (const distance of [-150, 200]) {
     await swipe(distance)
     await lift()
@@ -492,9 +493,7 @@ test('a partition has its own route, and nobody else may use the proxy', async (
   await call(window, 'route', 'persist:one', null)
   tunnel.close()
   await on(id, 'load', 'http://site.test/directly')
-  await expect
-    .poll(events)
-    .toContainEqual(expect.objectContaining({ type: 'failed', name: 'ERR_NAME_NOT_RESOLVED' }))
+  expect(loads().at(-1)?.failure).toMatchObject({ name: 'ERR_NAME_NOT_RESOLVED' })
 
   const commands = chromiumProcesses(app.home).map(({ command }) => command)
   const proxy = Number(/--proxy-server=http:\/\/127.0.0.1:(\d+)/.exec(commands.join())![1])

@@ -1,9 +1,7 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import { readBrowserSessions } from '../../domain/browser/browser-session'
-import { parseWebAddress } from '../../domain/web-address'
+import { quoted } from '../../domain/prompts/quoted'
 import type { ServiceSnapshot } from '../../domain/workspaces/snapshot'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
-import { pushesHeard } from '../../shell/channel'
 import { inTime } from '../../shell/in-time'
 import type { BrowserView } from '../browser/browser-view'
 import { captureConnection } from '../files/captured-connection'
@@ -14,7 +12,6 @@ import { createBrowserUploadStaging } from './browser-upload-staging'
 import type { BrowserAutomationNavigation } from './driven-page'
 
 const NAVIGATION_LIMIT_MS = 15_000
-const LOOK_EVERY_MS = 50
 const CONNECTION_CHANGED = 'Browser connection changed.'
 
 /** Lets the agent in a terminal pane use a page of a window, on the machine that the window shows. */
@@ -41,40 +38,13 @@ export async function connectAgentToPage(
   })
   const navigation: BrowserAutomationNavigation = {
     logicalURL: () => view.page.state.url,
-    navigate: (address, active) =>
-      navigateThroughRecord(client, browserId, paneId, view, address, () => active() && isCurrent()),
+    async navigate(address) {
+      if (!isCurrent()) throw new Error(CONNECTION_CHANGED)
+      const load = await inTime(view.navigate(address), NAVIGATION_LIMIT_MS)
+      if (load?.failure) throw new Error(`${quoted(load.url)} could not be loaded: ${load.failure.name}.`)
+    },
   }
   await attachBrowserAutomation({ browserId, paneId, view, client, ownerId }, navigation, files)
-}
-
-/** Saves the address in the tab's record, and waits until the tab's pane has led the page there. */
-async function navigateThroughRecord(
-  client: ServiceClient,
-  browserId: string,
-  paneId: string,
-  view: BrowserView,
-  address: string,
-  active: () => boolean,
-): Promise<void> {
-  // A busy window has still to save where the page has gone last, and would then hold on to that address.
-  await inTime(pushesHeard(view.window.page), NAVIGATION_LIMIT_MS)
-  if (!active()) throw new Error(CONNECTION_CHANGED)
-  const { page } = view
-  const record = findSession(await client.getSnapshot(), browserId)
-  if (record?.reviewAgentPaneId !== paneId) throw new Error('Browser agent changed.')
-  if (record.url === address) {
-    await page.load(page.state.url)
-    return
-  }
-  const earlier = page.state.url
-  const title = parseWebAddress(address)?.host ?? address
-  await client.saveBrowserSession({ ...record, url: address, title }, record.revision)
-  for (const end = Date.now() + NAVIGATION_LIMIT_MS; Date.now() < end; await sleep(LOOK_EVERY_MS)) {
-    if (!active() || page.state.gone) throw new Error('Browser navigation was interrupted.')
-    const { url, loading } = page.state
-    if (!loading && (url !== earlier || url === address)) return
-  }
-  throw new Error('Browser navigation did not finish. Inspect the page before retrying.')
 }
 
 /** Names an agent in the record of a browser tab. Nothing when it stands there already. */

@@ -6,7 +6,7 @@ import { NAVIGATION_WAIT_MS } from './settle-browser-page'
 /** Settles when a page that has just been made shows its address, or has failed to: until then there is nothing to see. */
 export async function firstDocument(view: BrowserView): Promise<void> {
   if (view.page.state.url !== '' || view.snapshot().followedURL === null) return
-  await untilHeard(view, hasLoaded)
+  await untilHeard(view, event => event.type === 'load' && hasLoaded(view))
 }
 
 /** Settles when a page shows the address that its tab has just been given, or has failed to. */
@@ -15,13 +15,13 @@ export async function nextDocument(view: BrowserView, address: string): Promise<
   if ([view.page.state.url, view.snapshot().followedURL].includes(address)) return
   let hasStarted = false
   await untilHeard(view, event => {
-    if (event.type === 'starts') hasStarted = true
-    return (hasStarted && hasLoaded(event)) || (event.type === 'arrived' && event.sameDocument)
+    if (event.type === 'load') hasStarted = true
+    return (hasStarted && hasLoaded(view)) || event.type === 'moved'
   })
 }
 
-function hasLoaded(event: PageEvent): boolean {
-  return event.type === 'loading' && !event.on
+function hasLoaded({ page }: BrowserView): boolean {
+  return !page.state.loading
 }
 
 async function untilHeard({ page }: BrowserView, isAwaited: (event: PageEvent) => boolean): Promise<void> {

@@ -2,11 +2,11 @@ import type { BrowserPage } from '../../shell/browser-page'
 import type { BrowserDownloadLog } from './browser-downloads'
 import type { BrowserUploadStaging, StagedFile, StagedUpload } from './browser-upload-staging'
 
-/** The way to a page's address through the record that all clients share. */
 export interface BrowserAutomationNavigation {
   /** The page's address as its machine knows it. */
   logicalURL(): string
-  navigate(address: string, active: () => boolean): Promise<void>
+  /** Settles when the page shows it. Rejects with the reason when it cannot. */
+  navigate(address: string): Promise<void>
 }
 
 /** What one command of an agent works with. */

@@ -30,9 +30,15 @@ import { pageTools } from '../../shell/browser-pages'
 import { holdBrowserDiagnostics } from './browser-page-diagnostics'
 import { createBrowserPageEvaluator, type EvaluatePage } from './browser-page-evaluator'
 import { type DrivenPage, requireActive } from './driven-page'
-import { type FollowedNavigation, followNavigation } from './follow-navigation'
 import { performBrowserAction } from './perform-browser-action'
-import { POLL_MS, SETTLE_MAX_MS, SETTLE_QUIET_MS, settleBrowserPage } from './settle-browser-page'
+import {
+  NAVIGATION_WAIT_MS,
+  POLL_MS,
+  SETTLE_MAX_MS,
+  SETTLE_QUIET_MS,
+  settleBrowserPage,
+  untilLoaded,
+} from './settle-browser-page'
 import { withinLimit } from './within-limit'
 
 const STILL_LOADING = 'still loading; wait for idle or observe again before relying on this result'
@@ -51,16 +57,25 @@ export async function observeBrowserAction(
   }
   requireActive(driven, USER_IN_CONTROL)
   const problems = holdBrowserDiagnostics(driven.page)
-  const navigation = followNavigation(driven.page)
+  let hasLeft = false
+  const stopFollowing = driven.page.events(event => {
+    if (event.type === 'load') hasLeft = true
+  })
   try {
     const starts = { problem: problems.state.sequence, download: driven.downloads.sequence }
-    const report = await observedReport(driven, command, evaluate, navigation, () => [
-      ...driven.downloads.since(starts.download).map(({ line }) => line),
-      ...inlineProblems(problems.state.since(starts.problem)),
-    ])
+    const report = await observedReport(
+      driven,
+      command,
+      evaluate,
+      () => hasLeft,
+      () => [
+        ...driven.downloads.since(starts.download).map(({ line }) => line),
+        ...inlineProblems(problems.state.since(starts.problem)),
+      ],
+    )
     return { observation: report }
   } finally {
-    navigation.stop()
+    stopFollowing()
     problems.release()
     if (!driven.page.state.gone) {
       await withinLimit(evaluate({ action: 'disarm' }), SHORT_LIMIT_MS).catch(() => {})
@@ -72,7 +87,7 @@ async function observedReport(
   driven: DrivenPage,
   command: BrowserAutomationCommand,
   evaluate: EvaluatePage,
-  navigation: FollowedNavigation,
+  hasLeft: () => boolean,
   eventLines: () => string[],
 ): Promise<string> {
   const { action } = command
@@ -99,14 +114,14 @@ async function observedReport(
   ]
 
   const result = wait
-    ? await waitInPage(driven, command, wait, evaluate, navigation)
+    ? await waitInPage(driven, command, wait, evaluate, hasLeft)
     : await performBrowserAction(driven, command, evaluate)
 
-  const untilArrived = navigation.limitedWait(() => requireActive(driven, STOPPED_DURING))
-  await untilArrived()
+  const end = Date.now() + NAVIGATION_WAIT_MS
+  await untilLoaded(driven, end)
   const isStillLoading = wait?.for === 'idle' ? false : await settleBrowserPage(driven, evaluate)
   // It may have begun only now.
-  await untilArrived()
+  await untilLoaded(driven, end)
   const diff = baseline
     ? await evaluate<BrowserPageDiff | PageNavigated>({ action: 'diff' })
     : { navigated: true as const }
@@ -156,7 +171,7 @@ async function waitInPage(
   { text, ref }: BrowserAutomationCommand,
   wait: BrowserWait,
   evaluate: EvaluatePage,
-  navigation: FollowedNavigation,
+  hasLeft: () => boolean,
 ): Promise<void> {
   const start = Date.now()
   const firstDownload = driven.downloads.sequence
@@ -165,7 +180,7 @@ async function waitInPage(
       case 'download':
         return driven.downloads.since(firstDownload).some(({ done }) => done)
       case 'navigation':
-        return navigation.hasStarted
+        return hasLeft()
       case 'idle': {
         const state = await evaluate<PageSettleState | PageNavigated>({ action: 'settle' })
         if ('navigated' in state) return true

@@ -72,7 +72,7 @@ const ACTIONS: Partial<Record<BrowserAction, Perform>> = {
   },
 
   async navigate(driven, { url }) {
-    await driven.navigation.navigate(requireWebAddress(url), driven.active)
+    await driven.navigation.navigate(requireWebAddress(url))
     requireActive(driven, STOPPED_HALFWAY)
   },
   back: async ({ page }) => page.go(-1),

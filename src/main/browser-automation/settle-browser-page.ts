@@ -1,13 +1,22 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { STOPPED_DURING } from '../../domain/browser-automation/browser-command'
 import type { PageNavigated, PageSettleState } from '../../domain/browser-automation/page-observation'
 import type { EvaluatePage } from './browser-page-evaluator'
-import type { DrivenPage } from './driven-page'
+import { type DrivenPage, requireActive } from './driven-page'
 
 /** Without a change for so long a page is quiet. */
 export const SETTLE_QUIET_MS = 300
 export const SETTLE_MAX_MS = 1500
 export const NAVIGATION_WAIT_MS = 8000
 export const POLL_MS = 25
+
+/** Waits until the page has nothing more to load, or until that time. */
+export async function untilLoaded(driven: DrivenPage, end: number): Promise<void> {
+  while (driven.page.state.loading && Date.now() < end) {
+    requireActive(driven, STOPPED_DURING)
+    await sleep(POLL_MS)
+  }
+}
 
 /** Waits until the page has become quiet. True when it was given up on while it loads. */
 export async function settleBrowserPage({ page }: DrivenPage, evaluate: EvaluatePage): Promise<boolean> {

@@ -12,7 +12,7 @@ import { isMagnified } from '../../domain/browser/zoom-overview'
 import { fieldsOf } from '../../domain/plain-record'
 import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../../shell/app-window'
-import type { BrowserPage, PageEvent } from '../../shell/browser-page'
+import type { BrowserPage, Load, PageEvent } from '../../shell/browser-page'
 import { createEvent } from '../../shell/subscription'
 import { configureBrowserPasskeys, type PagePasskeys } from '../passkeys/browser-passkeys'
 import { attachBrowserLogins, hideBrowserLogins } from '../passwords/browser-logins'
@@ -60,7 +60,6 @@ export class BrowserView {
   /** To be loaded as soon as the pane keeps still. */
   #pendingURL: string | null = null
   #timer: NodeJS.Timeout | undefined
-  #failedURL: string | null = null
   #followedURL: string | null = null
   /** Whether the user has done anything since the page was led somewhere. */
   #hasUserActed = false
@@ -144,9 +143,9 @@ export class BrowserView {
   }
 
   /** Where the user or an agent wants to go. */
-  async navigate(url: string): Promise<void> {
+  navigate(url: string): Promise<Load | undefined> {
     this.#followedURL = null
-    await this.#load(url)
+    return this.#load(url)
   }
 
   /** Where the tab's record leads. */
@@ -172,9 +171,8 @@ export class BrowserView {
     this.page.find(text, { backwards: !forward, next })
   }
 
-  /** Where the user sees the page, even if nothing came from there. */
   get shownURL(): string {
-    return this.#failedURL ?? (this.page.state.url || 'about:blank')
+    return this.page.state.url || 'about:blank'
   }
 
   /** Of the pane, in pixels of the window's page. */
@@ -218,11 +216,11 @@ export class BrowserView {
     if (url !== null) this.#timer = setTimeout(() => this.#load(url), INITIAL_NAVIGATION_SETTLE_MS)
   }
 
-  async #load(url: string): Promise<void> {
+  #load(url: string): Promise<Load | undefined> {
     clearTimeout(this.#timer)
     this.#swipe?.reset()
     this.#pendingURL = null
-    await this.page.load(url)
+    return this.page.load(url)
   }
 
   #hear(event: PageEvent): void {
@@ -234,31 +232,14 @@ export class BrowserView {
       case 'found':
         tell({ type: 'find-result', activeMatchOrdinal: event.match, matches: event.matches })
         break
-      case 'loading':
-        tell({ type: 'loading', loading: event.on })
+      case 'load':
+        this.#hearLoad(event.load)
         break
-      case 'starts':
-        this.requested.clear()
+      case 'moved':
+        this.#tellArrival(event.url)
         break
       case 'wants':
         this.requested.add(event.right)
-        break
-      case 'arrived':
-        this.#failedURL = null
-        this.#tellArrival(event.url)
-        break
-      case 'loaded':
-        this.#around.visited(this.page.state.url, this.page.state.title)
-        break
-      case 'failed':
-        this.#failedURL = event.url
-        tell({
-          type: 'load-error',
-          code: event.code,
-          description: event.name,
-          url: event.url,
-          followed: this.#isFollowing(),
-        })
         break
       case 'devTools':
         tell({ type: 'devtools-changed', open: event.open })
@@ -285,6 +266,22 @@ export class BrowserView {
       case 'gone':
         this.#tellEnd(event.crashed)
     }
+  }
+
+  #hearLoad({ phase, url, failure }: Load): void {
+    const { tell, visited } = this.#around
+    tell({ type: 'loading', loading: this.page.state.loading })
+    if (phase === 'begun') this.requested.clear()
+    else if (phase === 'shown') this.#tellArrival(url)
+    else if (phase === 'over') visited(url, this.page.state.title)
+    else if (failure)
+      tell({
+        type: 'load-error',
+        code: failure.code,
+        description: failure.name,
+        url,
+        followed: this.#isFollowing(),
+      })
   }
 
   #hearScript(name: string, value: unknown): void {

@@ -79,12 +79,12 @@ function openPage(url = `${SITE}/login`) {
       )
     },
     goTo(next: string) {
-      events.emit({ type: 'starts', url: next })
+      events.emit({ type: 'load', load: { id: next, url: next, phase: 'begun' } })
       this.arriveAt(next)
     },
     arriveAt(url: string) {
       state.url = url
-      events.emit({ type: 'arrived', url, sameDocument: false })
+      events.emit({ type: 'load', load: { id: url, url, phase: 'shown' } })
     },
     choose: (choice: LoginPopupChoice) => events.emit({ type: 'login', choice }),
     accounts: () => shown.model?.accounts.map(({ username }) => username),

@@ -107,12 +107,9 @@ export class PageLogins {
 
   #hear(event: PageEvent): void {
     switch (event.type) {
-      case 'starts':
-        this.#leaveDocument(event.url)
-        break
-      case 'arrived':
-        // The earlier document may have been used until now.
-        if (!event.sameDocument) this.#leaveDocument(event.url)
+      case 'load':
+        // The earlier document may be used until the new one is there.
+        if (event.load.phase === 'begun' || event.load.phase === 'shown') this.#leaveDocument(event.load.url)
         break
       case 'script':
         // Without the vault there is nothing to suggest, and nobody has asked for it.

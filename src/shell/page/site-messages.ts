@@ -38,6 +38,8 @@ export interface SiteActions {
   decide(wish: number, isAllowed: boolean): Promise<void>
   /** Settles when Chromium has done what it was asked so far, and has told what has happened. */
   catchUp(): Promise<void>
+  /** Whether the newest load has brought no document. */
+  hasAborted(): Promise<boolean>
   close(): void
 }
 

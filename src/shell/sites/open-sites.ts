@@ -200,6 +200,6 @@ function adoptPopup(
     page.close()
     return
   }
-  void page.beginAsPopup(url)
+  void page.beginAsPopup(url, disposition)
   opener.tellPopup(page, url, disposition, passage)
 }

@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import { errorMessage } from '../../domain/error-message'
 import { withoutLogin } from '../../domain/web-address'
-import type { PageEvent } from '../browser-page'
+import type { Load, PageEvent } from '../browser-page'
 import type { Target } from '../chromium/browser'
 import { connectionFailure } from '../network/proxy'
 import { createEvent } from '../subscription'
@@ -35,57 +35,86 @@ const FAILURE_CODES = {
   ERR_INVALID_HTTP_RESPONSE: -370,
 }
 
-/** Follows the loads of a browser page, and tells of them in their order. */
+/** Follows the loads of a browser page, each to its one end, and tells of them in their order. */
 export class SiteLoading {
   readonly state: LoadingState = { url: '', title: '', loading: false, back: false, forward: false }
   readonly #page: Target
   readonly #partition: string
   readonly #emit: (event: PageEvent) => void
-  readonly #hearAborts: () => Promise<unknown>
-  #lastAborted: AbortedLoad | undefined
+  readonly #hasAborted: () => Promise<boolean>
+  /** Those that have not come to their end, oldest first. */
+  #open: Load[] = []
+  /** What the page shows. */
+  #present: Load | undefined
+  /** The present document waits for nothing more. */
+  #isComplete = false
+  readonly #begun = createEvent<Load>()
+  readonly #ended = createEvent<Load>()
+  #lastFailure: AbortedLoad | undefined
   #last: Promise<unknown> = Promise.resolve()
   #isFollowing = false
   #hasArrived = false
-  #hasFailed = false
 
-  /** `hearAborts` settles when the window's page has told of all loads that have failed so far. */
+  /**
+   * `hasAborted` tells whether the newest load has brought no document. By then the window's page has told of all loads
+   * that have failed so far.
+   */
   constructor(
     page: Target,
     partition: string,
     emit: (event: PageEvent) => void,
-    hearAborts: () => Promise<unknown>,
+    hasAborted: () => Promise<boolean>,
   ) {
     this.#page = page
     this.#partition = partition
     this.#emit = emit
-    this.#hearAborts = hearAborts
+    this.#hasAborted = hasAborted
     const { session, info } = page
     const isPage = (frameId: string) => frameId === info.targetId
-    session.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
-      if (isPage(frameId) && !/sameDocument/i.test(navigationType))
-        this.#follow(() => emit({ type: 'starts', url }))
-    })
-    session.on('Page.frameStartedLoading', ({ frameId }) => {
-      if (isPage(frameId)) this.#follow(() => this.#load(true))
+    session.send('Page.setLifecycleEventsEnabled', { enabled: true })
+    session.on('Page.frameStartedNavigating', ({ frameId, loaderId, url, navigationType }) => {
+      if (!isPage(frameId) || /sameDocument/i.test(navigationType) || /^mailto:/i.test(url)) return
+      const load: Load = { id: loaderId, url, phase: 'begun' }
+      this.#begun.emit(load)
+      this.#inTurn(() => this.#begin(load))
     })
     session.on('Page.frameNavigated', ({ frame }) => {
-      if (!frame.parentId) this.#follow(() => this.#arrive(frame))
+      if (!frame.parentId) this.#inTurn(() => this.#arrive(frame))
     })
     session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-      if (isPage(frameId)) this.#follow(() => this.#arriveAt(url, true))
+      if (isPage(frameId)) this.#inTurn(() => this.#move(url))
+    })
+    session.on('Page.lifecycleEvent', ({ frameId, loaderId, name }) => {
+      if (isPage(frameId) && /^(commit|load)$/.test(name))
+        this.#inTurn(() => this.#hearDocument(loaderId, name === 'load'))
     })
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (isPage(frameId)) this.#follow(() => this.#load(false))
+      if (isPage(frameId)) this.#inTurn(() => this.#stop())
     })
+    const leave = () => {
+      this.#inTurn(() => {
+        for (const load of this.#open) this.#end(load, 'nothing came')
+      })
+    }
+    session.on('Inspector.targetCrashed', leave)
+    page.ended(leave)
   }
 
   get hasArrived(): boolean {
     return this.#hasArrived
   }
 
-  /** Whether Chromium shows a page of its own in place of one that could not be loaded. */
-  get hasFailed(): boolean {
-    return this.#hasFailed
+  /** Told at the very moment, before what the page's loads have been through until then. */
+  get begun() {
+    return this.#begun.on
+  }
+  get ended() {
+    return this.#ended.on
+  }
+
+  /** What the page shows; an address that could not be loaded, too. */
+  get present(): Load | undefined {
+    return this.#present
   }
 
   /** What came before concerned nobody. */
@@ -93,58 +122,122 @@ export class SiteLoading {
     this.#isFollowing = true
   }
 
-  /** Settles when all that has happened so far has been told. */
-  async caughtUp(): Promise<void> {
-    await this.#last
-  }
-
   hearAborted(load: AbortedLoad): void {
-    // So end a load that gives way to another and a vain try of Chromium's own. Neither changes what the page shows.
-    if (load.reason !== 'ERR_ABORTED') this.#lastAborted = load
+    // A load that gives way to another ends so, and one that brings a file or nothing.
+    if (load.reason === 'ERR_ABORTED') this.#inTurn(() => this.#endAborted())
+    else this.#lastFailure = load
   }
 
-  #follow(work: () => unknown): void {
-    if (!this.#isFollowing) return
+  /** Gives the end of the load that `ask` names, and nothing when it names none. */
+  async endOf(ask: () => Promise<string | undefined>): Promise<Load | undefined> {
+    const ended = new Map<string, Load>()
+    let hear = () => {}
+    const off = this.#ended.on(load => {
+      ended.set(load.id, load)
+      hear()
+    })
+    try {
+      const id = await ask()
+      if (!id) return undefined
+      while (!ended.has(id)) {
+        await new Promise<void>(resolve => {
+          hear = resolve
+        })
+      }
+      return ended.get(id)
+    } finally {
+      off()
+    }
+  }
+
+  #inTurn(work: () => unknown): void {
     // An answer that never comes is no reason to fall silent: the session rejects it when the page ends.
     this.#last = this.#last.then(work).catch(() => {})
   }
 
-  async #load(on: boolean): Promise<void> {
-    if (on === this.state.loading) return
-    if (!on) {
-      // The first document of a popup comes before its session can tell.
-      if (!this.#hasArrived) await this.#arriveAtPresent()
-      await this.#readHistory()
+  #begin(load: Load): void {
+    this.#open.push(load)
+    this.#tell(load)
+  }
+
+  /** Chromium shows a page of its own in place of what could not be loaded. */
+  async #arrive({ loaderId, url, urlFragment = '', unreachableUrl }: Protocol.Page.Frame): Promise<void> {
+    if (loaderId === this.#present?.id) return
+    const index = this.#open.findIndex(({ id }) => id === loaderId)
+    const load: Load = this.#open[index] ?? { id: loaderId, url, phase: 'begun' }
+    const replaced = this.#open.slice(0, Math.max(index, 0))
+    load.url = withoutLogin(unreachableUrl ?? url + urlFragment)
+    this.#present = load
+    this.#isComplete = false
+    for (const earlier of replaced) this.#end(earlier, 'replaced')
+    await this.#readHistory()
+    this.state.url = load.url
+    if (unreachableUrl) {
+      load.failure = await this.#reasonFor(unreachableUrl)
+      this.#end(load, 'failed')
+    } else {
+      load.phase = 'shown'
+      if (index < 0) this.#open.unshift(load)
+      this.#tell(load)
     }
-    this.state.loading = on
-    this.#emit({ type: 'loading', on })
-    // Chromium tries by itself whether a failed page can be loaded by now, and is silent when it cannot.
-    if (!on && !this.#hasFailed) this.#emit({ type: 'loaded' })
+  }
+
+  async #move(address: string): Promise<void> {
+    await this.#readHistory()
+    this.state.url = withoutLogin(address)
+    if (this.#isFollowing) this.#emit({ type: 'moved', url: this.state.url })
+  }
+
+  /** The first document of a popup comes before its session can tell. */
+  async #hearDocument(loaderId: string, isComplete: boolean): Promise<void> {
+    if (this.#open.some(({ id, phase }) => id === loaderId && phase === 'begun'))
+      await this.#arriveAtPresent()
+    if (isComplete && loaderId === this.#present?.id) await this.#complete()
   }
 
   async #arriveAtPresent(): Promise<void> {
-    const { frameTree } = await this.#page.session.send('Page.getFrameTree')
-    await this.#arrive(frameTree.frame)
+    const { frameTree } = await whenShown(() => this.#page.session.send('Page.getFrameTree'))
+    if (this.#open.some(({ id }) => id === frameTree.frame.loaderId)) await this.#arrive(frameTree.frame)
   }
 
-  /** Chromium shows a page of its own in place of what could not be loaded. That is no address. */
-  async #arrive({ url, urlFragment = '', unreachableUrl }: Protocol.Page.Frame): Promise<void> {
-    if (!unreachableUrl) return this.#arriveAt(url + urlFragment, false)
-    this.#hasFailed = true
-    await this.#readHistory()
-    const { code, name } = await this.#reasonFor(unreachableUrl)
-    this.#emit({ type: 'failed', code, name, url: withoutLogin(unreachableUrl) })
+  /** While another document is on its way, it may be the present one that has stopped. */
+  async #stop(): Promise<void> {
+    await this.#endAborted()
+    await this.#complete()
   }
 
-  async #arriveAt(address: string, sameDocument: boolean): Promise<void> {
-    const url = withoutLogin(address)
+  async #endAborted(): Promise<void> {
+    const isOnItsWay = ({ phase }: Load) => phase === 'begun'
+    if (!this.#open.some(isOnItsWay) || !(await this.#hasAborted())) return
+    await this.#arriveAtPresent()
+    for (const load of this.#open.filter(isOnItsWay)) this.#end(load, 'nothing came')
+    if (this.#isComplete) await this.#complete()
+  }
+
+  async #complete(): Promise<void> {
+    this.#isComplete = true
+    const [load, next] = this.#open
+    // A document that goes on by itself gives way before it is over.
+    if (load?.phase !== 'shown' || next) return
     await this.#readHistory()
-    this.state.url = url
-    if (!sameDocument) this.#hasFailed = false
-    this.#emit({ type: 'arrived', url, sameDocument })
+    this.#end(load, 'over')
+  }
+
+  #end(load: Load, phase: Load['phase']): void {
+    this.#open = this.#open.filter(other => other !== load)
+    load.phase = phase
+    this.#tell(load)
+    this.#ended.emit(load)
+  }
+
+  #tell(load: Load): void {
+    if (!this.#isFollowing) return
+    this.state.loading = this.#open.length > 0
+    this.#emit({ type: 'load', load: { ...load } })
   }
 
   async #readHistory(): Promise<void> {
+    if (!this.#isFollowing) return
     const { session } = this.#page
     // What the page showed before its first site is no place to go back to.
     if (!this.#hasArrived) await whenShown(() => session.send('Page.resetNavigationHistory'))
@@ -156,64 +249,12 @@ export class SiteLoading {
   }
 
   async #reasonFor(url: string): Promise<{ code: number; name: string }> {
-    await this.#hearAborts()
+    await this.#hasAborted()
     const { code, reason: name } =
-      this.#lastAborted?.url === url ? this.#lastAborted : { code: -2, reason: 'ERR_FAILED' }
-    this.#lastAborted = undefined
+      this.#lastFailure?.url === url ? this.#lastFailure : { code: -2, reason: 'ERR_FAILED' }
+    this.#lastFailure = undefined
     const cause = PROXY_FAILURES.includes(name) && connectionFailure(this.#partition, url)
     return cause ? { code: FAILURE_CODES[cause], name: cause } : { code, name }
-  }
-}
-
-/** Follows what a page loads from now on. */
-export function watchLoads({ session, info, ended }: Target) {
-  /** The site begins some by itself, also just before the one that is awaited. */
-  const begun: string[] = []
-  let lastFinished = -1
-  let isBusy = false
-  let hasStopped = false
-  let hasGone = false
-  const changed = createEvent()
-
-  const leave = () => {
-    hasGone = true
-    changed.emit()
-  }
-  /** Until the new document is there, it is the old one that has stopped. */
-  const findStopped = async () => {
-    const hasBegun = begun.length > 0
-    const { frameTree } = await session.send('Page.getFrameTree')
-    if (isBusy) return
-    lastFinished = Math.max(lastFinished, begun.indexOf(frameTree.frame.loaderId))
-    hasStopped ||= hasBegun
-    changed.emit()
-  }
-  const offs = [
-    session.on('Page.frameStartedNavigating', ({ frameId, loaderId }) => {
-      if (frameId === info.targetId) begun.push(loaderId)
-    }),
-    session.on('Page.frameStartedLoading', ({ frameId }) => {
-      if (frameId === info.targetId) isBusy = true
-    }),
-    session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (frameId !== info.targetId) return
-      isBusy = false
-      findStopped().catch(leave)
-    }),
-    session.on('Inspector.targetCrashed', leave),
-    ended(leave),
-  ]
-  return {
-    /** Settles at the end of a load, or of the first, which may bring no document, and when the page has gone. */
-    async finished(loaderId?: string): Promise<void> {
-      const isOver = () => (loaderId ? lastFinished >= begun.indexOf(loaderId) : hasStopped)
-      while (!hasGone && !isOver()) {
-        await new Promise<void>(resolve => offs.push(changed.on(resolve)))
-      }
-    },
-    forget(): void {
-      for (const off of offs) off()
-    },
   }
 }
 

@@ -8,6 +8,7 @@ import type { Box } from '../box'
 import type {
   BrowserPage,
   BrowserPageState,
+  Load,
   PageEvent,
   SiteConnection,
   SiteGrant,
@@ -29,7 +30,7 @@ import { FileChoosers } from './file-chooser'
 import { expectPrintDialog } from './print-dialogs'
 import { SecurityKeys } from './security-keys'
 import { observeBrowserSite } from './site-connection'
-import { SiteLoading, watchLoads } from './site-loading'
+import { SiteLoading } from './site-loading'
 import { SitePresses } from './site-presses'
 import { SiteRights } from './site-rights'
 import { SiteScript, type TellDocument } from './site-script'
@@ -37,6 +38,8 @@ import { SiteScript, type TellDocument } from './site-script'
 const PICTURE_LIMIT_MS = 2000
 const BETWEEN_DOCUMENTS_MS = 20
 const REFUSAL_MS = 500
+/** Chromium leaves such a popup empty. */
+const LATER = 'new_background_tab'
 
 let lastId = 0
 
@@ -87,7 +90,9 @@ export class SitePage implements BrowserPage {
   #opener: SitePage | undefined
   readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
   #hasEnded = false
-  #isPopup = false
+  /** Chromium leads it to its first address by itself, as a popup. */
+  #isLed = false
+  readonly #firstLoad: Promise<unknown>
   #card: string | null = null
   #closeTools: (() => void) | undefined
   /** Settles when the window's page shows this one as it was last told to. */
@@ -102,11 +107,15 @@ export class SitePage implements BrowserPage {
       target,
       partition,
       event => this.#tell(event),
-      () => this.#ask('catchUp'),
+      async () => (await this.#ask('hasAborted')) === true,
     )
+    this.#firstLoad = new Promise<unknown>(resolve => {
+      this.#loading.begun(resolve)
+      target.ended(() => resolve(undefined))
+    })
     this.#script = new SiteScript(target, (report, isTop, tell) => this.#hear(report, isTop, tell))
     this.#script.topEntered.on(() => this.showCard(null))
-    this.#connection = observeBrowserSite(target, this.watchNetwork)
+    this.#connection = observeBrowserSite(target, this.#loading, this.watchNetwork)
     this.#securityKeys = new SecurityKeys(target)
     this.watchFrame(target)
     target.session.send('Inspector.enable')
@@ -213,7 +222,7 @@ export class SitePage implements BrowserPage {
 
   /** A popup that only gives the user a file has nothing to show. */
   hasOnlyDownloaded(): void {
-    if (this.#isPopup && !this.#loading.hasArrived) this.hearNotice({ type: 'closed' })
+    if (this.#isLed && !this.#loading.hasArrived) this.hearNotice({ type: 'closed' })
   }
 
   /** From now on the core hears what happens. */
@@ -222,8 +231,8 @@ export class SitePage implements BrowserPage {
   }
 
   /** A popup has its first document before anything can be asked of it. */
-  async beginAsPopup(url: string): Promise<void> {
-    this.#isPopup = true
+  async beginAsPopup(url: string, disposition: string): Promise<void> {
+    this.#isLed = url !== 'about:blank' && disposition !== LATER
     this.#loading.state.url ||= withoutLogin(url)
     try {
       await this.enterPresent()
@@ -275,37 +284,40 @@ export class SitePage implements BrowserPage {
     this.end(Promise.all([this.#ask('close'), targetEnded]))
   }
 
-  async load(url: string): Promise<void> {
+  async load(url: string): Promise<Load | undefined> {
     this.presses.lead()
-    // Many sites measure their viewport only while they start.
-    await this.#styled
-    const { session } = this.target
-    const loads = watchLoads(this.target)
-    let loaderId: string | undefined
+    // Many sites measure their viewport only while they start, and Chromium's own first load would replace this one.
+    await Promise.all([this.#styled, this.#isLed && this.#firstLoad])
+    // Chromium would only scroll to the fragment.
+    const isReload = url.includes('#') && url === this.state.url && !this.#loading.present?.failure
     try {
-      if (url.includes('#') && url === this.state.url && !this.#loading.hasFailed) {
-        // Chromium would only scroll to the fragment.
-        this.reload()
-      } else {
-        // A quick server would answer before the start of the load has been heard of.
-        const release = this.watchNetwork()
-        const stop = session.on('Page.frameStartedNavigating', release)
-        const navigated = session.send('Page.navigate', { url, transitionType: 'typed' })
-        const answer = await navigated.finally(() => {
-          stop()
-          release()
-        })
-        loaderId = answer.loaderId
-        // A download, an answer without content and a fragment leave the document as it is.
-        if (answer.errorText === 'net::ERR_ABORTED' || !loaderId) return
-      }
-      await loads.finished(loaderId)
-      await this.#loading.caughtUp()
+      return await this.#loading.endOf(() => (isReload ? this.#beginReload() : this.#navigate(url)))
     } catch {
       // The page has gone.
-    } finally {
-      loads.forget()
+      return undefined
     }
+  }
+
+  async #navigate(url: string): Promise<string | undefined> {
+    // A quick server would answer before the start of the load has been heard of.
+    const release = this.watchNetwork()
+    const stop = this.#loading.begun(release)
+    const navigated = this.target.session.send('Page.navigate', { url, transitionType: 'typed' })
+    const { loaderId } = await navigated.finally(() => {
+      stop()
+      release()
+    })
+    return loaderId
+  }
+
+  #beginReload(): Promise<string> {
+    return new Promise(resolve => {
+      const stop = this.#loading.begun(({ id }) => {
+        stop()
+        resolve(id)
+      })
+      void this.reload()
+    })
   }
 
   async go(step: -1 | 1): Promise<void> {
@@ -466,8 +478,7 @@ export class SitePage implements BrowserPage {
   }
 
   tellPopup(page: BrowserPage, url: string, disposition: string, passage: 'front' | 'behind'): void {
-    // Chromium leaves such a page empty.
-    const isForLater = disposition === 'new_background_tab'
+    const isForLater = disposition === LATER
     this.#tell({ type: 'popup', page, url, inBackground: isForLater || passage === 'behind' })
     if (isForLater) void page.load(url)
   }
@@ -531,7 +542,7 @@ export class SitePage implements BrowserPage {
   #tell(event: PageEvent): void {
     if (this.#hasEnded) return
     this.#events.emit(event)
-    if (event.type === 'arrived') {
+    if (event.type === 'load' && event.load.phase === 'shown') {
       this.presses.arrive()
       this.rightsChanged.emit()
     }

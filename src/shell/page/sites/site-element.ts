@@ -35,6 +35,7 @@ export class SiteElement implements SiteActions {
   readonly #openPopup: (event: NewWindowEvent) => string
   readonly #mayPrint: () => Promise<boolean>
   #logins: BrowserLoginPopup | undefined
+  #hasAborted = false
   #host = ''
   /** Of the whole page; null for what is no web page. */
   #origin: string | null = null
@@ -171,6 +172,11 @@ export class SiteElement implements SiteActions {
     if (this.frame.isConnected) await this.frame.getZoom()
   }
 
+  async hasAborted(): Promise<boolean> {
+    await this.catchUp()
+    return this.#hasAborted
+  }
+
   close(): void {
     // Nobody could ask this page for it any more.
     void this.returnKeyboard()
@@ -220,8 +226,14 @@ export class SiteElement implements SiteActions {
     })
     // An answer after its process has gone, at the next load, would end the whole browser.
     on('exit', () => this.#dialogs.refuseAll())
+    on('loadstart', ({ isTopLevel }: { isTopLevel: boolean }) => {
+      if (isTopLevel) this.#hasAborted = false
+    })
     on('loadabort', ({ url, code, reason, isTopLevel }: LoadAbortEvent) => {
-      if (isTopLevel) this.#tell({ type: 'aborted', url, code, reason })
+      if (!isTopLevel) return
+      // After any other failure a page of Chromium's own comes.
+      this.#hasAborted = reason === 'ERR_ABORTED'
+      this.#tell({ type: 'aborted', url, code, reason })
     })
     on('close', () => {
       this.#tell({ type: 'closed' })
