@@ -140,7 +140,7 @@ export async function runApplication(
     ...serverRequests(connections, savedMachines, tunnels),
     ...portRequests(connections, savedMachines, tunnels, preferences),
     ...passwordRequests(passwords),
-    ...browserRequests(connections, savedMachines, tunnels, dataFolder, passwords),
+    ...browserRequests(connections, tunnels, dataFolder, passwords),
     ...workspaceRequests(connections),
     ...terminalRequests(connections),
     ...agentRequests(connections),

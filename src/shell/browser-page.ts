@@ -1,3 +1,4 @@
+import type { BrowserLoadError } from '../domain/browser/browser-load-error'
 import type { BrowserPermission, SiteCertificate } from '../domain/browser/site-info'
 import type { LoginPopupChoice, LoginPopupModel } from '../domain/passwords/login-messages'
 import type { AppWindow } from './app-window'
@@ -29,13 +30,7 @@ export interface Load {
   url: string
   phase: 'begun' | 'shown' | 'over' | 'failed' | 'replaced' | 'nothing came'
   /** Why there is no document. */
-  failure?: LoadFailure
-}
-
-export interface LoadFailure {
-  /** Chromium's negative number. */
-  code: number
-  name: string
+  failure?: BrowserLoadError
 }
 
 export type ScrollPhase = 'begins' | 'flings' | 'ends'
@@ -73,6 +68,8 @@ export interface BrowserPageState {
   dialog: boolean
   zoom: number
   gone: boolean
+  /** Why there is nothing from `url`. */
+  failure: BrowserLoadError | null
 }
 
 /** The site in a browser pane. */

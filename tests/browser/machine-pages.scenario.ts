@@ -95,9 +95,9 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   await goTo(`http://me:secret@${address}/`)
   await window.waitFor('.browser-message', 'Detected URL is not routable.')
   await shows('from the server')
-  // The first way ends with the wrong address, and the next one does not wait for that.
+  // The first way ends with the wrong address.
   await goTo('localhost:0')
-  await window.waitFor('.system-toast', 'Invalid TCP port.')
+  await window.waitFor('.browser-load-error', 'http://localhost:0/')
   await expect.poll(tunnels).toEqual([])
   await goTo(address)
   await expect.poll(tunnels).toHaveLength(1)
@@ -144,7 +144,7 @@ test('no address leads a machine’s page to a program of this computer, whose r
   const answers = new Map<string, boolean>()
   for (const host of Object.keys(OWN_HOSTS)) {
     await window.evaluate(`quilfen.navigateBrowserView('${id}', 'http://${host}:${PORT}/')`)
-    answers.set(host, (await site.evaluate('document.body.innerText')) === 'from the server')
+    answers.set(host, (await site.evaluate('document.body?.innerText')) === 'from the server')
   }
   expect(Object.fromEntries(answers)).toEqual(OWN_HOSTS)
 

@@ -25,17 +25,18 @@ const server = createServer((request, response) => {
     <a href="/next" style="position: fixed; inset: 0">Some words</a>`)
 })
 const id = crypto.randomUUID()
-const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: true }
 const box = { x: 300, y: 200, width: 500, height: 300 }
 let app: DrivenApp
 let window: DrivenWindow
 let origin: string
+let scope: object
 
 const ask = <Value>(member: string, ...words: unknown[]) =>
   window.evaluate<Value>(`quilfen.${member}(${words.map(word => JSON.stringify(word)).join()})`)
 const create = (browserId: string, url: string, bounds: object = box) =>
   ask<Record<string, unknown>>('createBrowserView', browserId, url, bounds, scope)
 const told = () => window.evaluate<BrowserViewEvent[]>('told')
+const untilAt = (url: string) => untilTold({ type: 'changed', page: expect.objectContaining({ url }) })
 const untilTold = (event: object) => expect.poll(told).toContainEqual(expect.objectContaining(event))
 
 beforeAll(async () => {
@@ -43,6 +44,8 @@ beforeAll(async () => {
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   app = await launchApp()
   window = await connectedWindow(app)
+  const { serviceId } = await ask<{ serviceId: string }>('getSnapshot')
+  scope = { serviceId, browserProfileId: null, local: true }
   await window.evaluate(`{
     globalThis.told = []
     quilfen.onBrowserViewEvent(event => told.push(event))
@@ -65,23 +68,39 @@ test('what is no page’s place is refused', async () => {
 })
 
 test('a page follows its tab without telling it where a site has sent it on', async () => {
+  const tab = async () => {
+    const { browserSessionsJson } = await ask<{ browserSessionsJson: string[] }>('getSnapshot')
+    return JSON.parse(browserSessionsJson[0]!) as { url: string; revision: number }
+  }
+  // The window shows no tabs of a workspace that it does not know.
+  const workspaceId = crypto.randomUUID()
+  const lead = async (url: string, revision: number) => {
+    const [title, closed, reviewStateJson, placementJson] = ['', false, '{}', 'null']
+    const record = { id, workspaceId, revision, url, title, closed, reviewStateJson, placementJson }
+    const agent = { reviewAgentPaneId: null, reviewAgentId: null, reviewRevision: 0, browserProfileId: null }
+    const { serviceId } = scope as { serviceId: string }
+    await ask('saveBrowserSession', serviceId, { ...record, ...agent }, revision)
+  }
+  await lead(`${origin}/moving`, 0)
   const [first, second] = await Promise.all([create(id, `${origin}/moving`), create(id, `${origin}/other`)])
-  expect([first, second]).toMatchObject([{ followedURL: `${origin}/moving` }, { url: `${origin}/moving` }])
+  expect([first, second]).toMatchObject([{ url: `${origin}/moving` }, { url: `${origin}/moving` }])
   await ask('setBrowserViewVisible', id, true)
-  await untilTold({ type: 'navigated', url: `${origin}/fresh-1`, followed: true })
+  await untilAt(`${origin}/fresh-1`)
   const site = await app.embedded('webview')
   expect(await site.evaluate('firstWidth')).toBe(500)
-  expect(await create(id, `${origin}/moving`)).toMatchObject({
-    url: `${origin}/fresh-1`,
-    followedURL: `${origin}/moving`,
-  })
+  expect(await create(id, `${origin}/moving`)).toMatchObject({ url: `${origin}/fresh-1` })
   expect(visits.filter(url => url !== '/favicon.ico')).toEqual(['/moving', '/fresh-1'])
+  expect(await tab()).toMatchObject({ url: `${origin}/moving`, revision: 1 })
 
   await window.click('.shell-site')
-  await untilTold({ type: 'navigated', url: `${origin}/next`, followed: false })
+  await untilAt(`${origin}/next`)
   await expect
     .poll(() => ask('listBrowserHistory'))
     .toMatchObject([{ title: '/next' }, { title: '/fresh-1' }])
+  await expect.poll(tab).toMatchObject({ url: `${origin}/next`, revision: 2 })
+  // Another computer.
+  await lead(`${origin}/elsewhere`, 2)
+  await untilAt(`${origin}/elsewhere`)
 })
 
 test('find, the address and the commands of the window work from within a site', async () => {
@@ -146,8 +165,9 @@ test('a server that does not answer is named, and its page comes as soon as it c
     server.closeAllConnections()
   })
   await ask('navigateBrowserView', id, url)
-  await untilTold({ type: 'load-error', code: -102, description: 'ERR_CONNECTION_REFUSED', url })
+  const loadError = { code: -102, description: 'ERR_CONNECTION_REFUSED' }
+  await untilTold({ type: 'changed', page: expect.objectContaining({ url, loadError }) })
   await new Promise<void>(resolve => server.listen(port, '127.0.0.1', resolve))
   await ask('navigateBrowserView', id, url)
-  await untilTold({ type: 'navigated', url, followed: false })
+  await untilTold({ type: 'changed', page: expect.objectContaining({ url, loadError: null }) })
 })

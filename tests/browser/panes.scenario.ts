@@ -1,5 +1,7 @@
+import { existsSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -7,8 +9,16 @@ import type { DrivenWindow } from '../driver/driven-window'
 import { processesWith } from '../driver/processes'
 import { launchApp } from '../launch-app'
 
-const server = createServer(({ url }, response) => {
+const visits: string[] = []
+let answerSlow = () => {}
+const server = createServer(({ url = '' }, response) => {
+  visits.push(url)
+  if (url === '/file') response.setHeader('content-disposition', 'attachment; filename=report.txt')
   response.setHeader('content-type', 'text/html')
+  if (url === '/slow') {
+    answerSlow = () => void response.end('<title>/slow</title>')
+    return
+  }
   response.end(`<title>${url}</title><p>Some words on ${url}</p>`)
 })
 const listen = (port: number) =>
@@ -90,6 +100,46 @@ test('a page goes on while its view is moved, and the pages that it opens have t
   await window.waitForGone('.pointer-drag-ghost')
 })
 
+test('what a site opens only to give a file, or closes at once, has no tab', async () => {
+  visits.length = 0
+  for (const script of [`open('/file')`, `open('/popup').close()`]) {
+    await site.click('p')
+    await site.evaluate(`void ${script}`)
+  }
+  await expect.poll(() => existsSync(join(app.home, 'Downloads/report.txt'))).toBe(true)
+  await expect.poll(tabs).toBe(`shell, localhost:${port}`)
+  await site.waitUntil('isKept && document.hasFocus()')
+  expect(visits.filter(url => url === '/file')).toEqual(['/file'])
+})
+
+test('the address field names where the user goes, and keeps what they write', async () => {
+  const field = () => window.evaluate(`document.querySelector('.browser-address input').value`)
+  await window.click('.browser-address input')
+  await window.press('Control+KeyA')
+  await window.type(`localhost:${port}/slow`)
+  await window.press('Enter')
+  await expect.poll(() => visits).toContain('/slow')
+  expect(await field()).toBe(`http://localhost:${port}/slow`)
+  answerSlow()
+  await site.waitUntil('document.title === "/slow"')
+  await window.click('.browser-site-button')
+  await window.waitFor('.site-info')
+  await site.evaluate(`void (location = '/')`)
+  await window.waitForGone('.site-info')
+
+  await window.click('.browser-address input')
+  await window.press('Control+KeyA')
+  await window.type('half')
+  await site.evaluate(`{ isKept = true; keys = []; history.pushState(0, '', '/?moved') }`)
+  await window.waitUntil(`!document.querySelector('[aria-label="Back"]').disabled`)
+  await site.evaluate('0')
+  expect(await field()).toBe('half')
+  await window.press('Escape')
+  await window.press('Escape')
+  expect(await field()).toBe(`http://localhost:${port}/?moved`)
+  await site.evaluate(`addEventListener('keydown', ({ key }) => keys.push(key))`)
+})
+
 test('dialogs and a lost service take the keyboard from a page, which has it again afterwards', async () => {
   await window.click('.view-tab-select', 'localhost')
   await site.waitUntil('isKept && document.hasFocus()')
@@ -131,6 +181,7 @@ test('what cannot be loaded is explained, and comes with the next try', async ()
   await window.type(`localhost:${port}/late`)
   await window.press('Enter')
   await window.waitFor('.browser-load-error h2', 'The server refused the connection')
+  await window.waitFor('[aria-label="Back"]:enabled')
   await listen(port)
   await window.waitFor('.browser-load-error button:focus')
   await window.press('Enter')

@@ -87,7 +87,7 @@ test('a page tells of its loads in their order, and why one has failed', async (
   for (const scheme of ['http', 'https']) {
     const url = `${scheme}://no-such-host.invalid/`
     await on(id, 'load', url)
-    const failure = { code: -105, name: 'ERR_NAME_NOT_RESOLVED' }
+    const failure = { code: -105, description: 'ERR_NAME_NOT_RESOLVED' }
     expect(loads()).toContainEqual(expect.objectContaining({ url, phase: 'failed', failure }))
   }
   expect(loads().map(({ phase }) => phase)).not.toContain('shown')
@@ -493,7 +493,7 @@ test('a partition has its own route, and nobody else may use the proxy', async (
   await call(window, 'route', 'persist:one', null)
   tunnel.close()
   await on(id, 'load', 'http://site.test/directly')
-  expect(loads().at(-1)?.failure).toMatchObject({ name: 'ERR_NAME_NOT_RESOLVED' })
+  expect(loads().at(-1)?.failure).toMatchObject({ description: 'ERR_NAME_NOT_RESOLVED' })
 
   const commands = chromiumProcesses(app.home).map(({ command }) => command)
   const proxy = Number(/--proxy-server=http:\/\/127.0.0.1:(\d+)/.exec(commands.join())![1])

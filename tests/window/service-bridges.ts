@@ -47,7 +47,7 @@ export async function startServiceBridges() {
         ...agentRequests(connections),
         ...fileRequests(connections),
         ...documentRequests(new DocumentRecoveryStore(join(service.home, `${computer}.json`))),
-        ...browserRequests(connections, undefined as never, undefined as never, '', undefined as never),
+        ...browserRequests(connections, undefined as never, '', undefined as never),
         destroyBrowserView: () => undefined,
         getSnapshot: () => connections.require(caller).client.getSnapshot(),
         connectLocal,

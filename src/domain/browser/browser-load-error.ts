@@ -1,5 +1,12 @@
 import { quoted } from '../prompts/quoted'
 
+/** Why a page has not come, in Chromium's words. */
+export interface BrowserLoadError {
+  /** A negative number. */
+  code: number
+  description: string
+}
+
 export type LoadFailure =
   'connectionRefused' | 'nameNotResolved' | 'timedOut' | 'offline' | 'unreachable' | 'insecure' | 'failed'
 
@@ -26,10 +33,7 @@ export function describeBrowserLoadError(description: string): { kind: LoadFailu
 }
 
 /** Asks an agent why a page has not come. The address is the one that the agent's machine knows. */
-export function loadErrorPrompt(
-  url: string,
-  { code, description }: { code: number; description: string },
-): string {
+export function loadErrorPrompt(url: string, { code, description }: BrowserLoadError): string {
   const { technicalCode } = describeBrowserLoadError(description)
   return [
     'Quillfen Browser could not load a page. Please investigate the root cause and report back.',

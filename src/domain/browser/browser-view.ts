@@ -1,3 +1,4 @@
+import type { BrowserLoadError } from './browser-load-error'
 import type { ZoomOverviewGeometry } from './zoom-overview'
 
 /** A pane's rectangle in the window's page. */
@@ -8,18 +9,15 @@ export interface BrowserBounds {
   height: number
 }
 
-/** What a pane starts from, whether its page is new or has been there before. */
+/** What a pane draws of its page. */
 export interface BrowserViewSnapshot {
   url: string
-  /**
-   * The address of the tab's record that the page has been led to, for as long as it has gone nowhere by itself or by
-   * its user. A site may have sent it on to `url`. A pane that finds its own address here has nothing to load.
-   */
-  followedURL: string | null
   loading: boolean
   canGoBack: boolean
   canGoForward: boolean
   devToolsOpen: boolean
+  /** Why there is nothing from `url` to show. */
+  loadError: BrowserLoadError | null
 }
 
 export interface BrowserDataSummary {
@@ -44,18 +42,7 @@ export type BrowserViewEvent = { id: string } & (
   | { type: 'address-focus-requested' }
   | { type: 'find-result'; activeMatchOrdinal: number; matches: number }
   | { type: 'open-requested'; url: string; childId: string; inBackground: boolean }
-  | { type: 'loading'; loading: boolean }
-  | {
-      type: 'navigated'
-      url: string
-      canGoBack: boolean
-      canGoForward: boolean
-      devToolsOpen: boolean
-      /** The page was led here by the tab's record, which therefore stays as it is. */
-      followed: boolean
-    }
-  | { type: 'load-error'; code: number; description: string; url: string; followed: boolean }
-  | { type: 'devtools-changed'; open: boolean }
+  | { type: 'changed'; page: BrowserViewSnapshot }
   | { type: 'zoom-overview'; overview: ZoomOverviewGeometry }
   /** The user has taken the page over from its agent, or has handed it back. */
   | { type: 'agent-control'; paused: boolean }

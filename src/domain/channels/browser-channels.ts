@@ -11,17 +11,19 @@ import type {
 } from '../browser/browser-view'
 import type { BrowserClientIdentity, BrowserProfileAccess, ProfileLeaseMode } from '../browser/profile-lease'
 import type { BrowserPermission, BrowserSiteInfo } from '../browser/site-info'
-import type { PortForwardRoute } from '../machines/port-forward'
 import type { ServiceSnapshot } from '../workspaces/snapshot'
 import { pushed, request } from './channel'
 
 export const browserChannels = {
-  /** Makes a hidden page, or finds the one that has this id. Addresses are looked at only for a new one. */
+  /**
+   * Makes a hidden page at the address of its tab, or finds the one that has this id. Without an address it only finds:
+   * a popup that has ended does not come back.
+   */
   createBrowserView:
     request<
       (
         id: string,
-        initialURL: string,
+        initialURL: string | null,
         bounds: BrowserBounds,
         storage: BrowserStorageScope,
       ) => BrowserViewSnapshot
@@ -32,8 +34,6 @@ export const browserChannels = {
   focusBrowserView: request<(id: string) => void>('browser:focus'),
   /** Settles when the load has finished or failed. */
   navigateBrowserView: request<(id: string, url: string) => void>('browser:navigate'),
-  /** Leads the page to the address of the tab's record. False without a page. */
-  navigateBrowserReviewView: request<(id: string, url: string) => boolean>('browser:navigate-review'),
   goBackBrowserView: request<(id: string) => void>('browser:back'),
   goForwardBrowserView: request<(id: string) => void>('browser:forward'),
   reloadBrowserView: request<(id: string, ignoreCache?: boolean) => void>('browser:reload'),
@@ -116,9 +116,6 @@ export const browserChannels = {
   handOffBrowserProfile: request<(storage: BrowserStorageScope) => void>('browser-profile:hand-off'),
   /** Forgets the sign-ins here, because another computer has the profile. */
   relinquishBrowserProfile: request<(storage: BrowserStorageScope) => void>('browser-profile:relinquish'),
-  /** Finds the way to a tab's address on the window's machine. Whoever gets a forward closes it. */
-  routeBrowserReviewURL:
-    request<(url: string, serviceId: string) => PortForwardRoute | null>('browser:route-review-url'),
 }
 
 export const browserPushes = {

@@ -7,6 +7,7 @@ import type { BrowserAutomationDispatch } from '../../domain/browser-automation/
 import { toError } from '../../domain/error-message'
 import type { ServiceIdentity } from '../../domain/machines/connecting'
 import type { ServiceEvent } from '../../domain/service/service-event'
+import type { ServiceSnapshot } from '../../domain/workspaces/snapshot'
 import type { ClientIdentity } from '../client-identity'
 import { freeMemory } from '../free-memory'
 import { REQUIRED_CAPABILITIES } from '../wire/capabilities'
@@ -22,6 +23,8 @@ const REQUEST_TIMEOUT_MS = 30_000
 
 interface Published {
   event: [ServiceEvent]
+  /** Each that has been asked for, whoever has asked. */
+  snapshot: [ServiceSnapshot]
   'browser-automation': [BrowserAutomationDispatch]
 }
 
@@ -267,8 +270,13 @@ export class ServiceConnection extends EventEmitter<Published> {
     clearTimeout(waiting.timer)
     this.health?.noteReply()
     if (reply.snapshot) reply.snapshot.serviceId = this.machineId
-    if (reply.error?.message) waiting.reject(serviceError(reply.error))
-    else waiting.resolve(soundReply(reply))
+    if (reply.error?.message) {
+      waiting.reject(serviceError(reply.error))
+      return
+    }
+    const sound = soundReply(reply)
+    if (sound.snapshot) this.emit('snapshot', sound.snapshot)
+    waiting.resolve(sound)
   }
 }
 

@@ -2,9 +2,6 @@ import type { Catalog } from '../catalog'
 
 export const browser: Catalog<'de'>['browser'] = {
   productName: 'Quillfen-Browser',
-  tab: {
-    defaultTitle: 'Browser',
-  },
   toolbar: {
     forward: 'Vorwärts',
     reload: 'Neu laden',

@@ -1,8 +1,5 @@
 export const browser = {
   productName: 'Quillfen Browser',
-  tab: {
-    defaultTitle: 'Browser',
-  },
   toolbar: {
     forward: 'Forward',
     reload: 'Reload',

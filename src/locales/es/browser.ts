@@ -2,9 +2,6 @@ import type { Catalog } from '../catalog'
 
 export const browser: Catalog<'es'>['browser'] = {
   productName: 'Navegador de Quillfen',
-  tab: {
-    defaultTitle: 'Navegador',
-  },
   toolbar: {
     forward: 'Adelante',
     reload: 'Volver a cargar',

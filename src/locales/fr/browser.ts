@@ -2,9 +2,6 @@ import type { Catalog } from '../catalog'
 
 export const browser: Catalog<'fr'>['browser'] = {
   productName: 'Navigateur Quillfen',
-  tab: {
-    defaultTitle: 'Navigateur',
-  },
   toolbar: {
     forward: 'Suivant',
     reload: 'Recharger',

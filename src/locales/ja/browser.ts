@@ -2,9 +2,6 @@ import type { Catalog } from '../catalog'
 
 export const browser: Catalog<'ja'>['browser'] = {
   productName: 'Quillfen ブラウザ',
-  tab: {
-    defaultTitle: 'ブラウザ',
-  },
   toolbar: {
     forward: '進む',
     reload: '再読み込み',

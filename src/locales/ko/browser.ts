@@ -2,9 +2,6 @@ import type { Catalog } from '../catalog'
 
 export const browser: Catalog<'ko'>['browser'] = {
   productName: 'Quillfen 브라우저',
-  tab: {
-    defaultTitle: '브라우저',
-  },
   toolbar: {
     forward: '앞으로',
     reload: '새로고침',

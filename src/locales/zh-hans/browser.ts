@@ -2,9 +2,6 @@ import type { Catalog } from '../catalog'
 
 export const browser: Catalog<'zh-Hans'>['browser'] = {
   productName: 'Quillfen 浏览器',
-  tab: {
-    defaultTitle: '浏览器',
-  },
   toolbar: {
     forward: '前进',
     reload: '重新载入',

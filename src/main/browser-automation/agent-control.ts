@@ -41,7 +41,8 @@ export async function connectAgentToPage(
     async navigate(address) {
       if (!isCurrent()) throw new Error(CONNECTION_CHANGED)
       const load = await inTime(view.navigate(address), NAVIGATION_LIMIT_MS)
-      if (load?.failure) throw new Error(`${quoted(load.url)} could not be loaded: ${load.failure.name}.`)
+      if (load?.failure)
+        throw new Error(`${quoted(load.url)} could not be loaded: ${load.failure.description}.`)
     },
   }
   await attachBrowserAutomation({ browserId, paneId, view, client, ownerId }, navigation, files)

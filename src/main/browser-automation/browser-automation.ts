@@ -5,9 +5,9 @@ import type {
 } from '../../domain/browser-automation/automation-relay'
 import { errorMessage } from '../../domain/error-message'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
+import { inTime } from '../../shell/in-time'
 import type { Off } from '../../shell/subscription'
 import type { BrowserView } from '../browser/browser-view'
-import { firstDocument, nextDocument } from './awaited-document'
 import { clearBrowserAgentCursor } from './browser-agent-cursor'
 import { observeBrowserHumanInput } from './browser-agent-interaction'
 import { bindBrowserDownloads } from './browser-downloads'
@@ -15,6 +15,7 @@ import { holdBrowserDiagnostics } from './browser-page-diagnostics'
 import type { BrowserUploadStaging, StagedUpload } from './browser-upload-staging'
 import type { BrowserAutomationNavigation } from './driven-page'
 import { executeBrowserAction } from './execute-browser-action'
+import { NAVIGATION_WAIT_MS } from './settle-browser-page'
 
 /** A page and the agent that may use it. */
 interface BrowserAutomationLink {
@@ -47,8 +48,6 @@ const bindings = new Map<string, BrowserAutomationBinding>()
 const clients = new WeakSet<ServiceClient>()
 /** Pages that their users had taken over when their binding ended, with the panes of the agents. */
 const takenOver = new WeakMap<BrowserView, string>()
-/** Settle when the pages show what their agents have asked for last. */
-const requested = new WeakMap<BrowserView, Promise<void>>()
 
 export async function attachBrowserAutomation(
   link: BrowserAutomationLink,
@@ -76,7 +75,7 @@ export async function attachBrowserAutomation(
   }
   takenOver.delete(view)
   bindings.set(browserId, binding)
-  await Promise.all([released, firstDocument(view), requested.get(view)])
+  await Promise.all([released, inTime(view.led, NAVIGATION_WAIT_MS)])
   if (bindings.get(browserId) !== binding) return
   try {
     await announce(binding)
@@ -97,11 +96,12 @@ async function announce({ client, browserId, paneId, id }: BrowserAutomationBind
   await client.browserAutomation({ operation: 'attach', browserId, paneId, controllerId: id, payloadJson })
 }
 
-async function announceAgain(binding: BrowserAutomationBinding, address: string): Promise<void> {
-  const { view, browserId } = binding
-  const shown = nextDocument(view, address)
-  requested.set(view, shown)
-  await shown
+/** The agent has led the tab to an address. */
+async function announceAgain(binding: BrowserAutomationBinding): Promise<void> {
+  const { client, view, browserId } = binding
+  // The page hears of it by that, too.
+  await client.getSnapshot()
+  await inTime(view.led, NAVIGATION_WAIT_MS)
   if (bindings.get(browserId) === binding) await announce(binding)
 }
 
@@ -179,7 +179,7 @@ function listen(client: ServiceClient): void {
   client.on('event', event => {
     if (event.kind === 'browserReviewRequested') {
       const binding = bindings.get(event.browserId)
-      if (binding?.client === client) announceAgain(binding, event.url).catch(() => {})
+      if (binding?.client === client) announceAgain(binding).catch(() => {})
     }
     if (event.kind !== 'disconnected') return
     for (const binding of bindings.values()) {

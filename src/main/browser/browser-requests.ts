@@ -7,7 +7,6 @@ import { fetchAddress } from '../../shell/network/fetch-address'
 import { type Partition, partition } from '../../shell/partitions'
 import type { Asker, RequestHandlers } from '../hub/answer-requests'
 import { requireId, requireObject } from '../hub/validators'
-import type { SavedMachines } from '../machines/saved-machines'
 import { LOCAL_CONNECTION_KEY, type SharedConnections } from '../machines/shared-connections'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
 import { registerBrowserPasskeys } from '../passkeys/browser-passkeys'
@@ -26,7 +25,6 @@ import {
 import { browserClientIdentity } from './browser-client-identity'
 import type { BrowserView } from './browser-view'
 import type { Browser } from './open-browser'
-import { routeBrowserURL } from './route-browser-url'
 import { fetchSearchSuggestions } from './search-suggestions'
 import { readBrowserSiteInfo } from './site-info'
 
@@ -39,7 +37,6 @@ const DATA_TARGETS = ['cache', 'site-data', 'all']
 /** The answers to browser panes. A window reaches only its own pages. */
 export function browserRequests(
   connections: SharedConnections,
-  saved: SavedMachines,
   tunnels: SSHTunnels,
   dataFolder: string,
   vault: BrowserCredentialStore,
@@ -48,7 +45,9 @@ export function browserRequests(
   let opened: Promise<Browser> | undefined
   /** Most windows never show a site. */
   const browser = () => {
-    opened ??= import('./open-browser').then(({ openBrowser }) => openBrowser(tunnels, dataFolder, vault))
+    opened ??= import('./open-browser').then(({ openBrowser }) =>
+      openBrowser(connections, tunnels, dataFolder, vault),
+    )
     return opened
   }
 
@@ -105,7 +104,7 @@ export function browserRequests(
       const browserId = requireBrowserId(id)
       const box = requireBounds(bounds)
       const scope = requireStorageScope(storage)
-      const url = requireBrowserURL(initialURL)
+      const url = initialURL === null ? null : requireBrowserURL(initialURL)
       const { views } = await browser()
       const { serviceId, machineNetwork, local } = scope
       const isRemote = !local || from.machineId !== LOCAL_CONNECTION_KEY
@@ -122,12 +121,6 @@ export function browserRequests(
     navigateBrowserView: async (from, id, url) => {
       const view = await owned(from, id)
       await view.navigate(requireBrowserURL(url))
-    },
-    navigateBrowserReviewView: async (from, id, url) => {
-      const view = await optional(from, id)
-      if (!view) return false
-      await view.follow(requireBrowserURL(url))
-      return true
     },
     goBackBrowserView: async (from, id) => (await owned(from, id)).go(-1),
     goForwardBrowserView: async (from, id) => (await owned(from, id)).go(1),
@@ -285,8 +278,6 @@ export function browserRequests(
       const { client, scope } = continuationTarget(from, storage)
       await (await continuation()).relinquish(client, scope)
     },
-    routeBrowserReviewURL: (from, url, serviceId) =>
-      routeBrowserURL(connections, saved, tunnels, from, url, serviceId),
   }
 }
 

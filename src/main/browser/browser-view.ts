@@ -34,6 +34,8 @@ interface ViewSurroundings {
   tell(event: ViewEvent): void
   /** The site has opened another page. */
   adopt(page: BrowserPage, url: string, inBackground: boolean): void
+  /** The page shows this address, or could not. Nobody but its tab may have led it there. */
+  arrived(url: string, isLedByTab: boolean): void
   visited(url: string, title: string): void
   /** Whether this port of this computer leads to another machine. */
   isRoute(port: number): boolean
@@ -58,11 +60,11 @@ export class BrowserView {
   #isVisible = false
   #isFinding = false
   /** To be loaded as soon as the pane keeps still. */
-  #pendingURL: string | null = null
+  #first: { url: string; begin(load: Promise<unknown>): void } | undefined
   #timer: NodeJS.Timeout | undefined
-  #followedURL: string | null = null
-  /** Whether the user has done anything since the page was led somewhere. */
-  #hasUserActed = false
+  #led: Promise<unknown> = Promise.resolve()
+  /** A site may send the page on, at once or a moment later. Only its user or an agent makes it go its own way. */
+  #isLedByTab = false
   #swipe: SwipeNavigation | undefined
   readonly #stopFollowingKeys: () => void
   #detachLogins: (() => void) | undefined
@@ -97,21 +99,23 @@ export class BrowserView {
   }
 
   snapshot(): BrowserViewSnapshot {
-    const { url, loading, back, forward, devTools } = this.page.state
+    const { loading, back, forward, devTools, failure } = this.page.state
     return {
-      url: this.#pendingURL ?? (url || 'about:blank'),
-      followedURL: this.#followedURL,
+      url: this.#first?.url ?? this.shownURL,
       loading,
       canGoBack: back,
       canGoForward: forward,
       devToolsOpen: devTools,
+      loadError: failure,
     }
   }
 
-  /** The address of the tab's record, which the page is led to when its pane has settled. */
+  /** The tab's address, which the page is led to when its pane has settled. */
   begin(url: string): void {
-    this.#pendingURL = url
-    this.#followedURL = url
+    this.#isLedByTab = true
+    this.#led = new Promise(resolve => {
+      this.#first = { url, begin: resolve }
+    })
     this.#schedule()
   }
 
@@ -144,15 +148,24 @@ export class BrowserView {
 
   /** Where the user or an agent wants to go. */
   navigate(url: string): Promise<Load | undefined> {
-    this.#followedURL = null
+    this.#isLedByTab = false
     return this.#load(url)
   }
 
-  /** Where the tab's record leads. */
-  async follow(url: string): Promise<void> {
-    this.#followedURL = url
-    this.#hasUserActed = false
-    await this.#load(url)
+  /** Where the tab leads. */
+  follow(url: string): void {
+    this.#isLedByTab = true
+    this.#led = this.#load(url)
+  }
+
+  /** Settles when the page shows where its tab has led it last, or cannot. */
+  get led(): Promise<unknown> {
+    return this.#led
+  }
+
+  /** The page's machine can be reached again. */
+  recover(): void {
+    if (this.isRemote && this.page.state.failure) this.page.reload()
   }
 
   go(step: -1 | 1): void {
@@ -161,7 +174,7 @@ export class BrowserView {
   }
 
   reload(fresh: boolean): void {
-    this.#hasUserActed = true
+    this.#isLedByTab = false
     this.page.setZoom(1)
     this.page.reload(fresh)
   }
@@ -197,7 +210,7 @@ export class BrowserView {
   }
 
   #go(step: -1 | 1): void {
-    this.#hasUserActed = true
+    this.#isLedByTab = false
     this.page.go(step)
   }
 
@@ -212,15 +225,17 @@ export class BrowserView {
 
   #schedule(): void {
     clearTimeout(this.#timer)
-    const url = this.#pendingURL
-    if (url !== null) this.#timer = setTimeout(() => this.#load(url), INITIAL_NAVIGATION_SETTLE_MS)
+    const { url } = this.#first ?? {}
+    if (url !== undefined) this.#timer = setTimeout(() => this.#load(url), INITIAL_NAVIGATION_SETTLE_MS)
   }
 
   #load(url: string): Promise<Load | undefined> {
     clearTimeout(this.#timer)
     this.#swipe?.reset()
-    this.#pendingURL = null
-    return this.page.load(url)
+    const load = this.page.load(url)
+    this.#first?.begin(load)
+    this.#first = undefined
+    return load
   }
 
   #hear(event: PageEvent): void {
@@ -236,13 +251,13 @@ export class BrowserView {
         this.#hearLoad(event.load)
         break
       case 'moved':
-        this.#tellArrival(event.url)
+        this.#arrive(event.url)
         break
       case 'wants':
         this.requested.add(event.right)
         break
       case 'devTools':
-        tell({ type: 'devtools-changed', open: event.open })
+        this.#tellState()
         break
       case 'popup':
         this.#around.adopt(event.page, event.url, event.inBackground)
@@ -252,7 +267,7 @@ export class BrowserView {
         break
       case 'script':
         this.#passkeys.hear(event)
-        if (event.name === USER_ACTION) this.#hasUserActed = true
+        if (event.name === USER_ACTION) this.#isLedByTab = false
         else if (event.top) this.#hearScript(event.name, event.value)
         break
       case 'scroll':
@@ -269,19 +284,19 @@ export class BrowserView {
   }
 
   #hearLoad({ phase, url, failure }: Load): void {
-    const { tell, visited } = this.#around
-    tell({ type: 'loading', loading: this.page.state.loading })
     if (phase === 'begun') this.requested.clear()
-    else if (phase === 'shown') this.#tellArrival(url)
-    else if (phase === 'over') visited(url, this.page.state.title)
-    else if (failure)
-      tell({
-        type: 'load-error',
-        code: failure.code,
-        description: failure.name,
-        url,
-        followed: this.#isFollowing(),
-      })
+    if (phase === 'over') this.#around.visited(url, this.page.state.title)
+    if (phase === 'shown' || failure) this.#arrive(url)
+    else this.#tellState()
+  }
+
+  #arrive(url: string): void {
+    this.#tellState()
+    this.#around.arrived(url, this.#isLedByTab)
+  }
+
+  #tellState(): void {
+    this.#around.tell({ type: 'changed', page: this.snapshot() })
   }
 
   #hearScript(name: string, value: unknown): void {
@@ -307,30 +322,11 @@ export class BrowserView {
     this.#around.tell({ type: 'zoom-overview', overview })
   }
 
-  #tellArrival(url: string): void {
-    const { back, forward, devTools } = this.page.state
-    this.#around.tell({
-      type: 'navigated',
-      url,
-      canGoBack: back,
-      canGoForward: forward,
-      devToolsOpen: devTools,
-      followed: this.#isFollowing(),
-    })
-  }
-
-  /** A site may send the page on, at once or a moment later. Only its user makes it go its own way. */
-  #isFollowing(): boolean {
-    if (this.#hasUserActed) this.#followedURL = null
-    return this.#followedURL !== null
-  }
-
   /** A page that has crashed is there still, and loads again. */
   #tellEnd(crashed: boolean): void {
     if (crashed) {
       this.#passkeys.cancel()
-      const { url } = this.page.state
-      this.#around.tell({ type: 'load-error', code: -2, description: 'ERR_FAILED', url, followed: true })
+      this.#tellState()
       return
     }
     this.#forget()

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { BrowserPage } from '../../shell/browser-page'
+import type { SharedConnections } from '../machines/shared-connections'
+import type { SSHTunnels } from '../machines/ssh-tunnels'
 import { standInWindow } from '../testing/stand-in-window'
 import type { BrowserHistoryStore } from './browser-history-store'
 import { BrowserViews } from './browser-views'
@@ -27,7 +29,14 @@ test('a window that closes while its way into a machine opens leaves neither pag
     return { port: 1, release }
   }
   const networks = new MachineNetworks(() => ({ openNetwork: open, openPort: open }))
-  const views = new BrowserViews(networks, {} as BrowserHistoryStore, {} as SitePermissions, () => false)
+  const connections = { onSnapshot() {}, activeConnection() {} } as unknown as SharedConnections
+  const views = new BrowserViews(
+    networks,
+    {} as BrowserHistoryStore,
+    {} as SitePermissions,
+    connections,
+    {} as SSHTunnels,
+  )
   const { caller, close } = standInWindow(1)
   const storage = { serviceId: crypto.randomUUID(), partition: 'persist:one', detour: 'everything' } as const
   const box = { x: 0, y: 0, width: 1, height: 1 }

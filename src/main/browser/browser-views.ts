@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { BrowserBounds, BrowserViewSnapshot } from '../../domain/browser/browser-view'
 import { browserPushes } from '../../domain/channels/browser-channels'
+import type { ServiceSnapshot } from '../../domain/workspaces/snapshot'
+import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import type { AppWindow } from '../../shell/app-window'
 import type { BrowserPage } from '../../shell/browser-page'
 import { openPage } from '../../shell/browser-pages'
@@ -8,11 +10,15 @@ import { push } from '../../shell/channel'
 import type { DetourKind } from '../../shell/network/proxy-messages'
 import { partition } from '../../shell/partitions'
 import type { Off } from '../../shell/subscription'
+import type { SharedConnections } from '../machines/shared-connections'
+import type { SSHTunnels } from '../machines/ssh-tunnels'
 import type { BrowserHistoryStore } from './browser-history-store'
 import { BrowserView, type ViewEvent } from './browser-view'
 import type { MachineNetworks } from './machine-networks'
+import { PageRoute } from './page-route'
 import { givePageScript } from './page-script'
 import type { SitePermissions } from './site-permissions'
+import { TabRecord } from './tab-record'
 
 interface PageStorage {
   serviceId: string
@@ -28,6 +34,13 @@ interface Entry extends PageStorage {
   view: Promise<BrowserView>
   /** Settles when the page may load, and gives what ends its use of the machine. */
   network: Promise<Off>
+  /** The connection over which its machine has been heard last. */
+  client: ServiceClient | undefined
+  tab: TabRecord
+  /** Only on another machine. */
+  route: PageRoute | undefined
+  /** From when its tab can lead it. */
+  shown?: BrowserView
   hasEnded: boolean
 }
 
@@ -40,25 +53,33 @@ export class BrowserViews {
     private readonly networks: MachineNetworks,
     private readonly history: BrowserHistoryStore,
     private readonly permissions: SitePermissions,
-    private readonly isRoute: (port: number) => boolean,
-  ) {}
+    private readonly connections: SharedConnections,
+    private readonly tunnels: SSHTunnels,
+  ) {
+    connections.onSnapshot(({ client, snapshot }) => {
+      for (const entry of this.entries.values())
+        if (entry.serviceId === snapshot.serviceId) receive(entry, snapshot, client)
+    })
+  }
 
-  /** Gives the page that the window has under this id, or makes one. */
+  /** Gives the page that the window has under this id, or makes one. Without an address there has to be one. */
   async create(
     window: AppWindow,
     id: string,
     storage: PageStorage,
     bounds: BrowserBounds,
-    url: string,
+    url: string | null,
   ): Promise<BrowserViewSnapshot> {
     const earlier = this.entries.get(keyOf(window, id))
     // A page never moves between partitions or networks.
     const isUsable = earlier?.partition === storage.partition && earlier.detour === storage.detour
     if (earlier && !isUsable) this.destroy(window, id)
-    const entry = earlier && isUsable ? earlier : this.open(window, id, storage)
+    if (!(earlier && isUsable) && url === null) throw new Error(UNAVAILABLE)
+    const entry = earlier && isUsable ? earlier : this.open(window, id, storage, url!)
     const view = await entry.view
     if (entry !== earlier) {
-      view.begin(url)
+      view.begin(entry.tab.url)
+      entry.shown = view
       // The pane takes its state from the answer, which must not come after newer news.
       setImmediate(() => entry.hasEnded || view.listen())
     }
@@ -94,21 +115,39 @@ export class BrowserViews {
     await closed
   }
 
-  private open(window: AppWindow, id: string, storage: PageStorage): Entry {
-    const { serviceId, partition, detour } = storage
-    const network = this.networks.attach(partition, serviceId, detour)
-    const entry: Entry = {
-      ...storage,
-      window,
-      network,
-      hasEnded: false,
-      view: network
-        .then(() => this.openPage(window, partition, () => entry.hasEnded))
-        .then(page => this.createView(id, page, entry)),
-    }
+  private open(window: AppWindow, id: string, storage: PageStorage, url: string): Entry {
+    const entry = this.add(window, id, storage, url, async entry => {
+      await entry.network
+      return this.createView(id, await this.openPage(window, storage.partition, () => entry.hasEnded), entry)
+    })
     this.follow(window)
-    this.entries.set(keyOf(window, id), entry)
     entry.view.catch(() => this.release(id, entry))
+    return entry
+  }
+
+  private add(
+    window: AppWindow,
+    id: string,
+    { serviceId, partition, detour }: PageStorage,
+    url: string,
+    openView: (entry: Entry) => Promise<BrowserView>,
+  ): Entry {
+    const shown = this.connections.activeConnection(window.page)
+    const client = shown?.identity.serviceId === serviceId ? shown.client : undefined
+    const entry: Entry = {
+      window,
+      serviceId,
+      partition,
+      detour,
+      network: this.networks.attach(partition, serviceId, detour),
+      client,
+      tab: new TabRecord(id, url, client, address => entry.shown?.follow(address)),
+      route: detour ? new PageRoute(this.tunnels, serviceId) : undefined,
+      view: undefined as never,
+      hasEnded: false,
+    }
+    entry.view = openView(entry)
+    this.entries.set(keyOf(window, id), entry)
     return entry
   }
 
@@ -134,11 +173,15 @@ export class BrowserViews {
     const view = new BrowserView(id, serviceId, detour !== null, page, {
       tell,
       adopt: (popup, url, inBackground) => {
-        const childId = this.adopt(popup, entry)
+        const childId = this.adopt(popup, url, entry)
         tell({ type: 'open-requested', url, childId, inBackground })
       },
       visited: (url, title) => this.history.record(url, title),
-      isRoute: this.isRoute,
+      arrived: (url, isLedByTab) => {
+        if (!isLedByTab) entry.tab.save(url)
+        void takeWay(entry, view)
+      },
+      isRoute: port => this.tunnels.portForwards.list().some(({ localPort }) => localPort === port),
       ended: () => {
         this.release(id, entry)
         tell({ type: 'close-requested' })
@@ -149,25 +192,16 @@ export class BrowserViews {
   }
 
   /** A popup lives on when its opener is closed, and keeps the way through the machine open. */
-  private adopt(page: BrowserPage, { window, serviceId, partition, detour }: Entry): string {
+  private adopt(page: BrowserPage, url: string, opener: Entry): string {
     const id = randomUUID()
-    const network = this.networks.attach(partition, serviceId, detour)
+    const entry = this.add(opener.window, id, opener, url, async entry => {
+      entry.shown = this.createView(id, page, entry)
+      return entry.shown
+    })
     // Without its machine it loads nothing, and says so.
-    network.catch(() => {})
-    const entry: Entry = {
-      window,
-      serviceId,
-      partition,
-      detour,
-      network,
-      hasEnded: false,
-      view: undefined as never,
-    }
-    const view = this.createView(id, page, entry)
-    entry.view = Promise.resolve(view)
-    this.entries.set(keyOf(window, id), entry)
+    entry.network.catch(() => {})
     // Its news come after that of its opening.
-    setImmediate(() => entry.hasEnded || view.listen())
+    setImmediate(() => entry.hasEnded || entry.shown?.listen())
     return id
   }
 
@@ -176,6 +210,7 @@ export class BrowserViews {
     entry.hasEnded = true
     const key = keyOf(entry.window, id)
     if (this.entries.get(key) === entry) this.entries.delete(key)
+    entry.route?.end()
     entry.view.then(
       view => this.permissions.forget(view),
       () => {},
@@ -194,6 +229,20 @@ export class BrowserViews {
     window.loaded(destroyAll)
     window.closed(destroyAll)
   }
+}
+
+function receive(entry: Entry, snapshot: ServiceSnapshot, client: ServiceClient): void {
+  const isReconnected = entry.client !== client
+  entry.client = client
+  entry.tab.receive(snapshot, client)
+  if (!isReconnected || !entry.shown) return
+  entry.shown.recover()
+  void takeWay(entry, entry.shown)
+}
+
+/** After a computer's sleep, a way may end later than the connection. A new one leads the page on. */
+async function takeWay({ route }: Entry, view: BrowserView): Promise<void> {
+  if (await route?.follow(view.shownURL)) view.recover()
 }
 
 const UNAVAILABLE = 'Browser view is unavailable.'

@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import type { SharedConnections } from '../machines/shared-connections'
 import type { SSHTunnels } from '../machines/ssh-tunnels'
 import type { BrowserCredentialStore } from '../passwords/browser-credential-store'
 import { configureBrowserLogins } from '../passwords/browser-logins'
@@ -15,7 +16,12 @@ export interface Browser {
   permissions: SitePermissions
 }
 
-export function openBrowser(tunnels: SSHTunnels, dataFolder: string, vault: BrowserCredentialStore): Browser {
+export function openBrowser(
+  connections: SharedConnections,
+  tunnels: SSHTunnels,
+  dataFolder: string,
+  vault: BrowserCredentialStore,
+): Browser {
   configureBrowserLogins(vault)
   reportDownloads()
   const history = new BrowserHistoryStore(join(dataFolder, 'browser-history.json'))
@@ -24,6 +30,6 @@ export function openBrowser(tunnels: SSHTunnels, dataFolder: string, vault: Brow
   )
   const networks = new MachineNetworks(serviceId => tunnels.siteMachine(serviceId))
   tunnels.routesChanged(() => permissions.followRoutes())
-  const isRoute = (port: number) => tunnels.portForwards.list().some(({ localPort }) => localPort === port)
-  return { views: new BrowserViews(networks, history, permissions, isRoute), history, permissions }
+  const views = new BrowserViews(networks, history, permissions, connections, tunnels)
+  return { views, history, permissions }
 }

@@ -1,6 +1,7 @@
 import { machinePushes } from '../../domain/channels/machine-channels'
 import type { ServiceIdentity } from '../../domain/machines/connecting'
 import type { MachineEvent, ServiceEvent } from '../../domain/service/service-event'
+import type { ServiceSnapshot } from '../../domain/workspaces/snapshot'
 import { WAKE_HEALTH_CHECK_TIMEOUT_MS } from '../../infrastructure/service-client/health-check'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import { t } from '../../locales/i18n'
@@ -36,6 +37,12 @@ export interface FileTransferHandle {
   close(): void
 }
 
+/** What a machine has told of itself, to whichever window has asked. */
+interface ReadSnapshot {
+  client: ServiceClient
+  snapshot: ServiceSnapshot
+}
+
 interface OpenConnection extends SharedConnection {
   uses: SharedUses
 }
@@ -53,9 +60,11 @@ export class SharedConnections {
   /** The windows that have shown a machine, the one used last at the end. */
   private readonly followed = new Set<AppWindow>()
   private readonly heard = createEvent<MachineEvent>()
+  private readonly snapshotRead = createEvent<ReadSnapshot>()
 
   /** Every event of an open connection but frames. A lost connection is closed by then. */
   readonly onEvent = this.heard.on
+  readonly onSnapshot = this.snapshotRead.on
 
   get(key: string): SharedConnection | undefined {
     return this.connections.get(key)
@@ -66,7 +75,9 @@ export class SharedConnections {
     const earlier = this.connections.get(connection.key)
     if (earlier) end(earlier)
     this.connections.set(connection.key, { ...connection, uses: new SharedUses() })
-    connection.client.on('event', event => this.forward(connection, event))
+    const { client } = connection
+    client.on('event', event => this.forward(connection, event))
+    client.on('snapshot', snapshot => this.snapshotRead.emit({ client, snapshot }))
   }
 
   /** The window hears of the machine from now on, so that its page misses nothing until it shows it. */

@@ -50,7 +50,7 @@ export class SSHTunnels {
     return this.pinnedOpenings.run(name, () => this.openPinned(profile, remoteHost, remotePort, localPort))
   }
 
-  /** A route for one tab of the browser, which closes it. */
+  /** A route for one page of the browser, which closes it. */
   async acquirePortForward(
     profile: ConnectionProfile,
     remoteHost: string,
@@ -74,24 +74,25 @@ export class SSHTunnels {
 
   /** How sites of this service reach its machine, whichever the windows show by then. */
   siteMachine(serviceId: string): SiteMachine {
-    const requireProfile = () => {
-      // Sites go on asking while a machine is away, and each time ssh would try to log in.
-      const profile = this.saved.profiles.list().find(({ connectionId }) => {
-        const connection = this.connections.get(remoteConnectionKey(connectionId))
-        return connection?.identity.serviceId === serviceId
-      })
-      if (!profile) throw new Error('The machine is not connected.')
-      return profile
-    }
     return {
-      openNetwork: async () => this.openNetwork(requireProfile()),
+      openNetwork: async () => this.openNetwork(this.connectedProfile(serviceId)),
       openPort: async (host, port) => {
-        const { id, localPort } = await this.acquire(requireProfile(), host, port)
+        const { id, localPort } = await this.acquire(this.connectedProfile(serviceId), host, port)
         this.siteForwards.add(id)
         this.endSpareForwards()
         return { port: localPort, release: () => this.closeSiteForward(id) }
       },
     }
+  }
+
+  /** Sites go on asking while a machine is away, and each time ssh would try to log in. */
+  connectedProfile(serviceId: string): ConnectionProfile {
+    const profile = this.saved.profiles.list().find(({ connectionId }) => {
+      const connection = this.connections.get(remoteConnectionKey(connectionId))
+      return connection?.identity.serviceId === serviceId
+    })
+    if (!profile) throw new Error('The machine is not connected.')
+    return profile
   }
 
   /** Where this computer reaches a page that the window's machine has for itself, if a route leads there. */

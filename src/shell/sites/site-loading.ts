@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
+import type { BrowserLoadError } from '../../domain/browser/browser-load-error'
 import { errorMessage } from '../../domain/error-message'
 import { withoutLogin } from '../../domain/web-address'
 import type { Load, PageEvent } from '../browser-page'
@@ -20,6 +21,7 @@ interface LoadingState {
   loading: boolean
   back: boolean
   forward: boolean
+  failure: BrowserLoadError | null
 }
 
 /** What Chromium says when the proxy could not connect. */
@@ -37,7 +39,14 @@ const FAILURE_CODES = {
 
 /** Follows the loads of a browser page, each to its one end, and tells of them in their order. */
 export class SiteLoading {
-  readonly state: LoadingState = { url: '', title: '', loading: false, back: false, forward: false }
+  readonly state: LoadingState = {
+    url: '',
+    title: '',
+    loading: false,
+    back: false,
+    forward: false,
+    failure: null,
+  }
   readonly #page: Target
   readonly #partition: string
   readonly #emit: (event: PageEvent) => void
@@ -96,7 +105,10 @@ export class SiteLoading {
         for (const load of this.#open) this.#end(load, 'nothing came')
       })
     }
-    session.on('Inspector.targetCrashed', leave)
+    session.on('Inspector.targetCrashed', () => {
+      this.state.failure = { code: -2, description: 'ERR_FAILED' }
+      leave()
+    })
     page.ended(leave)
   }
 
@@ -171,9 +183,10 @@ export class SiteLoading {
     this.#isComplete = false
     for (const earlier of replaced) this.#end(earlier, 'replaced')
     await this.#readHistory()
+    if (unreachableUrl) load.failure = await this.#reasonFor(unreachableUrl)
     this.state.url = load.url
-    if (unreachableUrl) {
-      load.failure = await this.#reasonFor(unreachableUrl)
+    this.state.failure = load.failure ?? null
+    if (load.failure) {
       this.#end(load, 'failed')
     } else {
       load.phase = 'shown'
@@ -248,13 +261,13 @@ export class SiteLoading {
     this.state.title = entries[currentIndex]?.title ?? ''
   }
 
-  async #reasonFor(url: string): Promise<{ code: number; name: string }> {
+  async #reasonFor(url: string): Promise<BrowserLoadError> {
     await this.#hasAborted()
-    const { code, reason: name } =
+    const { code, reason: description } =
       this.#lastFailure?.url === url ? this.#lastFailure : { code: -2, reason: 'ERR_FAILED' }
     this.#lastFailure = undefined
-    const cause = PROXY_FAILURES.includes(name) && connectionFailure(this.#partition, url)
-    return cause ? { code: FAILURE_CODES[cause], name: cause } : { code, name }
+    const cause = PROXY_FAILURES.includes(description) && connectionFailure(this.#partition, url)
+    return cause ? { code: FAILURE_CODES[cause], description: cause } : { code, description }
   }
 }
 

@@ -289,7 +289,7 @@ export class SitePage implements BrowserPage {
     // Many sites measure their viewport only while they start, and Chromium's own first load would replace this one.
     await Promise.all([this.#styled, this.#isLed && this.#firstLoad])
     // Chromium would only scroll to the fragment.
-    const isReload = url.includes('#') && url === this.state.url && !this.#loading.present?.failure
+    const isReload = url.includes('#') && url === this.state.url && !this.state.failure
     try {
       return await this.#loading.endOf(() => (isReload ? this.#beginReload() : this.#navigate(url)))
     } catch {

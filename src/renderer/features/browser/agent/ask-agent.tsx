@@ -1,11 +1,10 @@
 import { useState } from 'react'
-import { loadErrorPrompt } from '../../../../domain/browser/browser-load-error'
+import { type BrowserLoadError, loadErrorPrompt } from '../../../../domain/browser/browser-load-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { queuePromptForAgent } from '../../prompts/prompt-queue'
-import type { LoadError } from '../pane/browser-page'
 
 interface AskAgentProps {
-  error: LoadError
+  error: BrowserLoadError
   /** As the agent's machine knows it. */
   url: string
   agentPaneId: string | null

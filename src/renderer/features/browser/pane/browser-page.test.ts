@@ -1,39 +1,26 @@
 import { expect, test, vi } from 'vitest'
 import type { BrowserViewEvent } from '../../../../domain/browser/browser-view'
-import type { PortForwardRoute } from '../../../../domain/machines/port-forward'
-import { shell } from '../../../model/state/shell-store'
 import { openPage } from '../../../testing/open-page'
-import { browserTab, closeBrowserTab } from '../tabs/browser-tabs'
+import { closeBrowserTab } from '../tabs/browser-tabs'
 import { openBrowserView } from '../tabs/open-browser-view'
 import { BrowserPage, browserPage } from './browser-page'
 
-test('a page that was tried again does not come back to a user who has gone elsewhere', async () => {
+test('the field names the address that the user has given until something has come from there', async () => {
   const { quilfen } = await openPage()
-  const url = 'http://localhost:3000/'
-  const way = (id: string) => ({ id }) as PortForwardRoute
-  let findWay = (_found: PortForwardRoute) => {}
-  const loaded: string[] = []
-  Object.assign(quilfen, {
-    routeBrowserReviewURL: async () => way('first'),
-    listPortForwards: async () => [],
-    closePortForward: async () => {},
-    navigateBrowserView: async (_id: string, url: string) => void loaded.push(url),
-  })
-  shell.setState({ activeConnectionId: 'server' })
-  const id = openBrowserView(url)!
-  await vi.waitFor(() => expect(browserTab(id)).toMatchObject({ routeReady: true, routeForwardId: 'first' }))
-
-  quilfen.routeBrowserReviewURL = () => new Promise(resolve => (findWay = resolve))
+  Object.assign(quilfen, { navigateBrowserView: async () => {} })
+  vi.stubGlobal('document', { activeElement: null })
+  const id = openBrowserView('https://example.org/')!
   const page = new BrowserPage(id)
-  page.hear({ id, type: 'load-error', code: -102, description: 'refused', url, followed: true })
-  page.reload()
-  page.navigate('https://example.org/')
-  const history = { canGoBack: true, canGoForward: false, devToolsOpen: false }
-  page.hear({ id, type: 'navigated', url: 'https://example.org/', followed: false, ...history })
-  await new Promise(resolve => setTimeout(resolve))
-  findWay(way('second'))
-  await new Promise(resolve => setTimeout(resolve))
-  expect(loaded).toEqual(['https://example.org/'])
+  const tell = (url: string, loading: boolean) => {
+    const state = { canGoBack: false, canGoForward: false, devToolsOpen: false, loadError: null }
+    page.hear({ id, type: 'changed', page: { ...state, url, loading } })
+    return page.status.getState().typedAddress
+  }
+  page.navigate('https://slow.test/')
+  expect(tell('https://example.org/', true)).toBe('https://slow.test/')
+  expect(tell('https://slow.test/', true)).toBeNull()
+  page.navigate('https://slow.test/empty')
+  expect(tell('https://slow.test/', false)).toBeNull()
 })
 
 test('what a site opens while its tab closes ends, too', async () => {

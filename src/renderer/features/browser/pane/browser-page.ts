@@ -1,10 +1,15 @@
 import { createStore } from 'zustand/vanilla'
+import type { BrowserLoadError } from '../../../../domain/browser/browser-load-error'
 import type { BrowserStorageScope } from '../../../../domain/browser/browser-profiles'
-import { browserSessionRecord } from '../../../../domain/browser/browser-tab'
-import type { BrowserBounds, BrowserViewEvent } from '../../../../domain/browser/browser-view'
+import type {
+  BrowserBounds,
+  BrowserViewEvent,
+  BrowserViewSnapshot,
+} from '../../../../domain/browser/browser-view'
 import { carriesLogin } from '../../../../domain/browser/remote-address'
 import type { ZoomOverviewGeometry } from '../../../../domain/browser/zoom-overview'
 import { shownErrorMessage } from '../../../../domain/error-message'
+import { withoutLogin } from '../../../../domain/web-address'
 import { t } from '../../../../locales/i18n'
 import { isEditableTarget } from '../../../kit/keys/is-editable-target'
 import { machineOwnAddress } from '../../../model/machines/machine-address'
@@ -12,10 +17,8 @@ import { frontLeafId } from '../../../model/selection/front-view'
 import { offerKeyboardTo } from '../../../model/selection/leaf-keyboard'
 import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
 import { shell } from '../../../model/state/shell-store'
-import { browserTitleFromURL } from '../browser-title'
-import { browserTab, browserTabs, closeBrowserTab, editBrowserSession } from '../tabs/browser-tabs'
+import { browserTab, browserTabs, closeBrowserTab } from '../tabs/browser-tabs'
 import { isKeyboardInSite, openPopupView } from '../tabs/open-browser-view'
-import { renewBrowserRoute } from '../tabs/tab-routes'
 
 interface PageStatus {
   /** False until the core has made the page. */
@@ -25,8 +28,8 @@ interface PageStatus {
   canGoBack: boolean
   canGoForward: boolean
   areToolsOpen: boolean
-  /** Why there is nothing to show. */
-  loadError: LoadError | null
+  /** Why there is nothing from `url` to show. */
+  loadError: BrowserLoadError | null
   /** The failed address is being tried once more. */
   isRetrying: boolean
   /** What stands in the address bar in place of the page's address. */
@@ -50,12 +53,6 @@ export interface AttachedFile {
   size: number
 }
 
-export interface LoadError {
-  code: number
-  description: string
-  url: string
-}
-
 const NO_MATCHES = { current: 0, total: 0 }
 
 const NOTHING: PageStatus = {
@@ -77,7 +74,7 @@ const NOTHING: PageStatus = {
   attachedFiles: [],
 }
 
-/** Pages that a site has opened, until a pane shows them. */
+/** Pages that a site has opened, until a pane has shown them. */
 const popupIds = new Set<string>()
 
 /** A shorter flash of "Trying again" would look as if nothing had been tried. */
@@ -97,9 +94,6 @@ export class BrowserPage {
   /** A still picture of it stands in its place. */
   #isUnderReview = false
   #isVisible = false
-  /** The tab's address that the page has been led to, unless it has gone elsewhere since. */
-  #followedURL: string | null = null
-  #followedForwardId: string | null = null
   #retryStart = 0
   #retryTimer: ReturnType<typeof setTimeout> | undefined
   #filesTimer: ReturnType<typeof setTimeout> | undefined
@@ -155,21 +149,6 @@ export class BrowserPage {
     quilfen.resumeBrowserAgentControl(this.#id).catch(this.tellFailure)
   }
 
-  /** Leads the page to the address of its tab, unless it has come from there. */
-  followTab(): void {
-    const tab = browserTab(this.#id)
-    const { isThere, url: shownURL, loadError } = this.status.getState()
-    if (!tab || !isThere) return
-    const { url, routeForwardId } = tab
-    // The machine can be reached again.
-    const mayHaveRecovered =
-      loadError !== null && routeForwardId !== null && routeForwardId !== this.#followedForwardId
-    this.#followedForwardId = routeForwardId
-    if ((url === shownURL || url === this.#followedURL) && !mayHaveRecovered) return
-    this.#followedURL = url
-    quilfen.navigateBrowserReviewView(this.#id, url).catch(this.tellFailure)
-  }
-
   /** Goes where the user wants. */
   navigate(url: string): void {
     if (!isPageURL(url)) return
@@ -178,29 +157,16 @@ export class BrowserPage {
       this.tellFailure(new Error('Detected URL is not routable.'))
       return
     }
-    this.#change({ typedAddress: null, isLoading: true })
-    const { loadError } = this.status.getState()
-    if (loadError) {
-      this.#startRetry()
-      this.#change({ loadError: { ...loadError, url } })
-    }
-    this.#load(url)
+    // The field names it until the page has come, or anything else in its place.
+    this.#change({ typedAddress: withoutLogin(url), isLoading: true })
+    if (this.status.getState().loadError) this.#startRetry()
+    quilfen.navigateBrowserView(this.#id, url).catch(() => this.#endRetryInTime())
   }
 
   /** Loads the page anew, or tries the address again that could not be loaded. */
   reload(ignoresCache = false): void {
-    const { loadError } = this.status.getState()
-    if (!loadError) {
-      quilfen.reloadBrowserView(this.#id, ignoresCache).catch(ignore)
-      return
-    }
-    this.#startRetry()
-    this.#change({ isLoading: true })
-    this.#tryAgain(loadError.url).catch(failure => {
-      this.tellFailure(failure)
-      this.#change({ isLoading: false })
-      this.#endRetryInTime()
-    })
+    if (this.status.getState().loadError) this.#startRetry()
+    quilfen.reloadBrowserView(this.#id, ignoresCache).catch(() => this.#endRetryInTime())
   }
 
   goBack(): void {
@@ -277,24 +243,8 @@ export class BrowserPage {
         // Late news of a page that has given way must not bring it back.
         if (this.#isShown && isKeyboardInSite()) focusWorkbenchLeaf(this.#id)
         break
-      case 'loading':
-        this.#change({ isLoading: event.loading })
-        break
-      case 'navigated':
-        this.#endRetry()
-        this.#change({
-          url: event.url,
-          canGoBack: event.canGoBack,
-          canGoForward: event.canGoForward,
-          areToolsOpen: event.devToolsOpen,
-          loadError: null,
-          typedAddress: null,
-        })
-        this.#applyVisibility()
-        this.#arrive(event.url, event.followed)
-        break
-      case 'load-error':
-        this.#fail(event.code, event.description, event.url, event.followed)
+      case 'changed':
+        this.#follow(event.page)
         break
       case 'open-requested':
         this.#openPopup(event.url, event.childId, event.inBackground)
@@ -313,9 +263,6 @@ export class BrowserPage {
         break
       case 'address-focus-requested':
         selectAddress(this.#id)
-        break
-      case 'devtools-changed':
-        this.#change({ areToolsOpen: event.open })
         break
       case 'zoom-overview':
         this.#change({ zoomOverview: event.overview })
@@ -338,23 +285,23 @@ export class BrowserPage {
     if (storageKey !== this.#storageKey) this.#change({ ...NOTHING, url: tab.url, isLoading: true })
     this.#storageKey = storageKey
     try {
-      const page = await quilfen.createBrowserView(this.#id, tab.url, bounds, storage)
+      const address = popupIds.has(this.#id) ? null : tab.url
+      const page = await quilfen.createBrowserView(this.#id, address, bounds, storage)
+      popupIds.delete(this.#id)
       if (signal.aborted) return
-      this.#followedURL = page.followedURL
-      this.#change({
-        isThere: true,
-        isLoading: page.loading,
-        canGoBack: page.canGoBack,
-        canGoForward: page.canGoForward,
-        areToolsOpen: page.devToolsOpen,
-      })
-      if (!this.status.getState().loadError) this.#change({ url: page.url })
+      this.#change({ isThere: true })
+      this.#follow(page)
     } catch (failure) {
       if (!signal.aborted) this.tellFailure(failure)
-      return
     }
-    if (popupIds.delete(this.#id)) this.#adoptPopup()
-    this.followTab()
+  }
+
+  #follow({ url, loading, canGoBack, canGoForward, devToolsOpen, loadError }: BrowserViewSnapshot): void {
+    const hasArrived = !loading || url !== this.status.getState().url
+    if (hasArrived && !isAddressTyped(this.#id)) this.#change({ typedAddress: null })
+    this.#change({ url, isLoading: loading, canGoBack, canGoForward, areToolsOpen: devToolsOpen, loadError })
+    if (!loadError) this.#endRetry()
+    else if (!loading) this.#endRetryInTime()
     this.#applyVisibility()
   }
 
@@ -363,50 +310,6 @@ export class BrowserPage {
     if (!tab) return
     popupIds.add(id)
     if (!openPopupView(tab, url, id, inBackground)) quilfen.destroyBrowserView(id).catch(ignore)
-  }
-
-  /** The site has begun to load it. To load it again would look like a wish of the user's, and lose its opener. */
-  #adoptPopup(): void {
-    const tab = browserTab(this.#id)
-    const { url } = this.status.getState()
-    if (!tab) return
-    this.#followedURL = tab.url
-    this.#saveAddress(url)
-  }
-
-  #arrive(url: string, isFollowing: boolean): void {
-    if (isFollowing) return
-    this.#followedURL = null
-    this.#saveAddress(url)
-  }
-
-  #fail(code: number, description: string, failedURL: string, isFollowing: boolean): void {
-    const url = failedURL || browserTab(this.#id)?.url || 'about:blank'
-    this.#endRetryInTime()
-    this.#change({ isLoading: false, loadError: { code, description, url }, url, typedAddress: null })
-    this.#applyVisibility()
-    this.#arrive(url, isFollowing)
-    // After a computer's sleep the way ends later than the connection. A new one leads the page on.
-    renewBrowserRoute(this.#id).catch(this.tellFailure)
-  }
-
-  async #tryAgain(url: string): Promise<void> {
-    await renewBrowserRoute(this.#id)
-    // The user may have gone elsewhere meanwhile.
-    if (this.status.getState().loadError?.url === url) this.#load(url)
-  }
-
-  #load(url: string): void {
-    quilfen.navigateBrowserView(this.#id, url).catch(() => this.#endRetryInTime())
-  }
-
-  /** Lets all clients know where the page is. */
-  #saveAddress(url: string): void {
-    const tab = browserTab(this.#id)
-    // A site may try any other, and no tab could be opened with it again.
-    if (!tab || !isPageURL(url)) return
-    const record = { ...browserSessionRecord(tab), url, title: browserTitleFromURL(url) }
-    editBrowserSession(tab.serviceId, record)
   }
 
   #applyVisibility(): void {
@@ -456,6 +359,8 @@ function followPages(): void {
   quilfen.onBrowserViewEvent(event => {
     const page = pages.get(event.id)
     if (page) page.hear(event)
+    // A popup may be over before anybody has seen it.
+    else if (event.type === 'close-requested') closeBrowserTab(event.id)
     // Its tab has closed at that moment, and nobody would ever see or end the new page.
     else if (event.type === 'open-requested') quilfen.destroyBrowserView(event.childId).catch(ignore)
   })
@@ -468,6 +373,11 @@ function followPages(): void {
 /** Puts the keyboard into the address bar of a pane, over the whole address. */
 export function selectAddress(id: string): void {
   document.querySelector<HTMLInputElement>(`${leafSelector(id)} .browser-address input`)?.select()
+}
+
+/** The user writes there, and what they write stays. */
+function isAddressTyped(id: string): boolean {
+  return document.activeElement?.matches(`${leafSelector(id)} .browser-address input`) ?? false
 }
 
 function retryButton(id: string): HTMLElement | null {

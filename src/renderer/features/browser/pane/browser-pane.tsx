@@ -35,10 +35,11 @@ interface OpenTabProps extends Pick<SurfaceProps, 'isVisible' | 'isAlone'> {
 }
 
 function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
-  const { id, url, routeForwardId } = tab
+  const { id } = tab
   const page = browserPage(id)
   const isFinding = useStore(page.status, status => status.isFinding)
   const loadError = useStore(page.status, status => status.loadError)
+  const shownURL = useStore(page.status, status => status.url)
   const access = useBrowserProfileAccess(tab)
   const canOpen = access === undefined || access.status === 'ready'
   const storage = useStorageScope(tab, access?.status === 'ready' ? access.generation : null)
@@ -59,9 +60,6 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
 
   useEffect(() => (takesKeys ? followPaneKeys(id, page) : undefined), [takesKeys, id, page])
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the page reads them from its tab
-  useEffect(() => page.followTab(), [page, url, routeForwardId])
-
   useAgent(tab, page, isConnected)
   useReview(tab, page, review, viewport)
 
@@ -79,8 +77,9 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
           {access && access.status !== 'ready' && <BrowserProfileAccessCard tab={tab} access={access} />}
           {loadError && (
             <LoadErrorPage
-              key={`${loadError.code} ${loadError.url}`}
+              key={`${loadError.code} ${shownURL}`}
               page={page}
+              url={shownURL}
               error={loadError}
               agentPaneId={connectedAgentPane(tab)}
             />

@@ -14,7 +14,6 @@ import { AddressBar } from '../address/address-bar'
 import { AgentChip } from '../agent/agent-chip'
 import { AttachedFilesChip } from '../agent/attached-files-chip'
 import { CommentButton } from '../agent/comment-button'
-import { browserTitleFromURL } from '../browser-title'
 import { useBrowserProfiles } from '../profiles'
 import type { BrowserReview } from '../review/browser-review'
 import { closeBrowserTab } from '../tabs/browser-tabs'
@@ -37,7 +36,7 @@ export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarPro
   const [menuAnchor, setMenuAnchor] = useState<DOMRect | null>(null)
   const drag = (press: PointerEvent<HTMLElement>) => {
     if ((press.target as Element).closest('input, button')) return
-    dragView(press, id, browserTitleFromURL(tab.url))
+    dragView(press, id, tab.title || t('app.labels.browser'))
   }
 
   return (

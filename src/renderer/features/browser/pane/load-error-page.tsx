@@ -1,24 +1,27 @@
 import { CircleAlert, LoaderCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
-import { describeBrowserLoadError } from '../../../../domain/browser/browser-load-error'
+import {
+  type BrowserLoadError,
+  describeBrowserLoadError,
+} from '../../../../domain/browser/browser-load-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AskAgent } from '../agent/ask-agent'
-import type { BrowserPage, LoadError } from './browser-page'
+import type { BrowserPage } from './browser-page'
 
 interface LoadErrorPageProps {
   page: BrowserPage
-  error: LoadError
+  url: string
+  error: BrowserLoadError
   /** Of the agent that can be asked. */
   agentPaneId: string | null
 }
 
 /** Stands where the page would be, and says what to do. */
-export function LoadErrorPage({ page, error, agentPaneId }: LoadErrorPageProps) {
+export function LoadErrorPage({ page, url, error, agentPaneId }: LoadErrorPageProps) {
   const { t } = useTranslator()
   const isRetrying = useStore(page.status, status => status.isRetrying)
   const [retries, setRetries] = useState(0)
-  const { url } = error
   const { kind, technicalCode } = describeBrowserLoadError(error.description)
 
   // The page had the keyboard, and so had the button while it was there.

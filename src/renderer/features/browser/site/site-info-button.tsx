@@ -15,7 +15,9 @@ export function SiteInfoButton({ id, page }: { id: string; page: BrowserPage }) 
   const { t } = useTranslator()
   const url = useStore(page.status, status => status.url)
   const isThere = useStore(page.status, status => status.isThere)
-  const [bounds, setBounds] = useState<DOMRect | null>(null)
+  /** The pane's box, and the page that the user has asked about: no other one is told of. */
+  const [opening, setOpening] = useState<{ bounds: DOMRect; url: string } | null>(null)
+  if (opening && opening.url !== url) setOpening(null)
   const machineOwn = machineOwnAddress(url)
 
   return (
@@ -29,17 +31,17 @@ export function SiteInfoButton({ id, page }: { id: string; page: BrowserPage }) 
             : t('browser.toolbar.siteInfoTitle')
         }
         aria-haspopup="dialog"
-        aria-expanded={bounds !== null}
+        aria-expanded={opening !== null}
         disabled={!isThere}
         onClick={({ currentTarget }) =>
-          setBounds(currentTarget.closest('.browser-surface')!.getBoundingClientRect())
+          setOpening({ url, bounds: currentTarget.closest('.browser-surface')!.getBoundingClientRect() })
         }
       >
         {machineOwn ? <Route /> : <SlidersHorizontal />}
       </IconButton>
-      {bounds && (
+      {opening && (
         <Suspense>
-          <BrowserSiteInfoDialog browserId={id} bounds={bounds} onClose={() => setBounds(null)} />
+          <BrowserSiteInfoDialog browserId={id} bounds={opening.bounds} onClose={() => setOpening(null)} />
         </Suspense>
       )}
     </>

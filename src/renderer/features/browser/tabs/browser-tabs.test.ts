@@ -16,7 +16,7 @@ test('a tab is shared, and changes of two computers meet in it', async () => {
   const shared = async () => readBrowserSessions((await other.quilfen.getSnapshot()).browserSessionsJson)[0]!
 
   const id = openBrowserView(url)!
-  expect(browserTab(id)).toMatchObject({ url, title: 'example.org', routeReady: true })
+  expect(browserTab(id)).toMatchObject({ url, title: 'example.org' })
   await vi.waitFor(async () => expect(await shared()).toMatchObject({ id, url, revision: 1 }))
 
   // The other computer is faster, and the user here does not know yet.

@@ -96,16 +96,9 @@ export function editBrowserSession(serviceId: string, record: BrowserSessionReco
   showTabs(serviceId)
 }
 
-/** Changes what the user sees of a tab. What is part of its record reaches all clients. */
-export function changeBrowserTab(id: string, change: Partial<BrowserTabView>): void {
+export function changeBrowserTab(id: string, change: Partial<BrowserSessionRecord>): void {
   const tab = browserTab(id)
-  if (!tab) return
-  const record = browserSessionRecord({ ...tab, ...change })
-  if (!shallow(record, browserSessionRecord(tab))) editBrowserSession(tab.serviceId, record)
-  // Comes last, because every change of the tabs saves what has been edited until then.
-  browserTabs.setState(({ tabs }) => ({
-    tabs: tabs.map(other => (other.id === id ? { ...other, ...change } : other)),
-  }))
+  if (tab) editBrowserSession(tab.serviceId, { ...browserSessionRecord(tab), ...change })
 }
 
 export function closeBrowserTab(id: string): void {
@@ -137,7 +130,7 @@ export function disconnectReviewAgent(id: string, paneId: string): void {
   editBrowserSession(serviceId, { ...record, reviewAgentPaneId: null, reviewAgentId: null })
 }
 
-/** Works the tabs out anew, and ends the pages and routes of those that have gone. */
+/** Works the tabs out anew, and ends the pages of those that have gone. */
 function showTabs(serviceId: string): void {
   const state = shell.getState()
   const { snapshot, activeConnectionId } = state
@@ -149,7 +142,7 @@ function showTabs(serviceId: string): void {
     .filter(({ closed, workspaceId }) => !closed && scopeTabs(snapshot, workspaceId) !== undefined)
     .map(record => {
       const known = previous.find(({ id }) => id === record.id)
-      return withReviewAgent(browserTabView(record, serviceId, activeConnectionId, known), snapshot)
+      return withReviewAgent(browserTabView(record, serviceId, known), snapshot)
     })
   const next = {
     serviceId,
@@ -169,11 +162,8 @@ export function leaveBrowserTabs(): void {
 
 function letGo(previous: readonly BrowserTabView[], tabs: readonly BrowserTabView[]): void {
   const report = (failure: unknown) => showErrorToast(t('app.browser.syncFailed'), failure)
-  for (const { id, serviceId, routeForwardId } of previous) {
-    const tab = tabs.find(other => other.id === id && other.serviceId === serviceId)
-    if (!tab) quilfen.destroyBrowserView(id).catch(report)
-    if (routeForwardId && tab?.routeForwardId !== routeForwardId) {
-      quilfen.closePortForward(routeForwardId).catch(report)
-    }
+  for (const { id, serviceId } of previous) {
+    const isOpen = tabs.some(other => other.id === id && other.serviceId === serviceId)
+    if (!isOpen) quilfen.destroyBrowserView(id).catch(report)
   }
 }

@@ -6,7 +6,6 @@ import { browserTabs, leaveBrowserTabs, receiveBrowserSessions, sessionEdits } f
 import { keepFrontBrowserTab } from './front-browser-tab'
 import { fetchReviews, knownReview } from './review-texts'
 import { saveBrowserSessions } from './save-sessions'
-import { renewBrowserRoutes, routeBrowserTabs } from './tab-routes'
 
 /** Follows the browser tabs that all clients of the shown machine share, and saves what the user changes. */
 export function keepBrowserTabs(): () => void {
@@ -15,16 +14,12 @@ export function keepBrowserTabs(): () => void {
     receive,
     { equalityFn: shallow, fireImmediately: true },
   )
-  const stopSaving = browserTabs.subscribe(() => {
-    void saveBrowserSessions()
-    routeBrowserTabs()
-  })
+  const stopSaving = browserTabs.subscribe(() => void saveBrowserSessions())
   const stopRetrying = shell.subscribe(connectedServiceId, serviceId => {
     if (serviceId === null) return
     // What could not be saved over the old connection may go through now.
     sessionEdits(serviceId).unblockAll()
     void saveBrowserSessions()
-    renewBrowserRoutes()
   })
   const stopFollowingFront = keepFrontBrowserTab()
   const stopKeepingAccess = keepProfileAccess()

@@ -1,6 +1,6 @@
 import { browserProfile, readBrowserProfiles } from '../../../../domain/browser/browser-profiles'
 import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
-import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
+import { type BrowserTabView, browserTabTitle } from '../../../../domain/browser/browser-tab'
 import { withoutLogin } from '../../../../domain/web-address'
 import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
 import { machineOwnAddress } from '../../../model/machines/machine-address'
@@ -9,7 +9,6 @@ import { showLeaf } from '../../../model/selection/workbench-groups'
 import { connectedServiceId } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
-import { browserTitleFromURL } from '../browser-title'
 import { browserTab, editBrowserSession, openBrowserTabs } from './browser-tabs'
 
 export interface BrowserViewOptions {
@@ -47,7 +46,7 @@ function addBrowserTab(address: string | undefined, options: BrowserViewOptions)
     workspaceId,
     revision: 0,
     url,
-    title: browserTitleFromURL(url),
+    title: browserTabTitle(url),
     closed: false,
     reviewAgentPaneId: null,
     reviewAgentId: null,

@@ -1,0 +1,55 @@
+import { expect, test, vi } from 'vitest'
+import { readBrowserSessions } from '../../domain/browser/browser-session'
+import { startTestService } from '../../service/testing/test-service'
+import { TabRecord } from './tab-record'
+
+const record = {
+  id: '0b54cafe-0000-4000-a000-000000000000',
+  workspaceId: null,
+  revision: 0,
+  url: 'https://example.org/',
+  title: 'example.org',
+  closed: false,
+  reviewAgentPaneId: null,
+  reviewAgentId: null,
+  reviewStateJson: '{}',
+  reviewRevision: 0,
+  placementJson: 'null',
+  browserProfileId: null,
+}
+
+test('two windows lead one tab, and both end where it was led last', async () => {
+  const service = await startTestService()
+  const computers = await Promise.all(
+    ['a', 'b'].map(async name => {
+      const client = await service.connect(name)
+      const led: string[] = []
+      const tab = new TabRecord(record.id, record.url, client, url => led.push(url))
+      client.on('snapshot', snapshot => tab.receive(snapshot, client))
+      return { client, led, tab }
+    }),
+  )
+  const [here, there] = computers as [(typeof computers)[0], (typeof computers)[0]]
+  const stored = async () => readBrowserSessions((await here.client.getSnapshot()).browserSessionsJson)[0]
+
+  // The window has still to save the tab that it has just opened.
+  here.tab.save('https://example.org/first')
+  await here.client.getSnapshot()
+  await here.client.saveBrowserSession(record, 0)
+  await vi.waitFor(async () => expect(await stored()).toMatchObject({ url: 'https://example.org/first' }))
+  await there.client.getSnapshot()
+  expect(there.led).toEqual(['https://example.org/first'])
+
+  here.tab.save('https://a.test/')
+  there.tab.save('https://b.test/')
+  await vi.waitFor(async () => {
+    await there.client.getSnapshot()
+    const { url, title, revision } = (await stored())!
+    expect([here.tab.url, there.tab.url, `https://${title}/`, revision]).toEqual([url, url, url, 4])
+  })
+  expect([...here.led, ...there.led.slice(1)]).toHaveLength(1)
+
+  // What no tab could be opened with stays out of its record.
+  here.tab.save('data:text/html,x')
+  expect(here.tab.url).toMatch(/^https:/)
+})
