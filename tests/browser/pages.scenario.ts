@@ -136,6 +136,19 @@ test('finding scrolls to the words, however long the text around them is', async
   await site.waitUntil('scrollY < 100')
 })
 
+test('words are found in frames and web components, and only where they can be seen', async () => {
+  const site = await app.embedded('webview')
+  await site.evaluate(`{
+    document.body.innerHTML = '<p>needle</p><iframe srcdoc="needle"></iframe><span></span><details>needle</details>'
+    document.querySelector('span').attachShadow({ mode: 'open' }).innerHTML = 'a <i>need</i>le'
+    new Promise(resolve => (document.querySelector('iframe').onload = resolve))
+  }`)
+  for (const match of [1, 2, 3]) {
+    await ask('findInBrowserView', id, 'needle', true, match > 1)
+    await untilTold({ type: 'find-result', activeMatchOrdinal: match, matches: 3 })
+  }
+})
+
 test('a page has a zoom of its own, with a map beside it, until it is loaded anew', async () => {
   const site = await app.embedded('webview')
   const zoomed = (scale: number) => ({ overview: expect.objectContaining({ scale }) })

@@ -1,55 +1,58 @@
+import type { FoundText } from './site-report'
+
 const MOST_MATCHES = 10_000
 const STYLES = `
   ::highlight(quillfen-find) { background-color: #ffe58a; color: #111 }
   ::highlight(quillfen-find-active) { background-color: #ff9632; color: #111 }`
 
-/** Marks a text in the document. Empty text ends the search. */
-export type FindText = (text: string, backwards: boolean, next: boolean) => void
+export interface Finder {
+  /** Marks a text in the document. Empty text ends the search. */
+  find(text: string): FoundText
+  /** Brings one match into view. None of this document when there is no number. */
+  show(match?: number): void
+}
 
-export function createFinder(report: (match: number, matches: number) => void): FindText {
+export function createFinder(): Finder {
   const style = new CSSStyleSheet()
   style.replaceSync(STYLES)
   let matches: Range[] = []
-  let active = 0
+  let active: Range | undefined
 
-  return (text, backwards, next) => {
-    if (next && matches.length > 0) {
-      active = (active + (backwards ? -1 : 1) + matches.length) % matches.length
-    } else {
+  return {
+    find(text) {
       // While the user types, the mark stays where it is for as long as the text matches there.
-      const from = matches[active]
+      const from = active
       matches = text === '' ? [] : findRanges(text)
-      active = Math.max(
-        0,
-        matches.findIndex(match => (from ? !isBefore(match, from) : isBelowTopEdge(match))),
-      )
-    }
-    mark()
-    if (text !== '') report(matches.length === 0 ? 0 : active + 1, matches.length)
+      if (!document.adoptedStyleSheets.includes(style)) document.adoptedStyleSheets.push(style)
+      mark('quillfen-find', matches)
+      const isFirst = (match: Range) => (from ? !isBefore(match, from) : isBelowTopEdge(match))
+      return { matches: matches.length, first: Math.max(0, matches.findIndex(isFirst)) }
+    },
+    show(match = -1) {
+      active = matches[match]
+      mark('quillfen-find-active', active ? [active] : [])
+      if (!active) return
+      const { top, bottom, left, right } = active.getBoundingClientRect()
+      if (top < 0 || left < 0 || bottom > innerHeight || right > innerWidth || self !== self.top) {
+        const behavior = 'instant'
+        parentOf(active.startContainer)?.scrollIntoView({ behavior, block: 'center', inline: 'nearest' })
+      }
+      scrollAround(active)
+    },
   }
+}
 
-  function mark(): void {
-    const shown = matches[active]
-    if (!document.adoptedStyleSheets.includes(style)) document.adoptedStyleSheets.push(style)
-    CSS.highlights.delete('quillfen-find')
-    CSS.highlights.delete('quillfen-find-active')
-    if (!shown) return
-    const top = new Highlight(shown)
-    top.priority = 1
-    CSS.highlights.set('quillfen-find', new Highlight(...matches))
-    CSS.highlights.set('quillfen-find-active', top)
-    const { top: upper, bottom, left, right } = shown.getBoundingClientRect()
-    if (upper < 0 || left < 0 || bottom > innerHeight || right > innerWidth) {
-      const behavior = 'instant'
-      shown.startContainer.parentElement?.scrollIntoView({ behavior, block: 'center', inline: 'nearest' })
-    }
-    scrollAround(shown)
-  }
+function mark(name: string, ranges: readonly Range[]): void {
+  CSS.highlights.delete(name)
+  if (ranges.length === 0) return
+  const highlight = new Highlight(...ranges)
+  highlight.priority = name === 'quillfen-find' ? 0 : 1
+  CSS.highlights.set(name, highlight)
 }
 
 /** The elements around a match can be much larger than what is seen of them. */
 function scrollAround(match: Range): void {
-  for (let around = match.startContainer.parentElement; around; around = around.parentElement) {
+  for (let around = parentOf(match.startContainer); around; around = parentOf(around)) {
     const { x, y, width, height } = match.getBoundingClientRect()
     const isPage = around === document.scrollingElement
     const seen = isPage ? new DOMRect(0, 0, innerWidth, innerHeight) : around.getBoundingClientRect()
@@ -66,7 +69,20 @@ function scrollAround(match: Range): void {
 }
 
 function isBefore(match: Range, other: Range): boolean {
-  return match.compareBoundaryPoints(Range.START_TO_START, other) < 0
+  const [node, otherNode] = [match.startContainer, other.startContainer]
+  if (node === otherNode) return match.startOffset < other.startOffset
+  return (placeOf(otherNode).compareDocumentPosition(placeOf(node)) & Node.DOCUMENT_POSITION_PRECEDING) !== 0
+}
+
+/** What stands for the node in the document itself. */
+function placeOf(node: Node): Node {
+  const root = node.getRootNode()
+  return root instanceof ShadowRoot ? placeOf(root.host) : node
+}
+
+/** Also out of a web component. */
+function parentOf(node: Node): Element | null {
+  return node.parentElement ?? (node.parentNode instanceof ShadowRoot ? node.parentNode.host : null)
 }
 
 function isBelowTopEdge(match: Range): boolean {
@@ -96,37 +112,47 @@ function findRanges(text: string): Range[] {
       const last = place(index + found.length - 1)
       range.setStart(nodes[first]!, index - starts[first]!)
       range.setEnd(nodes[last]!, index + found.length - starts[last]!)
-      ranges.push(range)
+      // A web component shows only some of the texts within it.
+      if (range.getClientRects().length > 0) ranges.push(range)
     }
   }
   return ranges
 }
 
-function* paragraphs(): Generator<Text[]> {
+function* paragraphs(root: Node = document.body): Generator<Text[]> {
   const isShown = new Map<Element, boolean>()
   let block: Element | null = null
   let nodes: Text[] = []
-  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
   while (walker.nextNode()) {
-    const node = walker.currentNode as Text
-    const parent = node.parentElement!
-    if (!isShown.has(parent)) isShown.set(parent, parent.checkVisibility({ visibilityProperty: true }))
-    if (!isShown.get(parent)) continue
-    const around = blockAround(parent)
+    const node = walker.currentNode
+    const component = node instanceof Element ? node.shadowRoot : null
+    const parent = parentOf(node)!
+    if (node instanceof Text && !isShown.has(parent)) isShown.set(parent, isTextShown(parent))
+    const isText = node instanceof Text && isShown.get(parent)
+    if (!isText && !component) continue
+    const around = isText ? blockAround(parent) : null
     if (around !== block && nodes.length > 0) {
       yield nodes
       nodes = []
     }
     block = around
-    nodes.push(node)
+    if (isText) nodes.push(node)
+    if (component) yield* paragraphs(component)
   }
   if (nodes.length > 0) yield nodes
 }
 
+/** What stands in a closed part without an element of its own seems to be seen with that. */
+function isTextShown(parent: Element): boolean {
+  return parent.checkVisibility({ visibilityProperty: true }) && !parent.matches('details:not([open])')
+}
+
 function blockAround(element: Element): Element {
   let block = element
-  while (block.parentElement && getComputedStyle(block).display.startsWith('inline')) {
-    block = block.parentElement
+  for (let around = parentOf(block); around; around = parentOf(block)) {
+    if (!getComputedStyle(block).display.startsWith('inline')) break
+    block = around
   }
   return block
 }

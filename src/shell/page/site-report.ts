@@ -18,7 +18,6 @@ export type SiteReport =
   | FrameReport
   | { type: 'input'; input: UserInput }
   | { type: 'title'; title: string }
-  | { type: 'found'; match: number; matches: number }
   | { type: 'wants'; right: BrowserPermission }
   | { type: 'errand'; errand: CoveringErrand; question: number }
   /** A message of the page script that the core has given. */
@@ -28,6 +27,13 @@ export type SiteReport =
 export interface SignedReport {
   frame: string
   report: SiteReport
+}
+
+/** What one document of the page has of a text. */
+export interface FoundText {
+  matches: number
+  /** Where to begin: at the mark that was there, or with what is seen. */
+  first: number
 }
 
 /** What somebody has done to a document with mouse, wheel, finger or keys. */

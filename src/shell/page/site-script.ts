@@ -9,7 +9,7 @@ import { hearWishes } from './hear-wishes'
 import { watchHeldKeys } from './held-keys'
 import { keepListeners } from './lasting-listeners'
 import { sendReport } from './send-report'
-import { createFinder, type FindText } from './site-finder'
+import { createFinder, type Finder } from './site-finder'
 import type { SignedReport, SiteReport } from './site-report'
 import { watchUserInput } from './user-input'
 
@@ -30,7 +30,8 @@ declare global {
   /** Called by the shell when it can hear reports, with the frame that they come from. */
   var beginReports: (frame: string) => void
   var hearCore: (name: string, value: unknown) => void
-  var findInSite: FindText
+  var findInSite: Finder['find']
+  var showInSite: Finder['show']
   /** Gives the keyboard to what has had it last in this document. */
   var returnFocus: () => void
 }
@@ -89,11 +90,12 @@ function followFocus(type: string): void {
   else if (focusedElement() !== document.body) left = focusedElement()
 }
 
-let finder: FindText | undefined
-globalThis.findInSite = (text, backwards, next) => {
-  finder ??= createFinder((match, matches) => report({ type: 'found', match, matches }))
-  finder(text, backwards, next)
+let finder: Finder | undefined
+globalThis.findInSite = text => {
+  finder ??= createFinder()
+  return finder.find(text)
 }
+globalThis.showInSite = match => finder?.show(match)
 
 function reportTitles(): void {
   let last = ''

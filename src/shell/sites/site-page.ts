@@ -34,6 +34,7 @@ import { SiteLoading } from './site-loading'
 import { SitePresses } from './site-presses'
 import { SiteRights } from './site-rights'
 import { SiteScript, type TellDocument } from './site-script'
+import { SiteSearch } from './site-search'
 
 const PICTURE_LIMIT_MS = 2000
 const BETWEEN_DOCUMENTS_MS = 20
@@ -74,6 +75,10 @@ export class SitePage implements BrowserPage {
   readonly #events = createPatientEvent<PageEvent>()
   readonly #loading: SiteLoading
   readonly #script: SiteScript
+  readonly #search = new SiteSearch(
+    () => this.#script.worlds,
+    (match, matches) => this.#tell({ type: 'found', match, matches }),
+  )
   readonly #connection: () => SiteConnection | null
   readonly #rights = new SiteRights()
   readonly presses = new SitePresses()
@@ -343,7 +348,7 @@ export class SitePage implements BrowserPage {
   }
 
   find(text: string, { backwards = false, next = false } = {}): void {
-    void this.#script.run(`findInSite(${JSON.stringify(text)}, ${backwards}, ${next})`)
+    this.#search.find(text, backwards, next)
   }
 
   setZoom(factor: number): void {
@@ -504,7 +509,6 @@ export class SitePage implements BrowserPage {
       case 'errand':
         void this.#answer(report.errand, isGranted => tell('shell-errand', { ...report, isGranted }))
         break
-      case 'found':
       case 'wants':
         this.#tell(report)
         break

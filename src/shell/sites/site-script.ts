@@ -123,6 +123,14 @@ export class SiteScript {
     this.tell('zoom', factor)
   }
 
+  /** Ours in all documents, that of the page's own first. */
+  get worlds(): readonly ScriptWorld[] {
+    const isFrame = (frameId: string) => Number(frameId !== this.#page.info.targetId)
+    return [...this.#documents]
+      .sort(([one], [other]) => isFrame(one) - isFrame(other))
+      .map(([, { world }]) => world)
+  }
+
   /** Runs code in our world of the top document. */
   async run(expression: string): Promise<unknown> {
     const answer = await this.#documents.get(this.#page.info.targetId)?.world.run(expression)
