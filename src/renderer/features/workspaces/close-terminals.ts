@@ -9,7 +9,7 @@ import { focusPane } from '../../model/selection/select-terminals'
 import { tabsInScope } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange, refreshSnapshot } from '../../model/state/snapshot'
-import { stillShown } from '../../model/state/still-shown'
+import { refusalWhenLeft, stillShown } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { leaveClosedTab } from './leave-closed-tab'
 import { tabName } from './tab-name'
@@ -48,7 +48,9 @@ async function closePane(paneId: string): Promise<void> {
   const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)?.tab
   if (!tab) return
   const isStillShown = stillShown('machine')
+  const refuseWhenLeft = refusalWhenLeft()
   const { processRunning, token } = await quilfen.prepareClosePane(paneId, tab.layoutVersion)
+  refuseWhenLeft()
   const isWanted =
     !processRunning ||
     (await askToConfirm({
@@ -78,8 +80,10 @@ function selectPaneBefore(paneId: string, { root }: SessionTab): void {
 async function closeSessionTab(tabId: string): Promise<boolean> {
   const tab = findTabInSnapshot(shell.getState().snapshot, tabId)?.tab
   if (!tab) return true
+  const refuseWhenLeft = refusalWhenLeft()
   try {
     const { runningProcessCount, token } = await quilfen.prepareCloseSessionTab(tabId, tab.layoutVersion)
+    refuseWhenLeft()
     const isWanted =
       runningProcessCount === 0 ||
       (await askToConfirm({

@@ -7,6 +7,7 @@ import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange } from '../../model/state/snapshot'
+import { refusalWhenLeft } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { discardDocumentsAfter } from '../documents/closed-workspaces'
 import { documentsIn } from '../documents/documents-store'
@@ -15,10 +16,12 @@ import { documentsIn } from '../documents/documents-store'
 export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<void> {
   const name = workspaceName(workspace)
   const scope = viewScopeKey(machineId(shell.getState()), workspace.id)
+  const refuseWhenLeft = refusalWhenLeft()
   try {
     const { sessionTabCount, paneCount, runningProcessCount, token } = await quilfen.prepareCloseWorkspace(
       workspace.id,
     )
+    refuseWhenLeft()
     const closing = t('app.confirm.closeWorkspace', {
       name,
       tabs: t('app.confirm.tabCount', { count: sessionTabCount }),

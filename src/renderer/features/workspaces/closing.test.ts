@@ -103,3 +103,21 @@ test('what the user does not want closed stays', async () => {
   await closingWorkspace
   expect((await page.quilfen.getSnapshot()).workspaces[0]?.sessionTabs).toHaveLength(1)
 })
+
+test.each([
+  ['tab', 'prepareCloseSessionTab', () => closeSessionTabWithConfirm(shownTab().id)],
+  ['pane', 'prepareClosePane', () => closePaneWithConfirm(shownTab().panes[0]!.id)],
+  ['workspace', 'prepareCloseWorkspace', () => closeWorkspaceWithConfirm(workspace)],
+] as const)('a %s is not closed on another machine', async (kind, preparation, close) => {
+  const prepare = page.quilfen[preparation] as (...words: unknown[]) => Promise<never>
+  page.quilfen[preparation] = async (...words: unknown[]) => {
+    const prepared = await prepare(...words)
+    shell.setState({ activeConnectionId: 'another' })
+    return prepared
+  }
+  await close()
+  expect(page.toasts).toEqual([
+    `Could not close ${kind}: The window shows another machine now, so this was not done.`,
+  ])
+  expect((await page.quilfen.getSnapshot()).workspaces[0]?.sessionTabs).toHaveLength(1)
+})

@@ -8,6 +8,7 @@ import { currentTab } from '../state/selectors'
 import type { ShellState, TabLease } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { refreshInBackground } from '../state/snapshot'
+import { refusalWhenLeft, stillShown } from '../state/still-shown'
 import { showErrorToast } from '../toasts/show-toast'
 
 /**
@@ -80,14 +81,16 @@ let reacquireInFlight: { tabId: string; epoch: Promise<string | null> } | undefi
 
 /** Writes into any tab under control taken for that. It is kept only if the window shows the tab. */
 export async function withControlOf(tabId: string, write: (epoch: string) => Promise<void>): Promise<void> {
+  const { isShown, giveBack } = holdOn(tabId)
+  const refuseWhenLeft = refusalWhenLeft()
   const lease = await quilfen.acquireControl(tabId, true)
+  refuseWhenLeft()
   if (lease?.role !== 'CONTROLLER') throw new Error('Terminal control is not available.')
-  const isShown = () => usableTabId(shell.getState()) === tabId
   if (isShown()) shell.setState({ currentLease: { tabId, lease } })
   try {
     await write(lease.epoch)
   } finally {
-    if (!isShown()) giveBack({ tabId, lease })
+    if (!isShown()) giveBack(lease)
   }
 }
 
@@ -109,16 +112,26 @@ export async function recoverTerminalInput(failure: unknown): Promise<string | n
 
 /** The epoch when this window has control now. Failures are shown. */
 async function acquireControl(tabId: string, takeOver: boolean): Promise<string | null> {
-  const isShown = () => usableTabId(shell.getState()) === tabId
+  const { isShown, giveBack } = holdOn(tabId)
   try {
     const lease = await quilfen.acquireControl(tabId, takeOver)
     if (!lease) refreshInBackground()
     else if (isShown()) shell.setState({ currentLease: { tabId, lease } })
-    else giveBack({ tabId, lease })
+    else giveBack(lease)
     return isShown() && lease?.role === 'CONTROLLER' ? lease.epoch : null
   } catch (failure) {
     if (isShown()) showErrorToast(t('app.errors.takeControl'), failure)
     return null
+  }
+}
+
+/** For after a wait, when a copied machine may show a tab of the same id. */
+function holdOn(tabId: string) {
+  const isOnSameMachine = stillShown('machine')
+  return {
+    isShown: () => isOnSameMachine() && usableTabId(shell.getState()) === tabId,
+    /** What the window had on a machine that it has left is given back already. */
+    giveBack: (lease: ControlLease) => isOnSameMachine() && giveBack({ tabId, lease }),
   }
 }
 

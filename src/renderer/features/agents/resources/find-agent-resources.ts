@@ -22,6 +22,7 @@ import {
 import { parseJson } from '../../../../domain/parse-json'
 import { fieldsOf, isPlainRecord } from '../../../../domain/plain-record'
 import type { SkillDiscoveryPaths } from '../../../../domain/preferences/app-preferences'
+import { refusalWhenLeft } from '../../../model/state/still-shown'
 
 type Scope = AgentResource['scope']
 
@@ -191,14 +192,17 @@ function isSkillFile({ isDirectory, name }: FileEntry): boolean {
 function listInTurns(): (folder: string) => Promise<readonly FileEntry[]> {
   const listings = new Map<string, Promise<readonly FileEntry[]>>()
   const lanes = Array.from({ length: MOST_LISTINGS_AT_ONCE }, () => Promise.resolve())
+  const refuseWhenLeft = refusalWhenLeft()
   return folder => {
     const known = listings.get(folder)
     if (known) return known
     const lane = listings.size % MOST_LISTINGS_AT_ONCE
-    const listing = lanes[lane]!.then(() => quilfen.listDirectory(folder)).then(
-      ({ entries }) => entries,
-      () => [],
-    )
+    const listing = lanes[lane]!.then(refuseWhenLeft)
+      .then(() => quilfen.listDirectory(folder))
+      .then(
+        ({ entries }) => entries,
+        () => [],
+      )
     lanes[lane] = listing.then(() => {})
     listings.set(folder, listing)
     return listing

@@ -134,7 +134,9 @@ export class ResourceBrowsing {
   async #find(kind: ResourceKind): Promise<AgentResource[]> {
     const { snapshot, preferences } = shell.getState()
     const workspaces = snapshot?.workspaces ?? []
+    const refuseWhenLeft = refusalWhenLeft()
     const { path: home } = await quilfen.listDirectory('')
+    refuseWhenLeft()
     const { workspaceId } = this.store.getState()
     const places = {
       home,

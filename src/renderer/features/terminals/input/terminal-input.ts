@@ -4,6 +4,7 @@ import { pastedText } from '../../../../domain/terminals/pasted-text'
 import { IS_MAC } from '../../../kit/keys/is-mac'
 import { pressedStrokes } from '../../../kit/keys/pressed-strokes'
 import { recoverTerminalInput, takeControl } from '../../../model/leases/tab-control'
+import { refusalWhenLeft } from '../../../model/state/still-shown'
 import type { TerminalFrame } from '../frames/terminal-frame'
 import { TypedAhead } from '../prediction/typed-ahead'
 import type { TerminalSize } from '../sizing/terminal-size'
@@ -32,10 +33,12 @@ export class TerminalInput {
     this.#screen = screen
     this.#size = size
     const streamId = crypto.randomUUID()
+    const refuseWhenLeft = refusalWhenLeft()
     this.#typedAhead = new TypedAhead(screen.renderer, streamId)
     this.#queue = new TerminalInputQueue({
       async send(leaseEpoch, data, sequence) {
         await size.prepare(leaseEpoch)
+        refuseWhenLeft()
         await quilfen.sendInput(paneId, leaseEpoch, data, { streamId, sequence: String(sequence) })
       },
       acquireLease: () => this.takeControl(),
