@@ -98,7 +98,7 @@ function Worktrees({ workspace }: { workspace: Workspace }) {
 
 /** What the window knows, until the machine has counted the changes. Undefined while there is neither. */
 function useListing(workspace: Workspace): GitWorktreeListing | null | undefined {
-  const cached = useShell(({ worktreesByFolder }) => worktreesByFolder.get(folderKey(workspace)))
+  const cached = useShell(state => state.worktreesByFolder.get(folderKey(state, workspace)))
   const [read, setRead] = useState<GitWorktreeListing | null>()
   // biome-ignore lint/correctness/useExhaustiveDependencies: a newer listing tells that the counts are old
   useEffect(() => {

@@ -3,12 +3,11 @@ import { shownErrorMessage } from '../../../domain/error-message'
 import type { GitWorktreeListing } from '../../../domain/git/git-records'
 import { findWorktreeForPath } from '../../../domain/git/worktree-context'
 import { shareReadsOf } from '../../../domain/share-reads'
-import type { Workspace } from '../../../domain/workspaces/snapshot'
-import { findWorkspaceInSnapshot, workspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
+import { workspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
 import { subscribeServiceEvent } from '../../model/events/service-events'
 import { verifyWorkspaceFolder } from '../../model/folders/missing-folder'
 import { selectWorktree, worktrees } from '../../model/folders/repository'
-import { currentTab, folderKey, selectedWorkspace } from '../../model/state/selectors'
+import { currentTab, folderKey, selectedWorkspace, viewScope, workspaceIn } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 
@@ -56,15 +55,15 @@ export function loadRepository(): void {
 }
 
 export async function loadWorktrees(): Promise<void> {
-  const workspaceId = connectedWorkspaceId()
-  if (workspaceId) await readWorktrees(workspaceId)
+  const scope = connectedScope()
+  if (scope) await readWorktrees(scope)
 }
 
 /** Counts the changes in each worktree, too, which may take a while. The plain listing is there before. */
 async function refreshWorktrees(): Promise<void> {
   await loadWorktrees()
-  const workspaceId = connectedWorkspaceId()
-  if (workspaceId && worktrees(shell.getState())) await countChanges(workspaceId)
+  const scope = connectedScope()
+  if (scope && worktrees(shell.getState())) await countChanges(scope)
 }
 
 export async function refreshRepository(): Promise<void> {
@@ -72,44 +71,46 @@ export async function refreshRepository(): Promise<void> {
 }
 
 async function loadGitHistory(): Promise<void> {
-  const workspaceId = connectedWorkspaceId()
-  if (workspaceId) await readHistory(workspaceId)
+  const scope = connectedScope()
+  if (scope) await readHistory(scope)
 }
 
-const readWorktrees = shareReadsOf(async workspaceId => {
-  const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
+const readWorktrees = shareReadsOf(async scope => {
+  const workspace = workspaceIn(shell.getState(), scope)
   if (!workspace) return
+  const key = folderKey(shell.getState(), workspace)
   // If even that cannot be found out, the next request fails as well.
   const isFolderThere = await verifyWorkspaceFolder(workspace, 'once').catch(() => true)
   if (!isFolderThere) return
   try {
-    keepWorktrees(workspace, await quilfen.listGitWorktrees(workspaceId, false), null)
+    keepWorktrees(key, await quilfen.listGitWorktrees(workspace.id, false), null)
   } catch (failure) {
-    keepWorktrees(workspace, null, shownErrorMessage(failure))
+    keepWorktrees(key, null, shownErrorMessage(failure))
   }
 })
 
-const countChanges = shareReadsOf(async workspaceId => {
-  const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
+const countChanges = shareReadsOf(async scope => {
+  const workspace = workspaceIn(shell.getState(), scope)
   if (!workspace) return
-  const plainListing = () => shell.getState().worktreesByFolder.get(folderKey(workspace))
+  const key = folderKey(shell.getState(), workspace)
+  const plainListing = () => shell.getState().worktreesByFolder.get(key)
   const before = plainListing()
-  const listing = await quilfen.listGitWorktrees(workspaceId, true).catch(() => null)
+  const listing = await quilfen.listGitWorktrees(workspace.id, true).catch(() => null)
   // After a failure the plain listing stays, and so does one that has come meanwhile and is newer.
-  if (listing && plainListing() === before) keepWorktrees(workspace, listing, null)
+  if (listing && plainListing() === before) keepWorktrees(key, listing, null)
 })
 
-const readHistory = shareReadsOf(async workspaceId => {
-  const workspace = findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId)
+const readHistory = shareReadsOf(async scope => {
+  const workspace = workspaceIn(shell.getState(), scope)
   if (!workspace) return
-  const history = await quilfen.listGitHistory(workspaceId, MOST_COMMITS).catch(() => null)
+  const key = folderKey(shell.getState(), workspace)
+  const history = await quilfen.listGitHistory(workspace.id, MOST_COMMITS).catch(() => null)
   shell.setState(({ gitHistoryByFolder }) => ({
-    gitHistoryByFolder: new Map(gitHistoryByFolder).set(folderKey(workspace), history),
+    gitHistoryByFolder: new Map(gitHistoryByFolder).set(key, history),
   }))
 })
 
-function keepWorktrees(workspace: Workspace, listing: GitWorktreeListing | null, error: string | null): void {
-  const key = folderKey(workspace)
+function keepWorktrees(key: string, listing: GitWorktreeListing | null, error: string | null): void {
   const state = shell.getState()
   const chosenWorktreeByFolder = new Map(state.chosenWorktreeByFolder)
   const isChoiceGone = listing?.entries.every(({ path }) => path !== chosenWorktreeByFolder.get(key))
@@ -121,14 +122,15 @@ function keepWorktrees(workspace: Workspace, listing: GitWorktreeListing | null,
   })
 }
 
-function connectedWorkspaceId(): string | null {
-  const { connectionState, selectedWorkspaceId } = shell.getState()
-  return connectionState === 'connected' ? selectedWorkspaceId : null
+/** Of the selected workspace. */
+function connectedScope(): string | null {
+  const state = shell.getState()
+  return state.connectionState === 'connected' && state.selectedWorkspaceId ? viewScope(state) : null
 }
 
 function selectedFolder(state: ShellState): string | undefined {
   const workspace = selectedWorkspace(state)
-  return workspace && folderKey(workspace)
+  return workspace && folderKey(state, workspace)
 }
 
 /** Where the workspace's agents work, in one text. An agent that goes elsewhere may have made a worktree. */

@@ -6,7 +6,7 @@ import { shell } from '../state/shell-store'
 /** The selected workspace, as long as its folder is known to be gone. */
 export function missingFolderWorkspace(state: ShellState): Workspace | undefined {
   const workspace = selectedWorkspace(state)
-  return workspace && state.missingFolder?.folderKey === folderKey(workspace) ? workspace : undefined
+  return workspace && state.missingFolder?.folderKey === folderKey(state, workspace) ? workspace : undefined
 }
 
 /**
@@ -17,11 +17,11 @@ export async function verifyWorkspaceFolder(
   workspace: Workspace,
   prompt: 'always' | 'once',
 ): Promise<boolean> {
+  const key = folderKey(shell.getState(), workspace)
   const { rootPath, available } = await quilfen.getWorkspaceDirectory(workspace.id)
   const state = shell.getState()
-  const key = folderKey(workspace)
   const selected = selectedWorkspace(state)
-  const isShown = selected && folderKey(selected) === key && state.connectionState === 'connected'
+  const isShown = selected && folderKey(state, selected) === key && state.connectionState === 'connected'
   if (!isShown || rootPath !== workspace.rootPath) return false
 
   const isKnown = state.missingFolder?.folderKey === key

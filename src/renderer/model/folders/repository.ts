@@ -38,12 +38,12 @@ export function diffBasePath(state: ShellState): string | null {
 export function selectWorktree(path: string): void {
   const workspace = selectedWorkspace(shell.getState())
   if (!workspace) return
-  shell.setState(({ chosenWorktreeByFolder }) => ({
-    chosenWorktreeByFolder: new Map(chosenWorktreeByFolder).set(folderKey(workspace), path),
+  shell.setState(state => ({
+    chosenWorktreeByFolder: new Map(state.chosenWorktreeByFolder).set(folderKey(state, workspace), path),
   }))
 }
 
 function ofSelectedFolder<Value>(state: ShellState, byFolder: ReadonlyMap<string, Value>): Value | null {
   const workspace = selectedWorkspace(state)
-  return (workspace && byFolder.get(folderKey(workspace))) ?? null
+  return (workspace && byFolder.get(folderKey(state, workspace))) ?? null
 }

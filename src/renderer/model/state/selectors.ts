@@ -50,6 +50,12 @@ export function selectedWorkspace({ snapshot, selectedWorkspaceId }: ShellState)
   return findWorkspaceInSnapshot(snapshot, selectedWorkspaceId)
 }
 
+/** The workspace that a view scope names, unless it is gone or the window shows another machine. */
+export function workspaceIn(state: ShellState, scope: string): Workspace | undefined {
+  if (!isScopeOfMachine(scope, machineId(state))) return undefined
+  return findWorkspaceInSnapshot(state.snapshot, workspaceOfScope(scope))
+}
+
 /** The tab that the window shows, whose terminals, lease and sizes everything else works on. */
 export function currentTab(state: ShellState): SessionTab | undefined {
   const tabs = [...(state.snapshot?.temporaryTabs ?? []), ...(selectedWorkspace(state)?.sessionTabs ?? [])]
@@ -61,9 +67,12 @@ export function tabsInScope({ snapshot, selectedWorkspaceId }: ShellState): read
   return (snapshot && scopeTabs(snapshot, selectedWorkspaceId)) ?? EMPTY_TEMPORARY_TABS
 }
 
-/** Keys what the page knows about a workspace's folder. Another folder begins with nothing known. */
-export function folderKey({ id, rootPath }: Workspace): string {
-  return `${id}\0${rootPath}`
+/**
+ * Keys what the page knows about a workspace's folder. Another folder begins with nothing known, also that of a copied
+ * machine, whose workspaces have the same ids.
+ */
+export function folderKey(state: ShellState, { id, rootPath }: Workspace): string {
+  return `${viewScopeKey(machineId(state), id)}\0${rootPath}`
 }
 
 /** Keys what the page remembers for each workspace of each machine, such as the visited views. */

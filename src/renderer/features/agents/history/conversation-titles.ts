@@ -3,6 +3,7 @@ import type { Agent } from '../../../../domain/agents/agent'
 import { conversationTitleKey, titleSignatures } from '../../../../domain/agents/conversation-titles'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { featureStore } from '../../../model/state/feature-store'
+import { machineId } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell, useShell } from '../../../model/state/shell-store'
 import { listAgentHistoryCached } from './agent-history'
@@ -13,7 +14,7 @@ const AGENT_TITLE_RETRY_MS = 3000
 const AGENT_TITLE_MAX_RETRIES = 5
 export const AGENT_TITLE_HISTORY_LIMIT = 100
 
-/** By `conversationTitleKey`. */
+/** Of the shown machine, by `conversationTitleKey`. */
 const known = featureStore<{ titles: Readonly<Record<string, string>> }>(() => ({ titles: {} }))
 
 /** What the agent itself calls its conversation. */
@@ -78,17 +79,25 @@ export function keepConversationTitles(): () => void {
 
   let signatures = wantedSignatures(shell.getState())
   schedule()
-  const stop = shell.subscribe(
-    ({ snapshot, connectionState }) => [snapshot, connectionState],
-    () => {
-      const former = signatures
-      signatures = wantedSignatures(shell.getState())
-      if (!shallow(former, signatures)) schedule()
-    },
-    { equalityFn: shallow },
-  )
+  const stops = [
+    // A copied machine has the same workspaces and conversations, which may have got other titles there.
+    shell.subscribe(machineId, () => {
+      known.setState(known.getInitialState())
+      refreshed.clear()
+      signatures = null
+    }),
+    shell.subscribe(
+      ({ snapshot, connectionState }) => [snapshot, connectionState],
+      () => {
+        const former = signatures
+        signatures = wantedSignatures(shell.getState())
+        if (!shallow(former, signatures)) schedule()
+      },
+      { equalityFn: shallow },
+    ),
+  ]
   return () => {
-    stop()
+    for (const stop of stops) stop()
     cancel()
   }
 }

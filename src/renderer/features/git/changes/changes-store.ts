@@ -5,6 +5,7 @@ import { shareReadsOf } from '../../../../domain/share-reads'
 import { t } from '../../../../locales/i18n'
 import { diffBasePath } from '../../../model/folders/repository'
 import { featureStore } from '../../../model/state/feature-store'
+import { viewScope, workspaceIn } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell, useShell } from '../../../model/state/shell-store'
 
@@ -33,7 +34,7 @@ export const changes = featureStore<ChangesState>(() => ({
 /** Names the worktree that the sidebar looks into. */
 export function changesKey(state: ShellState): string | null {
   const path = diffBasePath(state)
-  return path && `${state.selectedWorkspaceId}\0${path}`
+  return path && `${viewScope(state)}\0${path}`
 }
 
 export function useChanges(): ChangesAnswer | undefined {
@@ -79,9 +80,12 @@ export function forgetChanges(): void {
 }
 
 const askForChanges = shareReadsOf(async (key): Promise<ChangesAnswer> => {
-  const [workspaceId = '', path = ''] = key.split('\0')
+  const [scope = '', path = ''] = key.split('\0')
+  // It may have waited for an earlier read while the window has turned to another machine.
+  const workspace = workspaceIn(shell.getState(), scope)
+  if (!workspace) return { error: t('main.machines.left') }
   try {
-    return { listing: await quilfen.listGitDiffs(workspaceId, path) }
+    return { listing: await quilfen.listGitDiffs(workspace.id, path) }
   } catch (failure) {
     return { error: gitErrorMessage(failure) }
   }
