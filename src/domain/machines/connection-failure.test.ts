@@ -8,6 +8,7 @@ test.each([
   ['The network is offline.', 'offline'],
   ['SSH host-key verification failed.', 'offline'],
   ['SSH host-key fingerprint mismatch.', 'hostKey'],
+  ['The remote service identity does not match the saved profile.', 'otherService'],
   ['mina@build-01: Permission denied (publickey).', 'authentication'],
   ['The credential failed the authentication.', 'authentication'],
   ['Credential is still syncing or unavailable on this Mac.', 'credential'],

@@ -25,6 +25,7 @@ test.each([
   ['connect ECONNREFUSED 127.0.0.1:22', true],
   ['SSH host-key verification failed.', true],
   ['Permission denied (publickey).', false],
+  ['The remote service identity does not match the saved profile.', false],
   ['macOS Keychain encryption is unavailable.', false],
   ['cat: write error: No space left on device', false],
   [clientTooOldMessage(THIS_MAC_LABEL, '0.6.0', '0.5.70'), true],

@@ -18,6 +18,7 @@ const NON_RETRYABLE_FAILURE_PHRASES = [
   'authentication',
   'fingerprint mismatch',
   'host key',
+  'service identity does not match',
   'protocol mismatch',
   'manifest',
   'artifact',

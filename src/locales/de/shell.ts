@@ -22,6 +22,11 @@ export const shell: Catalog<'de'>['shell'] = {
       detail:
         'Die Verbindung wurde blockiert. Prüfe den alten und den neuen Fingerabdruck über einen vertrauenswürdigen Kanal, bevor du dieses Profil aktualisierst.',
     },
+    otherService: {
+      title: '{{machine}} antwortet mit einem anderen Dienst',
+      detail:
+        'Der Server wurde wohl neu eingerichtet, oder ein anderer Rechner hat jetzt seine Adresse. Wenn du das erwartet hast, vergiss den Server und füge ihn neu hinzu.',
+    },
     install: {
       title: 'Remote-Dienst muss installiert werden',
       detail:

@@ -19,6 +19,11 @@ export const shell = {
       detail:
         'Connection was blocked. Verify the old and new fingerprints through a trusted channel before updating this profile.',
     },
+    otherService: {
+      title: '{{machine}} answers with another service',
+      detail:
+        'The server has probably been set up anew, or another machine has its address now. If you expected that, forget the server and add it again.',
+    },
     install: {
       title: 'Remote service install required',
       detail:

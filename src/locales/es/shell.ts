@@ -22,6 +22,11 @@ export const shell: Catalog<'es'>['shell'] = {
       detail:
         'Se ha bloqueado la conexión. Verifica las huellas anterior y nueva por un canal de confianza antes de actualizar este perfil.',
     },
+    otherService: {
+      title: '{{machine}} responde con otro servicio',
+      detail:
+        'Probablemente el servidor se ha instalado de nuevo, o ahora otra máquina tiene su dirección. Si lo esperabas, olvida el servidor y vuelve a añadirlo.',
+    },
     install: {
       title: 'Hay que instalar el servicio remoto',
       detail:

@@ -22,6 +22,11 @@ export const shell: Catalog<'fr'>['shell'] = {
       detail:
         'La connexion a été bloquée. Vérifiez l’ancienne et la nouvelle empreinte par un canal de confiance avant de mettre à jour ce profil.',
     },
+    otherService: {
+      title: '{{machine}} répond avec un autre service',
+      detail:
+        'Le serveur a sans doute été réinstallé, ou une autre machine a maintenant son adresse. Si vous vous y attendiez, oubliez le serveur et ajoutez-le à nouveau.',
+    },
     install: {
       title: 'Installation du service distant requise',
       detail:

@@ -18,6 +18,11 @@ export const shell: Catalog<'zh-Hans'>['shell'] = {
       title: 'SSH 主机身份已更改',
       detail: '连接已被阻止。请先通过可信渠道核对新旧指纹，再更新此配置。',
     },
+    otherService: {
+      title: '{{machine}} 以另一个服务响应',
+      detail:
+        '服务器可能已重新设置，或者其地址现在属于另一台机器。如果这符合预期，请忘记该服务器，然后重新添加。',
+    },
     install: {
       title: '需要安装远程服务',
       detail: '已签名的服务文件缺失、不兼容，或无法在此主机上安装。',
