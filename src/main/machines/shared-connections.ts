@@ -6,7 +6,7 @@ import { WAKE_HEALTH_CHECK_TIMEOUT_MS } from '../../infrastructure/service-clien
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import { t } from '../../locales/i18n'
 import type { AppWindow } from '../../shell/app-window'
-import { push, pushNewest } from '../../shell/channel'
+import { pushNewest } from '../../shell/channel'
 import { createEvent } from '../../shell/subscription'
 import type { Asker } from '../hub/answer-requests'
 import { SharedUses } from './shared-uses'
@@ -181,7 +181,7 @@ export class SharedConnections {
     if (event.kind === 'disconnected') this.disconnect(connection.key)
     this.heard.emit(told)
     const receivers = SHOWN_ONCE.includes(event.kind) ? this.usedLast(pages) : pages
-    for (const page of receivers) push(page, channel, told)
+    for (const page of receivers) pushNewest(page, channel, newsOf(told), told)
   }
 
   private usedLast(pages: readonly number[]): number[] {
@@ -235,6 +235,11 @@ export function connectionKeyOf(machineId: string): string {
 
 export function isRemoteKey(key: string): boolean {
   return key.startsWith('remote:')
+}
+
+/** The same for events that tell the same: a page that has fallen behind hears it once. */
+function newsOf({ machineId, event }: MachineEvent): string {
+  return JSON.stringify([machineId, { ...event, sequence: '' }])
 }
 
 function end({ client, closeTransport }: SharedConnection): void {

@@ -1,5 +1,9 @@
+import { putNewest } from '../../domain/collections'
+
 const CONFIRM_EVERY = 4
 const MOST_UNCONFIRMED = 12
+/** More subjects have news only when a machine makes them up, and the core has to hold them for a page that hangs. */
+const MOST_HELD = 1000
 
 /**
  * For pushes of which the newest makes up for the earlier ones. A page that draws slowly takes about one message for
@@ -19,7 +23,7 @@ export class PacedPushes {
   /** Sends at once, unless the page is behind. Until it has caught up, only the newest push of each subject is kept. */
   push(subject: string, send: () => void): void {
     if (this.#sent - this.#confirmed >= MOST_UNCONFIRMED) {
-      this.#held.set(subject, send)
+      putNewest(this.#held, subject, send, MOST_HELD)
       return
     }
     this.#send(send)
