@@ -122,6 +122,15 @@ test('another machine takes over only when it answers', async () => {
   expect(shell.getState()).toMatchObject({ selectedSessionTabId: null, agentSettings: null })
 })
 
+test('a server that leads to another machine by now has told nothing yet', async () => {
+  await startConnected('a')
+  shell.setState({ connectionState: 'disconnected', agentSettings: {} as AgentSettings })
+  const reconnecting = connectToServer(server('a'), false)
+  requests[0]!.answer(connected('another'))
+  await reconnecting
+  expect(shell.getState().agentSettings).toBeNull()
+})
+
 test('a machine that is too new is left alone, the shown one kept, and an update looked for', async () => {
   await startConnected('a')
   const switching = connectToServer(server('b'))

@@ -204,8 +204,11 @@ function connectedState(
   { machine, isSwitch, userInitiated }: Attempt,
   { identity, snapshot }: ConnectedMachine,
 ): Partial<ShellState> {
+  const state = shell.getState()
+  // The user may have changed where a server leads.
+  const isOther = isSwitch || state.serviceIdentity?.serviceId !== identity.serviceId
   return {
-    ...(isSwitch && leftMachine(shell.getState())),
+    ...(isOther && leftMachine(state)),
     connectionState: 'connected',
     activeConnectionId: machine.connectionId,
     machineDisplayName: machine.displayName,

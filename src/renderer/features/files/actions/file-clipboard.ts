@@ -1,10 +1,11 @@
 import { distinctFilePaths } from '../../../../domain/files/paths'
 import { featureStore } from '../../../model/state/feature-store'
-import { machineId } from '../../../model/state/selectors'
+import { machineViewKey } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 
 interface FileClipboard {
-  machineId: string
+  /** Its `machineViewKey`. */
+  machine: string | null
   paths: readonly string[]
   /** What a paste does. */
   kind: 'copy' | 'move'
@@ -16,7 +17,7 @@ export const fileClipboard = featureStore<FileClipboard | null>(() => null)
 export function copyToFileClipboard(paths: readonly string[], kind: FileClipboard['kind']): void {
   if (paths.length === 0) return
   fileClipboard.setState(
-    { machineId: machineId(shell.getState()), paths: distinctFilePaths(paths), kind },
+    { machine: machineViewKey(shell.getState()), paths: distinctFilePaths(paths), kind },
     true,
   )
 }
@@ -24,7 +25,9 @@ export function copyToFileClipboard(paths: readonly string[], kind: FileClipboar
 /** What can be pasted on the shown machine. */
 export function pastableFiles(): FileClipboard | null {
   const clipboard = fileClipboard.getState()
-  return clipboard?.machineId === machineId(shell.getState()) && clipboard.paths.length > 0 ? clipboard : null
+  return clipboard?.machine === machineViewKey(shell.getState()) && clipboard.paths.length > 0
+    ? clipboard
+    : null
 }
 
 /** What was cut is gone from the clipboard once it has moved. */

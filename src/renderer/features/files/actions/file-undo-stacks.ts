@@ -10,13 +10,13 @@ interface FileUndoEntry {
 
 const FILE_UNDO_LIMIT = 50
 
-/** By machine, the newest last. */
-const fileUndoStacks = new Map<string, FileUndoEntry[]>()
+/** By `machineViewKey`, since a server may lead elsewhere one day. The newest come last. */
+const fileUndoStacks = new Map<string | null, FileUndoEntry[]>()
 
-export function pushFileUndo(machineId: string, entry: FileUndoEntry): void {
-  fileUndoStacks.set(machineId, [...(fileUndoStacks.get(machineId) ?? []), entry].slice(-FILE_UNDO_LIMIT))
+export function pushFileUndo(machine: string | null, entry: FileUndoEntry): void {
+  fileUndoStacks.set(machine, [...(fileUndoStacks.get(machine) ?? []), entry].slice(-FILE_UNDO_LIMIT))
 }
 
-export function popFileUndo(machineId: string): FileUndoEntry | undefined {
-  return fileUndoStacks.get(machineId)?.pop()
+export function popFileUndo(machine: string | null): FileUndoEntry | undefined {
+  return fileUndoStacks.get(machine)?.pop()
 }

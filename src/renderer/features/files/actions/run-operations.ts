@@ -7,7 +7,7 @@ import {
   undoFileOperations,
 } from '../../../../domain/files/file-operations'
 import { t } from '../../../../locales/i18n'
-import { machineId } from '../../../model/state/selectors'
+import { machineId, machineViewKey } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
@@ -37,6 +37,7 @@ export async function runExplorerOperations(
   if (operations.length === 0 || explorer.getState().runningBatchId) return null
   if (!guardFileOperations(operations)) return null
   const machine = machineId(shell.getState())
+  const undoKey = machineViewKey(shell.getState())
   const isStillShown = stillShown('machine')
   const id = crypto.randomUUID()
   explorer.setState({ runningBatchId: id, menu: null })
@@ -47,7 +48,7 @@ export async function runExplorerOperations(
     applyFileOperationResults(machine, results)
     reportFailures(results, options, isStillShown)
     const undo = undoFileOperations(results)
-    if (undo && options.undoAction) pushFileUndo(machine, { action: options.undoAction, operations: undo })
+    if (undo && options.undoAction) pushFileUndo(undoKey, { action: options.undoAction, operations: undo })
     if (isStillShown()) await showOutcome(results, options.reveal)
     return results
   } catch (failure) {

@@ -1,7 +1,7 @@
 import { type FileOperation, hasSucceeded, removesFilePath } from '../../../../domain/files/file-operations'
 import { t } from '../../../../locales/i18n'
 import { askToConfirm } from '../../../model/dialogs/ask-to-confirm'
-import { machineId } from '../../../model/state/selectors'
+import { machineViewKey } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { showToast } from '../../../model/toasts/show-toast'
 import { popFileUndo, pushFileUndo } from './file-undo-stacks'
@@ -10,7 +10,7 @@ import { runExplorerOperations } from './run-operations'
 
 /** Takes back the newest change on the shown machine. An undo that has not run can be tried again. */
 export async function undoLastFileChange(): Promise<void> {
-  const machine = machineId(shell.getState())
+  const machine = machineViewKey(shell.getState())
   const entry = popFileUndo(machine)
   if (!entry) return showToast({ tone: 'info', title: t('files.explorer.undo.nothing') })
 

@@ -6,6 +6,8 @@ import { FolderIcon } from '../../../kit/files/folder-icon'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { toStylePixels } from '../../../kit/look/style-pixels'
+import { machineViewKey } from '../../../model/state/selectors'
+import { useShell } from '../../../model/state/shell-store'
 import { clearDropTarget, dragOverFolder, dropOnFolder, endRowDrag } from '../actions/drag-entries'
 import { fileClipboard } from '../actions/file-clipboard'
 import { explorerRows, isSearch, shownEntry } from '../explorer/explorer-rows'
@@ -116,9 +118,9 @@ function useTreeLines(): readonly TreeLine[] {
 }
 
 function useCutPaths(): ReadonlySet<string> {
-  const machine = explorer.use(state => state.machineId)
+  const machine = useShell(machineViewKey)
   const paths = fileClipboard.use(clipboard =>
-    clipboard?.kind === 'move' && clipboard.machineId === machine ? clipboard.paths : null,
+    clipboard?.kind === 'move' && clipboard.machine === machine ? clipboard.paths : null,
   )
   return useMemo(() => new Set(paths), [paths])
 }
