@@ -31,6 +31,7 @@ import { transferRequests } from './files/transfers/transfer-requests'
 import { Transfers } from './files/transfers/transfers'
 import { Watches } from './files/watches/watches'
 import { gitRequests } from './git/git-requests'
+import { ownBuild } from './installation/program-folder'
 import { machineRequests } from './machine/machine-requests'
 import { notificationRequests } from './notifications/notification-requests'
 import { Notifications } from './notifications/notifications'
@@ -87,6 +88,8 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const announcements = new Announcements(codec, connections)
   const attempts = new ConnectionAttempts()
   const serviceId = readServiceId(paths.serviceId)
+  // Read now: an update may replace the programs while they run.
+  const identity = { serviceId, build: ownBuild() }
   const layout = new Layout(join(paths.state, 'layout.json'), announcements)
   const serviceSettings = openServiceSettings(join(paths.state, 'service-settings.json'))
   const agentSettings = openAgentSettings(join(paths.state, 'agent-settings.json'))
@@ -197,7 +200,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     const connection = new Connection(socket)
     const answer = answerRequests(connection, handlers, codec)
     connections.add(connection)
-    serveClient(connection, codec, serviceId, attempts, request => {
+    serveClient(connection, codec, identity, attempts, request => {
       const { attachmentId } = request
       if (attachmentId && attachmentId !== connection.attachmentId) {
         connection.attachmentId = attachmentId

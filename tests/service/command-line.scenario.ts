@@ -1,5 +1,14 @@
 import { spawn, spawnSync } from 'node:child_process'
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { Duplex } from 'node:stream'
 import { expect, onTestFinished, test } from 'vitest'
@@ -7,6 +16,7 @@ import { serviceLocations } from '../../src/domain/service/service-locations'
 import { createServiceClient } from '../../src/infrastructure/service-client/service-client'
 import { resolveProtocolSchemaPath } from '../../src/infrastructure/wire/wire-message'
 import { testEnvironment } from '../../src/service/testing/test-environment'
+import { processesWith } from '../driver/processes'
 import { CARRIED_KEEPER, CARRIED_SERVICE, installService } from './installed-service'
 
 test('a client can reach the service over the standard streams of its bridge, also a stopped one', async () => {
@@ -57,6 +67,20 @@ test('installations at the same time take turns, and count no process of another
   }
   await Promise.all([installOtherBuild(), installAgain(), installAgain()])
   expect((await (await connect('a')).createTemporaryTab()).panes.length).toBe(1)
+})
+
+test('an update and the end reach what runs, whatever way leads to the home folder', async () => {
+  const { home, installOtherBuild, connect, terminate } = await installService(undefined, folder => {
+    mkdirSync(join(folder, 'home'))
+    symlinkSync('home', join(folder, 'a link'))
+    return `${folder}/a link/`
+  })
+  await (await connect('a')).createTemporaryTab()
+  await installOtherBuild()
+  // A search loads its program only now, from the folder that the service runs in.
+  expect(await (await connect('a')).searchFiles(home, '.stand-ins', false)).toHaveProperty('entries')
+  await terminate()
+  expect(processesWith(`HOME=${home}`)).toEqual([])
 })
 
 test('a bridge without a service says so in the words that clients wait for', () => {

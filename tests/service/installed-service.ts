@@ -16,9 +16,13 @@ const KEEPER = 'bin/quilfen-session-keeper'
 export const CARRIED_SERVICE = join(RESOURCES, SERVICE)
 export const CARRIED_KEEPER = join(RESOURCES, KEEPER)
 
-/** This build's service, installed for a home folder of its own. */
-export async function installService(prepare: (home: string) => void = () => {}) {
-  const home = mkdtempSync('/tmp/q-')
+/** This build's service, installed for a home folder of its own, to which `way` may lead by a detour. */
+export async function installService(
+  prepare: (home: string) => void = () => {},
+  way = (folder: string) => folder,
+) {
+  const folder = mkdtempSync('/tmp/q-')
+  const home = way(folder)
   prepare(home)
   const environment = testEnvironment(home)
   const run = (program: string, ...words: string[]) =>
@@ -29,7 +33,7 @@ export async function installService(prepare: (home: string) => void = () => {})
 
   onTestFinished(async () => {
     await terminate()
-    rmSync(home, { recursive: true })
+    rmSync(folder, { recursive: true })
   })
   await install(RESOURCES)
 

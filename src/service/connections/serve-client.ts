@@ -12,7 +12,7 @@ import type { DecodedRequest, MessageCodec } from './message-codec'
 export function serveClient(
   connection: Connection,
   codec: MessageCodec,
-  serviceId: string,
+  identity: { serviceId: string; build: string },
   attempts: ConnectionAttempts,
   answer: (request: DecodedRequest) => void,
 ): void {
@@ -22,7 +22,7 @@ export function serveClient(
     if (clientHello) {
       forgetAttempt?.()
       forgetAttempt = attempts.note(clientHello)
-      connection.send(codec.encodeHello(serviceHello(serviceId)))
+      connection.send(codec.encodeHello(serviceHello(identity)))
     } else if (request && forgetAttempt) {
       answer(request)
     } else {
@@ -32,12 +32,12 @@ export function serveClient(
   connection.onClosed(() => forgetAttempt?.())
 }
 
-function serviceHello(serviceId: string): Record<string, unknown> {
+function serviceHello(identity: object): Record<string, unknown> {
   const { version, os, architecture } = machineIdentity()
   return {
     protocolMajor: PROTOCOL_MAJOR,
     protocolMinor: PROTOCOL_MINOR,
-    serviceId,
+    ...identity,
     serviceVersion: version,
     os,
     architecture,

@@ -1,5 +1,5 @@
-import { homedir, userInfo } from 'node:os'
 import { errorMessage } from '../../domain/error-message'
+import { isAccountHome } from '../resolved-path'
 import type { ServicePaths } from '../service-paths'
 import { readServiceId } from '../state/service-id'
 import { answeringSSHPort } from './ssh-port'
@@ -10,7 +10,7 @@ const LOOK_EVERY_MS = 5 * 60_000
 /** Tells the local network of this service, as long as an SSH server leads to it. Returns how to stop. */
 export function keepAnnounced(paths: ServicePaths): () => void {
   // A login by SSH arrives in the account's own home folder, and finds no service that lives elsewhere.
-  if (homedir() !== userInfo().homedir && process.env.QUILFEN_ANNOUNCE !== '1') return () => {}
+  if (!isAccountHome() && process.env.QUILFEN_ANNOUNCE !== '1') return () => {}
 
   let announced: { place: string; end: () => void } | undefined
   const withdraw = () => {

@@ -25,6 +25,11 @@ export async function endProgram(
   }
 }
 
+/** For a service that answers though none of the installed programs runs. */
+export function startedByHand(): Error {
+  return new Error('A service that was started by hand still runs.')
+}
+
 function signal(pid: number, name: NodeJS.Signals): void {
   try {
     process.kill(pid, name)

@@ -4,7 +4,7 @@ import { isAbsolute, join } from 'node:path'
 import { noteSSHPort } from '../discovery/ssh-port'
 import { servicePaths } from '../service-paths'
 import { copyPrograms, holdsPrograms } from './copy-programs'
-import { endProgram } from './end-program'
+import { endProgram, startedByHand } from './end-program'
 import { type Installation, installationIn } from './installation'
 import { withInstallationLock } from './installation-lock'
 import { ownBuild, programFolder } from './program-folder'
@@ -43,7 +43,7 @@ async function install(home: string, keeperPath: string): Promise<void> {
     former.unregister()
     await manager.register()
     await manager.start('service')
-    await untilServiceAnswers(servicePaths(home).socket)
+    if ((await untilServiceAnswers(servicePaths(home).socket)) !== ownBuild()) throw startedByHand()
   } catch (error) {
     await endProgram('service', installation, manager)
     manager.unregister()

@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
 import { platform } from 'node:os'
 import { relative } from 'node:path'
+import { resolvedPath } from '../resolved-path'
 import type { Installation, Program } from './installation'
 
 /** The service's other verbs run in processes of their own, and end by themselves. */
@@ -18,9 +19,11 @@ interface RunningProgram {
 
 /** Found by their command lines, which unlike a file with a process id cannot be out of date. */
 export function runningPrograms({ builds }: Installation, program: Program): RunningProgram[] {
+  // Programs start themselves from where the links on their way lead.
+  const folder = resolvedPath(builds)
   return ownProcesses()
-    .filter(({ command }) => command.startsWith(`${builds}/`) && command.includes(COMMANDS[program]))
-    .map(({ pid, command }) => ({ pid, build: relative(builds, command).split('/')[0]! }))
+    .filter(({ command }) => command.startsWith(`${folder}/`) && command.includes(COMMANDS[program]))
+    .map(({ pid, command }) => ({ pid, build: relative(folder, command).split('/')[0]! }))
 }
 
 /** Another user can give a process any command line. */

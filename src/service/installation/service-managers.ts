@@ -1,4 +1,5 @@
-import { homedir, platform, userInfo } from 'node:os'
+import { platform } from 'node:os'
+import { isAccountHome } from '../resolved-path'
 import { detachedPrograms } from './detached-programs'
 import type { Installation } from './installation'
 import { launchdAgents } from './launchd-agents'
@@ -8,7 +9,7 @@ import { keepsProgramsAfterLogout, systemdUnits } from './systemd-units'
 /** The manager for a new installation. */
 export async function chooseServiceManager(installation: Installation): Promise<ServiceManager> {
   // The system's own managers know their units by account, and another home folder is another installation.
-  if (homedir() !== userInfo().homedir) return detachedPrograms(installation)
+  if (!isAccountHome()) return detachedPrograms(installation)
   if (platform() === 'darwin') return launchdAgents(installation)
   return (await keepsProgramsAfterLogout()) ? systemdUnits(installation) : detachedPrograms(installation)
 }

@@ -4,7 +4,7 @@ import { answers } from '../connections/listen-alone'
 import { connectKeeper } from '../keeper/link/connect-keeper'
 import { withinTime } from '../requests/failure'
 import { servicePaths } from '../service-paths'
-import { endProgram } from './end-program'
+import { endProgram, startedByHand } from './end-program'
 import { installationIn } from './installation'
 import { withInstallationLock } from './installation-lock'
 import { presentServiceManager } from './service-managers'
@@ -24,7 +24,7 @@ async function terminate(home: string): Promise<void> {
   const { socket, keeperSocket, toolSocket } = servicePaths(home)
   // The service goes first: it would start the keeper again.
   await endProgram('service', installation, manager)
-  if (await answers(socket)) throw new Error('A service that was started by hand still runs.')
+  if (await answers(socket)) throw startedByHand()
   const ended = connectKeeper(keeperSocket).then(keeper => keeper.terminate())
   // A keeper that is ending already, or that the link does not reach, is ended as a process.
   await withinTime(ended, LONGEST_ENDING_MS).catch(() => {})

@@ -1,0 +1,12 @@
+import { existsSync, realpathSync } from 'node:fs'
+import { homedir, userInfo } from 'node:os'
+
+/** Where a path really leads, past links and doubled slashes. One that leads nowhere stays as it is. */
+export function resolvedPath(path: string): string {
+  return existsSync(path) ? realpathSync(path) : path
+}
+
+/** Whether HOME is the account's own home folder. Another one is an installation of its own. */
+export function isAccountHome(): boolean {
+  return resolvedPath(homedir()) === resolvedPath(userInfo().homedir)
+}
