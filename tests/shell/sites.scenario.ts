@@ -49,6 +49,15 @@ async function openPressed(path: string): Promise<{ opener: number; page: Driven
   await page.click('body')
   return { opener, page }
 }
+/** Puts another site into a page. */
+async function addFrame(page: DrivenWindow, path: string): Promise<DrivenWindow> {
+  await page.evaluate(`new Promise(resolve => {
+    const frame = document.createElement('iframe')
+    Object.assign(frame, { src: 'http://localhost:${port}${path}', onload: resolve })
+    document.body.append(frame)
+  })`)
+  return app.embedded('iframe', path)
+}
 /** What the page has told so far, apart from the messages of its script. */
 const events = (page = id) => allEvents(page).filter(({ type }) => type !== 'script')
 const loads = (page = id) =>
@@ -274,12 +283,7 @@ test('what covers the window, or starts a program, takes a press of the user for
 
 test('frames of other sites ask nothing', async () => {
   await load('/around')
-  await site.evaluate(`new Promise(resolve => {
-    const frame = document.createElement('iframe')
-    Object.assign(frame, { src: 'http://localhost:${port}/asking', onload: resolve })
-    document.body.append(frame)
-  })`)
-  const frame = await app.embedded('iframe', '/asking')
+  const frame = await addFrame(site, '/asking')
   expect(await frame.evaluate(`prompt('Who are you?')`)).toBeNull()
   // An empty frame in it has the same origin, but no address of its own.
   await frame.evaluate(
@@ -364,6 +368,17 @@ test('a popup comes from its opener, and outlives it', async () => {
   await on(opener, 'close')
   await other.evaluate('close()')
   await expect.poll(() => events(popup).at(-1)).toEqual({ type: 'gone', crashed: false })
+})
+
+test('a frame of another site opens a page, and both go on', async () => {
+  const { opener, page } = await openPressed('/around')
+  const frame = await addFrame(page, '/sign-in')
+  expect(await frame.evaluate(`{ globalThis.opened = open('/account'); opened.closed }`)).toBe(false)
+  const popup = await vi.waitFor(() => app.embedded('webview', '/account'))
+  await popup.evaluate(`opener.token = 'from there'`)
+  expect(await frame.evaluate('token')).toBe('from there')
+  await popup.evaluate('close()')
+  await on(opener, 'close')
 })
 
 test('what a site opens at its last moment goes with it, and the window stays', async () => {

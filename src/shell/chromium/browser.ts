@@ -122,8 +122,13 @@ async function arePagesInstalled(browser: Session): Promise<boolean> {
   }
 }
 
+/** The page that a frame or worker belongs to, however deep; a page itself. */
+export function pageAround(target: Target): Target {
+  return target.parent ? pageAround(target.parent) : target
+}
+
 function attachTargets(protocol: Protocol): void {
-  const sessions = new Map<string, Session>()
+  const targets = new Set<Target>()
 
   const watch = (session: Session, parent?: Target) => {
     const ends = new Map<string, () => void>()
@@ -135,17 +140,20 @@ function attachTargets(protocol: Protocol): void {
         parent,
         ended: ended.on,
       }
-      sessions.set(targetInfo.targetId, target.session)
+      targets.add(target)
       ends.set(sessionId, () => {
         ends.delete(sessionId)
-        sessions.delete(targetInfo.targetId)
+        targets.delete(target)
         ended.emit()
       })
       target.session.send('Network.setUserAgentOverride', identity)
       watch(target.session, target)
       targetAttached.emit(target)
-      // window.open() holds the page that called it until somebody lets that page go on. By then the new one has its rules.
-      sessions.get(targetInfo.openerId ?? '')?.send('Runtime.runIfWaitingForDebugger')
+      // window.open() holds the process that called it until somebody lets it go on, which can be a frame's. By then the
+      // new page has its rules.
+      for (const other of targets)
+        if (pageAround(other).info.targetId === targetInfo.openerId)
+          other.session.send('Runtime.runIfWaitingForDebugger')
       target.session.send('Target.setAutoAttach', AUTO_ATTACH)
       target.session.send('Runtime.runIfWaitingForDebugger')
     })

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { AppWindow } from '../app-window'
 import { answer, hear } from '../channel'
-import { browserSession, type Target, targetAttached } from '../chromium/browser'
+import { browserSession, pageAround, type Target, targetAttached } from '../chromium/browser'
 import { proxyLogin } from '../network/proxy'
 import type { SiteNotice } from '../page/site-messages'
 import type { Off } from '../subscription'
@@ -152,8 +152,7 @@ function siteOfFrame(frameId: string): SitePage | undefined {
 }
 
 function siteAround(frame: Target): SitePage | undefined {
-  let page = frame
-  while (page.parent) page = page.parent
+  const page = pageAround(frame)
   return [...openSites].find(({ target }) => target === page)
 }
 
