@@ -255,6 +255,12 @@ test('what an agent does to a page is told from what its user does, and no dialo
   await window.click('.shell-site')
   await expect.poll(() => app.output).toContain('user input: mouseDown')
   expect(app.output.match(/user input/g)).toHaveLength(1)
+  // Before the site has been drawn, a press reaches its element instead.
+  await window.evaluate(`for (const type of ['pointerdown', 'pointerup']) {
+    const press = new PointerEvent(type, { clientX: 300, clientY: 300, bubbles: true })
+    document.querySelector('.shell-site.is-shown > controlledframe').dispatchEvent(press)
+  }`)
+  await expect.poll(() => app.output.match(/user input: mouseDown/g)).toHaveLength(2)
 })
 
 test('what covers the window, or starts a program, takes a press of the user for each time', async () => {

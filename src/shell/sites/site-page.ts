@@ -41,6 +41,8 @@ const BETWEEN_DOCUMENTS_MS = 20
 const REFUSAL_MS = 500
 /** Chromium leaves such a popup empty. */
 const LATER = 'new_background_tab'
+/** As documents number them. */
+const MOUSE_BUTTONS = ['left', 'middle', 'right', 'back', 'forward'] as const
 
 let lastId = 0
 
@@ -457,6 +459,7 @@ export class SitePage implements BrowserPage {
     } else if (notice.type === 'download') {
       void this.#mayDownload(notice.place).then(isAllowed => this.#ask('decide', notice.wish, isAllowed))
     } else if (notice.type === 'files') void this.#drop(notice)
+    else if (notice.type === 'press') this.#press(notice)
     else if (notice.type === 'dialog') {
       this.#own.dialog = notice.on
       this.#tell(notice)
@@ -471,6 +474,12 @@ export class SitePage implements BrowserPage {
     const data = { items: [], files, dragOperationsMask: 1 }
     for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
       await this.target.session.send('Input.dispatchDragEvent', { type, x, y, data })
+  }
+
+  #press({ button, modifiers, x, y }: Extract<SiteNotice, { type: 'press' }>): void {
+    const press = { button: MOUSE_BUTTONS[button], modifiers, x, y, clickCount: 1 }
+    for (const type of ['mousePressed', 'mouseReleased'] as const)
+      this.target.session.send('Input.dispatchMouseEvent', { type, ...press })
   }
 
   /** The user is asked once about what nobody has pressed for, and never again by the same site. */

@@ -2,6 +2,7 @@ import type { LoginPopupModel } from '../../../domain/passwords/login-messages'
 import type { Box } from '../../box'
 import { askCore } from '../core-connection'
 import { element } from '../front/element'
+import { modifierBits } from '../modifier-bits'
 import { setup } from '../setup'
 import type { SiteActions, SiteLogin, SiteNotice, SitePlace, SiteStyle } from '../site-messages'
 import { PRINT_QUESTION } from '../site-report'
@@ -97,8 +98,12 @@ export class SiteElement implements SiteActions {
   }
 
   readonly takeFiles = (paths: string[], x: number, y: number): void => {
+    this.#tell({ type: 'files', paths, ...this.#placeInSite(x, y) })
+  }
+
+  #placeInSite(x: number, y: number): { x: number; y: number } {
     const { left, top } = this.frame.getBoundingClientRect()
-    this.#tell({ type: 'files', paths, x: (x - left) * setup.scale, y: (y - top) * setup.scale })
+    return { x: (x - left) * setup.scale, y: (y - top) * setup.scale }
   }
 
   borrowKeyboard(): void {
@@ -218,6 +223,13 @@ export class SiteElement implements SiteActions {
 
   #listen(): void {
     const on = (type: string, listener: Listener) => this.frame.addEventListener(type, listener as never)
+    // Chromium gives a site no presses before it has drawn it, which takes a moment when it comes in front.
+    on('pointerdown', (event: PointerEvent) => {
+      const { button, clientX, clientY } = event
+      const press = { button, modifiers: modifierBits(event), ...this.#placeInSite(clientX, clientY) }
+      const pass = () => this.#tell({ type: 'press', ...press })
+      addEventListener('pointerup', pass, { capture: true, once: true })
+    })
     on('loadcommit', ({ url, isTopLevel }: { url: string; isTopLevel: boolean }) => {
       if (!isTopLevel) return
       this.#host = URL.parse(url)?.host || url
