@@ -301,7 +301,7 @@ test('frames of other sites ask nothing', async () => {
 test('a site gets the files that its user chooses, and hears when there are none', async () => {
   for (const name of ['one', 'two', 'three']) writeFileSync(join(app.home, `${name}.txt`), name)
   await load('/files')
-  await on(id, 'focus')
+  await window.evaluate('document.activeElement.blur()')
   // Many sites keep the field nowhere.
   await site.evaluate(`{
     globalThis.given = []
@@ -331,6 +331,7 @@ test('a site gets the files that its user chooses, and hears when there are none
   await ask()
   await window.press('Escape')
   await expect.poll(() => site.evaluate('given')).toEqual(['one', 'three', 'nothing'])
+  await expect.poll(() => site.evaluate('document.hasFocus()')).toBe(true)
 })
 
 test('a site gets the files that its user drags to it from the window around it', async () => {

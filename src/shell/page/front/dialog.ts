@@ -1,4 +1,7 @@
 import { tellCore } from '../core-connection'
+import { focusedFrame } from '../focused-frame'
+import { focusSite } from '../sites/lent-focus'
+import { leaveFocusToSite } from '../sites/pressed-focus'
 import { isDialogWindow } from './dialog-window'
 import { element } from './element'
 import { frontRoot } from './front-root'
@@ -19,12 +22,15 @@ export async function showDialog<Answer>(
   draw: (finish: (answer: Answer) => void) => DialogParts,
 ): Promise<Answer> {
   const front = await frontRoot
+  const frame = focusedFrame()
   return new Promise(resolve => {
     const parts = draw(answer => {
       releaseKeyboard()
       // Gives the focus back to where it was, which may be in another dialog.
       dialog.close()
       dialog.remove()
+      // Chromium gives nothing back to a frame that has got it by a press.
+      if (frame && leaveFocusToSite()) void focusSite(frame)
       resolve(answer)
     })
     const dialog = element('dialog', { className: `dialog ${parts.className}` }, ...parts.contents)
