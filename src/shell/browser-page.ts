@@ -88,7 +88,7 @@ export interface BrowserPage {
   keepPainting(): Off
   focus(): void
   close(): void
-  /** Answers the end of that load; nothing when the page has only scrolled, or has gone. */
+  /** Answers the end of that load; nothing when the page has only scrolled. */
   load(url: string): Promise<Readonly<Load> | undefined>
   go(step: -1 | 1): void
   reload(fresh?: boolean): void

@@ -109,6 +109,13 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   await expect.poll(tunnels).toHaveLength(1)
   await window.waitForGone('.browser-load-error')
   await shows('from the server')
+  // What the page opens has a way of its own.
+  const site = await app.embedded('webview')
+  await site.click('body')
+  await site.evaluate(`void open('/more')`)
+  await window.waitFor('.browser-address-display', '/more')
+  await window.press('Meta+KeyW')
+  await window.waitForGone('.browser-address-display', '/more')
   await window.press('Meta+KeyW')
   await window.waitForGone('.view-tab', address)
   await expect.poll(tunnels).toEqual([])
@@ -197,6 +204,12 @@ test('a link in a document of the machine leads to the machine, too', async () =
 
 test('a profile that browses through the machine reaches what only the machine knows', async () => {
   const id = await openPage(`http://intranet.test:${PORT}/`, true)
+  await shows('from the server')
+  expect(tunnels()).toHaveLength(1)
+  // As by a broken line.
+  process.kill(tunnels()[0]!.pid)
+  await expect.poll(tunnels).toEqual([])
+  await window.evaluate(`quilfen.navigateBrowserView('${id}', 'http://intranet.test:${PORT}/again')`)
   await shows('from the server')
   expect(tunnels()).toHaveLength(1)
   await window.evaluate(`quilfen.destroyBrowserView('${id}')`)

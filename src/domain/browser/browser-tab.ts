@@ -6,6 +6,8 @@ import type { BrowserSessionRecord } from './browser-session'
 /** An open browser tab as a window shows it. */
 export interface BrowserTabView extends BrowserSessionRecord {
   serviceId: string
+  /** Where this window's page is, once there is one: a site may have sent it on from `url`. */
+  pageURL: string | null
   /** The kind of the agent that its reviews go to, while that agent is gone. */
   reviewDisconnectedAgentKind: string | null
 }
@@ -18,6 +20,7 @@ export function browserTabView(
   const view: BrowserTabView = {
     ...record,
     serviceId,
+    pageURL: previous?.pageURL ?? null,
     reviewDisconnectedAgentKind: record.reviewAgentPaneId
       ? (previous?.reviewDisconnectedAgentKind ?? null)
       : null,

@@ -40,9 +40,11 @@ export async function connectAgentToPage(
     logicalURL: () => view.page.state.url,
     async navigate(address) {
       if (!isCurrent()) throw new Error(CONNECTION_CHANGED)
-      const load = await inTime(view.navigate(address), NAVIGATION_LIMIT_MS)
-      if (load?.failure)
-        throw new Error(`${quoted(load.url)} could not be loaded: ${load.failure.description}.`)
+      const navigated = view.navigate(address).then(load => ({ load }))
+      const end = await inTime(navigated, NAVIGATION_LIMIT_MS)
+      if (!end) throw new Error('Browser navigation did not finish. Inspect the page before retrying.')
+      const { url = '', failure } = end.load ?? {}
+      if (failure) throw new Error(`${quoted(url)} could not be loaded: ${failure.description}.`)
     },
   }
   await attachBrowserAutomation({ browserId, paneId, view, client, ownerId }, navigation, files)

@@ -34,7 +34,7 @@ interface ViewSurroundings {
   tell(event: ViewEvent): void
   /** The site has opened another page. */
   adopt(page: BrowserPage, url: string, inBackground: boolean): void
-  /** The page shows this address, or could not. Nobody but its tab may have led it there. */
+  /** The page shows this address, or could not. It is led by its tab until somebody acts in it. */
   arrived(url: string, isLedByTab: boolean): void
   visited(url: string, title: string): void
   /** Whether this port of this computer leads to another machine. */

@@ -34,7 +34,7 @@ interface Entry extends PageStorage {
   view: Promise<BrowserView>
   /** Settles when the page may load, and gives what ends its use of the machine. */
   network: Promise<Off>
-  /** The connection over which its machine has been heard last. */
+  /** The connection to its machine. */
   client: ServiceClient | undefined
   tab: TabRecord
   /** Only on another machine. */
@@ -232,10 +232,11 @@ export class BrowserViews {
 }
 
 function receive(entry: Entry, snapshot: ServiceSnapshot, client: ServiceClient): void {
-  const isReconnected = entry.client !== client
-  entry.client = client
   entry.tab.receive(snapshot, client)
-  if (!isReconnected || !entry.shown) return
+  // A machine that is saved twice has two connections. Only a lost one is replaced.
+  if (entry.client?.capabilities.size) return
+  entry.client = client
+  if (!entry.shown) return
   entry.shown.recover()
   void takeWay(entry, entry.shown)
 }

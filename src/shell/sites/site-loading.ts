@@ -59,6 +59,7 @@ export class SiteLoading {
   #isComplete = false
   readonly #begun = createEvent<Load>()
   readonly #ended = createEvent<Load>()
+  readonly #moved = createEvent()
   #lastFailure: AbortedLoad | undefined
   #last: Promise<unknown> = Promise.resolve()
   #isFollowing = false
@@ -140,17 +141,17 @@ export class SiteLoading {
     else this.#lastFailure = load
   }
 
-  /** Gives the end of the load that `ask` names, and nothing when it names none. */
+  /** Gives the end of the load that `ask` names. Without a name the page goes only to another place in its document. */
   async endOf(ask: () => Promise<string | undefined>): Promise<Load | undefined> {
-    const ended = new Map<string, Load>()
+    const ended = new Map<string | undefined, Load | undefined>()
     let hear = () => {}
-    const off = this.#ended.on(load => {
-      ended.set(load.id, load)
+    const end = (id?: string, load?: Load) => {
+      ended.set(id, load)
       hear()
-    })
+    }
+    const offs = [this.#ended.on(load => end(load.id, load)), this.#moved.on(() => end())]
     try {
       const id = await ask()
-      if (!id) return undefined
       while (!ended.has(id)) {
         await new Promise<void>(resolve => {
           hear = resolve
@@ -158,7 +159,7 @@ export class SiteLoading {
       }
       return ended.get(id)
     } finally {
-      off()
+      for (const off of offs) off()
     }
   }
 
@@ -199,6 +200,7 @@ export class SiteLoading {
     await this.#readHistory()
     this.state.url = withoutLogin(address)
     if (this.#isFollowing) this.#emit({ type: 'moved', url: this.state.url })
+    this.#moved.emit()
   }
 
   /** The first document of a popup comes before its session can tell. */

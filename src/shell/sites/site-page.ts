@@ -555,7 +555,7 @@ export class SitePage implements BrowserPage {
   #tell(event: PageEvent): void {
     if (this.#hasEnded) return
     this.#events.emit(event)
-    if (event.type === 'load' && event.load.phase === 'shown') {
+    if (event.type === 'moved' || (event.type === 'load' && event.load.phase === 'shown')) {
       this.presses.arrive()
       this.rightsChanged.emit()
     }

@@ -1,5 +1,6 @@
 import { Globe } from 'lucide-react'
 import { lazy } from 'react'
+import { type BrowserTabView, browserTabTitle } from '../../../domain/browser/browser-tab'
 import { t } from '../../../locales/i18n'
 import type { LeafKind } from '../../model/views/view-kinds'
 import {
@@ -17,10 +18,16 @@ export const BROWSER_LEAVES: LeafKind = {
   isRestored: areBrowserTabsKnown,
   Surface: lazy(async () => ({ default: (await import('./pane/browser-pane')).BrowserPane })),
   Icon: () => <Globe />,
-  title: (_state, id) => browserTab(id)?.title || t('app.labels.browser'),
+  title: (_state, id) => nameOf(browserTab(id)),
   isNamedByHost: true,
   // The module is there already when there is a page to focus.
   focus: id =>
     void import('./pane/browser-page').then(({ browserPage }) => browserPage(id).focusFromOutside()),
   close: closeBrowserTab,
+}
+
+/** A blank page has no name. */
+function nameOf(tab: BrowserTabView | undefined): string {
+  const title = tab?.pageURL ? browserTabTitle(tab.pageURL) : tab?.title
+  return title || t('app.labels.browser')
 }

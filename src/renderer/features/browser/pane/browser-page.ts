@@ -17,7 +17,7 @@ import { frontLeafId } from '../../../model/selection/front-view'
 import { offerKeyboardTo } from '../../../model/selection/leaf-keyboard'
 import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
 import { shell } from '../../../model/state/shell-store'
-import { browserTab, browserTabs, closeBrowserTab } from '../tabs/browser-tabs'
+import { browserTab, browserTabs, closeBrowserTab, followBrowserPage } from '../tabs/browser-tabs'
 import { isKeyboardInSite, openPopupView } from '../tabs/open-browser-view'
 
 interface PageStatus {
@@ -300,6 +300,7 @@ export class BrowserPage {
     const hasArrived = !loading || url !== this.status.getState().url
     if (hasArrived && !isAddressTyped(this.#id)) this.#change({ typedAddress: null })
     this.#change({ url, isLoading: loading, canGoBack, canGoForward, areToolsOpen: devToolsOpen, loadError })
+    followBrowserPage(this.#id, url)
     if (!loadError) this.#endRetry()
     else if (!loading) this.#endRetryInTime()
     this.#applyVisibility()

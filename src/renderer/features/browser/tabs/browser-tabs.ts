@@ -101,6 +101,14 @@ export function changeBrowserTab(id: string, change: Partial<BrowserSessionRecor
   if (tab) editBrowserSession(tab.serviceId, { ...browserSessionRecord(tab), ...change })
 }
 
+/** The tab names what its page shows. */
+export function followBrowserPage(id: string, pageURL: string): void {
+  if (browserTab(id)?.pageURL === pageURL) return
+  browserTabs.setState(({ tabs }) => ({
+    tabs: tabs.map(tab => (tab.id === id ? { ...tab, pageURL } : tab)),
+  }))
+}
+
 export function closeBrowserTab(id: string): void {
   const tab = browserTab(id)
   if (tab) editBrowserSession(tab.serviceId, browserSessionRecord(tab, true))
