@@ -48,6 +48,7 @@ let words: ShellWords = {
   username: '',
   password: '',
   moreDownloads: '',
+  sendAgain: '',
   upload: '',
 }
 
@@ -59,8 +60,8 @@ export function serveMenuBar(): void {
 
 export function setWords(shellWords: ShellWords): void {
   words = shellWords
-  const { language, ok, cancel, username, password, moreDownloads } = shellWords
-  changeSharedSetup({ words: { language, ok, cancel, username, password, moreDownloads } })
+  const { language, ok, cancel, username, password, moreDownloads, sendAgain } = shellWords
+  changeSharedSetup({ words: { language, ok, cancel, username, password, moreDownloads, sendAgain } })
 }
 
 /** Replaces the whole menu bar. */

@@ -437,6 +437,28 @@ test('what a site asks stands over its page, and its login is its own', async ()
   expect(logins).toEqual([undefined, `Basic ${Buffer.from('me:word').toString('base64')}`])
 })
 
+test('a form is sent a second time only when its user agrees', async () => {
+  await load('/form')
+  await on(id, 'focus')
+  await site.evaluate(`{
+    document.body.innerHTML = '<form method="post" action="/order"></form>'
+    document.forms[0].submit()
+  }`)
+  const orders = () => heard.filter(({ url, method }) => url === '/order' && method === 'POST')
+  await expect.poll(async () => (await state()).title).toBe('/order')
+  for (const [key, sent] of [
+    ['Escape', 1],
+    ['Enter', 2],
+    ['Enter', 3],
+  ] as const) {
+    const reloaded = on(id, 'reload')
+    await pressWhenAsked(key)
+    await reloaded
+    await expect.poll(orders).toHaveLength(sent)
+    await expect.poll(async () => (await state()).loading).toBe(false)
+  }
+})
+
 test('two fingers lead through the history, once and only where the page does not scroll itself', async () => {
   answers['/carousel'] = (_request, response) =>
     response.end(

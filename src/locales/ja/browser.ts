@@ -204,6 +204,7 @@ export const browser: Catalog<'ja'>['browser'] = {
     updateFailed: 'アクセス許可を更新できませんでした。',
     chooseScreen: '共有する画面またはウインドウを選択',
     moreDownloads: 'このサイトがダウンロードフォルダにさらにファイルを保存しようとしています。',
+    sendAgain: 'このページはフォームへの応答です。再読み込みすると、フォームがもう一度送信されます。',
   },
   agentDialog: {
     switchTitle: '接続中のエージェントを切り替える',

@@ -14,6 +14,7 @@ export function setShellWords(): void {
     username: t('settings.server.username'),
     password: t('settings.server.password'),
     moreDownloads: t('browser.permissions.moreDownloads'),
+    sendAgain: t('browser.permissions.sendAgain'),
     upload: t('main.dialogs.uploadToRemote.button'),
     replace: t('files.explorer.conflict.replace'),
     replaceQuestion: t('main.dialogs.choosePath.replaceQuestion'),

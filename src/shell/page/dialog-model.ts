@@ -41,6 +41,8 @@ export interface ShellWords {
   username: string
   password: string
   moreDownloads: string
+  /** Loading a page anew would send a form a second time. */
+  sendAgain: string
   /** Also for giving them files. */
   upload: string
 }

@@ -26,6 +26,8 @@ export interface SiteActions {
   returnKeyboard(): Promise<void>
   /** Asks the user whether the site may save more files than they have pressed for. */
   askForDownloads(): Promise<boolean>
+  /** Asks the user whether a form may be sent a second time. */
+  askToSendAgain(): Promise<boolean>
   reload(): void
   zoom(factor: number): void
   card(picture: string | null): void

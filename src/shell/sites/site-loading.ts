@@ -55,6 +55,10 @@ export class SiteLoading {
   #open: Load[] = []
   /** What the page shows. */
   #present: Load | undefined
+  /** The site has just sent a form, whose answer is the next document. */
+  #isSending = false
+  /** The last load that has sent one. */
+  #sent: { id: string; url: string } | undefined
   /** The present document waits for nothing more. */
   #isComplete = false
   readonly #begun = createEvent<Load>()
@@ -82,8 +86,14 @@ export class SiteLoading {
     const { session, info } = page
     const isPage = (frameId: string) => frameId === info.targetId
     session.send('Page.setLifecycleEventsEnabled', { enabled: true })
+    session.on('Page.frameRequestedNavigation', ({ frameId, reason, disposition }) => {
+      if (isPage(frameId) && disposition === 'currentTab') this.#isSending = reason === 'formSubmissionPost'
+    })
     session.on('Page.frameStartedNavigating', ({ frameId, loaderId, url, navigationType }) => {
       if (!isPage(frameId) || /sameDocument/i.test(navigationType) || /^mailto:/i.test(url)) return
+      if (this.#isSending || (this.isAnswerToForm && /reload/i.test(navigationType)))
+        this.#sent = { id: loaderId, url: withoutLogin(url) }
+      this.#isSending = false
       const load: Load = { id: loaderId, url, phase: 'begun' }
       this.#begun.emit(load)
       this.#inTurn(() => this.#begin(load))
@@ -128,6 +138,12 @@ export class SiteLoading {
   /** What the page shows; an address that could not be loaded, too. */
   get present(): Load | undefined {
     return this.#present
+  }
+
+  /** To load it anew sends the form once more, unless the site has led on from there. */
+  get isAnswerToForm(): boolean {
+    const { id, url } = this.#present ?? {}
+    return this.#sent !== undefined && this.#sent.id === id && this.#sent.url === url
   }
 
   /** What came before concerned nobody. */

@@ -296,7 +296,8 @@ export class SitePage implements BrowserPage {
     // Many sites measure their viewport only while they start, and Chromium's own first load would replace this one.
     await Promise.all([this.#styled, this.#isLed && this.#firstLoad])
     // Chromium would only scroll to the fragment.
-    const isReload = url.includes('#') && url === this.state.url && !this.state.failure
+    const { isAnswerToForm } = this.#loading
+    const isReload = url.includes('#') && url === this.state.url && !this.state.failure && !isAnswerToForm
     try {
       return await this.#loading.endOf(() => (isReload ? this.#beginReload() : this.#navigate(url)))
     } catch {
@@ -335,6 +336,7 @@ export class SitePage implements BrowserPage {
   }
 
   async reload(fresh = false): Promise<void> {
+    if (this.#loading.isAnswerToForm && !(await this.#ask('askToSendAgain'))) return
     const { session } = this.target
     if (fresh) {
       const release = this.watchNetwork()

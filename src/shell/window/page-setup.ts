@@ -2,7 +2,10 @@ import type { ShellWords } from '../page/dialog-model'
 import type { MenuEntry } from '../page/menu-entry'
 
 /** What a site's questions are drawn with. */
-type SiteWords = Pick<ShellWords, 'language' | 'ok' | 'cancel' | 'username' | 'password' | 'moreDownloads'>
+type SiteWords = Pick<
+  ShellWords,
+  'language' | 'ok' | 'cancel' | 'username' | 'password' | 'moreDownloads' | 'sendAgain'
+>
 
 /** What the shell gives to every document of a window before its first script, and again when it changes. */
 export interface PageSetup {

@@ -17,7 +17,7 @@ let scheme = ''
 const sharedSetup: Omit<PageSetup, 'address' | 'scale'> = {
   presets: {},
   menus: [],
-  words: { language: '', ok: 'OK', cancel: '', username: '', password: '', moreDownloads: '' },
+  words: { language: '', ok: 'OK', cancel: '', username: '', password: '', moreDownloads: '', sendAgain: '' },
   mainWindows: 0,
 }
 

@@ -80,6 +80,7 @@ setWords({
   username: 'Username',
   password: 'Password',
   moreDownloads: 'Save more files?',
+  sendAgain: 'Send it again?',
   upload: 'Upload',
 })
 setMenuBar([

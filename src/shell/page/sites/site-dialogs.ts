@@ -50,6 +50,10 @@ export class SiteDialogs {
     return this.#ask(host, setup.words.moreDownloads, [], true)
   }
 
+  askToSendAgain(host: string): Promise<boolean> {
+    return this.#ask(host, setup.words.sendAgain, [], true)
+  }
+
   /** For a question that is not the user's to answer. */
   answer({ messageText, dialog }: SiteDialogEvent, answered: Promise<boolean>): void {
     unanswered.add(dialog)

@@ -118,6 +118,13 @@ export class SiteElement implements SiteActions {
     return this.#dialogs.askForDownloads(this.#host)
   }
 
+  async askToSendAgain(): Promise<boolean> {
+    this.#tell({ type: 'dialog', on: true })
+    const isAgreed = await this.#dialogs.askToSendAgain(this.#host)
+    this.#tell({ type: 'dialog', on: false })
+    return isAgreed
+  }
+
   reload(): void {
     this.frame.reload()
   }
