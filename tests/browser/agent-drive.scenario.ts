@@ -222,16 +222,64 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   )
 })
 
-test('an agent waits for the word that the user composes in a terminal', async () => {
-  await show('/field', '<input aria-label="Field">')
+test('what an agent types into a frame arrives there while its user is in a terminal', async () => {
+  pages['/comment'] = '<input aria-label="Comment">'
+  const other = `${origin.replace('localhost', '127.0.0.1')}/comment`
+  await show('/order', `<input value="5"><iframe src="/comment"></iframe><iframe src="${other}"></iframe>`)
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  const fields = (await browser('inspect', { query: 'Comment' })).match(/^\S+:e\d+/gm)!
+  for (const ref of fields) {
+    expect(await browser('fill', { ref, text: '9 thank' })).toMatch(/^filled/)
+    expect(await browser('type', { text: 's', keys: true })).toMatch(/^typed/)
+  }
+  const value = `document.querySelector('input').value`
+  expect(await site.evaluate(`[${value}, frames[0].${value}]`)).toEqual(['5', '9 thanks'])
+  expect(await (await app.embedded('iframe', other)).evaluate(value)).toBe('9 thanks')
+})
+
+test('letters keep their order while an agent clicks and types beside a busy window', async () => {
+  await show(
+    '/letter',
+    `<button>Press</button><div contenteditable aria-label="Letter" onbeforeinput="heard = event.inputType"></div>`,
+  )
+  const [press, letter] = [await refOf('Press'), await refOf('Letter')]
+  await window.type('cat > ordered\n')
+  await window.evaluate(`void (busy = setInterval(() => {
+    for (const end = Date.now() + 1200; Date.now() < end; );
+  }, 2500))`)
+  const typed: Promise<void>[] = []
+  let text = ''
+  const typing = setInterval(() => {
+    const next = String.fromCharCode(97 + (text.length % 26))
+    text += next
+    typed.push(window.type(next))
+  }, 80)
+  expect(await browser('click', { ref: press })).toMatch(/^clicked/)
+  expect(await browser('fill', { ref: letter, text: 'Dear\nAnn' })).toMatch(/^filled/)
+  clearInterval(typing)
+  await Promise.all(typed)
+  await window.evaluate('clearInterval(busy)')
+  await window.press('Enter')
+  await window.press('Control+KeyD')
+  await expect.poll(() => readFileSync(join(app.home, 'ordered'), 'utf8')).toBe(`${text}\n`)
+  expect(await site.evaluate(`[document.querySelector('div').innerText, heard]`)).toEqual([
+    'Dear\nAnn',
+    'insertText',
+  ])
+})
+
+test('an agent that has to press something waits for the word that the user composes in a terminal', async () => {
+  await show('/field', '<input aria-label="Field"><button>Press</button>')
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
   await window.type('cat > composed\n')
   await window.compose('にほん')
-  const fill = async () => browser('fill', { ref: await refOf('Field'), text: 'Ann' })
-  expect(await fill()).toBe('The user is typing. Try again in a moment.')
+  expect(await browser('fill', { ref: await refOf('Field'), text: 'Ann' })).toMatch(/^filled/)
+  const press = async () => browser('click', { ref: await refOf('Press') })
+  expect(await press()).toBe('The user is typing. Try again in a moment.')
   await window.enter('日本')
-  expect(await fill()).toMatch(/^filled/)
+  expect(await press()).toMatch(/^clicked/)
   await window.press('Enter')
   await window.press('Control+KeyD')
   await expect.poll(() => readFileSync(join(app.home, 'composed'), 'utf8')).toBe('日本\n')

@@ -22,7 +22,10 @@ const CANNOT_BE_FILLED = 'This field cannot be filled.'
 
 type TextField = HTMLInputElement | HTMLTextAreaElement
 
-/** Prepared, it tells where the field is. Else it selects what the field holds, for the new text to replace. */
+/**
+ * Prepared, it tells where the field is. Else it puts the text into the field, or selects what an editor holds, which
+ * has to hear the new text typed.
+ */
 export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multiline: boolean }) | object {
   const field = fieldOf(usableElement(ref))
   requireFillable(field)
@@ -37,15 +40,40 @@ export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multil
     setValue(field, String(text))
     return { done: true }
   }
-  if (isTextField(field)) field.select()
-  else getSelection()?.selectAllChildren(field)
-  return { selected: true }
+  if (!isTextField(field)) {
+    getSelection()?.selectAllChildren(field)
+    return { done: false }
+  }
+  field.select()
+  if (text === '') document.execCommand('delete')
+  else insertText(field, String(text))
+  // A number field drops letters without a word.
+  if (text !== '' && field.value === '') throw new Error(CANNOT_BE_FILLED)
+  return { done: true }
 }
 
-/** Whether a field holds anything after it was filled. A number field drops letters without a word. */
-export function filled({ ref }: PageCommand): boolean {
-  const field = fieldOf(usableElement(ref))
-  return isTextField(field) ? field.value !== '' : true
+/** Puts text where the caret of a focused field is. An editor has to hear it typed. */
+export function insert({ ref, text }: PageCommand): { done: boolean } {
+  const field = usableElement(ref)
+  if (!isTextField(field)) return { done: false }
+  insertText(field, String(text))
+  return { done: true }
+}
+
+/** The site hears of it as if it had been typed, while the user's keyboard is elsewhere. */
+function insertText(field: TextField, text: string): void {
+  document.execCommand('insertText', false, field.localName === 'input' ? text : endOf(field, text))
+}
+
+/** Chromium would lay out the whole field anew for each line. So all goes in at once but the last letter. */
+function endOf(field: TextField, text: string): string {
+  const { selectionStart, selectionEnd, value, maxLength } = field
+  const [start, end] = [selectionStart ?? value.length, selectionEnd ?? value.length]
+  const room = maxLength < 0 ? text.length : Math.max(maxLength - value.length + end - start, 0)
+  const fitting = text.slice(0, room)
+  const [last = ''] = /.$/su.exec(fitting) ?? []
+  field.setRangeText(fitting.slice(0, fitting.length - last.length), start, end, 'end')
+  return last
 }
 
 function fieldOf(element: Element): Element {

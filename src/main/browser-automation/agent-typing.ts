@@ -20,7 +20,10 @@ import { moveBrowserAgentCursor, showBrowserAgentCursor } from './browser-agent-
 import type { EvaluatePage } from './browser-page-evaluator'
 import { type DrivenPage, requireActive } from './driven-page'
 
-const TYPE_KEY_DELAY_MS = 25
+/** The user's keyboard is lent for as many, and then free for a moment. */
+const KEYS_AT_ONCE = 10
+const LINES_AT_ONCE = 20
+const TYPE_KEYS_DELAY_MS = 25
 const LINE_BREAK = 'Shift+Enter'
 
 export async function pressBrowserCombo(driven: DrivenPage, combination: unknown): Promise<void> {
@@ -45,13 +48,10 @@ export async function fillField(
   const lines = linesForField(text, multiline)
   await moveBrowserAgentCursor(page, centre, active)
   requireActive(driven, CONTROL_STOPPED)
-  const { done } = await evaluate<{ done?: boolean }>({ action: 'fill', ref, text })
+  const { done } = await evaluate<{ done: boolean }>({ action: 'fill', ref, text: lines.join('\n') })
   if (!done) {
     if (text === '') await press(driven, browserKeyEvents('Delete'))
-    await insertLines(driven, lines, STOPPED_HALFWAY, async () => {})
-    if (text !== '' && !(await evaluate<boolean>({ action: 'filled', ref }))) {
-      throw new Error('This field cannot be filled.')
-    }
+    await typeLines(driven, lines, STOPPED_HALFWAY, async () => {})
   }
   await showBrowserAgentCursor(page, centre, 'fill')
   requireActive(driven, STOPPED_DURING)
@@ -63,37 +63,55 @@ export async function typeText(
   command: BrowserAutomationCommand,
   evaluate: EvaluatePage,
 ): Promise<void> {
-  const findField = () => evaluate<{ multiline: boolean }>({ action: 'type-target' })
-  const lines = requireTypedText(command, (await findField()).multiline)
+  const findField = () => evaluate<{ ref: string; multiline: boolean }>({ action: 'type-target' })
+  const { ref, multiline } = await findField()
+  const lines = requireTypedText(command, multiline)
+  const text = lines.join('\n')
   if (!command.keys) {
-    await insertLines(driven, lines, CONTROL_STOPPED, findField)
+    const { done } = await evaluate<{ done: boolean }>({ action: 'insert', ref, text })
+    if (!done) await typeLines(driven, lines, CONTROL_STOPPED, findField)
     return
   }
-  for (const character of lines.join('\n')) {
+  for (const characters of partsOf([...text], KEYS_AT_ONCE)) {
     requireActive(driven, CONTROL_STOPPED)
     await findField()
-    await press(
-      driven,
+    const events = characters.map(character =>
       character === '\n' ? browserComboEvents(LINE_BREAK) : browserCharacterEvents(character),
     )
-    await sleep(TYPE_KEY_DELAY_MS)
+    await press(driven, events.flat())
+    await sleep(TYPE_KEYS_DELAY_MS)
   }
 }
 
-async function insertLines(
+/** Editors put a text in themselves, and take line breaks only as keys. */
+async function typeLines(
   driven: DrivenPage,
   lines: readonly string[],
   stopped: string,
-  beforeLine: () => Promise<unknown>,
+  beforePart: () => Promise<unknown>,
 ): Promise<void> {
-  for (const [index, text] of lines.entries()) {
+  const inputs = lines.map((text, index): PageInput[] => [
+    ...(index > 0 ? inputOf(browserComboEvents(LINE_BREAK)) : []),
+    ...(text === '' ? [] : [['Input.insertText', { text }] as const]),
+  ])
+  for (const part of partsOf(inputs, LINES_AT_ONCE)) {
     requireActive(driven, stopped)
-    await beforeLine()
-    if (index > 0) await press(driven, browserComboEvents(LINE_BREAK))
-    if (text !== '') await pageTools(driven.page).input(['Input.insertText', { text }])
+    await beforePart()
+    const events = part.flat()
+    if (events.length > 0) await pageTools(driven.page).input(...events)
   }
 }
 
 function press({ page }: DrivenPage, events: readonly BrowserKeyEvent[]): Promise<void> {
-  return pageTools(page).input(...events.map((event): PageInput => ['Input.dispatchKeyEvent', { ...event }]))
+  return pageTools(page).input(...inputOf(events))
+}
+
+function inputOf(events: readonly BrowserKeyEvent[]): PageInput[] {
+  return events.map(event => ['Input.dispatchKeyEvent', { ...event }])
+}
+
+function partsOf<Item>(items: readonly Item[], length: number): Item[][] {
+  return Array.from({ length: Math.ceil(items.length / length) }, (_, index) =>
+    items.slice(index * length, (index + 1) * length),
+  )
 }

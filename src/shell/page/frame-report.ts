@@ -27,13 +27,10 @@ export interface HeldKey {
   time: number
 }
 
-export type HeldReport =
-  | {
-      type: 'held'
-      key: HeldKey
-      /** How many the document has held so far, by its own name. */
-      document: string
-      count: number
-    }
-  /** A key that was typed again has arrived. */
-  | { type: 'passed' }
+export interface HeldReport {
+  type: 'held'
+  key: HeldKey
+  /** How many the document has held so far, by its own name. */
+  document: string
+  count: number
+}

@@ -2,13 +2,13 @@ import type { HeldReport } from './frame-report'
 import { modifierBits } from './modifier-bits'
 
 declare global {
+  /** The next of these keys are an agent's, in their order. */
+  var expectAgentsKeys: (keys: string[]) => void
   /**
-   * From now on the document holds back every key but those that are named, in their order. False while the user
-   * composes a letter of several keys.
+   * From now on the document holds back every key of the user's but those that are named, in their order. False while
+   * they compose a letter or word of several keys.
    */
-  var holdKeys: (passing: string[], by: 'agent' | 'user') => boolean
-  /** Whether the user composes text here, or has done so before. */
-  var inputMethodUse: () => 'now' | 'before' | 'never'
+  var holdKeys: (passing: string[]) => boolean
   /** Lets the user's keys through again, unless the shell has not heard of all that were held. */
   var releaseKeys: (heard: Record<string, number>) => boolean
 }
@@ -18,8 +18,8 @@ const COMPOSING_PAUSE_MS = 1000
 
 const COMPOSITION_EVENTS = ['compositionstart', 'compositionend'] as const
 
+let agentsKeys: string[] = []
 let passing: string[] | undefined
-let passingOf: 'agent' | 'user' = 'user'
 const agentEvents = new WeakSet<Event>()
 
 /** An agent's key is the page's alone. */
@@ -30,24 +30,21 @@ export function isAgentsKey(event: Event): boolean {
 /** Has to come before all other listeners. */
 export function watchHeldKeys(report: (message: HeldReport) => void): void {
   // Sites without encryption have no better source of names.
-  const name = String(Math.random())
+  const ownName = String(Math.random())
   let count = 0
   let time = 0
   let isComposing = false
-  let hasComposed = false
   let composedAt = Number.NEGATIVE_INFINITY
 
-  globalThis.holdKeys = (keys, by) => {
-    passing = keys
-    passingOf = by
-    return inputMethodUse() !== 'now'
+  globalThis.expectAgentsKeys = keys => {
+    agentsKeys = keys
   }
-  globalThis.inputMethodUse = () => {
-    if (isComposing || performance.now() - composedAt < COMPOSING_PAUSE_MS) return 'now'
-    return hasComposed ? 'before' : 'never'
+  globalThis.holdKeys = keys => {
+    passing = keys
+    return !isComposing && performance.now() - composedAt > COMPOSING_PAUSE_MS
   }
   globalThis.releaseKeys = heard => {
-    if (count === (heard[name] ?? 0)) passing = undefined
+    if (count === (heard[ownName] ?? 0)) passing = undefined
     return passing === undefined
   }
 
@@ -58,25 +55,27 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
 
   function followComposition({ type }: Event): void {
     isComposing = type === 'compositionstart'
-    hasComposed = true
     composedAt = performance.now()
   }
 
   function decide(type: 'keydown' | 'keyup', event: KeyboardEvent): void {
     if (!event.isTrusted) return
+    const name = `${type} ${event.key}`
+    if (agentsKeys[0] === name) {
+      agentsKeys.shift()
+      agentEvents.add(event)
+      return
+    }
     // What draws its text itself hears of compositions alone. A listener counts once, however often it is added.
     const [target] = event.composedPath()
     const context = target instanceof HTMLElement && target.editContext
     if (context) for (const name of COMPOSITION_EVENTS) context.addEventListener(name, followComposition)
     if (type === 'keydown' && !event.isComposing) isComposing = event.key === 'Dead'
     if (event.key === 'Process') composedAt = performance.now()
-    // An accent would be lost if its key was typed again.
-    hasComposed ||= event.key === 'Process' || event.key === 'Dead'
-    if (!passing) return
-    if (passing[0] === `${type} ${event.key}`) {
+    // An input method has these already, and what it makes of them comes by itself.
+    if (!passing || event.key === 'Process' || event.key === 'Dead') return
+    if (passing[0] === name) {
       passing.shift()
-      if (passingOf === 'agent') agentEvents.add(event)
-      else report({ type: 'passed' })
       return
     }
     event.preventDefault()
@@ -87,7 +86,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     count += 1
     report({
       type: 'held',
-      document: name,
+      document: ownName,
       count,
       key: { type, key, code, keyCode, location, repeat, time, modifiers: modifierBits(event) },
     })

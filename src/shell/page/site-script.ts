@@ -34,6 +34,10 @@ declare global {
   var showInSite: Finder['show']
   /** Gives the keyboard to what has had it last in this document. */
   var returnFocus: () => void
+  /** Whether what is typed into the site goes to this very document, which then remembers where. */
+  var hasTypedFocus: () => boolean
+  /** Moves the focus back there, and tells whether it is there. */
+  var returnTypedFocus: () => boolean
 }
 
 /** What had to be told before the shell could hear it. */
@@ -83,6 +87,17 @@ hearWishes(report, listener => globalThis.siteShell.on('shell-errand', listener 
 
 let left: HTMLElement | undefined
 globalThis.returnFocus = () => (left ?? window).focus()
+
+let typedInto: HTMLElement | undefined
+globalThis.hasTypedFocus = () => {
+  typedInto = focusedElement()
+  return document.hasFocus() && !/frame$/.test(typedInto.localName)
+}
+globalThis.returnTypedFocus = () => {
+  const isThere = () => document.hasFocus() && focusedElement() === typedInto
+  if (!isThere()) (typedInto === document.body ? window : typedInto)?.focus({ preventScroll: true })
+  return isThere()
+}
 
 /** While the keyboard is away, Chromium makes a frame forget its field, and tells it again that it has lost it. */
 function followFocus(type: string): void {

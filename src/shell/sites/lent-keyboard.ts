@@ -6,43 +6,44 @@ import type { HeldKey, HeldReport } from '../page/frame-report'
 import type { PageInput } from '../page-tools'
 import { createEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
-import { freezeKeyboard } from './frozen-keyboard'
 import { openSites } from './open-sites'
 import type { SitePage } from './site-page'
 
 /** A key that nobody has, and that stands for nothing. Whoever holds it back has the keyboard. */
 const PROBE = { type: 'keyUp', key: 'F24', code: 'F24', windowsVirtualKeyCode: 135 } as const
-const MOST_PROBES = 20
 const NEXT_TRY_MS = 5
-/** The user's keys must never wait for a document that does not answer. */
-const ANSWER_LIMIT_MS = 1000
+const MOVE_LIMIT_MS = 5000
+/** The user's keys must never wait for a site that does not answer. */
+const SITE_LIMIT_MS = 1000
+/** The window's own page is busy at times, and no key may overtake another then. */
+const WINDOW_LIMIT_MS = 10_000
 const LONGEST_LOAN_MS = 2000
 const COMPOSING_LIMIT_MS = 5000
-/** How long a key can be with the input method before a document hears of it. */
-const INPUT_METHOD_MS = 100
+const COMPOSING_PAUSE_MS = 50
 const SHIFT = 8
-/** A key can still be on its way through a page that already answers, but not after a frame. Some never draw one. */
-const NEXT_FRAME = 'new Promise(done => { requestAnimationFrame(() => done()); setTimeout(done, 50) })'
+
+export const NO_ANSWER = 'The page does not answer. Reload it or navigate elsewhere.'
 
 const keyboards = new WeakMap<AppWindow, LentKeyboard>()
 
 /**
- * Chromium gives keys to whatever has the keyboard, and a press takes it. So a page gets it for as long as the events
- * take. What the user types meanwhile is held back, and typed again where it belongs.
+ * Chromium gives keys to whatever has the keyboard, and a press takes it. So a page gets it for as long as it is used.
+ * What the user types meanwhile is held back, and typed again where it belongs. The marker is input that does nothing:
+ * the page answers it after every key that was on its way there.
  */
 export async function withKeyboard(
   page: SitePage,
-  events: readonly PageInput[],
-  send: () => Promise<void>,
+  use: () => Promise<void>,
+  marker: PageInput,
 ): Promise<void> {
   const keyboard = keyboards.get(page.window) ?? new LentKeyboard(windowOf(page.window))
   keyboards.set(page.window, keyboard)
-  await keyboard.lend(page, events, send)
+  await keyboard.lend(page, use, marker)
 }
 
-/** Settles when the page has told of every key that was on its way there. */
-export async function keysToldBy(page: SitePage): Promise<void> {
-  await inTime(page.runInDocuments(NEXT_FRAME), ANSWER_LIMIT_MS)
+/** Settles when keys reach the page, or a list that it has opened. */
+export async function untilTypedInto(page: SitePage): Promise<void> {
+  await keyboards.get(page.window)?.untilAt(page)
 }
 
 class LentKeyboard {
@@ -51,7 +52,6 @@ class LentKeyboard {
   readonly #window: ApplicationWindow
   readonly #turns = new InTurn()
   readonly #probed = createEvent<object | undefined>()
-  readonly #passed = createEvent()
   /** How many loans are still to come. */
   #waiting = 0
   /** The window and the sites that the present loans have told to hold keys. */
@@ -68,14 +68,18 @@ class LentKeyboard {
     window.closed(stop)
   }
 
-  /** Settles when the page has had the events. The user's keys may still be on their way back then. */
-  lend(page: SitePage, events: readonly PageInput[], send: () => Promise<void>): Promise<void> {
+  /** Settles when the page has been used. The user's keys may still be on their way back then. */
+  lend(page: SitePage, use: () => Promise<void>, marker: PageInput): Promise<void> {
     this.#waiting += 1
     return new Promise((resolve, reject) => {
       void this.#turns.run(async () => {
         this.#waiting -= 1
         const stopFocus = this.#keepWindowFocused()
-        await this.#lendNow(page, events, send).then(resolve, reject)
+        const used = this.#lendNow(page, use)
+        await used.catch(() => {})
+        const heardOut = this.#hearOut(page, marker)
+        used.then(resolve, reject)
+        await heardOut
         await this.#giveBack(page)
         if (this.#waiting === 0) this.#holding.clear()
         stopFocus()
@@ -83,34 +87,17 @@ class LentKeyboard {
     })
   }
 
-  async #lendNow(page: SitePage, events: readonly PageInput[], send: () => Promise<void>): Promise<void> {
-    let thaw: (() => void) | undefined
+  async #lendNow(page: SitePage, use: () => Promise<void>): Promise<void> {
+    await this.#holdKeys(page)
     try {
-      thaw = await this.#holdKeys(page)
       await page.moveKeyboard('site')
-      const keys = events.flatMap(passingKey)
-      if (events.some(([method]) => method !== 'Input.dispatchMouseEvent')) await this.#untilAt(page)
-      if (keys.length > 0) await page.runInDocuments(holdingCode(keys, 'agent'))
-      await untilSent(page, send())
+      await use()
     } finally {
       await page.moveKeyboard('user')
-      if (thaw) {
-        // Chromium learns only with the next frame which document the input method writes to.
-        await this.#untilDrawn(page)
-        // A document that still held keys would take accents apart.
-        while (!(await this.#giveBackHeld(page)));
-        thaw()
-        await sleep(INPUT_METHOD_MS)
-      }
     }
   }
 
-  #hear(report: HeldReport, site: object | undefined): void {
-    if (report.type === 'passed') {
-      this.#passed.emit()
-      return
-    }
-    const { document, count, key } = report
+  #hear({ document, count, key }: HeldReport, site: object | undefined): void {
     this.#heard[document] = count
     if (key.key === PROBE.key) this.#probed.emit(site)
     else if (this.#holding.has(site ?? this.#window)) this.#held.push(key)
@@ -130,91 +117,73 @@ class LentKeyboard {
     return () => this.#window.followSiteFocus(this, false)
   }
 
-  /**
-   * No key that is typed again reaches an input method. So the keys of its user have to wait before anybody reads them,
-   * until the answer is called.
-   */
-  async #holdKeys(page: SitePage): Promise<(() => void) | undefined> {
-    for (const end = Date.now() + COMPOSING_LIMIT_MS; ; await sleep(NEXT_TRY_MS * 10)) {
-      const uses = await this.#runAround(page, 'inputMethodUse()')
-      if (!uses.includes('now')) {
-        const mayCompose = uses.includes('before') && this.#window.state.focused
-        const thaw = mayCompose ? await freezeKeyboard() : undefined
-        if (thaw) await sleep(INPUT_METHOD_MS)
-        const code = holdingCode([], 'user')
-        const answers = await Promise.all([this.#runInPage(page, code), this.#runAround(page, code)])
-        if (!answers.flat().includes(false)) return thaw
-        await this.#giveBack(page)
-        thaw?.()
-      }
+  /** A letter or word of several keys is left to its end, for none of them could be typed again. */
+  async #holdKeys(page: SitePage): Promise<void> {
+    for (const end = Date.now() + COMPOSING_LIMIT_MS; ; await sleep(COMPOSING_PAUSE_MS)) {
+      const code = holdingCode([])
+      const answers = await Promise.all([this.#runInPage(page, code), this.#runAround(code)])
+      if (!answers.flat().includes(false)) return
+      await this.#giveBack(page)
       if (Date.now() > end) throw new Error('The user is typing. Try again in a moment.')
     }
   }
 
-  async #untilDrawn(page: SitePage): Promise<void> {
-    await Promise.all([this.#runInPage(page, NEXT_FRAME), this.#runAround(page, NEXT_FRAME)])
-  }
-
-  async #untilAt(page: SitePage): Promise<void> {
-    for (let tries = 0; tries < MOST_PROBES; tries++) {
-      const probed = new Promise<object | undefined>(resolve => {
-        const stop = this.#probed.on(site => {
-          stop()
-          resolve(site)
-        })
+  /** A list that the page has opened takes keys without a word to any document. */
+  async untilAt(page: SitePage): Promise<void> {
+    for (const end = Date.now() + MOVE_LIMIT_MS; Date.now() < end; await sleep(NEXT_TRY_MS)) {
+      let place: object | undefined = page
+      const stop = this.#probed.on(site => {
+        place = site
       })
-      page.target.session.send('Input.dispatchKeyEvent', PROBE)
-      if ((await inTime(probed, ANSWER_LIMIT_MS)) === page) return
-      await sleep(NEXT_TRY_MS)
+      const taken = page.target.session.send('Input.dispatchKeyEvent', PROBE)
+      if (!(await inTime(taken, LONGEST_LOAN_MS))) throw new Error(NO_ANSWER)
+      await this.#hearReports(page)
+      stop()
+      if (place === page) return
     }
     throw new Error('The page cannot have the keyboard now. Ask the user to close what lies in front of it.')
   }
 
+  /** Documents have told of what they have had before they answer. */
+  async #hearReports(page: SitePage): Promise<void> {
+    await Promise.all([this.#runInPage(page, '0'), this.#runAround('0')])
+  }
+
+  /** The keyboard has left the page, and what it has still to tell of comes before its answers. */
+  async #hearOut(page: SitePage, [method, params]: PageInput): Promise<void> {
+    const answers = [...page.processes].map(({ session }) =>
+      session === page.target.session
+        ? session.send(method as 'Input.dispatchMouseEvent', params as never)
+        : session.send('Input.dispatchKeyEvent', PROBE),
+    )
+    if (!page.state.dialog) await inTime(Promise.allSettled(answers), SITE_LIMIT_MS)
+    await this.#hearReports(page)
+  }
+
   /** Somebody who types on and on holds up no agent: the next loan goes on from here. */
   async #giveBack(page: SitePage): Promise<void> {
-    while (!(await this.#giveBackHeld(page))) if (this.#waiting > 0) return
-  }
-
-  /** Whether there was nothing left, and new keys go their own way again. */
-  async #giveBackHeld(page: SitePage): Promise<boolean> {
-    await this.#hearOut(page)
-    const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
-    if (keys.length === 0) return this.#release(page)
-    await this.#typeAgain(page, keys)
-    return false
-  }
-
-  /** Of two keys in different documents the later one may be heard of first. Each tells before it answers. */
-  async #hearOut(page: SitePage): Promise<void> {
-    await Promise.all([this.#runInPage(page, NEXT_FRAME), this.#runAround(page, '0')])
-  }
-
-  /** Chromium may answer before a key has arrived, and it must not be taken for a new one then. */
-  async #typeAgain(page: SitePage, keys: readonly HeldKey[]): Promise<void> {
-    const passing = keys.map(({ type, key }) => `${type} ${key}`)
-    await this.#runAround(page, holdingCode(passing, 'user'))
-    let left = keys.length
-    let tellPassed = () => {}
-    const stop = this.#passed.on(() => {
-      left -= 1
-      tellPassed()
-    })
-    for (const key of keys) this.#window.pressKey(typedAgain(key))
-    // However many they are, each may take its time.
-    while (left > 0) {
-      const passed = new Promise<true>(resolve => {
-        tellPassed = () => resolve(true)
-      })
-      if (!(await inTime(passed, ANSWER_LIMIT_MS))) break
+    for (;;) {
+      const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
+      if (keys.length > 0) await this.#typeAgain(keys)
+      else if (await this.#release(page)) return
+      if (this.#waiting > 0) return
     }
-    stop()
+  }
+
+  /** What is typed in the meantime is held, and comes after these. */
+  async #typeAgain(keys: readonly HeldKey[]): Promise<void> {
+    await this.#runAround(holdingCode(keys.map(({ type, key }) => `${type} ${key}`)))
+    const typed = keys.map(key => this.#window.pressKey(typedAgain(key)))
+    const isInSite = this.#sitesWithKeyboard().length > 0
+    await inTime(Promise.allSettled(typed), isInSite ? SITE_LIMIT_MS : WINDOW_LIMIT_MS)
+    await this.#runAround('0')
   }
 
   /** What has the user's keyboard comes last, for no key may overtake one that was held in the page. */
   async #release(page: SitePage): Promise<boolean> {
     const code = this.#releasingCode()
     if ((await this.#runInPage(page, code)).includes(false)) return false
-    return !(await this.#runAround(page, code)).includes(false)
+    return !(await this.#runAround(code)).includes(false)
   }
 
   #releasingCode(): string {
@@ -225,22 +194,21 @@ class LentKeyboard {
   async #runInPage(page: SitePage, code: string): Promise<unknown[]> {
     this.#holding.add(page)
     const answers = page.runInDocuments(code)
-    return page.state.dialog ? [] : ((await inTime(answers, ANSWER_LIMIT_MS)) ?? [])
+    return page.state.dialog ? [] : ((await inTime(answers, SITE_LIMIT_MS)) ?? [])
   }
 
   /** Runs code wherever else the user's keyboard can be. */
-  async #runAround(page: SitePage, code: string): Promise<unknown[]> {
-    const sites = [...openSites].filter(
-      site => site !== page && site.window === this.#window && site.state.focused,
-    )
+  async #runAround(code: string): Promise<unknown[]> {
     this.#holding.add(this.#window)
-    const own = page.state.focused ? [this.#runInPage(page, code)] : []
     const answers = await Promise.all([
       this.#window.runInFrames(code),
-      ...sites.map(site => this.#runInPage(site, code)),
-      ...own,
+      ...this.#sitesWithKeyboard().map(site => this.#runInPage(site, code)),
     ])
     return answers.flat()
+  }
+
+  #sitesWithKeyboard(): SitePage[] {
+    return [...openSites].filter(site => site.window === this.#window && site.state.focused)
   }
 }
 
@@ -252,20 +220,14 @@ export async function untilSent(page: SitePage, sent: Promise<void>): Promise<vo
   })
   try {
     const hasEnded = await inTime(Promise.race([sent.then(() => true), dialog]), LONGEST_LOAN_MS)
-    if (!hasEnded) throw new Error('The page does not answer. Reload it or navigate elsewhere.')
+    if (!hasEnded) throw new Error(NO_ANSWER)
   } finally {
     stop()
   }
 }
 
-function holdingCode(passing: readonly string[], by: 'agent' | 'user'): string {
-  return `holdKeys(${JSON.stringify(passing)}, '${by}')`
-}
-
-function passingKey([method, params]: PageInput): string[] {
-  if (method !== 'Input.dispatchKeyEvent') return []
-  const { type, key } = params as { type: string; key: string }
-  return [`${type.toLowerCase()} ${key}`]
+function holdingCode(passing: readonly string[]): string {
+  return `holdKeys(${JSON.stringify(passing)})`
 }
 
 function typedAgain({ type, key, code, keyCode, location, modifiers, repeat }: HeldKey) {

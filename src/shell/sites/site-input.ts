@@ -1,8 +1,14 @@
+import type { Session } from '../chromium/protocol'
+import { inTime } from '../in-time'
 import type { UserInput } from '../page/site-report'
 import type { PageInput } from '../page-tools'
 import type { On } from '../subscription'
-import { keysToldBy, untilSent, withKeyboard } from './lent-keyboard'
+import { NO_ANSWER, untilSent, untilTypedInto, withKeyboard } from './lent-keyboard'
 import type { SitePage } from './site-page'
+
+const FOCUS_LIMIT_MS = 2000
+/** No button is let go of. A page hears nothing of that. */
+const NOTHING: PageInput = ['Input.dispatchMouseEvent', { type: 'mouseReleased', x: 0, y: 0, button: 'none' }]
 
 interface SentInput {
   type?: string
@@ -17,45 +23,88 @@ interface SiteInput {
 
 /** Sends input to a page, and tells the user's own from it. */
 export function createSiteInput(page: SitePage): SiteInput {
+  const { session } = page.target
   return {
     userInput: page.presses.byUser,
     async input(...events) {
-      const last = events.findLastIndex(takesKeyboard)
-      if (last < 0) {
-        await sendAll(events)
-        return
-      }
-      const taking = events.slice(0, last + 1)
-      await withKeyboard(page, taking, () => {
-        page.presses.hearAgent()
-        return sendAll(taking)
-      })
-      const release = events.slice(last + 1)
-      if (release.length === 0) return
-      // It can start a long script, in which none of the user's keys may be caught.
-      await keysToldBy(page)
-      await untilSent(page, sendAll(release))
+      if (events.some(isTyped)) return typeIn(events)
+      const presses = events.slice(0, events.findLastIndex(isPress) + 1)
+      const pressed = presses.at(-1)
+      if (!pressed) return sendAll(session, events)
+      await withKeyboard(page, () => sendHandled(session, presses), moveAfter(pressed))
+      await sendHandled(session, events.slice(presses.length))
     },
   }
 
-  async function sendAll(events: readonly PageInput[]): Promise<void> {
-    for (const [method, params] of events) await sendExpected(method, params)
+  /** Chromium gives keys to a frame of another process wherever the keyboard is, and to the page only with it. */
+  async function typeIn(events: readonly PageInput[]): Promise<void> {
+    const focused = await inTime(page.typedInto(), FOCUS_LIMIT_MS)
+    if (!focused) throw new Error(NO_ANSWER)
+    await focused.world.run(expecting(events.flatMap(nameOfKey)))
+    const send = () => sendHandled(focused.session, events)
+    if (focused.session !== session) await send()
+    else {
+      await withKeyboard(
+        page,
+        async () => {
+          await untilTypedInto(page)
+          // With the keyboard, Chromium gives the focus to the top document.
+          const { result } = await focused.world.run('returnTypedFocus()')
+          if (result.value !== true) throw new Error('The field has lost the focus. Inspect the page again.')
+          await send()
+        },
+        NOTHING,
+      )
+    }
+    // A list that the page has opened may have taken them.
+    void focused.world.run(expecting([])).catch(() => {})
   }
 
-  async function sendExpected(method: string, params: object): Promise<void> {
+  /** As far as the page takes it: none of it is meant for a dialog that it opens. */
+  async function sendHandled(to: Session, events: readonly PageInput[]): Promise<void> {
+    for (const event of events) {
+      if (isTyped(event) || isPress(event)) page.presses.hearAgent()
+      await untilSent(page, sendAll(to, [event]))
+      if (page.state.dialog) return
+    }
+  }
+
+  async function sendAll(to: Session, events: readonly PageInput[]): Promise<void> {
+    for (const [method, params] of events) await sendExpected(to, method, params)
+  }
+
+  async function sendExpected(to: Session, method: string, params: object): Promise<void> {
     const event = eventOf(method, params)
     const hasBeenSent = event && page.presses.expect(event)
     try {
-      await page.target.session.send(method as 'Input.dispatchMouseEvent', params as never)
+      await to.send(method as 'Input.dispatchMouseEvent', params as never)
     } finally {
       hasBeenSent?.()
     }
   }
 }
 
-function takesKeyboard([method, params]: PageInput): boolean {
-  if (method !== 'Input.dispatchMouseEvent') return method !== 'Input.dispatchDragEvent'
-  return (params as SentInput).type === 'mousePressed'
+function isTyped([method]: PageInput): boolean {
+  return method === 'Input.dispatchKeyEvent' || method === 'Input.insertText'
+}
+
+function isPress([method, params]: PageInput): boolean {
+  return method === 'Input.dispatchMouseEvent' && (params as SentInput).type === 'mousePressed'
+}
+
+/** To where the pointer is already. */
+function moveAfter([method, params]: PageInput): PageInput {
+  return [method, { ...params, type: 'mouseMoved' }]
+}
+
+function nameOfKey([method, params]: PageInput): string[] {
+  if (method !== 'Input.dispatchKeyEvent') return []
+  const { type, key } = params as { type: string; key: string }
+  return [`${type.toLowerCase()} ${key}`]
+}
+
+function expecting(keys: readonly string[]): string {
+  return `expectAgentsKeys(${JSON.stringify(keys)})`
 }
 
 function eventOf(

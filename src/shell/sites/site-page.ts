@@ -33,7 +33,7 @@ import { observeBrowserSite } from './site-connection'
 import { SiteLoading } from './site-loading'
 import { SitePresses } from './site-presses'
 import { SiteRights } from './site-rights'
-import { SiteScript, type TellDocument } from './site-script'
+import { type SiteDocument, SiteScript, type TellDocument } from './site-script'
 import { SiteSearch } from './site-search'
 
 const PICTURE_LIMIT_MS = 2000
@@ -278,6 +278,11 @@ export class SitePage implements BrowserPage {
   /** Moves the keyboard here, or back to where it was. */
   async moveKeyboard(to: 'site' | 'user'): Promise<void> {
     await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')
+  }
+
+  /** The document that hears what is typed into the page. */
+  typedInto(): Promise<SiteDocument | undefined> {
+    return this.#script.typedInto()
   }
 
   /** Runs code in the shell's world of every document. */
@@ -527,7 +532,6 @@ export class SitePage implements BrowserPage {
         this.#tell({ ...report, top: isTop, reply: value => tell(report.name, value) })
         break
       case 'held':
-      case 'passed':
         keyHeld.emit({ window: this.window, site: this, report })
         break
       default:

@@ -32,7 +32,7 @@ export function setPageScript(script: PageScript): void {
   pageScript = script
 }
 
-interface SiteDocument {
+export interface SiteDocument {
   session: Session
   world: ScriptWorld
 }
@@ -154,6 +154,16 @@ export class SiteScript {
       .get(this.#used)
       ?.world.run('returnFocus()')
       .catch(() => {})
+  }
+
+  /** The document that has the focus, as far as the site knows. It may be one that does not answer. */
+  async typedInto(): Promise<SiteDocument | undefined> {
+    const asked = [...this.#documents.values()].map(async document => {
+      const { result } = await document.world.run('hasTypedFocus()')
+      if (result.value !== true) throw new Error('The focus is elsewhere.')
+      return document
+    })
+    return Promise.any(asked).catch(() => undefined)
   }
 
   async #enter(session: Session, frameId: string): Promise<void> {

@@ -199,9 +199,9 @@ export class ApplicationWindow implements AppWindow {
     if (!isDone) this.#native?.edit(command)
   }
 
-  /** Presses or releases a key in whatever has the keyboard. */
-  pressKey(event: Protocol.Input.DispatchKeyEventRequest): void {
-    this.#native?.target.session.send('Input.dispatchKeyEvent', event)
+  /** Presses or releases a key in whatever has the keyboard. Settles when that has had it. */
+  async pressKey(event: Protocol.Input.DispatchKeyEventRequest): Promise<void> {
+    await this.#native?.target.session.send('Input.dispatchKeyEvent', event)
   }
 
   scale(factor: number): void {
@@ -259,7 +259,7 @@ export class ApplicationWindow implements AppWindow {
 
   /** What a frame or a site in the window reports. */
   hear(report: FrameReport): void {
-    if (report.type === 'held' || report.type === 'passed') {
+    if (report.type === 'held') {
       keyHeld.emit({ window: this, report })
       return
     }

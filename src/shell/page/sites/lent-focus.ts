@@ -4,7 +4,7 @@ import type { KeyboardPlace } from '../site-gate'
 import { leaveFocusToSite, pausePressedFocus } from './pressed-focus'
 
 /** How long Chromium may take to move the keyboard between the window's page and a site. */
-const MOVE_LIMIT_MS = 500
+const MOVE_LIMIT_MS = 2000
 
 /** A site has the keyboard for an agent. */
 interface Loan {
