@@ -50,6 +50,8 @@ export class SiteScript {
   readonly #page: Target
   readonly #report: HearReport
   readonly #documents = new Map<string, SiteDocument>()
+  /** What reaches the frames at present. The process that one has left may still answer. */
+  readonly #sessions = new Map<string, Session>()
   /** What gives the next documents their setup, by the session that reaches them. */
   readonly #nextSetups = new Map<Session, Promise<{ identifier: string }>>()
   /** A new document can be heard. Nothing comes from the earlier one any more. */
@@ -169,8 +171,10 @@ export class SiteScript {
   async #enter(session: Session, frameId: string): Promise<void> {
     // A site that is closed while it opens another one leaves its process waiting, and Chromium uses that again.
     session.send('Runtime.runIfWaitingForDebugger')
+    this.#sessions.set(frameId, session)
     try {
       const world = await ScriptWorld.open(session, frameId, WORLD)
+      if (this.#sessions.get(frameId) !== session) return
       this.#documents.set(frameId, { session, world })
       if (frameId === this.#page.info.targetId) this.topEntered.emit()
       // Without the Runtime domain this reaches only worlds that are there already.
@@ -185,6 +189,7 @@ export class SiteScript {
   /** A document that goes while it has the keyboard reports nothing any more. */
   #forget(frameId: string): void {
     this.#documents.delete(frameId)
+    this.#sessions.delete(frameId)
     if (this.#focused === frameId) this.#hear(frameId, { type: 'focus', on: false })
   }
 
