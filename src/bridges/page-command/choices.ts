@@ -55,7 +55,8 @@ function chooseNative(list: HTMLSelectElement, wanted: string): object {
   if (!option) throw notFound(options.map(({ label }) => label))
   if (option.matches(':disabled')) throw new Error('Option is disabled.')
   // Others may have the same value.
-  list.selectedIndex = option.index
+  if (list.multiple) option.selected = true
+  else list.selectedIndex = option.index
   announceChange(list)
   return { native: true, name: option.label }
 }

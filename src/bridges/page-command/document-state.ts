@@ -63,6 +63,7 @@ export function connectedElement(ref: unknown): Element | undefined {
 }
 
 export function resolve(ref: unknown): Element {
+  if (ref === undefined) throw new Error('Name an element by its ref.')
   const element = connectedElement(ref)
   if (!element || isOwned(element)) throw new Error(REFERENCE_EXPIRED)
   return element

@@ -81,12 +81,19 @@ export const nameOf = cachedForCommand(element => {
     tidy(relatedText(element, 'aria-labelledby')) ||
     tidy(labelTexts(element)) ||
     attribute('alt') ||
+    captionOf(element) ||
     textOf(element, NAME_MAX) ||
     attribute('title') ||
     attribute('placeholder') ||
     attribute('aria-placeholder')
   )
 })
+
+/** Such a button has no other text. */
+function captionOf(element: Element): string {
+  const isButton = element instanceof HTMLInputElement && ['submit', 'button', 'reset'].includes(element.type)
+  return isButton ? tidy(element.value) : ''
+}
 
 /** The name that an author has given to a part of the page. */
 export function accessibleName(element: Element): string {

@@ -25,14 +25,15 @@ export function point(command: PageCommand): object {
       .elements.filter(({ tag, role }) => !PASSIVE_TAGS.includes(tag) && !PASSIVE_ROLES.includes(role ?? ''))
       .map(control => [connectedElement(control.ref), control]),
   )
+  const under = reference(hit)
   const target = controls.get(closestComposed(hit, element => controls.has(element)))
-  if (target) return { ref: target.ref, x, y, target, region: target.region }
-  const ref = reference(hit)
+  if (target) return { ref: target.ref, under, x, y, target, region: target.region }
   const place = { x: Math.round(x), y: Math.round(y) }
   return {
-    ref,
+    ref: under,
+    under,
     x,
     y,
-    target: { ref, tag: hit.localName, role: null, name: nameOf(hit), connected: true, ...place },
+    target: { ref: under, tag: hit.localName, role: null, name: nameOf(hit), connected: true, ...place },
   }
 }

@@ -11,13 +11,33 @@ export interface PagePoint {
 export function pressTarget({ ref, scroll }: PageCommand): PagePoint {
   const element = usableElement(ref)
   if (scroll !== false) bringIntoView(element)
-  const centre = centreOf(element)
-  const point = { x: clamped(centre.x, innerWidth), y: clamped(centre.y, innerHeight) }
-  const hit = elementAt(point.x, point.y)
-  if (!hit || !composedContains(element, hit)) {
-    throw new Error('Element is covered. Inspect the page again.')
-  }
+  const point = placesIn(element).find(place => hitAt(place, element)) ?? placeInLabel(element)
+  if (!point) throw new Error('Element is covered. Inspect the page again.')
   return point
+}
+
+/** The middle of the whole, and of each line of what runs over several. */
+function placesIn(element: Element): PagePoint[] {
+  return [element.getBoundingClientRect(), ...element.getClientRects()].map(box => {
+    const { x, y } = middleOf(box)
+    return { x: clamped(x, innerWidth), y: clamped(y, innerHeight) }
+  })
+}
+
+function hitAt({ x, y }: PagePoint, element: Element): Element | undefined {
+  const hit = elementAt(x, y)
+  return hit && composedContains(element, hit) ? hit : undefined
+}
+
+/** Boxes to tick often lie unseen behind a label that is drawn as one. A link in the label leads elsewhere. */
+function placeInLabel(element: Element): PagePoint | undefined {
+  const isTicked = element instanceof HTMLInputElement && ['checkbox', 'radio'].includes(element.type)
+  const labels = isTicked ? [...(element.labels ?? [])] : []
+  return labels
+    .flatMap(label =>
+      placesIn(label).filter(place => hitAt(place, label)?.closest('a, button, label') === label),
+    )
+    .at(0)
 }
 
 export function usableElement(ref: unknown): Element {
@@ -34,7 +54,10 @@ export function bringIntoView(element: Element): void {
 
 /** Measured anew: the element may just have been brought into view. */
 export function centreOf(element: Element): PagePoint {
-  const { x, y, width, height } = element.getBoundingClientRect()
+  return middleOf(element.getBoundingClientRect())
+}
+
+function middleOf({ x, y, width, height }: DOMRect): PagePoint {
   return { x: x + width / 2, y: y + height / 2 }
 }
 

@@ -3,21 +3,22 @@ import { resolve } from './document-state'
 import { closestComposed, elementAt } from './element-tests'
 import { bringIntoView, type PagePoint } from './press-target'
 
-/** Brings an element into view, or moves the page, or else what lies in its middle. */
+/** Brings an element into view. By a distance it moves the page, or else what lies in its middle or around the element. */
 export function scroll({ ref, region, x, y }: PageCommand): PagePoint {
   const target = ref ?? region
-  if (target !== undefined) {
-    bringIntoView(resolve(target))
+  const distance = { x: Number(x) || 0, y: Number(y) || 0 }
+  const element = target === undefined ? undefined : resolve(target)
+  if (element && distance.x === 0 && distance.y === 0) {
+    bringIntoView(element)
     return { x: Math.round(scrollX), y: Math.round(scrollY) }
   }
-  const distance = { x: Number(x) || 0, y: Number(y) || 0 }
   const page = document.scrollingElement
   const moving =
-    page && canMove(page, distance)
+    !element && page && canMove(page, distance)
       ? page
       : closestComposed(
-          elementAt(innerWidth / 2, innerHeight / 2),
-          element => canScroll(element, distance) && canMove(element, distance),
+          element ?? elementAt(innerWidth / 2, innerHeight / 2),
+          around => canScroll(around, distance) && canMove(around, distance),
         )
   const moved = moving ?? page
   moved?.scrollBy({ left: distance.x, top: distance.y, behavior: 'instant' })

@@ -51,12 +51,12 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
   const claimed = new Set<Element>()
   const listens = listeningTest(listeners)
 
-  const visitChildren = (parent: ParentNode, isClaimed: boolean) => {
+  const visitChildren = (parent: ParentNode, isInsideOperable: boolean) => {
     for (let child = parent.firstElementChild; child; child = plain(child).nextElementSibling) {
-      if (parent !== document.documentElement || !isAgentOwned(child)) visit(child, isClaimed)
+      if (parent !== document.documentElement || !isAgentOwned(child)) visit(child, isInsideOperable)
     }
   }
-  const visit = (element: Element, isInsideClaimed: boolean) => {
+  const visit = (element: Element, isInsideOperable: boolean) => {
     const members = plain(element)
     place += 1
     if (members.matches(NOTABLE)) {
@@ -67,17 +67,17 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
       fileInputs.push(element)
       order.set(element, place)
     }
-    if (collected.length < COLLECTION_MAX && collect(element, isInsideClaimed)) order.set(element, place)
+    if (collected.length < COLLECTION_MAX && collect(element, isInsideOperable)) order.set(element, place)
     if (beginsField(element)) return
-    const isClaimed = isInsideClaimed || claimed.has(element)
-    if (members.shadowRoot) visitChildren(members.shadowRoot, isClaimed)
-    visitChildren(members, isClaimed)
+    const isOperated = isInsideOperable || (claimed.has(element) && !clickable.has(element))
+    if (members.shadowRoot) visitChildren(members.shadowRoot, isOperated)
+    visitChildren(members, isOperated)
   }
-  const collect = (element: Element, isInsideClaimed: boolean): boolean => {
+  const collect = (element: Element, isInsideOperable: boolean): boolean => {
     if (isSemantic(element)) {
       if (!isRendered(element) && !isFileInput(element)) return false
       if (isOperable(element)) claimed.add(element)
-    } else if (!isInsideClaimed && looksClickable(element, listens)) {
+    } else if (!isInsideOperable && looksClickable(element, listens)) {
       clickable.add(element)
       claimed.add(element)
     } else return false
@@ -107,12 +107,11 @@ function beginsField(element: Element): boolean {
   )
 }
 
-/** A card that holds a link is no control beside the link. */
+/** A card that holds a link, or a list whose items can be clicked, is no control beside them. */
 function clickableContainers(claimed: ReadonlySet<Element>, clickable: ReadonlySet<Element>): Set<Element> {
   const containers = new Set<Element>()
   const visited = new Set<Element>()
   for (const control of claimed) {
-    if (clickable.has(control)) continue
     for (let outer = composedParent(control); outer && !visited.has(outer); outer = composedParent(outer)) {
       visited.add(outer)
       if (clickable.has(outer)) containers.add(outer)
@@ -144,7 +143,7 @@ export function isOperable(element: Element): boolean {
   )
 }
 
-/** Many pages make buttons of any element. */
+/** Many pages make buttons of any element, or let it be dragged. */
 function looksClickable(element: Element, listens: (element: Element) => boolean): boolean {
   if (!(element instanceof HTMLElement)) return false
   if (['html', 'body', 'option', 'optgroup'].includes(element.localName)) return false
@@ -152,17 +151,20 @@ function looksClickable(element: Element, listens: (element: Element) => boolean
   const hasHandler =
     members.hasAttribute('onclick') ||
     (members.hasAttribute('tabindex') && members.tabIndex >= 0) ||
+    attributeOf(element, 'draggable') === 'true' ||
     listens(element)
   if (!hasHandler) {
     const parent = composedParent(element)
     // Children take over the pointer of the element that it was meant for.
-    if (!hasPointer(element) || (parent && hasPointer(parent))) return false
+    if (!isOffered(element) || (parent && isOffered(parent))) return false
   }
   return isRendered(element) && nameOf(element) !== ''
 }
 
-function hasPointer(element: Element): boolean {
-  return getComputedStyle(element).cursor === 'pointer'
+/** Whether the page shows that something can be done with it: no finger may scroll what follows it. */
+function isOffered(element: Element): boolean {
+  const { cursor, touchAction } = getComputedStyle(element)
+  return ['pointer', 'grab', 'move'].includes(cursor) || touchAction === 'none'
 }
 
 /** Whether an element is one of those that listen for clicks, which only their boxes tell. */
@@ -170,9 +172,15 @@ function listeningTest(listeners: readonly BoxSides[]): (element: Element) => bo
   if (listeners.length === 0) return () => false
   const boxes = new Set(listeners.map(box => box.map(Math.round).join()))
   const halfViewport = (innerWidth * innerHeight) / 2
-  return element => {
+  const sidesOf = (element: Element) => {
     const { x, y, width, height } = boxOf(element)
-    // What is that large listens for the page as a whole.
-    return width * height < halfViewport && boxes.has([x, y, width, height].map(Math.round).join())
+    return [x, y, width, height].map(Math.round).join()
+  }
+  return element => {
+    const { width, height } = boxOf(element)
+    const sides = sidesOf(element)
+    const parent = composedParent(element)
+    // What is that large listens for the page as a whole, and what fills its parent has the same box.
+    return width * height < halfViewport && boxes.has(sides) && !(parent && sidesOf(parent) === sides)
   }
 }

@@ -21,8 +21,9 @@ const DRAG_STEPS = 8
 const DRAG_STEP_MS = 16
 
 interface PressTarget extends Point {
-  /** Of the element under a place in the viewport. */
+  /** Of the control at a place in the viewport, and of what lies there itself. */
   ref?: string
+  under?: string
 }
 
 function measure(command: BrowserAutomationCommand, evaluate: EvaluatePage): Promise<PressTarget> {
@@ -69,7 +70,8 @@ async function approach(
     await sleep(CLICK_DWELL_MS)
     requireActive(driven, CONTROL_STOPPED)
     const present = await measure(command, evaluate)
-    if (pointTarget(command) && present.ref !== target.ref) {
+    // Many elements show only under the pointer that they are controls.
+    if (pointTarget(command) && present.ref !== target.ref && present.under !== target.under) {
       throw new Error('The page changed under the pointer. Look again before clicking.')
     }
     if (Math.max(Math.abs(present.x - target.x), Math.abs(present.y - target.y)) <= FARTHEST_MOVE)
