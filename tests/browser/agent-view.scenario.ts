@@ -25,6 +25,7 @@ const STYLE = `<style>
   input, textarea { background: red }
   iframe { height: 100px !important }
 </style>`
+const SECRET = 'hunter2'
 const pages: Record<string, string> = {}
 const server = createServer(({ headers, url }, response) => {
   response.setHeader('content-type', 'text/html')
@@ -130,6 +131,58 @@ test('a page reads as a few lines, whatever it is made of', async () => {
   `)
 })
 
+test('whatever a person can press or drag has a name, and a place where it is not covered', async () => {
+  await show(`<ul onclick="1" style="height: auto"><li style="cursor: pointer">One</li><li style="cursor: pointer">Two</li></ul>
+    <div onclick="1" style="height: auto">Card<div onclick="1">Edit</div><div onclick="1">Remove</div></div>
+    <div style="cursor: pointer">Whole <div>card</div></div>
+    <ol style="height: auto"><li draggable="true">First</li><li style="touch-action: none">Second</li></ol>
+    <input type="submit" value="Search">
+    <p style="width: 100px; height: auto">aaaaaaaaaaaa <a href="/a" style="display: inline">bb ccc</a></p>
+    <label style="position: relative"><input type="checkbox" style="position: absolute; opacity: 0">
+      <b style="position: absolute; inset: 0; background: white">Agree</b></label>`)
+  const { elements } = await evaluate('overview')
+  expect(elements.map(({ name }) => name)).toEqual([
+    'One',
+    'Two',
+    'Edit',
+    'Remove',
+    'Whole card',
+    'First',
+    'Second',
+    'Search',
+    'bb ccc',
+    'Agree',
+    'Agree',
+  ])
+  for (const { ref } of elements) await evaluate('hover', { ref })
+})
+
+test('what has changed is told, also where it is no control', async () => {
+  await show(`<div id="saved"></div><select aria-label="Size"><option>A</option><option>B</option></select>
+    <div contenteditable aria-label="Letter">${SECRET}</div><style>:checked + div { display: none !important }</style>
+    <input type="checkbox" aria-label="Less"><div id="more">Shown</div>`)
+  for (const [change, lines] of [
+    ['', ['no visible change']],
+    [`saved.textContent = 'Saved 2'`, ['changes:', 'text: "Saved 2"']],
+    [`saved.style.color = 'red'`, ['no change in controls and texts; look shows the rest']],
+    [`document.querySelector('select').selectedIndex = 1`, ['changes:', '~ select "Size" value changed']],
+    [
+      `document.querySelector('[contenteditable]').textContent += '!'`,
+      ['changes:', '~ div "Letter" value changed'],
+    ],
+  ] as const) {
+    await evaluate('arm')
+    await site.evaluate(change)
+    const report = formatBrowserChanges('did', await evaluate<BrowserPageDiff>('diff'))
+    expect(
+      report
+        .split('\n')
+        .slice(1)
+        .map(line => line.trim().replace(/\w+:e\d+ /, '')),
+    ).toEqual(lines)
+  }
+})
+
 test('controls are listed up to 60, and keep their names as long as their document lives', async () => {
   const buttons = (count: number) => '<button>Go</button>'.repeat(count)
   await show(buttons(60))
@@ -159,7 +212,6 @@ test('controls are listed up to 60, and keep their names as long as their docume
   await expect(evaluate('inspect', { ref: first!.ref })).rejects.toThrow(expired)
 })
 
-const SECRET = 'hunter2'
 const FIELDS = `<form aria-label="Fields"><input type="password" value="${SECRET}"><input value="${SECRET}">
   <input autocomplete="section-a CC-Number" value="${SECRET}"><textarea>${SECRET}</textarea>
   <select><option>${SECRET}</option></select><div contenteditable><b>${SECRET}</b></div><button>Send</button></form>`

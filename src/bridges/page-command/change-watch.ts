@@ -9,19 +9,25 @@ import type {
   PageSettleState,
 } from '../../domain/browser-automation/page-observation'
 import { connectedElement, resolve, wasIssued } from './document-state'
-import { isOwned, isRendered, openTrees } from './element-tests'
+import { isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
 import { isUnreadable, withSingleSpaces } from './element-text'
 import { collect } from './observe'
 import { plain } from './plain-element'
 
 interface ChangeWatch {
   baseline: BrowserPageObservation
+  texts: ReadonlySet<string>
+  /** What fields hold, by their references. It never leaves the document. */
+  values: ReadonlyMap<string, string>
   target?: string
   region?: string
   observer: MutationObserver
   mutations: number
   lastMutation: number
 }
+
+const NEW_TEXTS_MAX = 5
+const NEW_TEXT_LENGTH = 100
 
 let watch: ChangeWatch | undefined
 
@@ -34,6 +40,8 @@ export function arm(command: PageCommand): BrowserPageObservation {
   const target = ref === undefined ? undefined : String(ref)
   const armed: ChangeWatch = {
     baseline,
+    texts: new Set(readTexts()),
+    values: readValues(baseline),
     target,
     region: baseline.elements.find(element => element.ref === target)?.region,
     observer: new MutationObserver(records => {
@@ -68,7 +76,7 @@ export function settle(): PageSettleState | PageNavigated {
 
 export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   if (!watch) return { navigated: true }
-  const { baseline: before, region, target } = watch
+  const { baseline: before, region, target, texts, values, mutations } = watch
   const after = collect(command)
   const inRegion = ({ elements }: BrowserPageObservation) =>
     region === undefined ? elements : elements.filter(element => element.region === region)
@@ -80,17 +88,48 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
     region,
     added: inRegion(after).filter(({ ref }) => !earlier.has(ref)),
     removed: [...earlier].filter(ref => !present.has(ref)).length,
-    changed: [...changesBetween(before, after), ...goneTarget(before, target)],
+    changed: [...changesBetween(before, after, values), ...goneTarget(before, target)],
+    texts: readTexts()
+      .filter(text => !texts.has(text))
+      .slice(0, NEW_TEXTS_MAX),
+    stirred: mutations > 0,
   }
 }
 
-function changesBetween(before: BrowserPageObservation, after: BrowserPageObservation): ElementChange[] {
+function changesBetween(
+  before: BrowserPageObservation,
+  after: BrowserPageObservation,
+  values: ReadonlyMap<string, string>,
+): ElementChange[] {
   const earlier = new Map(before.elements.map(element => [element.ref, element]))
+  const present = readValues(after)
   return after.elements.flatMap(element => {
     const known = earlier.get(element.ref)
-    const changes = known ? stateChanges(known, element) : []
+    if (!known) return []
+    const changes = stateChanges(known, element)
+    const hasNewValue = values.get(element.ref) !== present.get(element.ref)
+    if (hasNewValue && known.valueLength === element.valueLength) changes.push('value changed')
     return changes.length > 0 ? [{ element, changes }] : []
   })
+}
+
+function readValues({ elements }: BrowserPageObservation): Map<string, string> {
+  return new Map(
+    elements.flatMap(({ ref, sensitive }) => {
+      const element = connectedElement(ref)
+      if (!element || sensitive || !isField(element)) return []
+      if (element instanceof HTMLSelectElement)
+        return [[ref, [...element.selectedOptions].map(({ index }) => index).join()]]
+      return [[ref, isFormField(element) ? element.value : (plain(element).textContent ?? '')]]
+    }),
+  )
+}
+
+/** What a reader sees of the page, piece by piece. */
+function readTexts(): string[] {
+  return visibleTexts(document)
+    .map(text => withSingleSpaces(text).trim().slice(0, NEW_TEXT_LENGTH))
+    .filter(Boolean)
 }
 
 function stateChanges(before: BrowserElementDescriptor, after: BrowserElementDescriptor): string[] {

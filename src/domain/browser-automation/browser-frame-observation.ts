@@ -98,7 +98,13 @@ export function mergeBrowserFrameDiffs(
   frames: readonly BrowserFrameDiff[],
 ): BrowserPageDiff {
   const { viewport } = top.after
-  const merged = { ...top, added: [...top.added], changed: [...top.changed], events: [] as string[] }
+  const merged = {
+    ...top,
+    added: [...top.added],
+    changed: [...top.changed],
+    texts: [...top.texts],
+    events: [] as string[],
+  }
   const before: BrowserFrameObservation[] = []
   const after: BrowserFrameObservation[] = []
   for (const { host, offset, diff } of frames) {
@@ -110,6 +116,8 @@ export function mergeBrowserFrameDiffs(
     merged.added.push(...diff.added.map(inPage))
     merged.changed.push(...diff.changed.map(change => ({ ...change, element: inPage(change.element) })))
     merged.removed += diff.removed
+    merged.texts.push(...diff.texts)
+    merged.stirred ||= diff.stirred
     before.push({ host, offset, observation: diff.before })
     after.push({ host, offset, observation: diff.after })
   }

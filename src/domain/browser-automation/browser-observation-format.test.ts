@@ -131,7 +131,8 @@ test('a change report tells what is new, gone and different', () => {
   })
   const added = Array.from({ length: 6 }, (_, index) => element({ ref: `k3x:e${index}` }))
   const changed = [{ element: element(), changes: ['disabled', 'checked=true'] }]
-  const diff = { before, after, region: 'k3x:r1', added, removed: 1, changed }
+  const texts = ['Saved', 'n'.repeat(9)]
+  const diff = { before, after, region: 'k3x:r1', added, removed: 1, changed, texts, stirred: true }
   expect(formatBrowserChanges('clicked', diff, 'http://a/', 'http://b/', ['a file came'])).toBe(
     [
       'clicked',
@@ -147,8 +148,17 @@ test('a change report tells what is new, gone and different', () => {
       `  + 6 controls in k3x:r1: ${[0, 1, 2, 3, 4].map(n => `k3x:e${n} button @10,10`).join(' | ')} | …`,
       '  - 1 control removed from k3x:r1',
       '  focus → none',
+      '  text: "Saved" | "nnnnnnnnn"',
     ].join('\n'),
   )
-  const nothing = { before: page(), after: page(), added: [], removed: 0, changed: [] }
-  expect(formatBrowserChanges('clicked', nothing)).toBe('clicked\nno visible change')
+})
+
+test.each([
+  [false, 'button', 'no visible change'],
+  [false, 'canvas', 'no change but what the page may have drawn; look shows it'],
+  [true, 'button', 'no change in controls and texts; look shows the rest'],
+])('only a page that cannot have changed is said to be as before: %s, %s', (stirred, tag, line) => {
+  const after = page({ elements: [element({ tag })] })
+  const nothing = { before: page(), after, added: [], removed: 0, changed: [], texts: [], stirred }
+  expect(formatBrowserChanges('clicked', nothing)).toBe(`clicked\n${line}`)
 })

@@ -162,7 +162,7 @@ export function formatBrowserChanges(
   urlAfter: string = diff.after.url,
   events: readonly string[] = [],
 ): string {
-  const { before, after, region = 'document', added, removed, changed } = diff
+  const { before, after, region = 'document', added, removed, changed, texts, stirred } = diff
   const lines = [...events]
   if (urlBefore !== urlAfter) lines.push(`url → ${quoted(urlAfter)}`)
   if (before.title !== after.title) lines.push(`title → ${quoted(after.title)}`)
@@ -184,8 +184,20 @@ export function formatBrowserChanges(
   if (before.focus?.ref !== after.focus?.ref) {
     lines.push(`focus → ${after.focus ? formatBrowserTarget(after.focus) : 'none'}`)
   }
-  const changes = lines.length > 0 ? ['changes:', ...lines.map(line => `  ${line}`)] : ['no visible change']
+  // The names of controls, and the attention items, have just been told.
+  const told = lines.join('\n')
+  const news = texts.filter(text => !told.includes(quoted(text)))
+  if (news.length > 0) lines.push(`text: ${news.map(quoted).join(' | ')}`)
+  const changes =
+    lines.length > 0 ? ['changes:', ...lines.map(line => `  ${line}`)] : [quietLine(after, stirred)]
   return [firstLine, ...changes].join('\n')
+}
+
+/** Only a picture shows what has been drawn. */
+function quietLine({ elements }: BrowserPageObservation, stirred: boolean): string {
+  if (stirred) return 'no change in controls and texts; look shows the rest'
+  const isDrawn = elements.some(({ tag }) => ['canvas', 'video'].includes(tag))
+  return isDrawn ? 'no change but what the page may have drawn; look shows it' : 'no visible change'
 }
 
 function newAttentionLine(item: string, { dialogs, dialogElements }: BrowserPageObservation): string {

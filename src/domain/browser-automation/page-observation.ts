@@ -99,6 +99,10 @@ export interface BrowserPageDiff {
   added: BrowserElementDescriptor[]
   removed: number
   changed: ElementChange[]
+  /** What can be read now and could not before. */
+  texts: string[]
+  /** The document has changed in some way. */
+  stirred: boolean
   /** What embedded documents have done. */
   events?: string[]
 }
