@@ -119,6 +119,7 @@ test('only the connected agent reaches the page, and a wrong command does nothin
     ['{"action":"key","key":"a"}', 'Unsupported browser key.'],
     ['{"action":"key","key":"Control+Shift+V"}', 'Clipboard shortcuts are not available to agents.'],
     ['{"action":"click","count":1}', 'Invalid click options.'],
+    ['{"action":"click"}', 'Name an element by its ref.'],
     ['{"action":"scroll","y":-20001}', 'Invalid scroll distance.'],
     ['{"action":"wait"}', 'Invalid wait condition.'],
     ['{"action":"type","text":"a"}', 'Focus an editable field first (click or fill it).'],
@@ -236,6 +237,24 @@ test('what an agent types into a frame arrives there while its user is in a term
   const value = `document.querySelector('input').value`
   expect(await site.evaluate(`[${value}, frames[0].${value}]`)).toEqual(['5', '9 thanks'])
   expect(await (await app.embedded('iframe', other)).evaluate(value)).toBe('9 thanks')
+})
+
+test('keys reach a list that the agent has opened, and choices add up where several are allowed', async () => {
+  await show(
+    '/choices',
+    `<select aria-label="Size"><option>Small</option><option>Large</option></select>
+    <select multiple aria-label="Days" style="height: 90px"><option>Monday</option><option>Friday</option></select>`,
+  )
+  await window.click('.view-tab-select', 'localhost')
+  expect(await browser('click', { ref: await refOf('Size') })).toMatch(/^clicked/)
+  for (const key of ['ArrowDown', 'Enter']) expect(await browser('key', { key })).toMatch(/^pressed/)
+  const days = await refOf('Days')
+  for (const option of ['Monday', 'Friday']) await browser('select', { ref: days, option })
+  expect(
+    await site.evaluate(`[...document.querySelectorAll('option:checked')].map(({ text }) => text)`),
+  ).toEqual(['Large', 'Monday', 'Friday'])
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
 })
 
 test('letters keep their order while an agent clicks and types beside a busy window', async () => {
@@ -506,6 +525,27 @@ test('what the user has typed into a page that hung is typed nowhere else', asyn
   await window.press('Control+KeyD')
   await expect.poll(() => readFileSync(join(app.home, 'late'), 'utf8')).toBe(`${typed}\n`)
   await window.click('.view-tab-select', 'localhost')
+})
+
+test('an agent goes on with its page while the user looks at another page, and at another workspace', async () => {
+  await show('/links', '<title>Links</title><a href="/next" target="_blank">Open</a>')
+  expect(await browser('click', { ref: await refOf('Open') })).toContain(
+    `opened a tab for the user: "${origin}/next"; to go there yourself: quilfen browser navigate --url "${origin}/next"`,
+  )
+  const tabs = `[...document.querySelectorAll('.view-tab-select')].filter(tab => tab.textContent.includes('localhost'))`
+  await window.waitUntil(`${tabs}.length === 2`)
+  await window.evaluate(`${tabs}[1].click()`)
+  await window.waitUntil(`document.querySelectorAll('.shell-site.is-shown').length === 1`)
+  for (let count = 0; count < 3; count++) expect(await browser('look')).toMatch(/^look viewport/m)
+  await window.evaluate(`${tabs}[1].parentElement.querySelector('.view-tab-close').click()`)
+
+  await window.evaluate(`quilfen.createWorkspace('${app.home}', 'Project')`)
+  await window.click('.workspace-row', 'Project')
+  await window.waitUntil(`${tabs}.length === 0`)
+  expect(await browser('overview')).toContain('page: "Links"')
+  expect(await browser('navigate', { url: `${origin}/next` })).toContain('page: "Next"')
+  await window.click('.temporary-terminal-group .row', 'localhost')
+  await window.waitUntil(`${tabs}.length === 1`)
 })
 
 test('a page that goes with its window leaves no agent waiting for its user', async () => {

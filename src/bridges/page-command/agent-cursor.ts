@@ -44,6 +44,7 @@ export function paintCursor({ x, y, cursor: paint }: PageCommand): boolean {
   const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
   if (path && !isStill) travel(cursor, path, { x: Number(x), y: Number(y) })
   else place(cursor, Number(x), Number(y))
+  pointer.style.transition = ''
   pointer.style.opacity = '1'
   label.textContent = LABELS[state]
   if (state !== 'move') {
@@ -58,6 +59,16 @@ export function paintCursor({ x, y, cursor: paint }: PageCommand): boolean {
     FADE_DELAY_MS + (path?.duration ?? 0),
   )
   return isStill
+}
+
+/** At once, for a picture of what lies below it. */
+export function hideCursor(): void {
+  if (!cursor) return
+  const { pointer, ring } = cursor
+  clearTimeout(cursor.fading)
+  pointer.style.transition = 'none'
+  pointer.style.opacity = '0'
+  ring.style.animation = 'none'
 }
 
 function createCursor(): Cursor {

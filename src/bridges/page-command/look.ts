@@ -4,6 +4,7 @@ import {
   NO_VISIBLE_AREA,
   type PageBox,
 } from '../../domain/browser-automation/page-observation'
+import { hideCursor } from './agent-cursor'
 import { forgetFindings } from './command-cache'
 import { resolve } from './document-state'
 import { boxOf, isRendered, isSensitive, openTrees } from './element-tests'
@@ -31,6 +32,7 @@ export function look(command: PageCommand): BrowserPageObservation {
   const isKnown =
     (marks === undefined || typeof marks === 'boolean') && (detail === undefined || detail === 'high')
   if (!isKnown) throw new Error('Invalid look options.')
+  hideCursor()
   const observed = observe(command)
   const { walk, page, describe } = observed
   const target = targetOf(observed, command)

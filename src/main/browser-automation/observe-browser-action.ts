@@ -26,6 +26,7 @@ import type {
 import { actionLine } from '../../domain/browser-automation/reported-action'
 import { isPlainRecord } from '../../domain/plain-record'
 import { quoted } from '../../domain/prompts/quoted'
+import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
 import { holdBrowserDiagnostics } from './browser-page-diagnostics'
 import { createBrowserPageEvaluator, type EvaluatePage } from './browser-page-evaluator'
@@ -61,6 +62,8 @@ export async function observeBrowserAction(
   const stopFollowing = driven.page.events(event => {
     if (event.type === 'load') hasLeft = true
   })
+  const opened: { page: BrowserPage; url: string }[] = []
+  const stopPopups = driven.page.events(event => event.type === 'popup' && opened.push(event))
   try {
     const starts = { problem: problems.state.sequence, download: driven.downloads.sequence }
     const report = await observedReport(
@@ -69,6 +72,7 @@ export async function observeBrowserAction(
       evaluate,
       () => hasLeft,
       () => [
+        ...opened.map(({ page, url }) => openedLine(page.state.url || url)),
         ...driven.downloads.since(starts.download).map(({ line }) => line),
         ...inlineProblems(problems.state.since(starts.problem)),
       ],
@@ -76,6 +80,7 @@ export async function observeBrowserAction(
     return { observation: report }
   } finally {
     stopFollowing()
+    stopPopups()
     problems.release()
     if (!driven.page.state.gone) {
       await withinLimit(evaluate({ action: 'disarm' }), SHORT_LIMIT_MS).catch(() => {})
@@ -141,6 +146,11 @@ async function observedReport(
     ...(isStillLoading ? [STILL_LOADING] : []),
     ...(address === addressBefore ? [] : [await overview()]),
   ].join('\n')
+}
+
+/** A tab that a page has opened is the user's, and the agent can have its address. */
+function openedLine(url: string): string {
+  return `opened a tab for the user: ${quoted(url)}; to go there yourself: quilfen browser navigate --url ${quoted(url)}`
 }
 
 /** Ends an endless script: Chromium would wait for it before it shows the next document. */

@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import type { BrowserLoadError } from '../../../../domain/browser/browser-load-error'
 import type { BrowserStorageScope } from '../../../../domain/browser/browser-profiles'
+import { connectedAgentPane } from '../../../../domain/browser/browser-tab'
 import type {
   BrowserBounds,
   BrowserViewEvent,
@@ -16,6 +17,7 @@ import { machineOwnAddress } from '../../../model/machines/machine-address'
 import { frontLeafId } from '../../../model/selection/front-view'
 import { offerKeyboardTo } from '../../../model/selection/leaf-keyboard'
 import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
+import { connectedServiceId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { browserTab, browserTabs, closeBrowserTab, followBrowserPage } from '../tabs/browser-tabs'
 import { isKeyboardInSite, openPopupView } from '../tabs/open-browser-view'
@@ -89,6 +91,10 @@ export class BrowserPage {
   readonly status = createStore<PageStatus>(() => NOTHING)
   readonly #id: string
   #storageKey = ''
+  /** The core has made the page, which lives on while no pane stands around it. */
+  #isOpen = false
+  /** The terminal pane whose agent has the page. */
+  #agentPaneId: string | null = null
   /** A pane shows it now. */
   #isShown = false
   /** A still picture of it stands in its place. */
@@ -134,15 +140,17 @@ export class BrowserPage {
     this.#applyVisibility()
   }
 
-  /** Lets the agent in a terminal pane see and use the page, until the returned function is called. */
-  lendToAgent(paneId: string): () => void {
-    let isLent = true
-    quilfen.setBrowserAgentControl(this.#id, paneId).catch(failure => isLent && this.tellFailure(failure))
-    return () => {
-      isLent = false
-      this.#change({ isAgentPaused: false })
-      quilfen.setBrowserAgentControl(this.#id, null).catch(ignore)
-    }
+  /** The agent that the tab names sees and uses the page while both live, wherever the user looks. */
+  followAgent(): void {
+    const tab = browserTab(this.#id)
+    const isConnected = tab !== undefined && connectedServiceId(shell.getState()) === tab.serviceId
+    const paneId = isConnected && this.#isOpen ? connectedAgentPane(tab) : null
+    if (paneId === this.#agentPaneId) return
+    this.#agentPaneId = paneId
+    if (paneId === null) this.#change({ isAgentPaused: false })
+    quilfen.setBrowserAgentControl(this.#id, paneId).catch(failure => {
+      if (paneId !== null && paneId === this.#agentPaneId) this.tellFailure(failure)
+    })
   }
 
   handBackToAgent(): void {
@@ -288,6 +296,10 @@ export class BrowserPage {
       const address = popupIds.has(this.#id) ? null : tab.url
       const page = await quilfen.createBrowserView(this.#id, address, bounds, storage)
       popupIds.delete(this.#id)
+      this.#isOpen = true
+      // Another window may have given its own page to the agent meanwhile.
+      this.#agentPaneId = null
+      this.followAgent()
       if (signal.aborted) return
       this.#change({ isThere: true })
       this.#follow(page)
@@ -368,7 +380,13 @@ function followPages(): void {
   browserTabs.subscribe(({ tabs }) => {
     const openIds = new Set(tabs.map(({ id }) => id))
     for (const id of pages.keys()) if (!openIds.has(id)) pages.delete(id)
+    followAgents()
   })
+  shell.subscribe(connectedServiceId, followAgents)
+}
+
+function followAgents(): void {
+  for (const page of pages.values()) page.followAgent()
 }
 
 /** Puts the keyboard into the address bar of a pane, over the whole address. */

@@ -60,7 +60,6 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
 
   useEffect(() => (takesKeys ? followPaneKeys(id, page) : undefined), [takesKeys, id, page])
 
-  useAgent(tab, page, isConnected)
   useReview(tab, page, review, viewport)
 
   return (
@@ -90,13 +89,6 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
       </div>
     </section>
   )
-}
-
-/** The agent that the tab names sees and uses the page while its pane is there. */
-function useAgent(tab: BrowserTabView, page: BrowserPage, isConnected: boolean): void {
-  const isThere = useStore(page.status, status => status.isThere)
-  const paneId = isThere && isConnected ? connectedAgentPane(tab) : null
-  useEffect(() => (paneId === null ? undefined : page.lendToAgent(paneId)), [page, paneId])
 }
 
 /** Keeps the review as the tab's record has it, and the page hidden below its picture. */
