@@ -91,6 +91,7 @@ export function requireClickOptions({ button, count }: BrowserAutomationCommand)
 
 /** The lines of a text for a field. */
 export function linesForField(text: unknown, isMultiline: boolean): string[] {
+  if (text === undefined) throw new Error('Give the text.')
   if (typeof text !== 'string' || text.length > LONGEST_TEXT) throw new Error(TEXT_TOO_LONG)
   const lines = text.split(/\r\n|\r|\n/)
   if (lines.length > 1 && !isMultiline) {

@@ -76,10 +76,12 @@ function readWord(word: unknown, type: Parameter['type']): unknown {
   }
 }
 
-function parse(args: string[], options: Record<string, { type: 'string' | 'boolean'; multiple: boolean }>) {
+type OptionTypes = Record<string, { type: 'string' | 'boolean'; multiple: boolean }>
+
+function parse(args: string[], options: OptionTypes) {
   try {
     return parseArgs({
-      args: withNegativeNumbers(args),
+      args: withDashedValues(args, options),
       options,
       allowPositionals: true,
       allowNegative: true,
@@ -89,13 +91,17 @@ function parse(args: string[], options: Record<string, { type: 'string' | 'boole
   }
 }
 
-/** What begins with a line would be taken for an option, unless it stands behind an equals sign. */
-function withNegativeNumbers(args: string[]): string[] {
-  return args.flatMap((word, index) => {
-    const isNumber = (text = '') => /^-[\d.]+$/.test(text)
-    if (/^--\w+$/.test(word) && isNumber(args[index + 1])) return [`${word}=${args[index + 1]}`]
-    return isNumber(word) && /^--\w+$/.test(args[index - 1] ?? '') ? [] : [word]
-  })
+/** A value that begins with a line would be taken for an option, unless it stands behind an equals sign. */
+function withDashedValues(args: string[], options: OptionTypes): string[] {
+  const isOption = (word: string) => Object.hasOwn(options, /^--(?:no-)?(\w+)/.exec(word)?.[1] ?? '')
+  const joined: string[] = []
+  for (const word of args) {
+    const [, taking = ''] = /^--(\w+)$/.exec(joined.at(-1) ?? '') ?? []
+    const isValue = options[taking]?.type === 'string' && word.startsWith('-') && !isOption(word)
+    if (isValue) joined.push(`${joined.pop()}=${word}`)
+    else joined.push(word)
+  }
+  return joined
 }
 
 function misused(name: OperationName, hint: string): Error {
