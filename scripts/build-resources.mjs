@@ -23,7 +23,7 @@ export async function buildResources() {
   rmSync(resources, { recursive: true, force: true })
   cpSync(join(root, 'protocol'), join(resources, 'protocol'), { recursive: true })
   cpSync(join(root, 'protocol'), join(programs, 'protocol'), { recursive: true })
-  await buildProgram('quilfen-service', 'src/service/quilfen-service.ts')
+  await buildProgram('quilfen-service', 'src/service/quilfen-service.ts', FILE_THREADS)
   await buildProgram('quilfen-session-keeper', 'src/service/keeper/run-keeper.ts')
   await buildProgram('quilfen', 'src/service/tool/quilfen.ts')
   copyTerminalModule()
@@ -35,18 +35,21 @@ export async function buildResources() {
   symlinkSync(relative(join(resources, 'bin'), keeper), join(resources, 'bin/quilfen-session-keeper'))
 }
 
-async function buildProgram(name, entry) {
+/** Calls to a network drive that has gone hold theirs for ever, and the usual four would soon be gone. */
+const FILE_THREADS = 'UV_THREADPOOL_SIZE=16 '
+
+async function buildProgram(name, entry, variables = '') {
   await buildNodeProgram(join(root, entry), join(programs, `${name}-files`), ['@lydell/node-pty'])
-  writeFileSync(join(programs, name), launcher(`${name}-files/${basename(entry, '.ts')}.js`))
+  writeFileSync(join(programs, name), launcher(`${name}-files/${basename(entry, '.ts')}.js`, variables))
   chmodSync(join(programs, name), 0o755)
 }
 
 /** An installed program runs with the Node.js beside it, one that was just built with the one on the path. */
-const launcher = program => `#!/bin/sh
+const launcher = (program, variables) => `#!/bin/sh
 here=$(dirname "$(readlink -f "$0")")
 node="$here/node"
 [ -x "$node" ] || node=node
-exec "$node" "$here/${program}" "$@"
+${variables}exec "$node" "$here/${program}" "$@"
 `
 
 /** The module consists of plain files and one native library for each system, of which npm installed the right one. */

@@ -11,6 +11,8 @@ import { reachKeeper } from './terminals/reach-keeper'
 
 /** Runs until the process is asked to end. A second service leaves the first one alone. */
 export async function runService(): Promise<void> {
+  // The loader of this module has started the threads. Programs that are started from here get their own number.
+  delete process.env.UV_THREADPOOL_SIZE
   const paths = servicePaths(homedir())
   const startKeeper = () => presentServiceManager(installationIn(paths.home)).start('keeper')
   const service = await startService(paths, {

@@ -248,9 +248,9 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       terminals.close()
       conversations.close()
       agents.close()
-      await transfers.endAll()
-      await Promise.all(
-        [
+      await Promise.all([
+        transfers.endAll(),
+        ...[
           layout,
           serviceSettings,
           agentSettings,
@@ -263,7 +263,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
           notifications,
           heardLimits,
         ].map(file => file.finish()),
-      )
+      ])
       await usage.close()
     },
   }

@@ -1,5 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
+import { requireFolder } from '../files/require-folder'
 import { runGit } from '../git/run-git'
 import { readWorktreeRecords } from '../git/worktree-records'
 
@@ -15,10 +16,12 @@ const known = new Map<string, { gitFolder: string; notes: string; worktrees: Kno
  * and starting Git takes as long as looking at thousands of transcripts, so it runs only when its notes have changed.
  */
 export async function knownWorktrees(root: string): Promise<KnownWorktree[]> {
-  const last = known.get(root)
-  if (last && last.notes === (await notesIn(last.gitFolder))) return last.worktrees
-  known.delete(root)
   try {
+    // Git would wait for ever for a drive that does not answer, and be started again by the next question.
+    await requireFolder(root)
+    const last = known.get(root)
+    if (last && last.notes === (await notesIn(last.gitFolder))) return last.worktrees
+    known.delete(root)
     const gitFolder = resolve(root, (await runGit(root, 'rev-parse', '--git-common-dir')).slice(0, -1))
     const notes = await notesIn(gitFolder)
     const worktrees = await readWorktreeRecords(root)

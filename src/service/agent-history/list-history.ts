@@ -3,6 +3,7 @@ import type { AgentHistoryEntry, AgentHistoryListing } from '../../domain/agents
 import { containsFilePath } from '../../domain/files/paths'
 import { findWorktreeForPath } from '../../domain/git/worktree-context'
 import type { Agents } from '../agents/agents'
+import { askDisk } from '../files/ask-disk'
 import { cleanPath } from '../files/clean-path'
 import { isFolderThere } from '../files/require-folder'
 import { invalidArgument } from '../requests/failure'
@@ -91,5 +92,5 @@ export async function listHistory(
 
 /** Agents write their folder down with its links resolved. */
 async function spellingsOf(folder: string): Promise<string[]> {
-  return [folder, await realpath(folder).catch(() => folder)]
+  return [folder, await askDisk(folder, () => realpath(folder)).catch(() => folder)]
 }

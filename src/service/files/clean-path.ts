@@ -1,5 +1,6 @@
 import { isAbsolute, resolve } from 'node:path'
 import { fileFailure, invalidArgument } from '../requests/failure'
+import { askDisk } from './ask-disk'
 
 /** No system takes more. */
 export const LONGEST_PATH = 4096
@@ -18,7 +19,7 @@ export async function atPath<Result>(
 ): Promise<Result> {
   const clean = cleanPath(path)
   try {
-    return await use(clean)
+    return await askDisk(clean, () => use(clean))
   } catch (error) {
     throw fileFailure(error, clean)
   }

@@ -1,17 +1,27 @@
+import type { Stats } from 'node:fs'
 import { lstat, readlink, stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import type { FileEntry } from '../../domain/files/file-records'
 
-/** Size and time are a link's own, but a link to a folder counts as a folder. */
+interface Link {
+  target: string
+  leadsToFolder: boolean
+}
+
 export async function readFileEntry(path: string): Promise<FileEntry> {
   const found = await lstat(path)
-  const isSymlink = found.isSymbolicLink()
+  if (!found.isSymbolicLink()) return toFileEntry(path, found)
+  return toFileEntry(path, found, { target: await readlink(path), leadsToFolder: await leadsToFolder(path) })
+}
+
+/** Size and time are a link's own, but a link to a folder counts as a folder. */
+export function toFileEntry(path: string, found: Stats, link?: Link): FileEntry {
   return {
     path,
     name: basename(path) || path,
-    isDirectory: isSymlink ? await leadsToFolder(path) : found.isDirectory(),
-    isSymlink,
-    symlinkTarget: isSymlink ? await readlink(path) : '',
+    isDirectory: link ? link.leadsToFolder : found.isDirectory(),
+    isSymlink: link !== undefined,
+    symlinkTarget: link?.target ?? '',
     size: String(found.size),
     modifiedAtUnixMs: String(Math.trunc(found.mtimeMs)),
   }

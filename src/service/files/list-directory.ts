@@ -3,10 +3,18 @@ import { join } from 'node:path'
 import type { FileEntry } from '../../domain/files/file-records'
 import { encodeInTurns, inPieces } from '../requests/encode-in-turns'
 import type { Encoded } from '../requests/requests'
+import { SpareThreads } from '../threads/spare-threads'
+import type { EntriesCalls } from './entries-thread'
+import threadSource from './entries-thread?thread'
 import { readFileEntry } from './file-entry'
 import { sortInTurns } from './sort-in-turns'
 
+const AT_ONCE = 4
+const MANY = 64
+
 const UNKNOWN = { isDirectory: false, isSymlink: false, symlinkTarget: '', size: '0', modifiedAtUnixMs: '0' }
+
+const threads = new SpareThreads<EntriesCalls>(threadSource)
 
 export async function listDirectory(path: string): Promise<Encoded> {
   return encodeInTurns(
@@ -16,25 +24,36 @@ export async function listDirectory(path: string): Promise<Encoded> {
   )
 }
 
-async function readEntries(path: string): Promise<FileEntry[]> {
-  const entries: FileEntry[] = []
+async function readEntries(folder: string): Promise<FileEntry[]> {
   // Names that are not valid text can come out alike.
-  for (const names of inPieces([...new Set(await readdir(path))])) {
-    const found = await Promise.all(names.map(name => readListedEntry(path, name)))
-    entries.push(...found.filter(entry => entry !== undefined))
+  const names = [...new Set(await readdir(folder))]
+  const paths = names.map(name => join(folder, name))
+  const found = names.length > MANY ? await readMany(paths) : await readFew(paths)
+  return found.flatMap((entry, index) =>
+    typeof entry === 'string' ? unreadEntry(paths[index]!, names[index]!, entry) : entry,
+  )
+}
+
+function readMany(paths: string[]): Promise<(FileEntry | string)[]> {
+  return threads.use(thread => thread.call('readFileEntries', paths))
+}
+
+async function readFew(paths: string[]): Promise<(FileEntry | string)[]> {
+  const entries: (FileEntry | string)[] = []
+  // A drive that stops answering meanwhile must not take all threads for file work.
+  for (const some of inPieces(paths, AT_ONCE)) {
+    const reads = some.map(path => readFileEntry(path).catch(({ code }: NodeJS.ErrnoException) => code ?? ''))
+    entries.push(...(await Promise.all(reads)))
   }
   return entries
 }
 
 /**
- * Undefined for an entry that has just gone. One that cannot be looked at, such as a dead mount or a name that is not
+ * Nothing for an entry that has just gone. One that cannot be looked at, such as a dead mount or a name that is not
  * valid text, is still there: left out, its folder would seem empty, and a download of it complete.
  */
-function readListedEntry(folder: string, name: string): Promise<FileEntry | undefined> {
-  const path = join(folder, name)
-  return readFileEntry(path).catch(({ code }: NodeJS.ErrnoException) =>
-    code === 'ENOENT' && !name.includes('\ufffd') ? undefined : { ...UNKNOWN, path, name },
-  )
+function unreadEntry(path: string, name: string, code: string): FileEntry[] {
+  return code === 'ENOENT' && !name.includes('\ufffd') ? [] : [{ ...UNKNOWN, path, name }]
 }
 
 function foldersFirst(): (a: FileEntry, b: FileEntry) => number {

@@ -1,6 +1,6 @@
 import type { GitWorktreeEntry } from '../../domain/git/git-records'
 import { gitChangeTotals } from '../../domain/git/git-status'
-import { isFolderThere } from '../files/require-folder'
+import { requireFolder } from '../files/require-folder'
 import { listChanges } from './list-changes'
 import { worktreeAround } from './worktree'
 
@@ -12,7 +12,11 @@ export async function countChanges({
   prunableReason,
 }: Pick<GitWorktreeEntry, 'path' | 'prunableReason'>): Promise<typeof NO_CHANGES> {
   // Git remembers a worktree whose folder was deleted, or whose drive is not there.
-  if (prunableReason || !(await isFolderThere(path))) return NO_CHANGES
+  const isInReach = await requireFolder(path).then(
+    () => true,
+    () => false,
+  )
+  if (prunableReason || !isInReach) return NO_CHANGES
 
   const { files, ...lines } = gitChangeTotals(await listChanges(await worktreeAround(path)))
   return { changedFiles: files, ...lines }

@@ -1,5 +1,4 @@
 import { errorMessage } from '../../domain/error-message'
-import { InTurn } from '../../domain/in-turn'
 import { MAX_PAYLOAD_LENGTH } from '../../infrastructure/wire/frame'
 import type { Connection } from '../connections/connection'
 import type { DecodedRequest, MessageCodec } from '../connections/message-codec'
@@ -35,7 +34,11 @@ const LAYOUT_CHANGES: ReadonlySet<string> = new Set<keyof RequestHandlers>([
   'closePane',
 ])
 
-type Handler = (body: unknown, caller: Caller) => object | undefined | Promise<object | undefined>
+/** One that waits for a silent drive or keeper holds up the next change no longer. */
+const LONGEST_TURN_MS = 1000
+
+type Answer = object | undefined | Promise<object | undefined>
+type Handler = (body: unknown, caller: Caller) => Answer
 
 /** Answers every request of one connection, with an error when nothing else is possible. */
 export function answerRequests(
@@ -43,7 +46,18 @@ export function answerRequests(
   handlers: RequestHandlers,
   codec: MessageCodec,
 ): (request: DecodedRequest) => void {
-  const layoutChanges = new InTurn()
+  let latestChange: Promise<unknown> | undefined
+  const changeInTurn = (change: () => Answer) => {
+    const result = latestChange ? withinTime(latestChange, LONGEST_TURN_MS).then(change, change) : change()
+    if (result instanceof Promise) {
+      latestChange = result
+      const end = () => {
+        if (latestChange === result) latestChange = undefined
+      }
+      result.then(end, end)
+    }
+    return result
+  }
 
   const perform = (operation: string, body: unknown, caller: Caller) => {
     const handler = Object.hasOwn(handlers, operation) && (handlers as Record<string, Handler>)[operation]
@@ -52,7 +66,7 @@ export function answerRequests(
       const result = handler(body, caller)
       return result instanceof Promise ? withinTime(result, longestAnswerMs(operation, body)) : result
     }
-    return LAYOUT_CHANGES.has(operation) ? layoutChanges.run(answer) : answer()
+    return LAYOUT_CHANGES.has(operation) ? changeInTurn(answer) : answer()
   }
 
   return ({ requestId, attachmentId, idempotencyKey: _, ...members }) => {

@@ -2,7 +2,7 @@ import type { BigIntStats } from 'node:fs'
 import { access, constants, type FileHandle, mkdir, readlink, realpath, rename, stat } from 'node:fs/promises'
 import { dirname, resolve } from 'node:path'
 import type { SaveFileResult } from '../../../domain/files/file-records'
-import { InTurn } from '../../../domain/in-turn'
+import { InTurnByKey } from '../../../domain/in-turn'
 import { Confirmations } from '../../requests/confirmations'
 import { setMode } from '../changes/publish'
 import type { Drafts } from '../drafts'
@@ -14,7 +14,7 @@ import { undefinedWhenMissing } from '../when-missing'
 export class Saves {
   private readonly confirmations = new Confirmations()
   /** Of two saves from one revision, the second has to meet the first. */
-  private readonly lastSteps = new InTurn()
+  private readonly lastSteps = new InTurnByKey()
 
   constructor(private readonly drafts: Drafts) {}
 
@@ -41,7 +41,7 @@ export class Saves {
       await handle.writeFile(content)
       if (old) await keepOwnerAndMode(handle, old)
       await handle.sync()
-      return await this.lastSteps.run(async () => {
+      return await this.lastSteps.run(target, async () => {
         // Writing and flushing take long enough for another program to get in between.
         const latest = await readRevision(target)
         if (latest !== present) return this.conflict(path, latest)

@@ -1,6 +1,7 @@
 import { type FSWatcher, watch } from 'node:fs'
 import { realpath, stat } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
+import { askDisk } from '../ask-disk'
 import { readRevision } from '../revision'
 
 const GATHER_MS = 100
@@ -53,9 +54,11 @@ export class PathWatch {
     this.timer = undefined
     this.hasSign = false
     this.haveEntriesChanged = false
-    this.post(await lookoutsFor(this.path, this.watched))
-    // What cannot be looked at for now has not been deleted.
-    const revision = await readRevision(this.path).catch(() => this.toldRevision ?? '')
+    const revision = await askDisk(this.path, async () => {
+      this.post(await lookoutsFor(this.path, this.watched))
+      return readRevision(this.path)
+      // What cannot be looked at for now has not been deleted.
+    }).catch(() => this.toldRevision ?? '')
     if (this.isEnded) return
 
     this.toldRevision ??= revision

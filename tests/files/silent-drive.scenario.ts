@@ -1,0 +1,55 @@
+import { spawn, spawnSync } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, onTestFinished, test } from 'vitest'
+import { processesWith } from '../driver/processes'
+import { installService } from '../service/installed-service'
+
+test('a drive that does not answer concerns only what lies on it', async ({ skip }) => {
+  skip(spawnSync('strace', ['-V']).status !== 0, 'Only strace can silence a folder here.')
+  const { home, connect } = await installService()
+  const client = await connect('a')
+  const [silent, fine] = ['silent', 'fine'].map(name => join(home, name)) as [string, string]
+  for (const folder of [silent, fine]) {
+    mkdirSync(folder)
+    writeFileSync(join(folder, 'file'), 'text')
+  }
+  const workspace = await client.createWorkspace(silent, 'Silent')
+  await silence(home, silent)
+
+  const available = client.getWorkspaceDirectory(workspace.id)
+  const refused = Promise.allSettled([
+    ...Array.from({ length: 6 }, () => client.createSessionTab(workspace.id, silent)),
+    ...Array.from({ length: 20 }, () => client.listDirectory(silent)),
+  ])
+  const { content } = await client.openFile(join(fine, 'file'))
+  expect(String(content)).toBe('text')
+  await client.createFile(join(fine, 'new'))
+  await client.createWorkspace(fine, 'Fine')
+  // All of that was there before the first look at the drive was given up.
+  expect(await Promise.race([available, 'still waiting'])).toBe('still waiting')
+  expect(await available).toMatchObject({ available: true })
+  for (const answer of await refused) expect(answer).toMatchObject({ reason: { name: 'TIMED_OUT' } })
+  await client.getServiceSettings()
+})
+
+/** What the service asks of the folder stays unanswered, as on a network drive that has gone. */
+async function silence(home: string, folder: string): Promise<void> {
+  const { pid } = processesWith(`HOME=${home}`).find(({ command }) =>
+    command.includes('quilfen-service.js run'),
+  )!
+  const log = join(home, 'calls')
+  const calls = 'statx,openat,newfstatat'
+  const tracer = spawn('strace', [
+    ...['-f', '-p', String(pid), '-P', folder, '-o', log],
+    ...['-e', `trace=${calls}`, '-e', `inject=${calls}:delay_enter=60000000`],
+  ])
+  onTestFinished(async () => {
+    tracer.kill('SIGKILL')
+    await once(tracer, 'exit')
+  })
+  // It says so once it holds all threads.
+  await once(tracer.stderr, 'data')
+  expect(existsSync(log)).toBe(true)
+}
