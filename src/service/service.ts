@@ -204,6 +204,8 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       const { attachmentId } = request
       if (attachmentId && attachmentId !== connection.attachmentId) {
         connection.attachmentId = attachmentId
+        // After a silent break the client's former connection still seems to be there.
+        connection.usedAt = announcements.lastUseBy(attachmentId)
         leases.attachmentArrived(attachmentId)
         retention.clientArrived()
       }

@@ -38,7 +38,13 @@ export class Announcements {
     this.tell(body, [this.requireUser()])
   }
 
-  /** The client that was used last. Throws when there is none. */
+  /** When one of the client's connections was last used. */
+  lastUseBy(attachmentId: string): number {
+    const own = this.controlConnections().filter(connection => connection.attachmentId === attachmentId)
+    return Math.max(...own.map(({ usedAt }) => usedAt))
+  }
+
+  /** The client that was used last, by its latest connection. Throws when there is none. */
   requireUser(): Connection {
     const usedLast = this.controlConnections()
       .toSorted((one, other) => one.usedAt - other.usedAt)

@@ -14,7 +14,7 @@ export class Connection {
   readonly id = randomUUID()
   /** Set by the first request that carries one. Connections without one transfer files and get no events. */
   attachmentId = ''
-  /** When its user last typed or chose a view. */
+  /** When its user last typed or chose a view or a page. */
   usedAt = 0
 
   private readonly waiting = new Map<string, () => void>()

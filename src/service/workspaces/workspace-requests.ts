@@ -64,8 +64,9 @@ export function workspaceRequests(layout: Layout, terminals: Terminals) {
       layout.remember({ activeView: { workspaceId, sessionTabId, paneId }, activeBrowserId: '' })
     },
 
-    focusBrowserSession({ browserId }) {
+    focusBrowserSession({ browserId }, { connection }) {
       requireStorable('the id of the browser', browserId, LONGEST_ID_BYTES)
+      connection.usedAt = performance.now()
       layout.remember({ activeBrowserId: browserId })
     },
   } satisfies Partial<RequestHandlers>
