@@ -1,4 +1,3 @@
-import { StringDecoder } from 'node:string_decoder'
 import { parseJson } from '../../../domain/parse-json'
 import { fieldsOf, isPlainRecord } from '../../../domain/plain-record'
 import type { WorkflowAgentProvider } from '../../../domain/workflows/workflow-records'
@@ -11,23 +10,38 @@ export interface AgentOutcome {
   failure?: string
 }
 
+/** Longer ones carry files that the agent has read. An answer, of which the first MiB counts, has room in it. */
+const LONGEST_LINE_BYTES = 8 * 1024 * 1024
+
 /** Takes an agent's output as it comes, in pieces that may end anywhere. */
 export function readAgentEvents(provider: WorkflowAgentProvider) {
   const outcome: AgentOutcome = {}
-  const decoder = new StringDecoder()
-  let begun = ''
-  const read = (line: string) => {
+  let begun: Buffer[] = []
+  let begunBytes = 0
+  const goOn = (piece: Buffer) => {
+    begunBytes += piece.length
+    if (begunBytes > LONGEST_LINE_BYTES) begun = []
+    else begun.push(piece)
+  }
+  const endLine = () => {
+    const line = begunBytes > LONGEST_LINE_BYTES ? '' : Buffer.concat(begun).toString()
+    begun = []
+    begunBytes = 0
     const event = line.startsWith('{') ? parseJson(line) : undefined
     if (isPlainRecord(event)) READERS[provider](event, outcome)
   }
   return {
     outcome,
     add(output: Buffer) {
-      const lines = (begun + decoder.write(output)).split('\n')
-      begun = lines.pop()!
-      for (const line of lines) read(line)
+      let start = 0
+      for (let end = output.indexOf('\n'); end >= 0; end = output.indexOf('\n', start)) {
+        goOn(output.subarray(start, end))
+        endLine()
+        start = end + 1
+      }
+      goOn(output.subarray(start))
     },
-    finish: () => read(begun),
+    finish: endLine,
   }
 }
 
