@@ -21,6 +21,7 @@ const seconds = (fromNowMs: number) => Math.round((Date.now() + fromNowMs) / 100
 test('the tokens of all agents are summed, and nothing is counted twice', async () => {
   const { home, write, client } = await start()
   expect(await client.getUsageSnapshot(30)).toMatchObject({ historyAvailable: false, providers: [] })
+  await expect(client.getUsageSnapshot((2 ** 32 - 1) as 90)).rejects.toThrow('at most')
   installProgram(home, 'agy', '')
 
   const claude = write('claude')
