@@ -10,8 +10,8 @@ import { medianOf, openHiddenTerminal, report, sshOptions, timed, times } from '
 
 const LETTERS = 'abcdefghijklmnopqrstuvwxyz0123456789'
 const LOGINS = 5
-/** Fills a screen with a new colour for every word, which makes frames as large as real programs do. */
-const FLOOD = `awk 'BEGIN { for (;;) printf "\\033[3%dm%d ", rand() * 8, rand() * 1e6 }'\n`
+/** Fills a screen with a new colour for every letter, which makes frames as large as they can be. */
+const FLOOD = `awk 'BEGIN { for (;;) printf "\\033[3%dm%c", rand() * 8, 33 + rand() * 90 }'\n`
 
 export async function measureRemote(program: string): Promise<void> {
   const host = await startSSHHost()
@@ -35,12 +35,15 @@ export async function measureRemote(program: string): Promise<void> {
     report('echo of a real key in a drawn pane', quiet.echoMs, later(quiet.echoMs, plainEcho))
     report('predicted letter drawn', quiet.drawnMs)
     await typeHidden(`\x15${FLOOD}`)
-    for (const bitsPerSecond of [Number.POSITIVE_INFINITY, 10e6]) {
+    for (const bitsPerSecond of [Number.POSITIVE_INFINITY, 10e6, 1e6]) {
       host.line.bitsPerSecond = bitsPerSecond
       const { echoMs } = await typeLetters(window)
-      report(`echo beside a flood, ${bitsPerSecond / 1e6} Mbit/s`, echoMs, times(echoMs, quiet.echoMs))
+      report(`echo beside a flood, ${bitsPerSecond / 1e6} Mbit/s`, echoMs, later(echoMs, quiet.echoMs))
     }
     await typeHidden('\x03')
+    const plainFlood = await echoInFloodOfPlainSSH(host)
+    report('the same in plain ssh', plainFlood, later(plainFlood, plainEcho))
+    host.line.bitsPerSecond = Number.POSITIVE_INFINITY
 
     const login = await medianOf(LOGINS, () => timed(() => once(plainSSH(host, 'true'), 'close')))
     const connect = await medianOf(LOGINS, () => connectAgain(window, host, app.home))
@@ -116,6 +119,24 @@ async function echoOfPlainSSH(host: SSHHost): Promise<number> {
   const echoMs = await medianOf(LETTERS.length, async index => {
     await sleep(100)
     return timed(() => Promise.all([once(ssh.stdout, 'data'), ssh.stdin.write(LETTERS[index]!)]))
+  })
+  ssh.kill()
+  return echoMs
+}
+
+/** It has one terminal, where the terminal itself echoes what is typed beside the flood. */
+async function echoInFloodOfPlainSSH(host: SSHHost): Promise<number> {
+  const ssh = plainSSH(host, 'exec script -qc bash /dev/null')
+  const output = ssh.stdout.setEncoding('utf8')
+  await once(output, 'data')
+  ssh.stdin.write(FLOOD)
+  await sleep(3000)
+  const echoMs = await medianOf(3, index => {
+    const letter = 'äöü'[index]!
+    return timed(async () => {
+      ssh.stdin.write(letter)
+      for (let text = ''; !text.includes(letter); ) [text] = await once(output, 'data')
+    })
   })
   ssh.kill()
   return echoMs

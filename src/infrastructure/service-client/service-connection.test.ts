@@ -136,6 +136,16 @@ test.each(broken)('%s ends the connection', async (_, bytes, reason) => {
   expect(events.at(-1)).toEqual({ kind: 'disconnected', reason: expect.stringContaining(reason) })
 })
 
+test('a service that takes receipts hears what has arrived, but not after every key', async () => {
+  const { service } = await connect('event-receipts-v1')
+  expect(await service.next()).toMatchObject({ eventReceipt: { sequence: '0' } })
+  for (const [sequence, length] of [1, 10, 5000, 10, 5000].entries()) {
+    service.send({ event: { sequence, stateChanged: { reason: 'x'.repeat(length) } } })
+  }
+  expect(await service.next()).toMatchObject({ eventReceipt: { sequence: '2' } })
+  expect(await service.next()).toMatchObject({ eventReceipt: { sequence: '4' } })
+})
+
 test('a service that goes away ends every request', async () => {
   const { client, service, events } = await connect()
   const waiting = [client.getSnapshot(), client.getSystemMetrics()]

@@ -20,6 +20,8 @@ import { type Reply, type ReplyBodies, responseBody, soundReply } from './replie
 
 const HANDSHAKE_TIMEOUT_MS = 10_000
 const REQUEST_TIMEOUT_MS = 30_000
+/** The echo of a key needs no receipt of its own. */
+const CONFIRMED_BYTES = 4096
 
 interface Published {
   event: [ServiceEvent]
@@ -65,6 +67,7 @@ export class ServiceConnection extends EventEmitter<Published> {
   private hello: Waiting<ServiceIdentity> | undefined
   private readonly pending = new Map<string, Waiting<Reply>>()
   private health: HealthCheck | undefined
+  private unconfirmedBytes = 0
 
   constructor(
     schemaPath: string,
@@ -186,8 +189,10 @@ export class ServiceConnection extends EventEmitter<Published> {
       if (this.stream !== stream) return
       try {
         for (const payload of frames.read(chunk)) {
-          this.handle(decodeWirePayload(this.wireType, payload))
+          const message: IncomingMessage = decodeWirePayload(this.wireType, payload)
+          this.handle(message)
           if (this.stream !== stream) return
+          if (message.event) this.confirm(message.event, payload.length)
         }
         freeMemory(chunk)
       } catch (error) {
@@ -242,6 +247,15 @@ export class ServiceConnection extends EventEmitter<Published> {
     if (event) this.emit('event', event)
   }
 
+  /** The service sends further pictures by what has arrived, since it cannot see how much the line still holds. */
+  private confirm({ sequence }: DecodedEvent, bytes: number): void {
+    if (!this.capabilities.has('event-receipts-v1')) return
+    this.unconfirmedBytes += bytes
+    if (this.unconfirmedBytes < CONFIRMED_BYTES) return
+    this.unconfirmedBytes = 0
+    this.send({ eventReceipt: { sequence } })
+  }
+
   private acceptHello(hello: ServiceHello): void {
     const waiting = this.hello
     if (!waiting) return
@@ -256,6 +270,8 @@ export class ServiceConnection extends EventEmitter<Published> {
     this.hello = undefined
     this.capabilities = new Set(capabilities)
     this.machineId = serviceId
+    this.unconfirmedBytes = 0
+    if (this.capabilities.has('event-receipts-v1')) this.send({ eventReceipt: {} })
     this.health = new HealthCheck(
       timeoutMs => this.request({ getServiceSettings: {} }, '', timeoutMs),
       error => this.disconnect(error),

@@ -11,6 +11,8 @@ export interface SSHOverride extends LocalConnectionOverride {
   /** The socket of an agent that takes the place of the user's. */
   identityAgent?: string
   askpass?: PasswordAdapter
+  /** For what is mostly text. On a quick line it would only hold up files. */
+  isCompressed?: boolean
 }
 
 /** The program that ssh asks for the password, and what it needs to know. */
@@ -77,8 +79,15 @@ export function forwardDynamically(localPort: number): string[] {
 /** The options of every ssh that logs in. The user's own configuration stays in force beneath them. */
 function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride): string[] {
   validateProfile(profile)
-  const { identityReference, knownHostsFile, hostKeyAlgorithms, proxyJump, identityAgent, askpass } =
-    override ?? {}
+  const {
+    identityReference,
+    knownHostsFile,
+    hostKeyAlgorithms,
+    proxyJump,
+    identityAgent,
+    askpass,
+    isCompressed,
+  } = override ?? {}
   const words = [
     '-T',
     ...sshOptions(
@@ -106,6 +115,7 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
     words.push(...sshOptions(`HostKeyAlgorithms=${hostKeyAlgorithms.join(',')}`))
   }
   if (proxyJump) words.push('-J', proxyJump)
+  if (isCompressed) words.push(...sshOptions('Compression=yes'))
   if (override && override.useSSHAgent !== true) words.push(...sshOptions('IdentityAgent=none'))
   // It holds a key that the user's configuration knows nothing of.
   if (identityAgent) {

@@ -49,4 +49,5 @@ export const CAPABILITIES: readonly string[] = [
   ...REQUIRED_CAPABILITIES,
   'dropped-file-folder-v1',
   'codex-no-daemon-check-v1',
+  'event-receipts-v1',
 ]

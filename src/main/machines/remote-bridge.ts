@@ -34,7 +34,9 @@ export async function openBridge(
   clientIdentity: ClientIdentity,
 ): Promise<RemoteBridge> {
   const client = createServiceClient(resolveProtocolSchemaPath(), clientIdentity)
-  const stream = childProcessDuplex(startSSH(profile, override, BRIDGE_COMMAND))
+  // Pictures of terminals shrink to a tenth, which a slow line needs. Connections without an attachment carry files.
+  const isCompressed = clientIdentity.attachmentId !== ''
+  const stream = childProcessDuplex(startSSH(profile, { ...override, isCompressed }, BRIDGE_COMMAND))
   return { client, identity: await client.connectStream(stream, versions.products.desktop) }
 }
 

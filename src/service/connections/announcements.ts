@@ -27,10 +27,11 @@ export class Announcements {
     return [...this.connections].filter(connection => connection.attachmentId !== '')
   }
 
-  /** An event body has one member, named after its kind. */
-  tell(body: object, connections = this.controlConnections()): void {
+  /** An event body has one member, named after its kind. Gives the event's number. */
+  tell(body: object, connections = this.controlConnections()): number {
     const event = this.codec.encodeEvent(++this.sequence, body)
     for (const connection of connections) connection.send(event)
+    return this.sequence
   }
 
   /** For what is to be shown: only the client that was used last hears of it, or every computer would jump. */

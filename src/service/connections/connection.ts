@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Socket } from 'node:net'
 import { FrameReader, framePieces } from '../../infrastructure/wire/frame'
+import { LineWindow } from './line-window'
 
 const SLICE_BYTES = 256 * 1024
 const GIVEN_UP_AT_BYTES = 16 * 1024 * 1024
@@ -17,6 +18,8 @@ export class Connection {
   /** When its user last typed or chose a view or a page. */
   usedAt = 0
 
+  /** Undefined for a client that sends no receipts. */
+  private line: LineWindow | undefined
   private readonly waiting = new Map<string, () => void>()
   private lastReadAt = 0
   private patience: NodeJS.Timeout | undefined
@@ -69,8 +72,20 @@ export class Connection {
 
   /** Runs now, or as soon as the client has read what was sent. A later action of the same name replaces it. */
   whenFree(name: string, action: () => void): void {
-    if (this.socket.writableNeedDrain) this.waiting.set(name, action)
+    if (this.socket.writableNeedDrain || this.line?.isFull(name)) this.waiting.set(name, action)
     else action()
+  }
+
+  /** To be called for an event that has just been sent. The next action of this name waits until enough has arrived. */
+  noteSent(name: string, sequence: number, bytes: number): void {
+    this.line?.note({ sequence, name, bytes, at: performance.now() })
+  }
+
+  /** The client has all events up to this one. */
+  confirm(sequence: number): void {
+    this.line ??= new LineWindow()
+    this.line.confirm(sequence, performance.now())
+    this.runWaiting()
   }
 
   private runWaiting(): void {

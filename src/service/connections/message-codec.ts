@@ -11,6 +11,7 @@ import {
 export interface ClientMessage {
   clientHello?: ClientHello
   request?: DecodedRequest
+  eventReceipt?: { sequence: string }
 }
 
 export interface ClientHello {

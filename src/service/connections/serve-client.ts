@@ -18,15 +18,17 @@ export function serveClient(
 ): void {
   let forgetAttempt: (() => void) | undefined
   connection.onMessage(payload => {
-    const { clientHello, request } = codec.decode(payload)
+    const { clientHello, request, eventReceipt } = codec.decode(payload)
     if (clientHello) {
       forgetAttempt?.()
       forgetAttempt = attempts.note(clientHello)
       connection.send(codec.encodeHello(serviceHello(identity)))
     } else if (request && forgetAttempt) {
       answer(request)
+    } else if (eventReceipt && forgetAttempt) {
+      connection.confirm(Number(eventReceipt.sequence))
     } else {
-      throw new Error('The client sent something else than its hello or a request.')
+      throw new Error('The client sent something else than its hello, a request or a receipt.')
     }
   })
   connection.onClosed(() => forgetAttempt?.())

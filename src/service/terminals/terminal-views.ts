@@ -78,11 +78,12 @@ export class TerminalViews {
     return (decodeWirePayload(type, snapshot) as unknown as TerminalSnapshot).grid
   }
 
-  /** One frame of each view is on its way, so a client that reads slowly gets few frames and recent ones. */
+  /** The next frame waits until the client has enough of the former ones, so on a slow line it gets few and recent ones. */
   private passOn(link: KeeperLink, viewId: string, frame: Encoded): void {
     const connection = this.open.get(viewId)?.connection
     if (!connection) return
-    this.announcements.tell({ terminalFrame: frame }, [connection])
+    const sequence = this.announcements.tell({ terminalFrame: frame }, [connection])
+    connection.noteSent(viewId, sequence, frame.length)
     connection.whenFree(viewId, () => link.ready(viewId))
   }
 }
