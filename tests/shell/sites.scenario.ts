@@ -287,6 +287,32 @@ test('what covers the window, or starts a program, takes a press of the user for
   expect(await site.evaluate('printed')).toBe(1)
 })
 
+test('a page lets a PDF document in it be printed only for a press of the user', async () => {
+  answers['/paper'] = (_request, response) => {
+    response.setHeader('content-type', 'application/pdf')
+    response.end()
+  }
+  answers['/printing'] = (_request, response) =>
+    response.end(`<body onclick="order()"><embed src="/paper" type="application/pdf" width="99" height="99">
+      <script>order = () => document.querySelector('embed').postMessage({ type: ['print'] })</script>`)
+  await load('/printing')
+  const viewer = await vi.waitFor(() => app.embedded('iframe', 'chrome-extension:'))
+  await viewer.evaluate(`{
+    globalThis.orders = 0
+    // What it would do with them covers the window.
+    addEventListener('message', event => {
+      if (String(event.data.type) !== 'print') return
+      event.stopImmediatePropagation()
+      orders++
+    }, true)
+  }`)
+  await site.evaluate('order()')
+  await sleep(300)
+  expect(await viewer.evaluate('orders')).toBe(0)
+  await window.click('.shell-site')
+  await expect.poll(() => viewer.evaluate('orders > 0')).toBe(true)
+})
+
 test('frames of other sites ask nothing', async () => {
   await load('/around')
   const frame = await addFrame(site, '/asking')

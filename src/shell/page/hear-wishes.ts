@@ -20,9 +20,28 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
     },
     true,
   )
+  const printHere = location.protocol === 'chrome-extension:' ? holdViewer(report) : print
   answered(({ question, isGranted }) => {
     if (question > 0) dispatchEvent(new CustomEvent(answerEvent(question), { detail: isGranted }))
     // The site has only the wrapped one.
-    else if (isGranted) print()
+    else if (isGranted) printHere()
   })
+}
+
+/** Chromium's viewer of PDF documents prints whenever the page around it says so. The answer lets it. */
+function holdViewer(report: (message: SiteReport) => void): () => void {
+  let order: MessageEventInit | undefined
+  addEventListener(
+    'message',
+    event => {
+      // What is let through comes here again.
+      if (!event.isTrusted || String(event.data?.type) !== 'print') return
+      event.stopImmediatePropagation()
+      const { data, origin, source } = event
+      order = { data, origin, source }
+      report({ type: 'errand', errand: 'print', question: 0 })
+    },
+    true,
+  )
+  return () => dispatchEvent(new MessageEvent('message', order))
 }

@@ -5,11 +5,16 @@ const LATEST_DIALOG_MS = 30_000
 
 const CLOSE_DIALOG = `chrome.send('closePrintPreviewDialog'); chrome.send('dialogClose')`
 
-let grantedAt = Number.NEGATIVE_INFINITY
+/** The site that may print, until its dialog has come. */
+let granted: { site: object; at: number } | undefined
 
-/** The next dialog is a site's that may print. */
-export function expectPrintDialog(): void {
-  grantedAt = performance.now()
+/** The next dialog is this site's. */
+export function expectPrintDialog(site: object): void {
+  granted = { site, at: performance.now() }
+}
+
+export function isPrintDialogExpected(site = granted?.site): boolean {
+  return granted !== undefined && granted.site === site && performance.now() - granted.at < LATEST_DIALOG_MS
 }
 
 /**
@@ -23,9 +28,8 @@ export function watchForPrintDialog(page: Target, mayPrint: () => Promise<boolea
     stop()
     if (!url.startsWith('chrome://print')) return
     found()
-    const isExpected = performance.now() - grantedAt < LATEST_DIALOG_MS
-    grantedAt = Number.NEGATIVE_INFINITY
-    const isGranted = isExpected || mayPrint()
+    const isGranted = isPrintDialogExpected() || mayPrint()
+    granted = undefined
     // Only its own document can close it. Without the first word Chromium would go on printing for nobody, and end.
     session.on('Page.frameNavigated', async ({ frame }) => {
       if (frame.parentId || (await isGranted)) return

@@ -27,7 +27,7 @@ import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { watchTools } from './developer-tools'
 import { FileChoosers } from './file-chooser'
-import { expectPrintDialog } from './print-dialogs'
+import { expectPrintDialog, isPrintDialogExpected } from './print-dialogs'
 import { SecurityKeys } from './security-keys'
 import { observeBrowserSite } from './site-connection'
 import { SiteLoading } from './site-loading'
@@ -215,8 +215,10 @@ export class SitePage implements BrowserPage {
 
   /** Whether the site may open Chromium's print dialog, which is expected then. */
   async mayPrint(): Promise<boolean> {
+    // What shows a PDF document asks again when the page around it has been allowed to print it.
+    if (isPrintDialogExpected(this)) return true
     const isGranted = await this.mayCoverWindow('print')
-    if (isGranted) expectPrintDialog()
+    if (isGranted) expectPrintDialog(this)
     return isGranted
   }
 
