@@ -8,7 +8,8 @@ import { SharedConnections } from './shared-connections'
 /** The machines whose news have reached a window. */
 const heard = vi.hoisted(() => [] as string[])
 vi.mock('../../shell/channel', () => ({
-  push: (_page: number, _channel: string, { machineId }: MachineEvent) => heard.push(machineId),
+  pushNewest: (_page: number, _channel: string, _subject: string, { machineId }: MachineEvent) =>
+    heard.push(machineId),
 }))
 
 async function reachable(key: string) {
