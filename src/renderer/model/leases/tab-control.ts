@@ -66,8 +66,8 @@ export async function askForControl(): Promise<void> {
 export function takeControl(): Promise<string | null> {
   const tabId = usableTabId(shell.getState())
   if (tabId === undefined) return Promise.resolve(null)
-  if (reacquireInFlight?.tabId !== tabId) {
-    const attempt = { tabId, epoch: acquireControl(tabId, true) }
+  if (!reacquireInFlight?.isShown()) {
+    const attempt = { isShown: holdOn(tabId).isShown, epoch: acquireControl(tabId, true) }
     reacquireInFlight = attempt
     void attempt.epoch.then(() => {
       if (reacquireInFlight === attempt) reacquireInFlight = undefined
@@ -77,7 +77,7 @@ export function takeControl(): Promise<string | null> {
 }
 
 /** Presses, keys and refused writes at the same time share one request. */
-let reacquireInFlight: { tabId: string; epoch: Promise<string | null> } | undefined
+let reacquireInFlight: { isShown(): boolean; epoch: Promise<string | null> } | undefined
 
 /** Writes into any tab under control taken for that. It is kept only if the window shows the tab. */
 export async function withControlOf(tabId: string, write: (epoch: string) => Promise<void>): Promise<void> {
