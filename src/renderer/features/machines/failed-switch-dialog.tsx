@@ -1,4 +1,5 @@
 import { CircleAlert } from 'lucide-react'
+import { connectionFailureCause } from '../../../domain/machines/connection-failure'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { connectionSwitchFailure } from './connection-dialogs'
@@ -8,13 +9,24 @@ export function FailedSwitchDialog() {
   const { t } = useTranslator()
   const failure = connectionSwitchFailure.use()
   if (!failure) return null
+  const cause = connectionFailureCause(failure.message)
 
   return (
     <Dialog
       role="alertdialog"
       icon={<CircleAlert />}
       title={t('app.connection.failedTitle', { machine: failure.failedMachineName })}
-      explanation={t('app.connection.failedDetail', { machine: failure.previousMachineName })}
+      explanation={
+        <>
+          {t('app.connection.failedDetail', { machine: failure.previousMachineName })}
+          {cause !== 'offline' && (
+            <>
+              <br />
+              {t(`shell.connection.${cause}.detail`)}
+            </>
+          )}
+        </>
+      }
       onSubmit={connectionSwitchFailure.close}
       onClose={connectionSwitchFailure.close}
       footer={
