@@ -206,7 +206,8 @@ function connectedState(
 ): Partial<ShellState> {
   const state = shell.getState()
   // The user may have changed where a server leads.
-  const isOther = isSwitch || state.serviceIdentity?.serviceId !== identity.serviceId
+  const { serviceId } = state.serviceIdentity ?? identity
+  const isOther = isSwitch || serviceId !== identity.serviceId
   return {
     ...(isOther && leftMachine(state)),
     connectionState: 'connected',
