@@ -63,9 +63,9 @@ export function createSiteInput(page: SitePage): SiteInput {
   /** As far as the page takes it: none of it is meant for a dialog that it opens. */
   async function sendHandled(to: Session, events: readonly PageInput[]): Promise<void> {
     for (const event of events) {
+      if (page.state.dialog) return
       if (isTyped(event) || isPress(event)) page.presses.hearAgent()
       await untilSent(page, sendAll(to, [event]))
-      if (page.state.dialog) return
     }
   }
 
