@@ -44,6 +44,7 @@ export function editorSetup(): Extension {
     highlightSpecialChars({ addSpecialChars: OTHER_DIRECTION_MARKS }),
     drawSelection(),
     refuseDraggedEntries,
+    keepCursor,
     dropCursor(),
     rectangularSelection(),
     history(),
@@ -65,6 +66,15 @@ export const readOnlyEditor: Extension = [
 /** Of these the editor would insert what they hold. */
 const refuseDraggedEntries = EditorView.domEventHandlers({
   drop: ({ dataTransfer }) => dataTransfer !== null && carriesPaths(dataTransfer),
+})
+
+/** An editor that has just lost the keyboard takes its cursor for still there, and Chromium puts a new one before the text. */
+const keepCursor = EditorView.domEventHandlers({
+  focus(_, editor) {
+    const { anchor, head } = editor.state.selection.main
+    const [from, to] = [editor.domAtPos(anchor), editor.domAtPos(head)]
+    getSelection()?.setBaseAndExtent(from.node, from.offset, to.node, to.offset)
+  },
 })
 
 function foldMarker(isOpen: boolean): HTMLElement {
