@@ -40,6 +40,7 @@ import { keepPageLook } from '../../model/preferences/page-look'
 import { adoptPreferences, loadPreferences } from '../../model/preferences/page-preferences'
 import { keepLeftRailSections } from '../../model/selection/left-rail-sections'
 import { reportActiveView } from '../../model/selection/report-active-view'
+import { followTyping } from '../../model/selection/typing-pause'
 import { shell } from '../../model/state/shell-store'
 import { setTargetOpeners } from '../../model/targets/open-target'
 import { collectToasts } from '../../model/toasts/shown-toasts'
@@ -78,6 +79,7 @@ export async function startPage(): Promise<void> {
   keepViewKinds(VIEW_KINDS)
   setTargetOpeners(TARGET_OPENERS)
   keepPanes()
+  followTyping()
   keepBrowserTabs()
   keepDocuments()
   keepWorkingCopies()

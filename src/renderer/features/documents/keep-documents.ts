@@ -1,5 +1,6 @@
 import { findWorkspaceInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { subscribeServiceEvent } from '../../model/events/service-events'
+import { typingPaused } from '../../model/selection/typing-pause'
 import { shell } from '../../model/state/shell-store'
 import { followClosedWorkspaces } from './closed-workspaces'
 import { openDocument } from './open-document'
@@ -21,9 +22,10 @@ export function keepDocuments(): () => void {
 
 /** Programs in terminals can ask for a file to be shown. */
 function followOpenRequests(): () => void {
-  return subscribeServiceEvent(event => {
+  return subscribeServiceEvent(async event => {
     if (event.kind !== 'fileOpenRequested') return
     const { path, workspaceId } = event
+    await typingPaused()
     if (findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId))
       void openDocument(path, { workspaceId })
   })

@@ -5,6 +5,7 @@ import type {
 } from '../../../domain/open-requests/external-open-request'
 import { t } from '../../../locales/i18n'
 import { selectWorkspace } from '../../model/selection/select-terminals'
+import { typingPaused } from '../../model/selection/typing-pause'
 import { isRemoteMachine, isSnapshotCurrent } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
@@ -48,6 +49,7 @@ export async function processExternalOpenRequests(): Promise<void> {
 async function openNext(): Promise<boolean> {
   const request = await quilfen.nextExternalOpenRequest()
   if (!request) return false
+  await typingPaused()
   const state = shell.getState()
   if (isRemoteMachine(state) || state.connectionState !== 'connected') {
     // It has been told why this computer cannot be reached. Coming back to it later would be a surprise.

@@ -1,4 +1,6 @@
 import { subscribeServiceEvent } from '../../model/events/service-events'
+import { typingPaused } from '../../model/selection/typing-pause'
+import { stillShown } from '../../model/state/still-shown'
 import { keepPromptQueue } from '../prompts/prompt-queue'
 import { openBrowserReview } from './browser/browser-reviews'
 import { keepChangeReviews } from './changes/change-reviews'
@@ -7,16 +9,19 @@ import { keepTerminalReviews } from './terminals/terminal-reviews'
 
 /** Shows what agents want to be looked at, and brings them the answers. */
 export function keepReviews(): () => void {
-  const stops = [
-    keepPromptQueue(),
-    keepChangeReviews(),
-    keepTerminalReviews(),
-    subscribeServiceEvent(event => {
-      if (event.kind === 'changeReviewRequested') void openChangeReview(event)
-      if (event.kind === 'browserReviewRequested') void openBrowserReview(event)
-    }),
-  ]
+  const stops = [keepPromptQueue(), keepChangeReviews(), keepTerminalReviews(), followReviewRequests()]
   return () => {
     for (const stop of stops) stop()
   }
+}
+
+function followReviewRequests(): () => void {
+  return subscribeServiceEvent(async event => {
+    if (event.kind !== 'changeReviewRequested' && event.kind !== 'browserReviewRequested') return
+    const isOnSameMachine = stillShown('machine')
+    await typingPaused()
+    if (!isOnSameMachine()) return
+    if (event.kind === 'changeReviewRequested') void openChangeReview(event)
+    else void openBrowserReview(event)
+  })
 }
