@@ -23,10 +23,14 @@ test('a drive that does not answer concerns only what lies on it', async ({ skip
     ...Array.from({ length: 6 }, () => client.createSessionTab(workspace.id, silent)),
     ...Array.from({ length: 20 }, () => client.listDirectory(silent)),
   ])
+  const around = Promise.all(Array.from({ length: 20 }, () => client.listDirectory(home)))
   const { content } = await client.openFile(join(fine, 'file'))
   expect(String(content)).toBe('text')
   await client.createFile(join(fine, 'new'))
   await client.createWorkspace(fine, 'Fine')
+  for (const { entries } of await around) {
+    expect(entries).toContainEqual(expect.objectContaining({ path: silent, isDirectory: true }))
+  }
   // All of that was there before the first look at the drive was given up.
   expect(await Promise.race([available, 'still waiting'])).toBe('still waiting')
   expect(await available).toMatchObject({ available: true })
@@ -34,11 +38,13 @@ test('a drive that does not answer concerns only what lies on it', async ({ skip
   await client.getServiceSettings()
 })
 
+function serviceIn(home: string) {
+  return processesWith(`HOME=${home}`).find(({ command }) => command.includes('quilfen-service.js run'))
+}
+
 /** What the service asks of the folder stays unanswered, as on a network drive that has gone. */
 async function silence(home: string, folder: string): Promise<void> {
-  const { pid } = processesWith(`HOME=${home}`).find(({ command }) =>
-    command.includes('quilfen-service.js run'),
-  )!
+  const { pid } = serviceIn(home)!
   const log = join(home, 'calls')
   const calls = 'statx,openat,newfstatat'
   const tracer = spawn('strace', [

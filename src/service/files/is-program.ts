@@ -1,11 +1,12 @@
 import { constants } from 'node:fs'
 import { access, stat } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
+import { askDisk } from './ask-disk'
 
 export async function isProgram(path: string): Promise<boolean> {
   if (!isAbsolute(path)) return false
   try {
-    await access(path, constants.X_OK)
+    await askDisk(path, () => access(path, constants.X_OK))
     return (await stat(path)).isFile()
   } catch {
     return false

@@ -1,18 +1,25 @@
-import { readdir } from 'node:fs/promises'
+import type { Dirent } from 'node:fs'
+import { readdir, realpath } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { FileEntry } from '../../domain/files/file-records'
+import { listMounts } from '../machine/disks'
 import { encodeInTurns, inPieces } from '../requests/encode-in-turns'
+import { withinTime } from '../requests/failure'
 import type { Encoded } from '../requests/requests'
 import { SpareThreads } from '../threads/spare-threads'
+import { askDisk } from './ask-disk'
 import type { EntriesCalls } from './entries-thread'
 import threadSource from './entries-thread?thread'
 import { readFileEntry } from './file-entry'
 import { sortInTurns } from './sort-in-turns'
 
+/** A folder does not wait for the drive that one of its entries leads to. */
+const LONGEST_LOOK_MS = 1000
 const AT_ONCE = 4
 const MANY = 64
+const UNPACKED_AT_ONCE = 500
 
-const UNKNOWN = { isDirectory: false, isSymlink: false, symlinkTarget: '', size: '0', modifiedAtUnixMs: '0' }
+const UNKNOWN = { symlinkTarget: '', size: '0', modifiedAtUnixMs: '0' }
 
 const threads = new SpareThreads<EntriesCalls>(threadSource)
 
@@ -26,34 +33,73 @@ export async function listDirectory(path: string): Promise<Encoded> {
 
 async function readEntries(folder: string): Promise<FileEntry[]> {
   // Names that are not valid text can come out alike.
-  const names = [...new Set(await readdir(folder))]
-  const paths = names.map(name => join(folder, name))
-  const found = names.length > MANY ? await readMany(paths) : await readFew(paths)
-  return found.flatMap((entry, index) =>
-    typeof entry === 'string' ? unreadEntry(paths[index]!, names[index]!, entry) : entry,
+  const listed = new Map((await readdir(folder, { withFileTypes: true })).map(entry => [entry.name, entry]))
+  const entries = [...listed.values()]
+  if (entries.length <= MANY) return readFew(entries)
+
+  const silent = await silentDrives()
+  const place = await realpath(folder)
+  const mayBeSilent = (entry: Dirent) =>
+    silent.size > 0 && (entry.isSymbolicLink() || silent.has(join(place, entry.name)))
+  const sound = await readMany(entries.filter(entry => !mayBeSilent(entry)))
+  return [...sound, ...(await readFew(entries.filter(mayBeSilent)))]
+}
+
+/** Where drives begin that would hold the thread for ever. */
+async function silentDrives(): Promise<Set<string>> {
+  const places = (await listMounts()).map(({ mountPoint }) => mountPoint)
+  const answers = places.map(path =>
+    withinTime(
+      askDisk(path, () => true),
+      LONGEST_LOOK_MS,
+    ).catch(() => false),
   )
+  const isThere = await Promise.all(answers)
+  return new Set(places.filter((_, index) => !isThere[index]))
 }
 
-function readMany(paths: string[]): Promise<(FileEntry | string)[]> {
-  return threads.use(thread => thread.call('readFileEntries', paths))
+function readMany(listed: Dirent[]): Promise<FileEntry[]> {
+  return threads.use(async thread => {
+    const entries: FileEntry[] = []
+    // What a thread answers is unpacked at once.
+    for (const some of inPieces(listed, UNPACKED_AT_ONCE)) {
+      const found = await thread.call('readFileEntries', some.map(pathOf))
+      entries.push(
+        ...found.flatMap((entry, index) =>
+          typeof entry === 'string' ? unreadEntry(some[index]!, entry) : entry,
+        ),
+      )
+    }
+    return entries
+  })
 }
 
-async function readFew(paths: string[]): Promise<(FileEntry | string)[]> {
-  const entries: (FileEntry | string)[] = []
-  // A drive that stops answering meanwhile must not take all threads for file work.
-  for (const some of inPieces(paths, AT_ONCE)) {
-    const reads = some.map(path => readFileEntry(path).catch(({ code }: NodeJS.ErrnoException) => code ?? ''))
-    entries.push(...(await Promise.all(reads)))
+async function readFew(listed: Dirent[]): Promise<FileEntry[]> {
+  const entries: FileEntry[] = []
+  for (const some of inPieces(listed, AT_ONCE)) {
+    const reads = some.map(entry => {
+      const path = pathOf(entry)
+      const read = askDisk(path, () => readFileEntry(path))
+      return withinTime(read, LONGEST_LOOK_MS).catch(({ code }) => unreadEntry(entry, code))
+    })
+    entries.push(...(await Promise.all(reads)).flat())
   }
   return entries
+}
+
+function pathOf({ parentPath, name }: Dirent): string {
+  return join(parentPath, name)
 }
 
 /**
  * Nothing for an entry that has just gone. One that cannot be looked at, such as a dead mount or a name that is not
  * valid text, is still there: left out, its folder would seem empty, and a download of it complete.
  */
-function unreadEntry(path: string, name: string, code: string): FileEntry[] {
-  return code === 'ENOENT' && !name.includes('\ufffd') ? [] : [{ ...UNKNOWN, path, name }]
+function unreadEntry(entry: Dirent, code?: string): FileEntry[] {
+  const { name } = entry
+  if (code === 'ENOENT' && !name.includes('\ufffd')) return []
+  const kind = { isDirectory: entry.isDirectory(), isSymlink: entry.isSymbolicLink() }
+  return [{ ...UNKNOWN, ...kind, path: pathOf(entry), name }]
 }
 
 function foldersFirst(): (a: FileEntry, b: FileEntry) => number {

@@ -10,9 +10,7 @@ export function listDisks(): Promise<SystemDisk[]> {
 /** Only what is in the machine. A server that has gone would hold the question, and with it a thread, for ever. */
 async function listLinuxDisks(): Promise<SystemDisk[]> {
   const places = new Map<string, string>()
-  for (const line of (await readFile('/proc/self/mounts', 'utf8')).split('\n')) {
-    const [device = '', escapedPath = '', type = ''] = line.split(' ')
-    const mountPoint = escapedPath.replace(/\\(\d{3})/g, (_, code) => String.fromCharCode(parseInt(code, 8)))
+  for (const { device, mountPoint, type } of await listMounts()) {
     const disk = type === 'zfs' ? device.split('/')[0]! : device
     const isDisk = mountPoint === '/' || type === 'zfs' || (device.startsWith('/dev/') && type !== 'squashfs')
     const known = places.get(disk)
@@ -22,6 +20,16 @@ async function listLinuxDisks(): Promise<SystemDisk[]> {
   if (![...places.values()].includes('/')) places.set('/', '/')
   const disks = await Promise.all([...places.values()].map(measure))
   return disks.filter(disk => disk !== undefined)
+}
+
+/** Only Linux tells without asking the drives themselves. */
+export async function listMounts(): Promise<{ device: string; mountPoint: string; type: string }[]> {
+  const lines = await readFile('/proc/self/mounts', 'utf8').catch(() => '')
+  return lines.split('\n').map(line => {
+    const [device = '', escapedPath = '', type = ''] = line.split(' ')
+    const mountPoint = escapedPath.replace(/\\(\d{3})/g, (_, code) => String.fromCharCode(parseInt(code, 8)))
+    return { device, mountPoint, type }
+  })
 }
 
 async function measure(mountPoint: string): Promise<SystemDisk | undefined> {
