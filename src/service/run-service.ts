@@ -27,7 +27,9 @@ export async function runService(): Promise<void> {
     process.on(signal, async () => {
       stopAnnouncing()
       await service.close()
-      process.exit()
+      // Node.js itself would first wait for its threads, of which a drive that does not answer may hold some.
+      process.removeAllListeners(signal)
+      process.kill(process.pid, signal)
     })
   }
 }

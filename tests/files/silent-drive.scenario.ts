@@ -36,6 +36,9 @@ test('a drive that does not answer concerns only what lies on it', async ({ skip
   expect(await available).toMatchObject({ available: true })
   for (const answer of await refused) expect(answer).toMatchObject({ reason: { name: 'TIMED_OUT' } })
   await client.getServiceSettings()
+
+  process.kill(serviceIn(home)!.pid)
+  await expect.poll(() => serviceIn(home)).toBe(undefined)
 })
 
 function serviceIn(home: string) {
