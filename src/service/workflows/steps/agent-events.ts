@@ -10,8 +10,11 @@ export interface AgentOutcome {
   failure?: string
 }
 
-/** Longer ones carry files that the agent has read. An answer, of which the first MiB counts, has room in it. */
-const LONGEST_LINE_BYTES = 8 * 1024 * 1024
+/**
+ * Longer ones carry files that the agent has read, and parsing them would hold up the terminals. An answer, of which
+ * the first MiB counts, has room in it.
+ */
+const LONGEST_LINE_BYTES = 2 * 1024 * 1024
 
 /** Takes an agent's output as it comes, in pieces that may end anywhere. */
 export function readAgentEvents(provider: WorkflowAgentProvider) {
