@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { processesWith } from '../driver/processes'
@@ -39,6 +39,22 @@ test('a drive that does not answer concerns only what lies on it', async ({ skip
 
   process.kill(serviceIn(home)!.pid)
   await expect.poll(() => serviceIn(home)).toBe(undefined)
+})
+
+test('a search leaves out a drive that does not answer', async ({ skip }) => {
+  const { home, connect } = await installService()
+  const drive = join(home, 'drive')
+  mkdirSync(drive)
+  const mount = spawnSync('mount', ['-t', 'tmpfs', 'tmpfs', drive])
+  skip(mount.status !== 0, 'Only root on Linux can mount a drive.')
+  onTestFinished(() => void spawnSync('umount', ['-l', drive]))
+  writeFileSync(join(home, 'notes'), '')
+  symlinkSync(drive, join(home, 'notes on the drive'))
+  const client = await connect('a')
+  await silence(home, drive)
+  const { entries, unreadablePaths } = await client.searchFiles(home, 'notes', false)
+  expect(entries.map(({ name }) => name)).toEqual(['notes', 'notes on the drive'])
+  expect(unreadablePaths).toEqual([drive])
 })
 
 function serviceIn(home: string) {

@@ -8,10 +8,14 @@ interface Link {
   leadsToFolder: boolean
 }
 
-export async function readFileEntry(path: string): Promise<FileEntry> {
+/** A link that is not followed counts as a file. */
+export async function readFileEntry(path: string, followsLink = true): Promise<FileEntry> {
   const found = await lstat(path)
   if (!found.isSymbolicLink()) return toFileEntry(path, found)
-  return toFileEntry(path, found, { target: await readlink(path), leadsToFolder: await leadsToFolder(path) })
+  return toFileEntry(path, found, {
+    target: await readlink(path),
+    leadsToFolder: followsLink && (await leadsToFolder(path)),
+  })
 }
 
 /** Size and time are a link's own, but a link to a folder counts as a folder. */

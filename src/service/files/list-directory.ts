@@ -1,8 +1,7 @@
 import type { Dirent } from 'node:fs'
-import { readdir, realpath } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { FileEntry } from '../../domain/files/file-records'
-import { listMounts } from '../machine/disks'
 import { encodeInTurns, inPieces } from '../requests/encode-in-turns'
 import { withinTime } from '../requests/failure'
 import type { Encoded } from '../requests/requests'
@@ -11,10 +10,9 @@ import { askDisk } from './ask-disk'
 import type { EntriesCalls } from './entries-thread'
 import threadSource from './entries-thread?thread'
 import { readFileEntry } from './file-entry'
+import { LONGEST_LOOK_MS, silentDrives } from './silent-drives'
 import { sortInTurns } from './sort-in-turns'
 
-/** A folder does not wait for the drive that one of its entries leads to. */
-const LONGEST_LOOK_MS = 1000
 const AT_ONCE = 4
 const MANY = 64
 const UNPACKED_AT_ONCE = 500
@@ -37,25 +35,11 @@ async function readEntries(folder: string): Promise<FileEntry[]> {
   const entries = [...listed.values()]
   if (entries.length <= MANY) return readFew(entries)
 
-  const silent = await silentDrives()
-  const place = await realpath(folder)
+  const silent = await silentDrives(folder)
   const mayBeSilent = (entry: Dirent) =>
-    silent.size > 0 && (entry.isSymbolicLink() || silent.has(join(place, entry.name)))
+    silent.size > 0 && (entry.isSymbolicLink() || silent.has(pathOf(entry)))
   const sound = await readMany(entries.filter(entry => !mayBeSilent(entry)))
   return [...sound, ...(await readFew(entries.filter(mayBeSilent)))]
-}
-
-/** Where drives begin that would hold the thread for ever. */
-async function silentDrives(): Promise<Set<string>> {
-  const places = (await listMounts()).map(({ mountPoint }) => mountPoint)
-  const answers = places.map(path =>
-    withinTime(
-      askDisk(path, () => true),
-      LONGEST_LOOK_MS,
-    ).catch(() => false),
-  )
-  const isThere = await Promise.all(answers)
-  return new Set(places.filter((_, index) => !isThere[index]))
 }
 
 function readMany(listed: Dirent[]): Promise<FileEntry[]> {

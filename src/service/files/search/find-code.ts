@@ -17,13 +17,14 @@ export async function findCode(
   word: string,
   rules: CodeSearchRule[],
   stop: StopSign,
+  silent: Set<string>,
 ): Promise<CodeSearchResult> {
   const patterns = rules.flatMap(({ extensions, patterns }, rule) =>
     patterns.map((source, pattern) => ({ extensions, rule, pattern, expression: compile(source) })),
   )
   const extensions = new Set(rules.flatMap(rule => rule.extensions))
   const matches: CodeSearchMatch[] = []
-  for await (const path of filesHolding(word, sourceFiles(root, extensions, stop))) {
+  for await (const path of filesHolding(word, sourceFiles(root, extensions, stop, silent))) {
     const fitting = patterns.filter(({ extensions }) => extensions.includes(extensionOf(path)))
     for (const [index, line] of readLines(path).entries()) {
       if (isStopped(stop)) return { matches, truncated: true }
@@ -46,8 +47,13 @@ function compile(source: string): RE2JS {
   }
 }
 
-async function* sourceFiles(root: string, extensions: Set<string>, stop: StopSign): AsyncGenerator<string[]> {
-  for await (const { folder, entries = [] } of walk(root, false, stop)) {
+async function* sourceFiles(
+  root: string,
+  extensions: Set<string>,
+  stop: StopSign,
+  silent: Set<string>,
+): AsyncGenerator<string[]> {
+  for await (const { folder, entries = [] } of walk(root, false, stop, silent)) {
     const sources = entries.filter(entry => entry.isFile() && extensions.has(extensionOf(entry.name)))
     yield sources.map(({ name }) => folder + name)
   }

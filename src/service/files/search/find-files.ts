@@ -12,6 +12,7 @@ export async function findFiles(
   query: string,
   includeExcluded: boolean,
   stop: StopSign,
+  silent: Set<string>,
 ): Promise<FileSearchResult> {
   const rankOf = fileRanking(query)
   const start = childFilePath(root, '')
@@ -19,7 +20,7 @@ export async function findFiles(
   const found: string[][] = []
   const unreadablePaths: string[] = []
   let count = 0
-  for await (const { folder, entries } of walk(root, includeExcluded, stop)) {
+  for await (const { folder, entries } of walk(root, includeExcluded, stop, silent)) {
     if (!entries && unreadablePaths.length < MOST_UNREADABLE) unreadablePaths.push(folder.slice(0, -1) || '/')
     const way = folder.slice(start.length)
     for (const { name } of entries ?? []) {
@@ -31,7 +32,11 @@ export async function findFiles(
     }
   }
   const truncated = count > MOST_ENTRIES || isStopped(stop)
-  const best = found.flat().slice(0, MOST_ENTRIES)
-  const entries = await Promise.all(best.map(path => readFileEntry(path).catch(() => undefined)))
+  const best = found
+    .flat()
+    .filter(path => !silent.has(path))
+    .slice(0, MOST_ENTRIES)
+  const reads = best.map(path => readFileEntry(path, silent.size === 0).catch(() => undefined))
+  const entries = await Promise.all(reads)
   return { entries: entries.filter(entry => entry !== undefined), truncated, unreadablePaths }
 }

@@ -22,13 +22,18 @@ export interface Listing {
 
 type IsExcluded = (folder: string, entry: Dirent) => boolean
 
-/** The folders from the root downwards, the nearest first. Links are not followed. */
-export async function* walk(root: string, includeExcluded: boolean, stop: StopSign): AsyncGenerator<Listing> {
+/** The folders from the root downwards, the nearest first. Links are not followed, and silent drives not read. */
+export async function* walk(
+  root: string,
+  includeExcluded: boolean,
+  stop: StopSign,
+  silent: Set<string>,
+): AsyncGenerator<Listing> {
   const start = childFilePath(root, '')
   const waiting: [string, IsExcluded][] = [[start, includeExcluded ? () => false : isUsuallyExcluded]]
   for (const [folder, around] of waiting) {
     if (isStopped(stop)) return
-    const all = readEntries(folder)
+    const all = silent.has(folder.slice(0, -1)) ? undefined : readEntries(folder)
     const asksGit = !includeExcluded && (folder === start || all?.some(({ name }) => name === '.git'))
     const isExcluded = (asksGit && (await ignoredByGit(folder))) || around
     const entries = all?.filter(entry => !isExcluded(folder, entry))
