@@ -124,6 +124,23 @@ test('an action waits for earlier input and holds back later input', async () =>
   expect(sent[1]!.text).toBe('after')
 })
 
+test('an action that fails takes nothing with it, and one that has lost control runs again', async () => {
+  const { queue, type, sent, recoveries } = startQueue()
+  queue.setLease('1')
+  const failures = [LOST, 'The picture is too large.']
+  const epochs: string[] = []
+  queue.enqueueAction(async leaseEpoch => {
+    epochs.push(leaseEpoch)
+    throw new Error(failures.shift())
+  })
+  type('behind it')
+  await settledAfter(() => {})
+  expect([sent, recoveries.map(({ reason }) => reason)]).toEqual([[], [LOST]])
+  await recoveries[0]!.finish('2')
+  expect(recoveries[1]!.reason).toBe('The picture is too large.')
+  expect([epochs, sent]).toMatchObject([['1', '2'], [{ leaseEpoch: '2', text: 'behind it' }]])
+})
+
 test('however often control changes, every byte arrives once and in order', async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(fc.nat(5), { maxLength: 60 }), async steps => {

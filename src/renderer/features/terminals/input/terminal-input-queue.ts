@@ -5,7 +5,7 @@ interface InputTarget {
   /** `sequence` counts the bytes of the pane's input up to and with these. */
   send(leaseEpoch: string, data: Uint8Array, sequence: bigint): Promise<void>
   acquireLease(): Promise<string | null>
-  /** Also told of input that was refused because too much waits already. */
+  /** Also told of actions that have failed, and of input that was refused because too much waits already. */
   recoverLease(error: unknown): Promise<string | null>
 }
 
@@ -159,14 +159,19 @@ export class TerminalInputQueue {
     this.#isActing = true
     try {
       await action(leaseEpoch)
-      this.#isActing = false
-      this.#proceed()
     } catch (error) {
-      this.#isActing = false
-      this.#isRecovering = true
-      this.#leaseEpoch = null
-      this.#recover(error)
+      if (isControlLeaseError(error)) {
+        this.#waiting.unshift(action)
+        this.#isRecovering = true
+        this.#leaseEpoch = null
+        this.#recover(error)
+      } else {
+        // It fails alone: what was typed behind it has nothing to do with that.
+        this.#target.recoverLease(error).catch(() => {})
+      }
     }
+    this.#isActing = false
+    this.#proceed()
   }
 
   async #recover(error: unknown): Promise<void> {
