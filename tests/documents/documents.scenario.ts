@@ -173,6 +173,11 @@ test('an editor keeps its history and cursor through twenty dockings and another
   await window.press('Control+KeyZ')
   await window.waitFor('.cm-line', 'line 299')
   await window.waitForGone('.cm-line', 'unsaved')
+  // From habit, Enter answers whatever is asked. It keeps the text.
+  await window.press('Meta+KeyW')
+  await window.waitFor('dialog', 'Discard unsaved changes?')
+  await window.press('Enter')
+  await window.waitForGone('dialog')
   await window.press('Meta+KeyW')
   await window.click('dialog button', 'Close')
   await window.waitFor('.terminal-native-input:focus')

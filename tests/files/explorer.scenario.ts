@@ -74,7 +74,7 @@ test('a nested name makes its folders and opens the file, and one undo takes all
   await focusTree()
   await window.press('Control+KeyZ')
   await window.waitFor('dialog', `This moves “${at('docs/notes2')}” to the Trash.`)
-  await window.press('Enter')
+  await window.click('dialog button', 'Undo')
   await window.waitFor('.system-toast', 'Undid new file')
   await window.waitForGone('.view-tab', 'c.txt')
   expect(readdirSync(at('docs'))).toEqual(['notes'])

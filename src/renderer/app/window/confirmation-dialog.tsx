@@ -1,18 +1,16 @@
 import { Dialog } from '../../kit/dialogs/dialog'
-import { useInitialFocus } from '../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../kit/localization/use-translator'
 import type { Confirmation } from '../../model/dialogs/ask-to-confirm'
 import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
 
-/** Shows the open question of `askToConfirm`. */
+/** Shows the open question of `askToConfirm`. Its first button, which has the keyboard, keeps everything. */
 export function ConfirmationDialog() {
   const confirmation = openConfirmation.use()
   return confirmation && <OpenConfirmation {...confirmation} />
 }
 
-function OpenConfirmation({ title, question, action, refusal, isUnexpected }: Confirmation) {
+function OpenConfirmation({ title, question, action, refusal }: Confirmation) {
   const { t } = useTranslator()
-  const firstButton = useInitialFocus<HTMLButtonElement>()
 
   return (
     <Dialog
@@ -23,15 +21,10 @@ function OpenConfirmation({ title, question, action, refusal, isUnexpected }: Co
       onClose={() => answerConfirmation(false)}
       footer={
         <>
-          <button
-            ref={isUnexpected ? firstButton : undefined}
-            type="button"
-            className="button"
-            onClick={() => answerConfirmation(false)}
-          >
+          <button type="button" className="button" onClick={() => answerConfirmation(false)}>
             {refusal ?? t('common.actions.cancel')}
           </button>
-          <button ref={isUnexpected ? undefined : firstButton} type="submit" className="primary-button">
+          <button type="submit" className="primary-button">
             {action}
           </button>
         </>

@@ -44,7 +44,6 @@ async function writeFile(
     title: baseName(path),
     question: t('files.document.confirmOverwrite'),
     action: t('common.actions.save'),
-    isUnexpected: true,
   }
   if (!first.confirmationToken || !isStillShown() || !(await askToConfirm(question))) return undefined
   const second = await quilfen.saveFile(path, baseRevision, content, first.confirmationToken)

@@ -8,15 +8,13 @@ export interface Confirmation {
   action: string
   /** What the button for no says, where "Cancel" could be taken for yes. */
   refusal?: string
-  /** It may come while the user is typing, whose next blank or Return must not say yes. */
-  isUnexpected?: boolean
 }
 
 export const openConfirmation = questionSlot<Confirmation, boolean>(false)
 
 /**
- * Asks the user before something is lost. The page goes on meanwhile, so a yes counts only while the window shows the
- * machine that the question was about.
+ * Asks the user before something is lost. Enter, which may be pressed from habit, says no. The page goes on meanwhile, so
+ * a yes counts only while the window shows the machine that the question was about.
  */
 export async function askToConfirm(confirmation: Confirmation): Promise<boolean> {
   const isStillShown = stillShown('machine')
