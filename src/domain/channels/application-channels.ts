@@ -19,4 +19,6 @@ export const applicationPushes = {
   onAppCommandRequested: pushed<AppCommand>('command:execute'),
   /** A step, or 0 for the original size. */
   onAppearanceZoomRequested: pushed<1 | -1 | 0>('appearance:zoom'),
+  /** Another main window has closed. What its user has not saved, sent or discarded can be taken. */
+  onWindowClosed: pushed('window:closed'),
 }

@@ -1,11 +1,17 @@
-import type { DocumentRecoveryEntry } from '../documents/document-recovery'
+import type { DocumentRecoveryEntry, UnsavedPlace } from '../documents/document-recovery'
 import { request } from './channel'
 
 export const documentChannels = {
   /** Whether closing the window would lose text. */
   reportUnsavedText: request<(isUnsaved: boolean) => void>('document:report-unsaved'),
-  /** The newest first. */
-  listDocumentRecoveries: request<(scope: string) => DocumentRecoveryEntry[]>('document-recovery:list'),
+  /** Of all machines, as far as it has been told of. */
+  listUnsavedPlaces: request<() => UnsavedPlace[]>('document-recovery:places'),
+  /**
+   * What is unsaved in a scope and in no other open window, the newest first. From now on it is this window's. The texts
+   * of closed scopes come with it, and are in that scope from now on.
+   */
+  takeDocumentRecoveries:
+    request<(scope: string, closedScopes: string[]) => DocumentRecoveryEntry[]>('document-recovery:take'),
   saveDocumentRecovery: request<(entry: DocumentRecoveryEntry) => void>('document-recovery:save'),
   deleteDocumentRecovery: request<(scope: string, path: string) => void>('document-recovery:delete'),
 }

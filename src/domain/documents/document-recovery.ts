@@ -9,3 +9,11 @@ export interface DocumentRecoveryEntry {
   /** In Unix milliseconds. */
   recordedAt: number
 }
+
+/** Where a text is unsaved. */
+export interface UnsavedPlace {
+  scope: string
+  path: string
+  /** Whether another open window works on it. */
+  isElsewhere: boolean
+}

@@ -5,6 +5,11 @@ export function viewScopeKey(machineId: string, workspaceId: string | null): str
   return `${machineId}:${workspaceId ?? NO_WORKSPACE}`
 }
 
+/** Names what belongs to a machine's workflows. No view has it. */
+export function workflowScopeKey(machineId: string): string {
+  return `${machineId}:workflows`
+}
+
 export function isScopeOfMachine(scope: string, machineId: string): boolean {
   return scope.startsWith(`${machineId}:`)
 }

@@ -20,6 +20,10 @@ const entry = (path: string, text: string, scope = 'local:w') => ({
   recordedAt: 5,
 })
 
+/** What another window would get, or a later run. */
+const textsIn = (store: DocumentRecoveryStore, scope = 'local:w') =>
+  store.take(scope, [], { state: { open: true } })
+
 test('the newest text of each file outlives the store, readable by its user alone', async () => {
   const file = journalFile()
   const store = new DocumentRecoveryStore(file)
@@ -27,8 +31,8 @@ test('the newest text of each file outlives the store, readable by its user alon
   await Promise.all([...entries, entry('/c', 'other', 'local:x')].map(each => store.save(each, window)))
   await store.delete('local:w', '/c', window)
 
-  expect(new DocumentRecoveryStore(file).list('local:w')).toEqual([entries[3], entries[1]])
-  expect(store.list('local:x')).toHaveLength(1)
+  expect(await textsIn(new DocumentRecoveryStore(file))).toEqual([entries[3], entries[1]])
+  expect(await store.take('local:x', [], window)).toHaveLength(1)
   const { mode, ino } = statSync(file)
   expect(mode & 0o777).toBe(0o600)
   await store.delete('local:w', '/c', window)
@@ -39,27 +43,48 @@ test('a window takes away its own text and what nobody holds, but not that of an
   const file = journalFile()
   writeFileSync(file, JSON.stringify([entry('/a', 'earlier run'), entry('/b', 'earlier run')]))
   const store = new DocumentRecoveryStore(file)
-  const onDisk = () => new DocumentRecoveryStore(file).list('local:w').map(({ text }) => text)
+  const onDisk = async () => (await textsIn(new DocumentRecoveryStore(file))).map(({ text }) => text)
   const other = { state: { open: true } }
   await store.save(entry('/a', 'first'), other)
   await store.save(entry('/a', 'second'), window)
-  expect(onDisk()).toEqual(['second', 'earlier run'])
+  expect(await onDisk()).toEqual(['second', 'earlier run'])
   await store.discard(store.writtenBy(window))
   await store.delete('local:w', '/a', window)
-  expect(onDisk()).toEqual(['first', 'earlier run'])
+  expect(await onDisk()).toEqual(['first', 'earlier run'])
   other.state.open = false
   for (const path of ['/a', '/b']) await store.delete('local:w', path, window)
-  expect(onDisk()).toEqual([])
+  expect(await onDisk()).toEqual([])
+})
+
+test('a window gets what no other one works on, and the texts of closed workspaces with it', async () => {
+  const file = journalFile()
+  const left = [entry('/a', 'left'), entry('/a', 'closed', 'local:x'), entry('/b', 'closed', 'local:x')]
+  writeFileSync(file, JSON.stringify(left))
+  const store = new DocumentRecoveryStore(file)
+  const other = { state: { open: true } }
+  await store.save(entry('/c', 'other'), other)
+  const texts = async () => (await store.take('local:w', ['local:x'], window)).map(({ text }) => text)
+  expect(await texts()).toEqual(['left', 'closed'])
+  expect(await textsIn(store)).toEqual([])
+  expect(store.places(window)).toEqual([
+    { scope: 'local:w', path: '/c', isElsewhere: true },
+    { scope: 'local:w', path: '/a', isElsewhere: false },
+    { scope: 'local:x', path: '/a', isElsewhere: false },
+    { scope: 'local:w', path: '/b', isElsewhere: false },
+  ])
+  other.state.open = false
+  expect(await texts()).toEqual(['other', 'left', 'closed'])
+  expect(await textsIn(new DocumentRecoveryStore(file), 'local:x')).toHaveLength(1)
 })
 
 test.each([
   ['[{"scope":', []],
   ['{}', []],
   [JSON.stringify([null, entry('a', ''), entry('/a', '')]), [entry('/a', '')]],
-])('of the file %s only what is whole counts', (content, expected) => {
+])('of the file %s only what is whole counts', async (content, expected) => {
   const file = journalFile()
   writeFileSync(file, content)
-  expect(new DocumentRecoveryStore(file).list('local:w')).toEqual(expected)
+  expect(await textsIn(new DocumentRecoveryStore(file))).toEqual(expected)
 })
 
 test('a refused entry changes nothing, and one that could not be written comes with the next', async () => {

@@ -1,6 +1,6 @@
 import { mkdir, open, rename, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import type { DocumentRecoveryEntry } from '../../domain/documents/document-recovery'
+import type { DocumentRecoveryEntry, UnsavedPlace } from '../../domain/documents/document-recovery'
 import { InTurn } from '../../domain/in-turn'
 import { isPlainRecord } from '../../domain/plain-record'
 import { readIntactFile } from '../../infrastructure/store-file'
@@ -15,7 +15,7 @@ interface Writer {
 interface StoredEntry {
   scope: string
   path: string
-  /** None for an entry of an earlier run. */
+  /** The window that works on it. None for an entry of an earlier run. */
   writer?: Writer
   /** Texts can be large, and the core carries the terminals' keys: each is encoded once, not at every write. */
   json: Buffer
@@ -35,10 +35,36 @@ export class DocumentRecoveryStore {
     this.#entries = this.#written = readEntries(file).map(entry => stored(entry))
   }
 
-  list(scope: string): DocumentRecoveryEntry[] {
-    return newestOfEachFile(this.#entries)
-      .filter(entry => entry.scope === scope)
-      .map(({ json }) => JSON.parse(json.toString()))
+  places(asker: Writer): UnsavedPlace[] {
+    return this.#entries.map(entry => ({
+      scope: entry.scope,
+      path: entry.path,
+      isElsewhere: isOfAnother(entry, asker),
+    }))
+  }
+
+  /**
+   * Gives a window the texts of a scope that no other open window works on. Those of closed scopes move there, but not
+   * beside another text of the same file.
+   */
+  async take(
+    scope: string,
+    closedScopes: readonly string[],
+    taker: Writer,
+  ): Promise<DocumentRecoveryEntry[]> {
+    for (const left of newestOfEachFile(this.#entries)) {
+      const isTaken = this.#entries.some(entry => entry.scope === scope && entry.path === left.path)
+      if (isTaken || !closedScopes.includes(left.scope) || isOfAnother(left, taker)) continue
+      const moved = stored({ ...textOf(left), scope }, taker)
+      this.#entries = this.#entries.map(entry => (entry === left ? moved : entry))
+    }
+    const taken = newestOfEachFile(
+      this.#entries.filter(entry => entry.scope === scope && !isOfAnother(entry, taker)),
+    )
+    for (const entry of taken) entry.writer = taker
+    // A full disk must not keep the text from the user.
+    await this.#save().catch(error => console.error('Moving unsaved text failed', error))
+    return taken.map(textOf)
   }
 
   writtenBy(writer: Writer): StoredEntry[] {
@@ -48,7 +74,7 @@ export class DocumentRecoveryStore {
   async save(entry: DocumentRecoveryEntry, writer: Writer): Promise<void> {
     if (!isEntry(entry)) throw new Error('Document recovery entry is invalid or too large.')
     this.#entries = [stored(entry, writer), ...this.#without(entry.scope, entry.path, writer)]
-    await this.#writing.run(() => this.#write())
+    await this.#save()
   }
 
   delete(scope: string, path: string, writer: Writer): Promise<void> {
@@ -63,13 +89,18 @@ export class DocumentRecoveryStore {
   async #keepOnly(others: StoredEntry[]): Promise<void> {
     if (others.length === this.#entries.length) return
     this.#entries = others
-    await this.#writing.run(() => this.#write())
+    await this.#save()
   }
 
   /** What another open window has written is still unsaved there. */
   #without(scope: string, path: string, writer: Writer): StoredEntry[] {
-    const isOfAnother = (entry: StoredEntry) => entry.writer !== writer && entry.writer?.state.open
-    return this.#entries.filter(entry => entry.scope !== scope || entry.path !== path || isOfAnother(entry))
+    return this.#entries.filter(
+      entry => entry.scope !== scope || entry.path !== path || isOfAnother(entry, writer),
+    )
+  }
+
+  async #save(): Promise<void> {
+    await this.#writing.run(() => this.#write())
   }
 
   async #write(): Promise<void> {
@@ -92,6 +123,10 @@ export class DocumentRecoveryStore {
   }
 }
 
+function isOfAnother({ writer }: StoredEntry, window: Writer): boolean {
+  return writer !== window && writer?.state.open === true
+}
+
 function newestOfEachFile(entries: StoredEntry[]): StoredEntry[] {
   return entries.filter(
     entry => entry === entries.find(({ scope, path }) => scope === entry.scope && path === entry.path),
@@ -100,6 +135,10 @@ function newestOfEachFile(entries: StoredEntry[]): StoredEntry[] {
 
 function stored(entry: DocumentRecoveryEntry, writer?: Writer): StoredEntry {
   return { scope: entry.scope, path: entry.path, writer, json: Buffer.from(JSON.stringify(entry)) }
+}
+
+function textOf({ json }: StoredEntry): DocumentRecoveryEntry {
+  return JSON.parse(json.toString())
 }
 
 /** A damaged file is an empty journal. */

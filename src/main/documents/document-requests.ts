@@ -7,7 +7,13 @@ import type { DocumentRecoveryStore } from './document-recovery-store'
 export function documentRequests(journal: DocumentRecoveryStore): RequestHandlers<typeof documentChannels> {
   return {
     reportUnsavedText: ({ window }, isUnsaved) => window.setUnsaved(isUnsaved === true),
-    listDocumentRecoveries: (_from, scope) => journal.list(requireRecoveryScope(scope)),
+    listUnsavedPlaces: ({ window }) => journal.places(window),
+    takeDocumentRecoveries: ({ window }, scope, closedScopes) =>
+      journal.take(
+        requireRecoveryScope(scope),
+        Array.isArray(closedScopes) ? closedScopes.map(requireRecoveryScope) : [],
+        window,
+      ),
     saveDocumentRecovery: ({ window }, entry) => {
       if (!isPlainRecord(entry)) throw new Error('Document recovery entry is invalid.')
       return journal.save(

@@ -1,6 +1,8 @@
+import { applicationPushes } from '../../domain/channels/application-channels'
 import type { AppWindow } from '../../shell/app-window'
 import { openWindow, windows } from '../../shell/windows'
 import type { AppPreferenceStore } from '../preferences/preference-store'
+import { pushToWindows } from './push-to-windows'
 import { saveBounds } from './save-bounds'
 import type { WindowStateStore } from './window-state-store'
 
@@ -19,6 +21,7 @@ export async function openMainWindow(
     scale: preferences.read().appScale,
   })
   saveBounds(window, bounds)
+  window.closed(() => pushToWindows(applicationPushes.onWindowClosed.name, undefined))
   return window
 }
 

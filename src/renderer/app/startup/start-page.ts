@@ -7,6 +7,7 @@ import { feedAgentMonitor } from '../../features/agents/monitor/feed-agent-monit
 import { playChime } from '../../features/alarms/chime'
 import { keepBrowserTabs } from '../../features/browser/tabs/keep-browser-tabs'
 import { keepDocuments } from '../../features/documents/keep-documents'
+import { showLeftDocuments } from '../../features/documents/restore-documents'
 import { followFileTransfer } from '../../features/files/transfers/file-transfers'
 import { tellOfCopiesRescuedAtStart, tellOfRescuedCopy } from '../../features/files/transfers/rescued-copies'
 import { readAlarmPermission } from '../../features/first-run/alarm-permission'
@@ -28,7 +29,7 @@ import { keepReviews } from '../../features/reviews/keep-reviews'
 import { keepUnsentRecords } from '../../features/reviews/keep-unsent-records'
 import { followApplicationUpdate } from '../../features/updates/follow-application-update'
 import { keepVoiceInput } from '../../features/voice/keep-voice-input'
-import { keepWorkingCopies } from '../../features/workflows/editor/working-copies'
+import { keepWorkingCopies, takeLeftCopies } from '../../features/workflows/editor/working-copies'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { keepCutTextsReadable } from '../../kit/look/cut-texts'
 import { hideRecoveryPromptWithWorkspace } from '../../model/folders/missing-folder'
@@ -104,6 +105,7 @@ export async function startPage(): Promise<void> {
   quilfen.onChimeRequested(playChime)
   quilfen.onFileTransferProgress(followFileTransfer)
   quilfen.onCopyRescued(tellOfRescuedCopy)
+  quilfen.onWindowClosed(takeLeftWork)
   followZoomRequests()
   followApplicationUpdate()
   void liftLaunchScreen()
@@ -119,4 +121,9 @@ export async function startPage(): Promise<void> {
   void tellOfCopiesRescuedAtStart()
   // The permission for notifications depends on it, but the first terminal must not wait.
   requestIdleCallback(() => quilfen.canShowAlarms())
+}
+
+function takeLeftWork(): void {
+  void showLeftDocuments()
+  takeLeftCopies()
 }

@@ -1,6 +1,7 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import { joinDocuments, withoutRunningWork } from '../../../domain/files/open-documents'
 import { isScopeClosed, isSnapshotCurrent, viewScope } from '../../model/state/selectors'
+import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { documentAt, documents, documentsIn, removeDocument, setDocuments } from './documents-store'
 import { discardDocuments } from './recovery-journal'
@@ -11,11 +12,18 @@ const scopesGivenUp = new Set<string>()
 export async function discardDocumentsAfter(scope: string, close: () => Promise<void>): Promise<void> {
   scopesGivenUp.add(scope)
   try {
+    // What a crash has left there is this window's until then: another one would bring it back.
+    await quilfen.takeDocumentRecoveries(scope, [])
     await close()
     await discardDocuments(scope)
   } finally {
     scopesGivenUp.delete(scope)
   }
+}
+
+/** Whether the shown machine has lost a workspace whose unsaved text nobody has given up. */
+export function isScopeLost(state: ShellState, scope: string): boolean {
+  return isScopeClosed(state, scope) && !scopesGivenUp.has(scope)
 }
 
 /** Whoever closes a workspace elsewhere knows nothing of text that is unsaved here. It moves to the shown workspace. */
@@ -26,8 +34,7 @@ export function followClosedWorkspaces(): () => void {
       const state = shell.getState()
       if (isScopeClosed(state, viewScope(state))) return
       for (const scope of documents.getState().documentsByScope.keys()) {
-        if (isScopeClosed(state, scope) && !scopesGivenUp.has(scope))
-          moveUnsavedDocuments(scope, viewScope(state))
+        if (isScopeLost(state, scope)) moveUnsavedDocuments(scope, viewScope(state))
       }
     },
     { equalityFn: shallow },

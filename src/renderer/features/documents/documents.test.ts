@@ -247,7 +247,7 @@ test('a file that is written all the time still shows, and does not hold up the 
   await expect
     .poll(async () => {
       await reloadQuietly(address)
-      return quilfen.listDocumentRecoveries(address.scope)
+      return quilfen.takeDocumentRecoveries(address.scope, [])
     })
     .toMatchObject([{ text: 'typed' }])
 })
@@ -262,6 +262,25 @@ test('unsaved text outlives a workspace that is closed elsewhere', async () => {
   await expect.poll(shown).toBe('a*')
   await saveDocument(addressOf(path('a')))
   expect([await read('a'), await openDocument(path('b'))]).toEqual(['typed', true])
+})
+
+test('text that a crash has left in a workspace is not lost with it', async () => {
+  const { path, second, anotherComputer } = await openProject()
+  const scope = `local:${second.id}`
+  await quilfen.saveDocumentRecovery({
+    scope,
+    path: path('a'),
+    text: 'left',
+    baseRevision: 'old',
+    recordedAt: 1,
+  })
+  const [question] = await Promise.all([answer(false), closeWorkspaceWithConfirm(second)])
+  expect(question).toContain('Unsaved file changes in this workspace will also be discarded.')
+
+  const other = (await anotherComputer()).quilfen
+  await other.closeWorkspace(second.id, (await other.prepareCloseWorkspace(second.id)).token)
+  await expect.poll(shown).toBe('A*')
+  expect(documentAt(addressOf(path('a')))?.text).toBe('left')
 })
 
 test('documents follow moves and removals, which are refused over unsaved text', async () => {
@@ -303,7 +322,9 @@ test("the journal gives text back, also of a file that is gone, and spares anoth
   const { path, first, second, read, type, toasts } = await openProject()
   const scope = `local:${second.id}`
   const journal = async (of: string) =>
-    (await quilfen.listDocumentRecoveries(of)).map(entry => `${baseName(entry.path)}=${entry.text}`).sort()
+    (await quilfen.takeDocumentRecoveries(of, []))
+      .map(entry => `${baseName(entry.path)}=${entry.text}`)
+      .sort()
   const record = (of: string, name: string, text: string, baseRevision: string) =>
     quilfen.saveDocumentRecovery({ scope: of, path: path(name), text, baseRevision, recordedAt: 1 })
   await record(scope, 'a', 'unsaved', (await quilfen.openFile(path('a'))).revision)

@@ -1,4 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import type { UnsavedPlace } from '../../../domain/documents/document-recovery'
 import type { OpenDocument } from '../../../domain/files/open-documents'
 import { t } from '../../../locales/i18n'
 import { viewScope } from '../../model/state/selectors'
@@ -62,16 +63,28 @@ export function keepRecoveryJournal(): () => void {
   }
 }
 
-/** The entry from which a document was restored is this page's from now on. Writing it once tells the core so. */
-export function adoptEntry(address: DocumentAddress): void {
-  noteEntry(address, 'unwritten')
+/** The entry from which a document was restored is this page's from now on. */
+export function adoptEntry(scope: string, document: OpenDocument): void {
+  noteEntry({ scope, path: document.file.logicalPath }, recordOf(document))
+}
+
+/** The files in a scope whose entries this page has. */
+export function ownPaths(scope: string): string[] {
+  return [...(ownEntries.get(scope)?.keys() ?? [])]
+}
+
+/** All that is unsaved here, in other windows, or since a crash. What is typed here may not be in the journal yet. */
+export async function unsavedPlaces(): Promise<UnsavedPlace[]> {
+  const here = unsavedDocuments().map(({ scope, path }) => ({ scope, path, isElsewhere: false }))
+  const isHere = (place: UnsavedPlace) => !place.isElsewhere && documentAt(place)?.dirty === true
+  return [...here, ...(await quilfen.listUnsavedPlaces()).filter(place => !isHere(place))]
 }
 
 /** Drops a scope's documents, and its entries, also those that were never restored. */
 export async function discardDocuments(scope: string): Promise<void> {
   setDocuments(scope, [])
   try {
-    const entries = await quilfen.listDocumentRecoveries(scope)
+    const entries = await quilfen.takeDocumentRecoveries(scope, [])
     await Promise.all(entries.map(({ path }) => quilfen.deleteDocumentRecovery(scope, path)))
   } catch (failure) {
     reportUndeleted(failure)

@@ -6,6 +6,7 @@ import { showLeaf } from '../../model/selection/workbench-groups'
 import { isSnapshotCurrent, viewScope } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
+import { stillShown } from '../../model/state/still-shown'
 import { showErrorToast, showToast } from '../../model/toasts/show-toast'
 import { storedWorkbench } from '../../model/workbench/page-workbench'
 import {
@@ -31,7 +32,7 @@ export function areDocumentsRestored(state: ShellState): boolean {
 /** Opens in the shown workspace what a crash has left unsaved, and then what its shared layout names, now and later. */
 export function keepDocumentsRestored(): () => void {
   let newestRun = 0
-  return shell.subscribe(
+  const stopRestoring = shell.subscribe(
     state => [
       isSnapshotCurrent(state),
       viewScope(state),
@@ -48,6 +49,29 @@ export function keepDocumentsRestored(): () => void {
     },
     { equalityFn: shallow, fireImmediately: true },
   )
+  const stopFollowing = shell.subscribe(
+    state => state.snapshot?.workspaces.map(({ id }) => id) ?? [],
+    (ids, before) => {
+      if (before.some(id => !ids.includes(id))) void showLeftDocuments()
+    },
+    { equalityFn: shallow },
+  )
+  return () => {
+    stopRestoring()
+    stopFollowing()
+  }
+}
+
+/** Brings unsaved text here whose workspace or window has gone meanwhile. */
+export async function showLeftDocuments(): Promise<void> {
+  const state = shell.getState()
+  if (!isSnapshotCurrent(state) || !isRecovered(state)) return
+  const isStillShown = stillShown('workspace')
+  try {
+    await takeUnsavedDocuments(state, isStillShown)
+  } catch (failure) {
+    if (isStillShown()) showErrorToast(t('app.errors.restoreUnsaved'), failure)
+  }
 }
 
 function isRecovered(state: ShellState): boolean {
@@ -58,23 +82,27 @@ async function restoreUnsavedDocuments(state: ShellState, isWanted: () => boolea
   const scope = viewScope(state)
   awaitDocuments(scope, storedPaths(state))
   try {
-    const journalled = await recoverDocuments(scope)
-    if (!isWanted()) return
-    // What the user has typed in this page is newer.
-    const recovered = journalled.filter(({ file }) => !documentAt({ scope, path: file.logicalPath })?.dirty)
-    for (const { file } of recovered) adoptEntry({ scope, path: file.logicalPath })
-    documents.setState(({ recoveredScopes }) => ({
-      ...withDocuments(scope, joinDocuments(documentsIn(scope), recovered)),
-      recoveredScopes: new Set(recoveredScopes).add(scope),
-    }))
-    const first = recovered.find(({ dirty }) => dirty)
-    if (first && activeDocumentPath(shell.getState()) === null)
-      showLeaf(documentLeafId(first.file.logicalPath))
+    await takeUnsavedDocuments(state, isWanted)
   } catch (failure) {
     if (!isWanted()) return
     awaitDocuments(scope, [])
     showErrorToast(t('app.errors.restoreUnsaved'), failure)
   }
+}
+
+async function takeUnsavedDocuments(state: ShellState, isWanted: () => boolean): Promise<void> {
+  const scope = viewScope(state)
+  const journalled = await recoverDocuments(state)
+  if (!isWanted()) return
+  // What the user has typed in this page is newer.
+  const recovered = journalled.filter(({ file }) => !documentAt({ scope, path: file.logicalPath })?.dirty)
+  for (const document of recovered) adoptEntry(scope, document)
+  documents.setState(({ recoveredScopes }) => ({
+    ...withDocuments(scope, joinDocuments(documentsIn(scope), recovered)),
+    recoveredScopes: new Set(recoveredScopes).add(scope),
+  }))
+  const first = recovered.find(({ dirty }) => dirty)
+  if (first && activeDocumentPath(shell.getState()) === null) showLeaf(documentLeafId(first.file.logicalPath))
 }
 
 async function restoreWorkbenchDocuments(state: ShellState, isWanted: () => boolean): Promise<void> {

@@ -10,7 +10,7 @@ import { applySnapshotChange } from '../../model/state/snapshot'
 import { refusalWhenLeft } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { discardDocumentsAfter } from '../documents/closed-workspaces'
-import { documentsIn } from '../documents/documents-store'
+import { unsavedPlaces } from '../documents/recovery-journal'
 
 /** Closes a workspace with all its terminals, always after a question. Its folder stays. */
 export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<void> {
@@ -21,6 +21,8 @@ export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<v
     const { sessionTabCount, paneCount, runningProcessCount, token } = await quilfen.prepareCloseWorkspace(
       workspace.id,
     )
+    // Another window keeps its text, and shows it in another workspace.
+    const hasUnsavedText = (await unsavedPlaces()).some(place => place.scope === scope && !place.isElsewhere)
     refuseWhenLeft()
     const closing = t('app.confirm.closeWorkspace', {
       name,
@@ -28,7 +30,6 @@ export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<v
       panes: t('app.confirm.paneCount', { count: paneCount }),
       processes: t('app.confirm.processCount', { count: runningProcessCount }),
     })
-    const hasUnsavedText = documentsIn(scope).some(({ dirty }) => dirty)
     const question = hasUnsavedText ? `${closing}\n\n${t('app.confirm.closeWorkspaceUnsaved')}` : closing
     const title = t('app.sidebar.close', { name })
     if (!(await askToConfirm({ title, question, action: t('common.actions.close') }))) return

@@ -4,7 +4,12 @@ import {
   findWorkspaceInSnapshot,
   scopeTabs,
 } from '../../../domain/workspaces/snapshot-lookups'
-import { isScopeOfMachine, viewScopeKey, workspaceOfScope } from '../../../domain/workspaces/view-scope'
+import {
+  isScopeOfMachine,
+  viewScopeKey,
+  workflowScopeKey,
+  workspaceOfScope,
+} from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import type { ShellState } from './shell-state'
 
@@ -42,7 +47,9 @@ export function isSnapshotCurrent({ connectionState, serviceIdentity, snapshot }
 /** Whether the shown machine no longer has the workspace. False as long as nobody knows. */
 export function isScopeClosed(state: ShellState, scope: string): boolean {
   const { snapshot } = state
-  if (!snapshot || !isSnapshotCurrent(state) || !isScopeOfMachine(scope, machineId(state))) return false
+  const machine = machineId(state)
+  if (!snapshot || !isSnapshotCurrent(state) || !isScopeOfMachine(scope, machine)) return false
+  if (scope === workflowScopeKey(machine)) return false
   return scopeTabs(snapshot, workspaceOfScope(scope)) === undefined
 }
 

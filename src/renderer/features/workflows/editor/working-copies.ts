@@ -1,3 +1,4 @@
+import { workflowScopeKey } from '../../../../domain/workspaces/view-scope'
 import { t } from '../../../../locales/i18n'
 import { featureStore } from '../../../model/state/feature-store'
 import { machineId } from '../../../model/state/selectors'
@@ -29,9 +30,12 @@ export function setWorkingCopy(place: string, copy: WorkingCopy | undefined): vo
   workingCopies.setState({ [place]: copy })
 }
 
+/** Those whose entries in the journal are no longer true. */
+const changed = new Set<string>()
+const restoredMachines = new Set<string>()
+
 /** They outlast a crash as the unsaved text of files does, and the user is asked before the page goes. */
 export function keepWorkingCopies(): void {
-  const changed = new Set<string>()
   let timer: ReturnType<typeof setTimeout> | undefined
   const writeNow = () => {
     clearTimeout(timer)
@@ -48,20 +52,24 @@ export function keepWorkingCopies(): void {
     if (Object.values(workingCopies.getState()).some(Boolean)) event.preventDefault()
   })
 
-  const restored = new Set<string>()
   shell.subscribe(
     machineId,
     machine => {
-      if (!restored.has(machine)) void restoreCopies(machine)
-      restored.add(machine)
+      if (!restoredMachines.has(machine)) void restoreCopies(machine)
+      restoredMachines.add(machine)
     },
     { fireImmediately: true },
   )
 }
 
+/** Takes over those of windows that have gone. */
+export function takeLeftCopies(): void {
+  for (const machine of restoredMachines) void restoreCopies(machine)
+}
+
 function writeCopy(place: string): void {
   const [machine, workflow] = place.split('\0') as [string, string]
-  const [scope, path] = [journalScope(machine), `/${workflow}`]
+  const [scope, path] = [workflowScopeKey(machine), `/${workflow}`]
   const copy = workingCopyAt(place)
   const isWritten = copy
     ? quilfen.saveDocumentRecovery({
@@ -77,9 +85,10 @@ function writeCopy(place: string): void {
 
 async function restoreCopies(machine: string): Promise<void> {
   try {
-    for (const { path, text, baseRevision } of await quilfen.listDocumentRecoveries(journalScope(machine))) {
+    const entries = await quilfen.takeDocumentRecoveries(workflowScopeKey(machine), [])
+    for (const { path, text, baseRevision } of entries) {
       const place = placeOf(machine, path.slice(1))
-      if (!workingCopyAt(place)) setWorkingCopy(place, { source: text, baseRevision })
+      if (!workingCopyAt(place) && !changed.has(place)) setWorkingCopy(place, { source: text, baseRevision })
     }
   } catch (failure) {
     showErrorToast(t('app.errors.restoreUnsaved'), failure)
@@ -88,9 +97,4 @@ async function restoreCopies(machine: string): Promise<void> {
 
 function placeOf(machine: string, workflow: string): string {
   return `${machine}\0${workflow}`
-}
-
-/** No view of the machine has this one. */
-function journalScope(machine: string): string {
-  return `${machine}:workflows`
 }
