@@ -34,7 +34,7 @@ import { MachineConnector } from './machines/machine-connector'
 import { machineRequests } from './machines/machine-requests'
 import { portRequests } from './machines/port-requests'
 import { SavedMachines } from './machines/saved-machines'
-import { serverRequests } from './machines/server-requests'
+import { serverForgotten, serverRequests } from './machines/server-requests'
 import { setUpLocalService } from './machines/set-up-local-service'
 import { SharedConnections } from './machines/shared-connections'
 import { SSHTunnels } from './machines/ssh-tunnels'
@@ -86,6 +86,9 @@ export async function runApplication(
 
   guardQuit(() => confirmQuit(() => askToDiscard(windows('main'), recoveries, askToQuit)))
   guardClose(window => askToDiscard([window], recoveries))
+  serverForgotten(id => {
+    recoveries.discardMachine(id).catch(error => console.error('Discarding unsaved text failed', error))
+  })
   clearSSHLeases(dataFolder)
   await sweepBrowserUploads(dataFolder).catch(error =>
     console.error('Browser upload startup cleanup failed', error),

@@ -29,4 +29,6 @@ export const serverChannels = {
 export const serverPushes = {
   /** The whole list, after a save, a removal or a sync in any window. */
   onConnectionProfilesChanged: pushed<ConnectionProfile[]>('profiles:changed'),
+  /** The user has given it up in some window, with all that is unsaved there. */
+  onServerForgotten: pushed<string>('profiles:forgotten'),
 }

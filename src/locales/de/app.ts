@@ -167,6 +167,7 @@ export const app: Catalog<'de'>['app'] = {
     serverSettings: 'Servereinstellungen',
     forgetServer: 'Vergessen',
     forgetServerConfirm: '{{name}} vergessen? Laufende Dienst-Sessions werden nicht beendet.',
+    forgetServerUnsaved: 'Ungesicherte Änderungen dort werden verworfen: {{names}}',
     addServer: 'Server hinzufügen',
     newTerminal: 'Neues Terminal',
     workflows: 'Workflows',

@@ -165,6 +165,7 @@ export const app = {
     serverSettings: 'Server Settings',
     forgetServer: 'Forget',
     forgetServerConfirm: 'Forget {{name}}? Running service sessions are not terminated.',
+    forgetServerUnsaved: 'Unsaved changes there will be discarded: {{names}}',
     addServer: 'Add server',
     newTerminal: 'New terminal',
     workflows: 'Workflows',

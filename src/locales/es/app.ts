@@ -178,6 +178,7 @@ export const app: Catalog<'es'>['app'] = {
     serverSettings: 'Ajustes del servidor',
     forgetServer: 'Olvidar',
     forgetServerConfirm: '¿Olvidar {{name}}? Las sesiones en ejecución del servicio no finalizarán.',
+    forgetServerUnsaved: 'Se descartarán los cambios sin guardar que haya en él: {{names}}',
     addServer: 'Añadir servidor',
     newTerminal: 'Nuevo terminal',
     workflows: 'Workflows',

@@ -179,6 +179,7 @@ export const app: Catalog<'fr'>['app'] = {
     serverSettings: 'Réglages du serveur',
     forgetServer: 'Oublier',
     forgetServerConfirm: 'Oublier {{name}} ? Les sessions en cours du service ne sont pas arrêtées.',
+    forgetServerUnsaved: 'Les modifications non enregistrées qui s’y trouvent seront perdues : {{names}}',
     addServer: 'Ajouter un serveur',
     newTerminal: 'Nouveau terminal',
     workflows: 'Workflows',

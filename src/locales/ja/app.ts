@@ -157,6 +157,7 @@ export const app: Catalog<'ja'>['app'] = {
     serverSettings: 'サーバの設定',
     forgetServer: '登録を解除',
     forgetServerConfirm: '{{name}} の登録を解除しますか? 実行中のサービスのセッションは終了しません。',
+    forgetServerUnsaved: 'このサーバにある未保存の変更は破棄されます: {{names}}',
     addServer: 'サーバを追加',
     newTerminal: '新規ターミナル',
     workflows: 'ワークフロー',

@@ -157,6 +157,7 @@ export const app: Catalog<'ko'>['app'] = {
     serverSettings: '서버 설정',
     forgetServer: '삭제',
     forgetServerConfirm: '{{name}} 서버를 삭제할까요? 실행 중인 서비스 세션은 종료되지 않습니다.',
+    forgetServerUnsaved: '이 서버에서 저장하지 않은 변경 사항이 사라집니다: {{names}}',
     addServer: '서버 추가',
     newTerminal: '새 터미널',
     workflows: '워크플로우',

@@ -156,6 +156,7 @@ export const app: Catalog<'zh-Hans'>['app'] = {
     serverSettings: '服务器设置',
     forgetServer: '忘记',
     forgetServerConfirm: '要忘记“{{name}}”吗？正在运行的服务会话不会被终止。',
+    forgetServerUnsaved: '该服务器上未保存的更改会被丢弃：{{names}}',
     addServer: '添加服务器',
     newTerminal: '新建 Terminal',
     workflows: 'Workflow',

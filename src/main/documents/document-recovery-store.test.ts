@@ -74,6 +74,9 @@ test('a window gets what no other one works on, and the texts of closed workspac
   ])
   other.state.open = false
   expect(await texts()).toEqual(['other', 'left', 'closed'])
+  await store.save(entry('/a', 'forgotten', 'server:w'), other)
+  await store.discardMachine('server')
+  expect(store.places(window)).toHaveLength(4)
   expect(await textsIn(new DocumentRecoveryStore(file), 'local:x')).toHaveLength(1)
 })
 

@@ -3,6 +3,7 @@ import { dirname } from 'node:path'
 import type { DocumentRecoveryEntry, UnsavedPlace } from '../../domain/documents/document-recovery'
 import { InTurn } from '../../domain/in-turn'
 import { isPlainRecord } from '../../domain/plain-record'
+import { isScopeOfMachine } from '../../domain/workspaces/view-scope'
 import { readIntactFile } from '../../infrastructure/store-file'
 
 const MAX_ENTRY_BYTES = 10 * 2 ** 20
@@ -84,6 +85,10 @@ export class DocumentRecoveryStore {
   /** Newer texts of the same files stay. */
   discard(entries: readonly StoredEntry[]): Promise<void> {
     return this.#keepOnly(this.#entries.filter(entry => !entries.includes(entry)))
+  }
+
+  discardMachine(machineId: string): Promise<void> {
+    return this.#keepOnly(this.#entries.filter(({ scope }) => !isScopeOfMachine(scope, machineId)))
   }
 
   async #keepOnly(others: StoredEntry[]): Promise<void> {

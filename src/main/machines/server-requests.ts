@@ -24,6 +24,11 @@ const profilesAnnounced = createEvent()
 /** The list of saved machines may have changed. */
 export const savedMachinesChanged = profilesAnnounced.on
 
+const serversForgotten = createEvent<string>()
+
+/** The user has given a server up, with all that is unsaved there. */
+export const serverForgotten = serversForgotten.on
+
 /** The answers to what pages ask in order to add, edit, find and forget servers. */
 export function serverRequests(
   connections: SharedConnections,
@@ -59,6 +64,8 @@ export function serverRequests(
       announceProfiles()
       disconnect(id, '')
       overrides.remove(id)
+      serversForgotten.emit(id)
+      pushToWindows(serverPushes.onServerForgotten.name, id)
     },
     saveLocalConnectionOverride: (_from, override) => {
       validateLocalConnectionOverride(override)

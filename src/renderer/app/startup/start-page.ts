@@ -6,6 +6,7 @@ import { markForegroundAgentsSeen } from '../../features/agents/mark-agents-seen
 import { feedAgentMonitor } from '../../features/agents/monitor/feed-agent-monitor'
 import { playChime } from '../../features/alarms/chime'
 import { keepBrowserTabs } from '../../features/browser/tabs/keep-browser-tabs'
+import { dropDocumentsOfMachine } from '../../features/documents/closed-workspaces'
 import { keepDocuments } from '../../features/documents/keep-documents'
 import { showLeftDocuments } from '../../features/documents/restore-documents'
 import { followFileTransfer } from '../../features/files/transfers/file-transfers'
@@ -29,7 +30,11 @@ import { keepReviews } from '../../features/reviews/keep-reviews'
 import { keepUnsentRecords } from '../../features/reviews/keep-unsent-records'
 import { followApplicationUpdate } from '../../features/updates/follow-application-update'
 import { keepVoiceInput } from '../../features/voice/keep-voice-input'
-import { keepWorkingCopies, takeLeftCopies } from '../../features/workflows/editor/working-copies'
+import {
+  dropCopiesOfMachine,
+  keepWorkingCopies,
+  takeLeftCopies,
+} from '../../features/workflows/editor/working-copies'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { keepCutTextsReadable } from '../../kit/look/cut-texts'
 import { hideRecoveryPromptWithWorkspace } from '../../model/folders/missing-folder'
@@ -106,6 +111,7 @@ export async function startPage(): Promise<void> {
   quilfen.onFileTransferProgress(followFileTransfer)
   quilfen.onCopyRescued(tellOfRescuedCopy)
   quilfen.onWindowClosed(takeLeftWork)
+  quilfen.onServerForgotten(dropWorkOfServer)
   followZoomRequests()
   followApplicationUpdate()
   void liftLaunchScreen()
@@ -126,4 +132,9 @@ export async function startPage(): Promise<void> {
 function takeLeftWork(): void {
   void showLeftDocuments()
   takeLeftCopies()
+}
+
+function dropWorkOfServer(connectionId: string): void {
+  dropDocumentsOfMachine(connectionId)
+  dropCopiesOfMachine(connectionId)
 }

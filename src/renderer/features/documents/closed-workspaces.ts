@@ -1,5 +1,6 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import { joinDocuments, withoutRunningWork } from '../../../domain/files/open-documents'
+import { isScopeOfMachine } from '../../../domain/workspaces/view-scope'
 import { isScopeClosed, isSnapshotCurrent, viewScope } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
@@ -18,6 +19,13 @@ export async function discardDocumentsAfter(scope: string, close: () => Promise<
     await discardDocuments(scope)
   } finally {
     scopesGivenUp.delete(scope)
+  }
+}
+
+/** For a server that the user has given up with all that is unsaved there. */
+export function dropDocumentsOfMachine(machineId: string): void {
+  for (const scope of documents.getState().documentsByScope.keys()) {
+    if (isScopeOfMachine(scope, machineId)) setDocuments(scope, [])
   }
 }
 

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import type { Quilfen } from '../../../bridges/quilfen'
 import type { FileOperation } from '../../../domain/files/file-operations'
 import { baseName } from '../../../domain/files/paths'
+import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
 import { documentLeafId, type WorkbenchLayout } from '../../../domain/workbench/layout'
 import { reconcileWorkbench } from '../../../domain/workbench/reconcile'
 import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
@@ -14,7 +15,9 @@ import { stateReached } from '../../model/state/state-reached'
 import { closeLeaf } from '../../model/views/close-views'
 import { storedWorkbench } from '../../model/workbench/page-workbench'
 import { openPage } from '../../testing/open-page'
+import { forgetServer } from '../machines/server-actions'
 import { closeWorkspaceWithConfirm } from '../workspaces/close-workspace'
+import { dropDocumentsOfMachine } from './closed-workspaces'
 import {
   activeDocumentPath,
   addressOf,
@@ -281,6 +284,21 @@ test('text that a crash has left in a workspace is not lost with it', async () =
   await other.closeWorkspace(second.id, (await other.prepareCloseWorkspace(second.id)).token)
   await expect.poll(shown).toBe('A*')
   expect(documentAt(addressOf(path('a')))?.text).toBe('left')
+})
+
+test('whoever forgets a server is told what is unsaved there, and loses nothing else', async () => {
+  const { path, type } = await openProject()
+  await openDocument(path('a'))
+  type('a', 'kept')
+  const left = { text: 'left', baseRevision: 'old', recordedAt: 1 }
+  await quilfen.saveDocumentRecovery({ ...left, scope: 'server:workspace', path: '/srv/notes.txt' })
+  const [question] = await Promise.all([
+    answer(false),
+    forgetServer({ connectionId: 'server', displayName: 'Box' } as ConnectionProfile),
+  ])
+  expect(question).toMatch(/Forget Box.*\n\nUnsaved changes there will be discarded: notes.txt$/)
+  dropDocumentsOfMachine('server')
+  expect(shown()).toBe('A*')
 })
 
 test('documents follow moves and removals, which are refused over unsaved text', async () => {

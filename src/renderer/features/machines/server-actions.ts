@@ -1,9 +1,12 @@
+import { baseName } from '../../../domain/files/paths'
 import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
 import type { SavedServer } from '../../../domain/machines/server-form'
+import { isScopeOfMachine } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { popupSlot } from '../../model/dialogs/popup-slot'
 import { showErrorToast } from '../../model/toasts/show-toast'
+import { unsavedPlaces } from '../documents/recovery-journal'
 
 /** Without a server to edit, it adds one. */
 export const serverDialog = popupSlot<{ edited?: SavedServer }>()
@@ -33,9 +36,13 @@ export async function openServerSettings(listed: ConnectionProfile): Promise<boo
 /** Asks first. The sessions on the machine run on. */
 export async function forgetServer({ connectionId, displayName }: ConnectionProfile): Promise<void> {
   const action = t('app.sidebar.forgetServer')
-  const question = t('app.sidebar.forgetServerConfirm', { name: displayName })
-  if (!(await askToConfirm({ title: action, question, action }))) return
+  const forgetting = t('app.sidebar.forgetServerConfirm', { name: displayName })
   try {
+    const unsaved = (await unsavedPlaces()).filter(({ scope }) => isScopeOfMachine(scope, connectionId))
+    const names = [...new Set(unsaved.map(({ path }) => baseName(path)))].join(', ')
+    const question =
+      names === '' ? forgetting : `${forgetting}\n\n${t('app.sidebar.forgetServerUnsaved', { names })}`
+    if (!(await askToConfirm({ title: action, question, action }))) return
     await quilfen.removeConnectionProfile(connectionId)
   } catch (failure) {
     showErrorToast(t('app.errors.forgetServer'), failure)

@@ -62,6 +62,13 @@ export function keepWorkingCopies(): void {
   )
 }
 
+/** For a server that the user has given up with all that is unsaved there. */
+export function dropCopiesOfMachine(machine: string): void {
+  for (const place of Object.keys(workingCopies.getState())) {
+    if (place.startsWith(placeOf(machine, ''))) setWorkingCopy(place, undefined)
+  }
+}
+
 /** Takes over those of windows that have gone. */
 export function takeLeftCopies(): void {
   for (const machine of restoredMachines) void restoreCopies(machine)
