@@ -1,9 +1,11 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import type { BrowserTabView } from '../../../domain/browser/browser-tab'
 import { joinDocuments, withoutRunningWork } from '../../../domain/files/open-documents'
-import { isScopeOfMachine } from '../../../domain/workspaces/view-scope'
-import { isScopeClosed, isSnapshotCurrent, viewScope } from '../../model/state/selectors'
+import { isScopeOfMachine, viewScopeKey } from '../../../domain/workspaces/view-scope'
+import { isScopeClosed, isSnapshotCurrent, machineId, viewScope } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
+import { openBrowserTabs } from '../browser/tabs/browser-tabs'
 import { documentAt, documents, documentsIn, removeDocument, setDocuments } from './documents-store'
 import { discardDocuments } from './recovery-journal'
 
@@ -23,21 +25,34 @@ export async function discardDocumentsAfter(scope: string, close: () => Promise<
 }
 
 /** For a server that the user has given up with all that is unsaved there. */
-export function dropDocumentsOfMachine(machineId: string): void {
+export function dropDocumentsOfMachine(machine: string): void {
   for (const scope of documents.getState().documentsByScope.keys()) {
-    if (isScopeOfMachine(scope, machineId)) setDocuments(scope, [])
+    if (isScopeOfMachine(scope, machine)) setDocuments(scope, [])
   }
 }
 
-/** Whether the shown machine has lost a workspace whose unsaved text nobody has given up. */
+/** Whether nothing leads to a scope of the shown machine any more, though nobody has given up its unsaved text. */
 export function isScopeLost(state: ShellState, scope: string): boolean {
-  return isScopeClosed(state, scope) && !scopesGivenUp.has(scope)
+  if (scope === viewScope(state) || scopesGivenUp.has(scope)) return false
+  const isOfTemporaryTabs = scope === viewScopeKey(machineId(state), null)
+  return isOfTemporaryTabs
+    ? isSnapshotCurrent(state) && !hasTemporaryTabs(state)
+    : isScopeClosed(state, scope)
 }
 
-/** Whoever closes a workspace elsewhere knows nothing of text that is unsaved here. It moves to the shown workspace. */
+/** Without any, the rail does not lead to them. */
+function hasTemporaryTabs(state: ShellState): boolean {
+  const isTemporary = ({ workspaceId }: BrowserTabView) => workspaceId === null
+  return state.snapshot?.temporaryTabs.length !== 0 || openBrowserTabs(state).some(isTemporary)
+}
+
+/**
+ * Whoever closes a workspace elsewhere, or the last temporary tab, does not think of text that is unsaved there. It moves
+ * to the shown workspace.
+ */
 export function followClosedWorkspaces(): () => void {
   return shell.subscribe(
-    state => [isSnapshotCurrent(state), state.snapshot, viewScope(state)],
+    state => [isSnapshotCurrent(state), state.snapshot, viewScope(state), hasTemporaryTabs(state)],
     () => {
       const state = shell.getState()
       if (isScopeClosed(state, viewScope(state))) return

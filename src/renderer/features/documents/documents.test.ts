@@ -16,7 +16,9 @@ import { closeLeaf } from '../../model/views/close-views'
 import { storedWorkbench } from '../../model/workbench/page-workbench'
 import { openPage } from '../../testing/open-page'
 import { forgetServer } from '../machines/server-actions'
+import { closeSessionTabWithConfirm } from '../workspaces/close-terminals'
 import { closeWorkspaceWithConfirm } from '../workspaces/close-workspace'
+import { openTemporaryTerminal } from '../workspaces/temporary-terminal'
 import { dropDocumentsOfMachine } from './closed-workspaces'
 import {
   activeDocumentPath,
@@ -265,6 +267,18 @@ test('unsaved text outlives a workspace that is closed elsewhere', async () => {
   await expect.poll(shown).toBe('a*')
   await saveDocument(addressOf(path('a')))
   expect([await read('a'), await openDocument(path('b'))]).toEqual(['typed', true])
+})
+
+test('unsaved text among the temporary tabs comes along when the last of them closes', async () => {
+  const { path, type } = await openProject()
+  await openTemporaryTerminal()
+  await stateReached(areDocumentsRestored)
+  for (const name of ['a', 'b']) await openDocument(path(name), { workspaceId: null })
+  type('a', 'typed')
+  expect([shell.getState().selectedWorkspaceId, shown()]).toEqual([null, 'a* B'])
+  await closeSessionTabWithConfirm(shell.getState().snapshot!.temporaryTabs[0]!.id)
+  selectWorkspace(shell.getState().snapshot!.workspaces[0]!.id)
+  await expect.poll(shown).toBe('a*')
 })
 
 test('text that a crash has left in a workspace is not lost with it', async () => {
