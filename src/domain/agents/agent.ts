@@ -7,6 +7,8 @@ export interface Agent {
   cwd: string
   displayName: string
   observedAtUnixMs: string
+  /** Something that nobody has sent stands in its prompt. Older services do not tell. */
+  hasDraft: boolean
 }
 
 export const AGENT_STATES = [

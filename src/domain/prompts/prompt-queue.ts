@@ -63,15 +63,24 @@ export function canSendQueuedPrompt(
   return isAgentReadyState(state) && isFirstOfPane(queue, item)
 }
 
-/** What is to be typed by itself: only into an agent that surely waits for a prompt, and only the one it is meant for. */
+/**
+ * What is to be typed by itself: only into an agent that surely waits for a prompt, only the one it is meant for, and
+ * not behind what the user is writing there.
+ */
 export function sendablePromptIds(queue: readonly PromptQueueItem[], agents: AgentsByPane): string[] {
   return queue
     .filter(item => {
       const agent = agents.get(item.paneId)
       const isWaiting = agent?.state === 'IDLE' || agent?.state === 'COMPLETED_UNREAD'
-      return item.status === 'queued' && isWaiting && agent.id === item.agentId && isFirstOfPane(queue, item)
+      if (item.status !== 'queued' || !isWaiting || standsBehindDraft(item, agent)) return false
+      return agent.id === item.agentId && isFirstOfPane(queue, item)
     })
     .map(({ id }) => id)
+}
+
+/** Whether the agent's prompt holds something else. What is pasted already stands there itself. */
+export function standsBehindDraft(item: PromptQueueItem, agent: Agent): boolean {
+  return agent.hasDraft && item.status === 'queued' && item.observedAtUnixMs === undefined
 }
 
 /** The queue after what the agents have done. It is the same list when that changes nothing. */

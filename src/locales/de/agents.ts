@@ -87,6 +87,7 @@ export const agents: Catalog<'de'>['agents'] = {
       failed: 'Senden fehlgeschlagen',
       queued: 'In der Warteschlange',
       waitingForAgent: 'Warten auf den Agenten',
+      waitingForDraft: 'Wartet auf die Nachricht, die dort geschrieben wird',
     },
     progress: {
       sending: 'Wird gesendet',

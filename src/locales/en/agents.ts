@@ -85,6 +85,7 @@ export const agents = {
       failed: 'Send failed',
       queued: 'Waiting in queue',
       waitingForAgent: 'Waiting for agent',
+      waitingForDraft: 'Waiting for the message you are writing there',
     },
     progress: {
       sending: 'Sending',

@@ -94,6 +94,7 @@ export const agents: Catalog<'es'>['agents'] = {
       failed: 'Error al enviar',
       queued: 'En espera en la cola',
       waitingForAgent: 'Esperando al agente',
+      waitingForDraft: 'Esperando el mensaje que se está escribiendo ahí',
     },
     progress: {
       sending: 'Enviando',

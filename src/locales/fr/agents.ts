@@ -94,6 +94,7 @@ export const agents: Catalog<'fr'>['agents'] = {
       failed: 'Échec de l’envoi',
       queued: 'En file d’attente',
       waitingForAgent: 'En attente de l’agent',
+      waitingForDraft: 'En attente du message en cours de rédaction',
     },
     progress: {
       sending: 'Envoi',

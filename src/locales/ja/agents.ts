@@ -80,6 +80,7 @@ export const agents: Catalog<'ja'>['agents'] = {
       failed: '送信に失敗しました',
       queued: 'キューで待機中',
       waitingForAgent: 'エージェントを待っています',
+      waitingForDraft: '入力中のメッセージが送信されるのを待っています',
     },
     progress: {
       sending: '送信中',

@@ -80,6 +80,7 @@ export const agents: Catalog<'ko'>['agents'] = {
       failed: '보내기 실패',
       queued: '대기열에서 기다리는 중',
       waitingForAgent: '에이전트를 기다리는 중',
+      waitingForDraft: '작성 중인 메시지의 전송을 기다리는 중',
     },
     progress: {
       sending: '보내는 중',

@@ -80,6 +80,7 @@ export const agents: Catalog<'zh-Hans'>['agents'] = {
       failed: '发送失败',
       queued: '正在队列中等待',
       waitingForAgent: '正在等待 Agent',
+      waitingForDraft: '正在等待输入中的消息发送',
     },
     progress: {
       sending: '正在发送',

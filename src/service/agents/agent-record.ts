@@ -16,11 +16,13 @@ export interface AgentRecord {
   signal: string
   /** When the last work began; 0 before any. */
   workedAt: number
+  /** Something that nobody has sent stands in its prompt. */
+  hasDraft: boolean
 }
 
 export function shownAgent({ id: paneId, agent }: { id: string; agent?: AgentRecord }): Agent | null {
   if (!agent) return null
-  const { id, kind, folder, state, sessionId, observedAt } = agent
+  const { id, kind, folder, state, sessionId, observedAt, hasDraft } = agent
   const displayName = agentDisplayName(kind)
   return {
     id,
@@ -31,6 +33,7 @@ export function shownAgent({ id: paneId, agent }: { id: string; agent?: AgentRec
     cwd: folder,
     displayName,
     observedAtUnixMs: String(observedAt),
+    hasDraft,
   }
 }
 
@@ -45,5 +48,6 @@ export function readAgentRecord(stored: unknown): AgentRecord | undefined {
     observedAt: numberValue(stored.observedAt),
     signal: stringValue(stored.signal),
     workedAt: numberValue(stored.workedAt),
+    hasDraft: stored.hasDraft === true,
   }
 }

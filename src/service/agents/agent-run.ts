@@ -7,6 +7,7 @@ import {
   type Turn,
 } from '../../domain/agents/agent-signal'
 import type { ProgramStatus } from '../../domain/agents/program-status'
+import { EMPTY_PROMPT, isPromptEmpty, type PromptDraft, promptAfter } from '../../domain/agents/prompt-draft'
 import type { AgentRecord } from './agent-record'
 import type { SessionFinder } from './session-finder'
 
@@ -25,6 +26,7 @@ const STOPPING_KEY = /[\x03\x1b]$/
 /** Follows one agent from its start to its end, and writes what it learns into its record. */
 export class AgentRun {
   private turn: Turn
+  private prompt: PromptDraft
   private processStatus = ''
   private heard: string | undefined
   private readonly startTimer: NodeJS.Timeout
@@ -43,6 +45,7 @@ export class AgentRun {
   ) {
     const isBusy = agent.state === 'WORKING' || agent.state === 'NEEDS_ACTION'
     this.turn = isBusy && agent.workedAt > 0 ? 'open' : 'none'
+    this.prompt = { ...EMPTY_PROMPT, length: agent.hasDraft ? 1 : 0 }
     this.startTimer = setTimeout(() => {
       if (agent.state === 'STARTING') this.setState('UNKNOWN')
     }, STARTING_FOR_MS)
@@ -56,6 +59,7 @@ export class AgentRun {
   }
 
   noteInput(input: Uint8Array): void {
+    this.notePrompt(input)
     const text = Buffer.from(input.subarray(-64)).toString('latin1')
     if (NO_KEY.test(text)) return
     const isEnter = text.endsWith('\r')
@@ -68,6 +72,16 @@ export class AgentRun {
   close(): void {
     this.isClosed = true
     for (const timer of [this.startTimer, this.restTimer, this.lookTimer]) clearTimeout(timer)
+  }
+
+  private notePrompt(input: Uint8Array): void {
+    // The keys answer a question, and the prompt stands behind it.
+    if (this.agent.state === 'NEEDS_ACTION') return
+    this.prompt = promptAfter(this.prompt, Buffer.from(input).toString())
+    const hasDraft = !isPromptEmpty(this.prompt)
+    if (hasDraft === this.agent.hasDraft) return
+    this.agent.hasDraft = hasDraft
+    this.changed()
   }
 
   private decide(): void {

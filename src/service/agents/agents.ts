@@ -97,7 +97,7 @@ export class Agents {
     const folder = status.folder || pane.folder
     const isKnown = pane.agent?.id === id
     const fresh = { id, kind, folder, sessionId: '', observedAt: Date.now(), signal: '', workedAt: 0 }
-    const agent: AgentRecord = isKnown ? pane.agent! : { ...fresh, state: 'STARTING' }
+    const agent: AgentRecord = isKnown ? pane.agent! : { ...fresh, state: 'STARTING', hasDraft: false }
     const expected = this.expectedIn(pane)
     this.expected.delete(pane)
     pane.agent = agent

@@ -74,7 +74,7 @@ export function terminalRequests(
       const path = shellQuotePath(await receivedFiles.storePastedImage(extension, data))
       const { input } = await views.picture(pane)
       requireLease()
-      await terminals.input(pane, Buffer.from(pastedText(path, input.bracketedPaste)))
+      await terminals.input(pane, agents.typed(pane, Buffer.from(pastedText(path, input.bracketedPaste))))
     },
 
     async createDroppedFileFolder() {

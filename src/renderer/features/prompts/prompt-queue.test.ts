@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import type { AgentState } from '../../../domain/agents/agent'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { typeIntoPane } from '../../model/leases/tab-control'
 import { shell } from '../../model/state/shell-store'
 import { openPage } from '../../testing/open-page'
 import { submitNewWorkspace } from '../workspaces/new-workspace'
@@ -71,6 +72,28 @@ test('a line that breaks between a prompt and its Enter leaves only Enter to be 
   await connect()
   await expect.poll(agent.heard).toBe(pasted('once'))
   await expect.poll(statuses).toEqual(['awaiting-agent'])
+})
+
+test('no prompt is typed behind what the user is writing, until that is sent or the user wants it', async () => {
+  const { paneId, agent, becomes } = await openPageWithAgent()
+  const { selectedSessionTabId: tabId } = shell.getState()
+  const type = (text: string) => typeIntoPane(tabId!, paneId, text)
+  await becomes('WORKING')
+  for (const prompt of ['review', 'another']) queuePromptForAgent(paneId, prompt)
+  await type('do NOT delete the')
+  await becomes('IDLE')
+  await type(' file')
+  await expect.poll(agent.heard).toBe('do NOT delete the file')
+  expect(statuses()).toEqual(['queued', 'queued'])
+  await type('\r')
+  await expect.poll(agent.heard).toBe(`do NOT delete the file\r${pasted('review')}`)
+
+  await becomes('WORKING')
+  await type('more')
+  await becomes('IDLE')
+  await expect.poll(statuses).toEqual(['queued'])
+  await sendQueuedPrompt(promptQueue.getState().items[0]!.id)
+  expect(agent.heard()).toContain(`more${pasted('another')}`)
 })
 
 test('pictures go ahead of their text, all or none', async () => {

@@ -127,7 +127,8 @@ async function typePrompt(item: PromptQueueItem, wanted: Agent): Promise<PromptD
   try {
     // The page's snapshot may be older than what the agent does.
     let agent = await findAgent()
-    if (agent?.id !== wanted.id || agent.state !== wanted.state) {
+    const isWritten = agent?.hasDraft && !wanted.hasDraft && pastedAt === undefined
+    if (agent?.id !== wanted.id || agent.state !== wanted.state || isWritten) {
       return { status: 'queued', observedAtUnixMs: pastedAt }
     }
     const { observedAtUnixMs } = agent

@@ -1,10 +1,12 @@
 import { Check, Clock, TriangleAlert, X } from 'lucide-react'
+import type { Agent } from '../../../domain/agents/agent'
 import { parseJson } from '../../../domain/parse-json'
 import {
   canSendQueuedPrompt,
   isAgentReadyState,
   type PromptQueueItem,
   promptQueueForPane,
+  standsBehindDraft,
 } from '../../../domain/prompts/prompt-queue'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
@@ -25,7 +27,8 @@ const PROGRESS = {
 export function ReviewQueuePanel({ paneId }: { paneId: string }) {
   const { t } = useTranslator()
   const queue = useShownPrompts()
-  const state = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.agent?.state)
+  const agent = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.agent)
+  const state = agent?.state
   const items = promptQueueForPane(queue, paneId)
 
   return (
@@ -46,9 +49,7 @@ export function ReviewQueuePanel({ paneId }: { paneId: string }) {
               <span className="review-queue-title" title={title}>
                 {title}
               </span>
-              <small role="status">
-                {reviewDeliveryStatusText(item, index > 0, isAgentReadyState(state))}
-              </small>
+              <small role="status">{reviewDeliveryStatusText(item, index > 0, agent)}</small>
             </span>
             {isInFlight ? (
               <small>{t(PROGRESS[status])}</small>
@@ -86,7 +87,11 @@ function reviewTitleFromMessage(payload: string): string {
   return title ? String(parseJson(title)) : (comment ?? t('agents.reviewQueue.fallbackReview'))
 }
 
-function reviewDeliveryStatusText(item: PromptQueueItem, isBehind: boolean, isAgentReady: boolean): string {
+function reviewDeliveryStatusText(
+  item: PromptQueueItem,
+  isBehind: boolean,
+  agent: Agent | null | undefined,
+): string {
   switch (item.status) {
     case 'sending':
       return t('agents.reviewQueue.delivery.sending')
@@ -97,8 +102,11 @@ function reviewDeliveryStatusText(item: PromptQueueItem, isBehind: boolean, isAg
     case 'failed':
       return item.error || t('agents.reviewQueue.delivery.failed')
     case 'queued':
-      return isBehind || !isAgentReady
-        ? t('agents.reviewQueue.delivery.queued')
+      if (isBehind || !agent || !isAgentReadyState(agent.state)) {
+        return t('agents.reviewQueue.delivery.queued')
+      }
+      return standsBehindDraft(item, agent)
+        ? t('agents.reviewQueue.delivery.waitingForDraft')
         : t('agents.reviewQueue.delivery.waitingForAgent')
   }
 }

@@ -1,0 +1,51 @@
+/** What stands unsent in an agent's prompt, as far as the keys tell. Nothing else does. */
+export interface PromptDraft {
+  /** The characters of its last line. */
+  length: number
+  hasEarlierLines: boolean
+  isPasting: boolean
+}
+
+export const EMPTY_PROMPT: PromptDraft = { length: 0, hasEarlierLines: false, isPasting: false }
+
+const PASTE_START = '\x1b[200~'
+const PASTE_END = '\x1b[201~'
+
+/** Texts, keys that say something of their own, and reports of the mouse and the terminal. */
+const PARTS =
+  /[^\x00-\x1f\x7f]+|\x1b\[M.{3}|\x1b\[[\d;<=>?]*[ -/]*[@-~]|\x1b\][^\x07\x1b]*(?:\x07|\x1b\\)|\x1bO.|\x1b.?|./gsu
+
+export function promptAfter(draft: PromptDraft, input: string): PromptDraft {
+  return (input.match(PARTS) ?? []).reduce(afterPart, draft)
+}
+
+export function isPromptEmpty({ length, hasEarlierLines }: PromptDraft): boolean {
+  return length === 0 && !hasEarlierLines
+}
+
+function afterPart(draft: PromptDraft, part: string): PromptDraft {
+  switch (part) {
+    case PASTE_START:
+      return { ...draft, isPasting: true }
+    case PASTE_END:
+      return { ...draft, isPasting: false }
+    case '\r':
+      return draft.isPasting ? withNewLine(draft) : EMPTY_PROMPT
+    case '\n':
+    case '\x1b\r':
+      return withNewLine(draft)
+    case '\x03':
+      return EMPTY_PROMPT
+    // Control+U, which also stands for Command+Backspace.
+    case '\x15':
+      return { ...draft, length: 0 }
+    case '\b':
+    case '\x7f':
+      return { ...draft, length: Math.max(0, draft.length - 1) }
+  }
+  return part < ' ' ? draft : { ...draft, length: draft.length + [...part].length }
+}
+
+function withNewLine(draft: PromptDraft): PromptDraft {
+  return { ...draft, length: 0, hasEarlierLines: true }
+}
