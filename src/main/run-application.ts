@@ -51,6 +51,7 @@ import { answerMediaRequest } from './previews/media-files'
 import { previewRequests } from './previews/preview-requests'
 import { askToQuit } from './quit/ask-to-quit'
 import { confirmQuit } from './quit/quit-confirmation'
+import { PromptTurns } from './reviews/prompt-turns'
 import { reviewRequests } from './reviews/review-requests'
 import { UnsentRecords } from './reviews/unsent-records'
 import { analyticsService } from './telemetry/analytics-service'
@@ -154,7 +155,7 @@ export async function runApplication(
     ...transferRequests(connections, openedFiles, openedFiles.pruneAtStart(), fileWork),
     ...gitRequests(connections),
     ...documentRequests(recoveries),
-    ...reviewRequests(new UnsentRecords(join(dataFolder, 'unsent'))),
+    ...reviewRequests(new UnsentRecords(join(dataFolder, 'unsent')), new PromptTurns()),
     ...previewRequests(connections, openedFiles, fileWork),
     ...updates.handlers,
   })

@@ -8,6 +8,9 @@ import { documentRequests } from '../../src/main/documents/document-requests'
 import { fileRequests } from '../../src/main/files/file-requests'
 import { gitRequests } from '../../src/main/git/git-requests'
 import { SharedConnections } from '../../src/main/machines/shared-connections'
+import { PromptTurns } from '../../src/main/reviews/prompt-turns'
+import { reviewRequests } from '../../src/main/reviews/review-requests'
+import { UnsentRecords } from '../../src/main/reviews/unsent-records'
 import { terminalRequests } from '../../src/main/terminals/terminal-requests'
 import { standInWindow } from '../../src/main/testing/stand-in-window'
 import { workspaceRequests } from '../../src/main/workspaces/workspace-requests'
@@ -47,6 +50,7 @@ export async function startServiceBridges() {
         ...agentRequests(connections),
         ...fileRequests(connections),
         ...documentRequests(new DocumentRecoveryStore(join(service.home, `${computer}.json`))),
+        ...reviewRequests(new UnsentRecords(join(service.home, computer)), new PromptTurns()),
         ...browserRequests(connections, undefined as never, '', undefined as never),
         destroyBrowserView: () => undefined,
         getSnapshot: () => connections.require(caller).client.getSnapshot(),

@@ -20,7 +20,7 @@ import { passwordChannels } from './password-channels'
 import { portChannels } from './port-channels'
 import { preferenceChannels, preferencePushes } from './preference-channels'
 import { previewChannels } from './preview-channels'
-import { reviewChannels } from './review-channels'
+import { reviewChannels, reviewPushes } from './review-channels'
 import { serverChannels, serverPushes } from './server-channels'
 import { telemetryChannels, telemetryPushes } from './telemetry-channels'
 import { terminalChannels } from './terminal-channels'
@@ -69,6 +69,7 @@ export const pushes = {
   ...agentMonitorFeedPushes,
   ...serverPushes,
   ...transferPushes,
+  ...reviewPushes,
   ...browserPushes,
   ...updatePushes,
 }

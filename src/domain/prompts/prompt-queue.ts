@@ -23,6 +23,13 @@ export type PromptDelivery =
   | { status: 'processing' }
   | { status: 'failed'; error: string }
 
+/** Whether its agent is getting it, or is at work on it. */
+export function isInFlight<Delivery extends PromptDelivery>(
+  delivery: Delivery,
+): delivery is Delivery & { status: 'sending' | 'awaiting-agent' | 'processing' } {
+  return ['sending', 'awaiting-agent', 'processing'].includes(delivery.status)
+}
+
 /** The agents of all panes, by the ids of these. */
 export type AgentsByPane = ReadonlyMap<string, Agent>
 

@@ -13,6 +13,10 @@ export function unsentRecordText(record: UnsentRecord): string {
   return JSON.stringify({ form: FORM, ...record })
 }
 
+export function machineOfRecord(record: UnsentRecord): string {
+  return 'review' in record ? record.review.machineId : record.prompt.machineId
+}
+
 /** Undefined for what another version has written. */
 export function readUnsentRecord(text: string): UnsentRecord | undefined {
   const stored = parseJson(text)

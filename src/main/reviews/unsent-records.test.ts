@@ -2,6 +2,8 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
+import type { PromptQueueItem } from '../../domain/prompts/prompt-queue'
+import { unsentRecordText } from '../../domain/reviews/unsent-record'
 import { UnsentRecords } from './unsent-records'
 
 const id = (digit: number) => `00000000-0000-4000-8000-00000000000${digit}`
@@ -11,15 +13,24 @@ test('a window gets what it has kept itself and what closed ones have left, and 
   const folder = mkdtempSync(join(tmpdir(), 'unsent-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const records = new UnsentRecords(folder)
+  const record = (payload: string, machineId = 'local') =>
+    unsentRecordText({ prompt: { machineId, payload } as PromptQueueItem })
   const [one, other] = [openWindow(), openWindow()]
-  await records.keep(id(1), 'old', one)
-  await Promise.all([records.keep(id(1), 'one', one), records.keep(id(2), 'other', other)])
-  expect(await records.take(one)).toEqual(['one'])
+  const taken = async (from: UnsentRecords, window: typeof one, known: string[] = []) =>
+    (await from.take('local', known, window)).map(text => JSON.parse(text).prompt.payload).sort()
+  await records.keep(id(1), record('old'), one)
+  await Promise.all([
+    records.keep(id(1), record('one'), one),
+    records.keep(id(2), record('other'), other),
+    records.keep(id(3), record('far', 'server'), other),
+  ])
+  expect(await taken(records, one)).toEqual(['one'])
   other.state.open = false
-  expect((await records.take(one)).sort()).toEqual(['one', 'other'])
-  expect(await records.take(openWindow())).toEqual([])
+  expect(await taken(records, one, [id(1)])).toEqual(['other'])
+  expect(await taken(records, one)).toEqual(['one', 'other'])
+  expect(await taken(records, openWindow())).toEqual([])
 
   await records.forget(id(2))
   writeFileSync(join(folder, '.quilfen-half'), 'o')
-  expect(await new UnsentRecords(folder).take(openWindow())).toEqual(['one'])
+  expect(await taken(new UnsentRecords(folder), openWindow())).toEqual(['one'])
 })

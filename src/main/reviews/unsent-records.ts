@@ -1,6 +1,7 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { InTurn } from '../../domain/in-turn'
+import { machineOfRecord, readUnsentRecord } from '../../domain/reviews/unsent-record'
 import { isUuid } from '../../domain/uuid'
 import { writeWholeFile } from '../files/transfers/write-whole-file'
 
@@ -16,16 +17,19 @@ export class UnsentRecords {
 
   constructor(private readonly folder: string) {}
 
-  /** All that no other open window shows. From now on this one does. */
-  async take(holder: Holder): Promise<string[]> {
+  /** All for a machine that no other open window shows. From now on this one does. */
+  async take(machineId: string, knownIds: readonly string[], holder: Holder): Promise<string[]> {
     return this.#turns.run(async () => {
       const names = await readdir(this.folder).catch(() => [])
       const records: string[] = []
       for (const id of names.filter(isUuid)) {
         const present = this.#holders.get(id)
-        if (present !== holder && present?.state.open) continue
+        if (knownIds.includes(id) || (present !== holder && present?.state.open)) continue
+        const text = await readFile(join(this.folder, id), 'utf8')
+        const record = readUnsentRecord(text)
+        if (!record || machineOfRecord(record) !== machineId) continue
         this.#holders.set(id, holder)
-        records.push(await readFile(join(this.folder, id), 'utf8'))
+        records.push(text)
       }
       return records
     })

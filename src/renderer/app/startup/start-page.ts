@@ -26,6 +26,7 @@ import { openTargetOnMachine } from '../../features/machines/open-target-on-mach
 import { keepNotifications } from '../../features/notifications/keep-notifications'
 import { keepUpdateNotice } from '../../features/notifications/update-notice'
 import { keepOpeningRequestedItems } from '../../features/open-requests/open-requested-items'
+import { proceedWithPrompts } from '../../features/prompts/prompt-queue'
 import { keepReviews } from '../../features/reviews/keep-reviews'
 import { keepUnsentRecords } from '../../features/reviews/keep-unsent-records'
 import { followApplicationUpdate } from '../../features/updates/follow-application-update'
@@ -92,7 +93,7 @@ export async function startPage(): Promise<void> {
   keepRepository()
   keepDiffTab()
   keepReviews()
-  void keepUnsentRecords()
+  keepUnsentRecords()
   closeFolderQuestionsWithConnection()
   hideRecoveryPromptWithWorkspace()
   reportActiveView()
@@ -112,6 +113,7 @@ export async function startPage(): Promise<void> {
   quilfen.onCopyRescued(tellOfRescuedCopy)
   quilfen.onWindowClosed(takeLeftWork)
   quilfen.onServerForgotten(dropWorkOfServer)
+  quilfen.onPromptTurnEnded(proceedWithPrompts)
   followZoomRequests()
   followApplicationUpdate()
   void liftLaunchScreen()
@@ -132,6 +134,7 @@ export async function startPage(): Promise<void> {
 function takeLeftWork(): void {
   void showLeftDocuments()
   takeLeftCopies()
+  proceedWithPrompts()
 }
 
 function dropWorkOfServer(connectionId: string): void {

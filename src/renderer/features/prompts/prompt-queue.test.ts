@@ -5,7 +5,13 @@ import { typeIntoPane } from '../../model/leases/tab-control'
 import { shell } from '../../model/state/shell-store'
 import { openPage } from '../../testing/open-page'
 import { submitNewWorkspace } from '../workspaces/new-workspace'
-import { keepPromptQueue, promptQueue, queuePromptForAgent, sendQueuedPrompt } from './prompt-queue'
+import {
+  keepPromptQueue,
+  proceedWithPrompts,
+  promptQueue,
+  queuePromptForAgent,
+  sendQueuedPrompt,
+} from './prompt-queue'
 
 const REPORTS = {
   WORKING: 'working',
@@ -93,7 +99,22 @@ test('no prompt is typed behind what the user is writing, until that is sent or 
   await becomes('IDLE')
   await expect.poll(statuses).toEqual(['queued'])
   await sendQueuedPrompt(promptQueue.getState().items[0]!.id)
-  expect(agent.heard()).toContain(`more${pasted('another')}`)
+  await expect.poll(agent.heard).toContain(`more${pasted('another')}`)
+})
+
+test('a prompt waits while another window types one into the same pane', async () => {
+  const { paneId, agent, becomes, quilfen, count } = await openPageWithAgent()
+  await becomes('IDLE')
+  const { takePromptTurn } = quilfen
+  quilfen.takePromptTurn = async () => false
+  queuePromptForAgent(paneId, 'second')
+  await expect.poll(statuses).toEqual(['queued'])
+  expect(agent.heard()).toBe('')
+  quilfen.takePromptTurn = takePromptTurn
+  proceedWithPrompts()
+  await expect.poll(agent.heard).toBe(pasted('second'))
+  await becomes('WORKING')
+  await expect.poll(() => count('endPromptTurn')).toBe(2)
 })
 
 test('pictures go ahead of their text, all or none', async () => {

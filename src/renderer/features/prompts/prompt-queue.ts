@@ -45,20 +45,29 @@ function shownPrompts(): PromptQueueItem[] {
 /** Several panes of one tab share the control that typing takes. */
 const typing = new InTurn()
 
+/** The panes into which another window is typing a prompt. */
+const panesOfOthers = new Set<string>()
+
 /** Types each prompt as soon as its agent is free, and follows the agent's work on it. */
 export function keepPromptQueue(): () => void {
   const stopFollowing = shell.subscribe(
     state => (isSnapshotCurrent(state) ? state.snapshot : null),
     snapshot => snapshot && advance(snapshot),
   )
-  const stopListening = promptQueue.subscribe(() => {
-    const state = shell.getState()
-    if (state.snapshot && isSnapshotCurrent(state)) advance(state.snapshot)
+  const stopListening = promptQueue.subscribe(({ items }, before) => {
+    endTurns(before.items, items)
+    advanceNow()
   })
   return () => {
     stopFollowing()
     stopListening()
   }
+}
+
+/** For when another window has ended its turn. */
+export function proceedWithPrompts(): void {
+  panesOfOthers.clear()
+  advanceNow()
 }
 
 /** Lets an agent have a prompt when it is free, and shows its terminal. */
@@ -101,6 +110,20 @@ export async function sendQueuedPrompt(id: string): Promise<void> {
   }
 }
 
+/** Until its agent has taken a prompt up, no other window may type one there. */
+function endTurns(before: readonly PromptQueueItem[], now: readonly PromptQueueItem[]): void {
+  const isTyped = ({ status }: PromptQueueItem) => status === 'sending' || status === 'awaiting-agent'
+  for (const { id, machineId, paneId } of before.filter(isTyped)) {
+    const isStillTyped = now.some(item => item.id === id && isTyped(item))
+    if (!isStillTyped) void quilfen.endPromptTurn(machineId, paneId)
+  }
+}
+
+function advanceNow(): void {
+  const state = shell.getState()
+  if (state.snapshot && isSnapshotCurrent(state)) advance(state.snapshot)
+}
+
 function advance(snapshot: ServiceSnapshot): void {
   const prompts = shownPrompts()
   if (prompts.length === 0) return
@@ -112,10 +135,14 @@ function advance(snapshot: ServiceSnapshot): void {
     }))
     return
   }
-  for (const id of sendablePromptIds(prompts, agents)) void sendQueuedPrompt(id)
+  const waiting = prompts.filter(({ paneId }) => !panesOfOthers.has(paneId))
+  for (const id of sendablePromptIds(waiting, agents)) void sendQueuedPrompt(id)
 }
 
-/** The prompt stays in the queue when the agent has moved on before, or when its machine is lost ahead of Enter. */
+/**
+ * The prompt stays in the queue when another window is typing one, when the agent has moved on before, or when its
+ * machine is lost ahead of Enter.
+ */
 async function typePrompt(item: PromptQueueItem, wanted: Agent): Promise<PromptDelivery> {
   const { paneId, payload, images } = item
   const isForSameAgent = item.agentId === wanted.id
@@ -125,6 +152,10 @@ async function typePrompt(item: PromptQueueItem, wanted: Agent): Promise<PromptD
     return isShown(item.machineId) ? agentInPane(snapshot, paneId) : undefined
   }
   try {
+    if (!(await quilfen.takePromptTurn(item.machineId, paneId))) {
+      panesOfOthers.add(paneId)
+      return { status: 'queued', observedAtUnixMs: pastedAt }
+    }
     // The page's snapshot may be older than what the agent does.
     let agent = await findAgent()
     const isWritten = agent?.hasDraft && !wanted.hasDraft && pastedAt === undefined

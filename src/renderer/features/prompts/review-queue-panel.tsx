@@ -4,6 +4,7 @@ import { parseJson } from '../../../domain/parse-json'
 import {
   canSendQueuedPrompt,
   isAgentReadyState,
+  isInFlight,
   type PromptQueueItem,
   promptQueueForPane,
   standsBehindDraft,
@@ -41,7 +42,6 @@ export function ReviewQueuePanel({ paneId }: { paneId: string }) {
       {items.map((item, index) => {
         const { id, status } = item
         const title = reviewTitleFromMessage(item.payload)
-        const isInFlight = status === 'sending' || status === 'awaiting-agent' || status === 'processing'
         return (
           <div key={id} className="review-queue-item">
             <StatusMark item={item} />
@@ -51,8 +51,8 @@ export function ReviewQueuePanel({ paneId }: { paneId: string }) {
               </span>
               <small role="status">{reviewDeliveryStatusText(item, index > 0, agent)}</small>
             </span>
-            {isInFlight ? (
-              <small>{t(PROGRESS[status])}</small>
+            {isInFlight(item) ? (
+              <small>{t(PROGRESS[item.status])}</small>
             ) : (
               <button
                 type="button"

@@ -1,7 +1,9 @@
-import type { PromptQueueItem } from '../../../domain/prompts/prompt-queue'
+import { isInFlight, type PromptQueueItem } from '../../../domain/prompts/prompt-queue'
 import { type ChangeReviewSession, hasWords } from '../../../domain/reviews/change-review'
 import { readUnsentRecord, type UnsentRecord, unsentRecordText } from '../../../domain/reviews/unsent-record'
 import { t } from '../../../locales/i18n'
+import { isSnapshotCurrent, machineId } from '../../model/state/selectors'
+import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { promptQueue } from '../prompts/prompt-queue'
 import { changeReviews } from './changes/change-reviews'
@@ -9,8 +11,8 @@ import { changeReviews } from './changes/change-reviews'
 const TYPING_PAUSE_MS = 400
 const RETRY_AFTER_MS = 5000
 
-/** Lets reviews and queued prompts outlast the page, until their agents have them. */
-export async function keepUnsentRecords(): Promise<void> {
+/** Lets reviews and queued prompts outlast the page and the window, until their agents have them. */
+export function keepUnsentRecords(): void {
   /** By id, what the core has of them. */
   const kept = new Map<string, object>()
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -47,18 +49,33 @@ export async function keepUnsentRecords(): Promise<void> {
     timer = setTimeout(keepNow, milliseconds)
   }
 
-  const records = (await quilfen.takeUnsentRecords()).map(readUnsentRecord)
-  const reviews = records.flatMap(record => (record && 'review' in record ? [record.review] : []))
-  const prompts = records.flatMap(record => (record && 'prompt' in record ? [record.prompt] : []))
-  for (const { id } of [...reviews, ...prompts]) kept.set(id, {})
-  restoreReviews(reviews)
-  promptQueue.setState(({ items }) => ({ items: [...prompts.sort(byAge).map(interrupted), ...items] }))
+  const takeLeft = async () => {
+    const state = shell.getState()
+    if (!isSnapshotCurrent(state)) return
+    try {
+      const left = await quilfen.takeUnsentRecords(machineId(state), [...kept.keys()])
+      const records = left.map(readUnsentRecord)
+      const reviews = records.flatMap(record => (record && 'review' in record ? [record.review] : []))
+      const prompts = records.flatMap(record => (record && 'prompt' in record ? [record.prompt] : []))
+      if (reviews.length + prompts.length === 0) return
+      for (const { id } of [...reviews, ...prompts]) kept.set(id, {})
+      restoreReviews(reviews)
+      // Nobody types these any more.
+      for (const { status, machineId, paneId } of prompts) {
+        if (status === 'sending') await quilfen.endPromptTurn(machineId, paneId)
+      }
+      promptQueue.setState(({ items }) => ({ items: [...items, ...prompts.map(interrupted)].sort(byTurn) }))
+    } catch (failure) {
+      showErrorToast(t('app.errors.restoreUnsaved'), failure)
+    }
+  }
 
   changeReviews.subscribe(() => keepSoon(TYPING_PAUSE_MS))
   // One that an agent has got must not come back.
   promptQueue.subscribe(keepNow)
   addEventListener('beforeunload', keepNow)
-  keepNow()
+  shell.subscribe(state => isSnapshotCurrent(state) && machineId(state), takeLeft, { fireImmediately: true })
+  quilfen.onWindowClosed(takeLeft)
 }
 
 /** Several windows may have had the same review. Only what somebody has written there is worth a second one. */
@@ -74,8 +91,9 @@ function restoreReviews(restored: readonly ChangeReviewSession[]): void {
   }))
 }
 
-function byAge(one: PromptQueueItem, other: PromptQueueItem): number {
-  return one.createdAt - other.createdAt
+/** What an agent is getting or working on comes first. */
+function byTurn(one: PromptQueueItem, other: PromptQueueItem): number {
+  return Number(isInFlight(other)) - Number(isInFlight(one)) || one.createdAt - other.createdAt
 }
 
 /** Nobody knows how much of a prompt the agent has got that was just being typed. */
