@@ -108,4 +108,7 @@ test('a tab has its automatic name back in every window', async () => {
   await window.click('[role="menuitem"]', 'Use automatic name')
   await other!.waitForGone('.view-tab', 'Server')
   await window.waitForGone('.view-tab', 'Server')
+  // What the page keeps itself is the same everywhere, too.
+  await window.click('.workspace-disclosure')
+  await other!.waitFor('.workspace-disclosure[aria-expanded="false"]')
 })

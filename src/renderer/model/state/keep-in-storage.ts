@@ -1,15 +1,24 @@
 import type { StoreApi } from 'zustand/vanilla'
 
-/** Brings a field of a store back as it was stored, and stores each change. */
+/** Brings a field of a store back as it was stored, stores each change, and takes over those of other windows. */
 export function keepInStorage<State, Field extends keyof State>(
   store: StoreApi<State>,
   field: Field,
   key: string,
   read: (text: string | null) => State[Field],
 ): () => void {
-  store.setState(state => ({ ...state, [field]: read(localStorage.getItem(key)) }))
-  return store.subscribe((state, before) => {
-    if (state[field] === before[field]) return
+  let stored: State[Field]
+  const takeStored = () => {
+    stored = read(localStorage.getItem(key))
+    store.setState(state => ({ ...state, [field]: stored }))
+  }
+  const follow = (change: StorageEvent) => {
+    if (change.key === key) takeStored()
+  }
+  takeStored()
+  addEventListener('storage', follow)
+  const stopStoring = store.subscribe((state, before) => {
+    if (state[field] === before[field] || state[field] === stored) return
     try {
       localStorage.setItem(key, JSON.stringify(state[field]))
     } catch (failure) {
@@ -17,4 +26,8 @@ export function keepInStorage<State, Field extends keyof State>(
       reportError(failure)
     }
   })
+  return () => {
+    removeEventListener('storage', follow)
+    stopStoring()
+  }
 }
