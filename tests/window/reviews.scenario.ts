@@ -2,7 +2,9 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { report } from '../../src/service/agents/testing/replayed-agent'
+import { lastPress } from '../driver/last-press'
 import { windowWithAgent } from '../driver/window-with-agent'
+import { launchApp } from '../launch-app'
 import { dataFolderIn } from '../remote/with-servers'
 
 const LINES = Array.from({ length: 80 }, (_, index) => `const line${index + 1} = ${index + 1}`)
@@ -63,6 +65,39 @@ test('comments on the lines of a change reach the agent that has made it, once i
   await window.waitFor('.review-queue', 'Review in progress')
   agent.say(report('state=idle:app=codex'))
   await window.waitForGone('.review-queue')
+})
+
+test('a review waits behind the message that its user is writing, and outlasts its window', async () => {
+  const { app, window, agent, quilfen } = await windowWithAgent(project =>
+    writeFileSync(join(project, 'a.ts'), LINES.join('\n')),
+  )
+  await quilfen('review', 'changes', 'Change', 'a.ts:1')
+  await window.click('.cm-line', LINES[0]!)
+  await window.press('Shift+Home')
+  await window.click('.leave-review')
+  await window.enter('Shorter')
+  await window.press('Control+Enter')
+  await window.waitFor('.review-comment', 'Shorter')
+  await window.click('.change-review > footer > .primary-button')
+  await window.press('Control+Enter')
+  await window.waitFor('.review-queue', 'Waiting in queue')
+
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+  const other = (await app.windows(2))[1]!
+  await other.waitFor('.workspace-agent-row')
+  await window.click('.terminal-webgl-canvas')
+  await window.type('Do NOT delete the')
+  agent.say(report('state=idle:app=codex'))
+  await window.waitFor('.review-queue', 'Waiting for the message you are writing there')
+
+  await lastPress(window.pressCloseButton())
+  await other.click('.workspace-agent-row')
+  await other.waitFor('.review-queue', 'Waiting for the message you are writing there')
+  await other.click('.terminal-webgl-canvas')
+  await other.type(' file\n')
+  await expect
+    .poll(agent.heard)
+    .toMatch(/^Do NOT delete the file\r\x1b\[200~Quillfen change review\n.*1\. Shorter.*\x1b\[201~\r$/s)
 })
 
 function unsentTexts(home: string): string {

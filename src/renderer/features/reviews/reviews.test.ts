@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { CommentedRange } from '../../../domain/reviews/change-review'
 import type { ServiceEvent } from '../../../domain/service/service-event'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
+import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
 import { publishServiceEvent } from '../../model/events/service-events'
 import { coveringKey, showCoveringView } from '../../model/selection/front-view'
 import { focusPane, selectWorkspace } from '../../model/selection/select-terminals'
@@ -12,6 +13,7 @@ import { openPage } from '../../testing/open-page'
 import { browserTab, changeBrowserTab, closeBrowserTab } from '../browser/tabs/browser-tabs'
 import { openBrowserView } from '../browser/tabs/open-browser-view'
 import { promptQueue } from '../prompts/prompt-queue'
+import { closeSessionTabWithConfirm } from '../workspaces/close-terminals'
 import { submitNewWorkspace } from '../workspaces/new-workspace'
 import { changeDraft, changeReviewKey, changeReviews, reopenChangeReview } from './changes/change-reviews'
 import { editComment, saveComment } from './changes/comments'
@@ -111,6 +113,32 @@ test('comments stay with their review until the agent gets them', async () => {
   expect(promptQueue.getState().items[0]!.payload).toMatch(/^Reviewer note: At last\n\n"a"\n\n1. Of a$/m)
   expect(session()).toMatchObject({ open: false, draft: { comments: [], composer: null } })
   expect(toasts).toEqual([])
+})
+
+test('comments outlast the terminal of their agent until the user gives them up', async () => {
+  const { request, write, paneId, sessionTabId } = await openPageWithAgent()
+  await write('a', 'a')
+  request('Title', 'a')
+  await expect.poll(() => changeReviews.getState().sessions).toHaveLength(1)
+  const key = changeReviewKey(session().id)
+  const isAsked = () => expect.poll(() => openConfirmation.current()?.title).toBe('Close Title')
+  comment(0, 'Of a')
+  closeFrontView()
+  expect(viewTabOrder(shell.getState())).not.toContain(key)
+  const closing = closeSessionTabWithConfirm(sessionTabId)
+  await expect.poll(() => openConfirmation.current()).not.toBeNull()
+  answerConfirmation(true)
+  await closing
+  expect(findPaneInSnapshot(shell.getState().snapshot, paneId)).toBeNull()
+  await expect.poll(() => viewTabOrder(shell.getState())).toContain(key)
+
+  showCoveringView(key)
+  for (const isGivenUp of [false, true]) {
+    closeFrontView()
+    await isAsked()
+    answerConfirmation(isGivenUp)
+    await expect.poll(() => changeReviews.getState().sessions).toHaveLength(isGivenUp ? 0 : 1)
+  }
 })
 
 test('what cannot be reviewed is told, and nothing of it is shown', async () => {

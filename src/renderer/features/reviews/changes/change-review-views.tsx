@@ -1,6 +1,8 @@
 import { MessageSquareDiff } from 'lucide-react'
 import { lazy } from 'react'
-import { findWorkspaceInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
+import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
+import { machineId } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
 import type { CoveringKind } from '../../../model/views/view-kinds'
 import {
   CHANGE_REVIEW,
@@ -17,14 +19,16 @@ const ChangeReviewSurface = lazy(async () => ({
 export const CHANGE_REVIEW_VIEWS: CoveringKind = {
   kind: CHANGE_REVIEW,
   store: changeReviews,
-  tabs: ({ snapshot }) =>
+  tabs: state =>
     changeReviews
       .getState()
-      .sessions.filter(({ open, workspaceId }) => open && findWorkspaceInSnapshot(snapshot, workspaceId))
+      .sessions.filter(review => state.snapshot && review.open && review.machineId === machineId(state))
       .map(({ id }) => changeReviewKey(id)),
   selection(key) {
-    const { workspaceId = null, sessionTabId = null, paneId = null } = changeReviewOf(key) ?? {}
-    return workspaceId === null ? undefined : { workspaceId, sessionTabId, paneId }
+    const review = changeReviewOf(key)
+    if (!review || !findPaneInSnapshot(shell.getState().snapshot, review.paneId)) return undefined
+    const { workspaceId, sessionTabId, paneId } = review
+    return { workspaceId, sessionTabId, paneId }
   },
   View({ viewKey }) {
     const session = changeReviews.use(() => changeReviewOf(viewKey))

@@ -1,10 +1,14 @@
+import { shallow } from 'zustand/vanilla/shallow'
 import {
   type ChangeReviewDraft,
   type ChangeReviewSession,
   EMPTY_DRAFT,
+  hasWords,
   upsertChangeReview,
 } from '../../../../domain/reviews/change-review'
 import { isPaneRunning } from '../../../../domain/workspaces/snapshot-lookups'
+import { t } from '../../../../locales/i18n'
+import { askToConfirm } from '../../../model/dialogs/ask-to-confirm'
 import { showCoveringView } from '../../../model/selection/front-view'
 import { featureStore } from '../../../model/state/feature-store'
 import { isSnapshotCurrent, machineId } from '../../../model/state/selectors'
@@ -17,7 +21,10 @@ export const changeReviews = featureStore<{ sessions: readonly ChangeReviewSessi
   sessions: [],
 }))
 
-/** Drops the reviews of agents whose terminals have ended or gone. */
+/**
+ * Drops the reviews of agents whose terminals have ended or gone. One in which the user has written stays open instead,
+ * since nothing else leads to it any more.
+ */
 export function keepChangeReviews(): () => void {
   return shell.subscribe(
     state => (isSnapshotCurrent(state) ? state.snapshot : null),
@@ -25,10 +32,12 @@ export function keepChangeReviews(): () => void {
       if (!snapshot) return
       const machine = machineId(shell.getState())
       const { sessions } = changeReviews.getState()
-      const kept = sessions.filter(
-        review => review.machineId !== machine || isPaneRunning(snapshot, review.paneId),
-      )
-      if (kept.length < sessions.length) changeReviews.setState({ sessions: kept })
+      const isLeft = (review: ChangeReviewSession) =>
+        review.machineId === machine && !isPaneRunning(snapshot, review.paneId)
+      const kept = sessions
+        .filter(review => !isLeft(review) || hasWords(review.draft))
+        .map(review => (isLeft(review) && !review.open ? { ...review, open: true } : review))
+      if (!shallow(kept, sessions)) changeReviews.setState({ sessions: kept })
     },
   )
 }
@@ -54,12 +63,23 @@ export function reopenChangeReview(id: string): void {
   showCoveringView(changeReviewKey(id))
 }
 
-/** It stays with its agent's terminal, where it can be opened again. */
-export function closeChangeReview(id: string): void {
-  changeSession(id, session => ({ ...session, open: false }))
+/** It stays with its agent's terminal, where it can be opened again, as long as that runs. */
+export async function closeChangeReview(id: string): Promise<void> {
+  const paneId = changeReviewOf(changeReviewKey(id))?.paneId
+  if (paneId && !isPaneRunning(shell.getState().snapshot, paneId)) await dropChangeReview(id)
+  else changeSession(id, session => ({ ...session, open: false }))
 }
 
-export function dropChangeReview(id: string): void {
+/** Asks first when the user has written something there. */
+export async function dropChangeReview(id: string): Promise<void> {
+  const review = changeReviewOf(changeReviewKey(id))
+  if (!review) return
+  const question = {
+    title: t('app.sidebar.close', { name: review.title }),
+    question: t('app.confirm.discardUnsaved'),
+    action: t('common.actions.close'),
+  }
+  if (hasWords(review.draft) && !(await askToConfirm(question))) return
   changeReviews.setState(({ sessions }) => ({ sessions: sessions.filter(session => session.id !== id) }))
 }
 
