@@ -189,8 +189,9 @@ test('the left rail follows its edge as far as there is room, and is saved once'
     globalThis.quilfen = {
       getAppPreferences: async () => stored,
       setAppPreferences: async changed => {
-        log.push([changed.leftSidebarWidth, changed.fileSidebarWidth].join())
-        return stored = changed
+        stored = { ...stored, ...changed }
+        log.push([stored.leftSidebarWidth, stored.fileSidebarWidth].join())
+        return stored
       },
     }
     page.shell.setState({ windowWidth: 1000 })

@@ -1,11 +1,12 @@
 import type { LanguageCode } from '../localization/languages'
-import type { AppPreferences } from '../preferences/app-preferences'
+import type { AppPreferences, PreferenceChanges } from '../preferences/app-preferences'
 import type { LanguageOnboarding } from '../preferences/onboarding'
 import { pushed, request } from './channel'
 
 export const preferenceChannels = {
   getAppPreferences: request<() => AppPreferences>('preferences:get'),
-  setAppPreferences: request<(preferences: AppPreferences) => AppPreferences>('preferences:set'),
+  /** Changes the given ones alone, since another window may be changing others. */
+  setAppPreferences: request<(changes: PreferenceChanges) => AppPreferences>('preferences:set'),
   getLanguageOnboarding: request<() => LanguageOnboarding>('language:onboarding'),
   chooseLanguage: request<(code: LanguageCode) => AppPreferences>('language:choose'),
   isProductGuideCompleted: request<() => boolean>('onboarding:is-product-guide-completed'),

@@ -69,6 +69,11 @@ export interface AppPreferences {
   launchAgentMenus: Record<LaunchAgent, LaunchAgentMenus>
 }
 
+/** What is to change, of keyboard shortcuts also single ones. */
+export type PreferenceChanges = Partial<Omit<AppPreferences, 'keybindings'>> & {
+  keybindings?: Partial<Keybindings>
+}
+
 export interface SkillDiscoveryPaths {
   codex: string[]
   'claude-code': string[]

@@ -10,8 +10,8 @@ import type { AppPreferenceStore } from './preference-store'
 export function preferenceRequests(preferences: AppPreferenceStore, onboarding: AppOnboardingStore) {
   return {
     getAppPreferences: () => preferences.read(),
-    setAppPreferences: async (_from: Caller, submitted: unknown) => {
-      const stored = preferences.write(submitted)
+    setAppPreferences: async (_from: Caller, changes: unknown) => {
+      const stored = preferences.change(changes)
       await broadcastAppPreferences(stored)
       return stored
     },

@@ -1,4 +1,5 @@
 import { existsSync, renameSync } from 'node:fs'
+import { fieldsOf } from '../../domain/plain-record'
 import { type AppPreferences, DEFAULT_APP_PREFERENCES } from '../../domain/preferences/app-preferences'
 import { storedPreferences, validatePreferences } from '../../domain/preferences/validate-preferences'
 import { readStoreFile, writeStoreFile } from '../../infrastructure/store-file'
@@ -20,6 +21,17 @@ export class AppPreferenceStore {
     } catch {
       return structuredClone(DEFAULT_APP_PREFERENCES)
     }
+  }
+
+  /** Leaves all that is not named as it is stored, each keyboard shortcut by itself. */
+  change(changes: unknown): AppPreferences {
+    const { keybindings, ...others } = fieldsOf(changes)
+    const present = this.read()
+    return this.write({
+      ...present,
+      ...others,
+      keybindings: { ...present.keybindings, ...fieldsOf(keybindings) },
+    })
   }
 
   /**

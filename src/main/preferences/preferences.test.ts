@@ -85,6 +85,17 @@ test('a change reaches every window, the language before the record that carries
   expect(requests.getAppPreferences()).toEqual(changed)
 })
 
+test('windows that change different things at once undo nothing of each other', async () => {
+  await Promise.all([
+    requests.setAppPreferences(caller, { appScale: 1.2, keybindings: { 'new-tab': 'Meta+J' } }),
+    requests.setAppPreferences(caller, { keybindings: { 'close-tab': 'Meta+K' } }),
+  ])
+  expect(preferences.read()).toMatchObject({
+    appScale: 1.2,
+    keybindings: { 'new-tab': 'Meta+J', 'close-tab': 'Meta+K' },
+  })
+})
+
 test('of two overlapping changes the later one stays', async () => {
   const changes = (['de', 'en'] as const).map(language =>
     requests.setAppPreferences(caller, { ...DEFAULT_APP_PREFERENCES, language }),

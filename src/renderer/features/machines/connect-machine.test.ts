@@ -56,8 +56,10 @@ beforeEach(() => {
     getAgentSettings: async () => {
       throw new Error('no settings')
     },
-    getAppPreferences: async () => initialShellState().preferences,
-    setAppPreferences: async (record: AppPreferences) => record,
+    setAppPreferences: async (changes: Partial<AppPreferences>) => ({
+      ...initialShellState().preferences,
+      ...changes,
+    }),
   })
   vi.stubGlobal('dispatchEvent', ({ type, detail }: CustomEvent) => {
     if (type === SYSTEM_TOAST_EVENT) toasts.push(`${detail.title}: ${detail.detail}`)

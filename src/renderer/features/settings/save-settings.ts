@@ -12,12 +12,10 @@ export async function saveSettings(): Promise<void> {
   settingsStore.setState({ saving })
   try {
     await saveServiceSettings()
-    const latest = await quilfen.getAppPreferences()
-    const keybindings = { ...latest.keybindings, ...keybindingEdits }
     // Whoever saves what stands there has set the browser up.
-    const browserSetupCompleted = latest.browserSetupCompleted || target?.tab === 'browser'
+    const setup = target?.tab === 'browser' ? { browserSetupCompleted: true } : {}
     followPreferences(
-      await quilfen.setAppPreferences({ ...latest, ...preferenceEdits, browserSetupCompleted, keybindings }),
+      await quilfen.setAppPreferences({ ...preferenceEdits, ...setup, keybindings: keybindingEdits }),
     )
     if (!isSameDialog()) return
     const now = settingsStore.getState()

@@ -28,24 +28,19 @@ export function followPreferences(record: AppPreferences): void {
 let unsaved: Partial<AppPreferences> = {}
 let former: Partial<AppPreferences> = {}
 
-const saving = new SerializedSave(
-  // The page's own record may be out of date in other fields, or the defaults after a failed read.
-  async (changes: Partial<AppPreferences>) =>
-    quilfen.setAppPreferences({ ...(await quilfen.getAppPreferences()), ...changes }),
-  {
-    onSaved(record) {
-      unsaved = {}
-      former = {}
-      adoptPreferences(record)
-    },
-    onFailed(failure) {
-      // The window remembers its machine without being asked to.
-      const isUsersChange = Object.keys(unsaved).some(name => name !== 'lastActiveConnectionId')
-      if (isUsersChange) showErrorToast(t('app.errors.savePreferences'), failure)
-      const restored = former
-      former = {}
-      unsaved = Object.fromEntries(Object.entries(unsaved).filter(([name]) => !(name in restored)))
-      shell.setState(({ preferences }) => ({ preferences: { ...preferences, ...restored } }))
-    },
+const saving = new SerializedSave((changes: Partial<AppPreferences>) => quilfen.setAppPreferences(changes), {
+  onSaved(record) {
+    unsaved = {}
+    former = {}
+    adoptPreferences(record)
   },
-)
+  onFailed(failure) {
+    // The window remembers its machine without being asked to.
+    const isUsersChange = Object.keys(unsaved).some(name => name !== 'lastActiveConnectionId')
+    if (isUsersChange) showErrorToast(t('app.errors.savePreferences'), failure)
+    const restored = former
+    former = {}
+    unsaved = Object.fromEntries(Object.entries(unsaved).filter(([name]) => !(name in restored)))
+    shell.setState(({ preferences }) => ({ preferences: { ...preferences, ...restored } }))
+  },
+})

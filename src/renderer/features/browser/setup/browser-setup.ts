@@ -24,7 +24,6 @@ export async function completeBrowserSetup({
 }: BrowserSetup): Promise<void> {
   const homepage = normalizeBrowserHomepage(browserHomepage, t)
   const saved = await quilfen.setAppPreferences({
-    ...(await quilfen.getAppPreferences()),
     browserHomepage: homepage,
     agentLinkDestination,
     browserSetupCompleted: true,
