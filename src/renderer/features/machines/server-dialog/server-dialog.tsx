@@ -12,26 +12,34 @@ import { LoginSection } from './login-section'
 import { saveServer } from './save-server'
 import './server-dialog.css'
 
+/** A new server's form, left to look up what belongs there. It is kept until it is saved or given up. */
+let draft: ServerForm | undefined
+
 /** Adds an SSH server, or edits a saved one. It stays open until that has succeeded. */
 export function ServerDialog({ edited, onClose }: { edited?: SavedServer; onClose: () => void }) {
   const { t } = useTranslator()
   const nameField = useInitialFocus<HTMLInputElement>()
-  const [form, setForm] = useState(() => serverForm(edited))
+  const [form, setForm] = useState(() => (edited ? undefined : draft) ?? serverForm(edited))
   const [error, setError] = useState<string | null>(null)
   const change = useCallback((changes: Partial<ServerForm>) => setForm(form => ({ ...form, ...changes })), [])
   const showFailure = (failure: unknown) => setError(failure === null ? null : errorMessage(failure))
-  const [isSaving, save] = useWork(() => saveServer(form, edited).then(onClose), showFailure)
+  const closeWith = (left: ServerForm | undefined) => {
+    if (!edited) draft = left
+    onClose()
+  }
+  const giveUp = () => closeWith(undefined)
+  const [isSaving, save] = useWork(() => saveServer(form, edited).then(giveUp), showFailure)
   const section = { form, change, showFailure }
 
   return (
     <Dialog
       title={t(edited ? 'settings.server.editTitle' : 'settings.server.addTitle')}
-      closesOnOutsidePress
+      closesOnOutsidePress={!edited}
       onSubmit={save}
-      onClose={onClose}
+      onClose={() => closeWith(form)}
       footer={
         <>
-          <button type="button" className="button" onClick={onClose}>
+          <button type="button" className="button" onClick={giveUp}>
             {t('common.actions.cancel')}
           </button>
           <button type="submit" className="primary-button" aria-busy={isSaving}>
