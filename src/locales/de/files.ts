@@ -111,6 +111,10 @@ export const files: Catalog<'de'>['files'] = {
     },
     undo: {
       nothing: 'Nichts zu widerrufen',
+      removed: {
+        trash: 'Gelöschte Objekte liegen im Papierkorb',
+        delete: 'Gelöschte Objekte lassen sich nicht zurückholen',
+      },
       confirmDeleteOne: '„{{action}}“ widerrufen? Dabei wird „{{name}}“ endgültig gelöscht.',
       confirmDeleteMany_one:
         '„{{action}}“ widerrufen? Dabei wird {{count, number}} Objekt endgültig gelöscht.',

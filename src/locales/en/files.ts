@@ -108,6 +108,10 @@ export const files = {
     },
     undo: {
       nothing: 'Nothing to undo',
+      removed: {
+        trash: 'Deleted items are in the Trash',
+        delete: 'Deleted items cannot be brought back',
+      },
       confirmDeleteOne: 'Undo {{action}}? This permanently deletes “{{name}}”.',
       confirmDeleteMany_one: 'Undo {{action}}? This permanently deletes {{count, number}} item.',
       confirmDeleteMany_other: 'Undo {{action}}? This permanently deletes {{count, number}} items.',

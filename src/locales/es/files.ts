@@ -118,6 +118,10 @@ export const files: Catalog<'es'>['files'] = {
     },
     undo: {
       nothing: 'No hay nada que deshacer',
+      removed: {
+        trash: 'Los elementos eliminados están en la Papelera',
+        delete: 'Los elementos eliminados no se pueden recuperar',
+      },
       confirmDeleteOne: '¿Deshacer {{action}}? Se eliminará para siempre “{{name}}”.',
       confirmDeleteMany_one: '¿Deshacer {{action}}? Se eliminará para siempre {{count, number}} elemento.',
       confirmDeleteMany_many:

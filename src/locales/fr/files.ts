@@ -118,6 +118,10 @@ export const files: Catalog<'fr'>['files'] = {
     },
     undo: {
       nothing: 'Rien à annuler',
+      removed: {
+        trash: 'Les éléments supprimés sont dans la corbeille',
+        delete: 'Les éléments supprimés ne peuvent pas être récupérés',
+      },
       confirmDeleteOne: 'Annuler {{action}} ? Cela supprime définitivement « {{name}} ».',
       confirmDeleteMany_one: 'Annuler {{action}} ? Cela supprime définitivement {{count, number}} élément.',
       confirmDeleteMany_many:

@@ -104,6 +104,10 @@ export const files: Catalog<'ja'>['files'] = {
     },
     undo: {
       nothing: '取り消す操作はありません',
+      removed: {
+        trash: '削除した項目はゴミ箱にあります',
+        delete: '削除した項目は元に戻せません',
+      },
       confirmDeleteOne: '{{action}} を取り消しますか? 取り消すと「{{name}}」は完全に削除されます。',
       confirmDeleteMany_other:
         '{{action}} を取り消しますか? 取り消すと {{count, number}} 個の項目が完全に削除されます。',

@@ -103,6 +103,10 @@ export const files: Catalog<'ko'>['files'] = {
     },
     undo: {
       nothing: '실행 취소할 작업이 없습니다',
+      removed: {
+        trash: '삭제한 항목은 휴지통에 있습니다',
+        delete: '삭제한 항목은 되돌릴 수 없습니다',
+      },
       confirmDeleteOne: '{{action}} 작업을 실행 취소하시겠습니까? “{{name}}”이(가) 영구적으로 삭제됩니다.',
       confirmDeleteMany_other:
         '{{action}} 작업을 실행 취소하시겠습니까? 항목 {{count, number}}개가 영구적으로 삭제됩니다.',

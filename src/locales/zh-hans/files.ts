@@ -102,6 +102,10 @@ export const files: Catalog<'zh-Hans'>['files'] = {
     },
     undo: {
       nothing: '没有可撤销的操作',
+      removed: {
+        trash: '已删除的项目在废纸篓中',
+        delete: '已删除的项目无法恢复',
+      },
       confirmDeleteOne: '要撤销“{{action}}”吗？这会永久删除“{{name}}”。',
       confirmDeleteMany_other: '要撤销“{{action}}”吗？这会永久删除 {{count, number}} 个项目。',
       confirmTrashOne: '要撤销“{{action}}”吗？这会将“{{name}}”移到废纸篓。',

@@ -1,9 +1,10 @@
-import type { RemovalKind } from '../../../../domain/files/file-operations'
+import { type RemovalKind, succeededOperations } from '../../../../domain/files/file-operations'
 import { distinctFilePaths } from '../../../../domain/files/paths'
 import { t } from '../../../../locales/i18n'
 import { askToConfirm } from '../../../model/dialogs/ask-to-confirm'
-import { isRemoteMachine } from '../../../model/state/selectors'
+import { isRemoteMachine, machineViewKey } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
+import { noteFileRemoval } from './file-undo-stacks'
 import { runExplorerOperations } from './run-operations'
 
 /** Only this computer has a Trash. */
@@ -20,7 +21,9 @@ export async function removeEntries(selected: readonly string[]): Promise<void> 
       ? t(`files.explorer.confirm.${kind}One`, { name: paths[0]! })
       : t(`files.explorer.confirm.${kind}Many`, { count: paths.length })
   const action = t('common.actions.delete')
-  if (await askToConfirm({ title: action, question, action })) {
-    await runExplorerOperations(paths.map(path => ({ kind, path })))
-  }
+  const machine = machineViewKey(shell.getState())
+  if (!(await askToConfirm({ title: action, question, action }))) return
+  const results = await runExplorerOperations(paths.map(path => ({ kind, path })))
+  const removed = succeededOperations(results ?? []).map(({ path }) => path)
+  if (removed.length > 0) noteFileRemoval(machine, { removal: kind, paths: removed })
 }

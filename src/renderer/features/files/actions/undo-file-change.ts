@@ -1,4 +1,5 @@
 import { type FileOperation, hasSucceeded, removesFilePath } from '../../../../domain/files/file-operations'
+import { baseName } from '../../../../domain/files/paths'
 import { t } from '../../../../locales/i18n'
 import { askToConfirm } from '../../../model/dialogs/ask-to-confirm'
 import { machineViewKey } from '../../../model/state/selectors'
@@ -13,6 +14,10 @@ export async function undoLastFileChange(): Promise<void> {
   const machine = machineViewKey(shell.getState())
   const entry = popFileUndo(machine)
   if (!entry) return showToast({ tone: 'info', title: t('files.explorer.undo.nothing') })
+  if ('removal' in entry) {
+    const items = entry.paths.map(baseName)
+    return showToast({ tone: 'info', title: t(`files.explorer.undo.removed.${entry.removal}`), items })
+  }
 
   const action = t(`files.explorer.undo.actions.${entry.action}`)
   const operations = entry.operations.map(
