@@ -186,6 +186,7 @@ export const workflows: Catalog<'de'>['workflows'] = {
     delete: 'Workflow löschen',
     params: 'Ausführungsparameter (JSON)',
     unsaved: 'Ungesicherte Änderungen',
+    overtaken: 'Dies wurde inzwischen anderswo gesichert. Das nächste Sichern ersetzt es.',
     revert: 'Zurücksetzen',
     deleteTitle: '{{name}} löschen?',
     deleteBody:

@@ -177,6 +177,7 @@ export const workflows = {
     delete: 'Delete workflow',
     params: 'Run parameters (JSON)',
     unsaved: 'Unsaved changes',
+    overtaken: 'This was saved elsewhere meanwhile. Your next Save replaces it.',
     revert: 'Revert',
     deleteTitle: 'Delete {{name}}?',
     deleteBody: 'The definition file is removed. Existing run records stay until they expire.',

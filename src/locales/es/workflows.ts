@@ -189,6 +189,7 @@ export const workflows: Catalog<'es'>['workflows'] = {
     delete: 'Eliminar Workflow',
     params: 'Parámetros de ejecución (JSON)',
     unsaved: 'Cambios sin guardar',
+    overtaken: 'Esto se ha guardado entretanto en otro lugar. La próxima vez que guardes, se reemplazará.',
     revert: 'Revertir',
     deleteTitle: '¿Eliminar {{name}}?',
     deleteBody:

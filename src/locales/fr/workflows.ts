@@ -191,6 +191,7 @@ export const workflows: Catalog<'fr'>['workflows'] = {
     delete: 'Supprimer le Workflow',
     params: 'Paramètres d’exécution (JSON)',
     unsaved: 'Modifications non enregistrées',
+    overtaken: 'Ceci a été enregistré ailleurs entre-temps. Le prochain enregistrement le remplace.',
     revert: 'Rétablir',
     deleteTitle: 'Supprimer {{name}} ?',
     deleteBody:

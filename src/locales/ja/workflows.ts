@@ -176,6 +176,7 @@ export const workflows: Catalog<'ja'>['workflows'] = {
     delete: 'ワークフローを削除',
     params: '実行パラメータ (JSON)',
     unsaved: '未保存の変更',
+    overtaken: 'この内容はその間に別の場所で保存されました。次に保存すると置き換えられます。',
     revert: '元に戻す',
     deleteTitle: '{{name}} を削除しますか?',
     deleteBody: '定義ファイルは削除されます。既存の実行記録は、保持期間が終わるまで残ります。',

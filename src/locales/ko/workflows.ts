@@ -174,6 +174,7 @@ export const workflows: Catalog<'ko'>['workflows'] = {
     delete: '워크플로우 삭제',
     params: '실행 매개변수 (JSON)',
     unsaved: '저장하지 않은 변경 사항',
+    overtaken: '그사이 다른 곳에서 저장된 내용입니다. 다음에 저장하면 대치됩니다.',
     revert: '되돌리기',
     deleteTitle: '{{name}}을(를) 삭제하시겠습니까?',
     deleteBody: '정의 파일이 제거됩니다. 기존 실행 기록은 만료될 때까지 유지됩니다.',

@@ -171,6 +171,7 @@ export const workflows: Catalog<'zh-Hans'>['workflows'] = {
     delete: '删除 Workflow',
     params: '运行参数（JSON）',
     unsaved: '未保存的更改',
+    overtaken: '这是其间在别处保存的内容。下次保存会将其替换。',
     revert: '复原',
     deleteTitle: '要删除“{{name}}”吗？',
     deleteBody: '定义文件会被移除。现有的运行记录会保留到过期为止。',

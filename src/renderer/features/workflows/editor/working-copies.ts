@@ -11,6 +11,8 @@ const JOURNAL_DELAY_MS = 400
 export interface WorkingCopy {
   source: string
   baseRevision: string
+  /** What somebody else has saved meanwhile, which the next save replaces. */
+  overtakenBy?: string
 }
 
 /** By machine and workflow. They outlast the window, until they are saved or reverted. */

@@ -21,20 +21,22 @@ export async function saveDefinition(
   place: string,
 ): Promise<SavedDefinition> {
   try {
-    const result = await quilfen.workflow('save', { name, ...copy })
+    const { source, baseRevision } = copy
+    const result = await quilfen.workflow('save', { name, source, baseRevision })
     if (!result.saved) return { result }
     const detail = await quilfen.workflow('get', { name })
     if (detail.source === copy.source) goOnFrom(detail, place)
     return { result, detail }
   } catch (failure) {
     if (CHANGED_MEANWHILE.test(errorMessage(failure))) {
-      goOnFrom(await quilfen.workflow('get', { name }), place)
+      const detail = await quilfen.workflow('get', { name })
+      goOnFrom(detail, place, detail.source)
     }
     throw failure
   }
 }
 
-function goOnFrom({ revision }: WorkflowDetail, place: string): void {
+function goOnFrom({ revision }: WorkflowDetail, place: string, overtakenBy?: string): void {
   const copy = workingCopyAt(place)
-  if (copy) setWorkingCopy(place, { ...copy, baseRevision: revision })
+  if (copy) setWorkingCopy(place, { ...copy, baseRevision: revision, overtakenBy })
 }

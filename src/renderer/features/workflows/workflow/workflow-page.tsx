@@ -65,7 +65,7 @@ export function WorkflowPage(props: WorkflowPageProps) {
     name,
     source,
     onChange: (text: string) =>
-      setWorkingCopy(copyPlace, { source: text, baseRevision: copy?.baseRevision ?? detail.revision }),
+      setWorkingCopy(copyPlace, { baseRevision: detail.revision, ...copy, source: text }),
   }
 
   const run = () =>
@@ -155,6 +155,12 @@ export function WorkflowPage(props: WorkflowPageProps) {
       {tab !== 'runs' && (
         <>
           <WorkflowIssueList issues={saveIssues} />
+          {copy?.overtakenBy !== undefined && (
+            <section>
+              <WorkflowNotice tone="warning">{t('workflows.pane.overtaken')}</WorkflowNotice>
+              <pre className="code-block">{copy.overtakenBy}</pre>
+            </section>
+          )}
           <footer>
             <small title={detail.path}>{abbreviateHomePath(detail.path)}</small>
             <button type="button" className="button" disabled={!isDirty || busy !== null} onClick={revert}>
