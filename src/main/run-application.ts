@@ -79,6 +79,7 @@ export async function runApplication(
   const identities = new ClientIdentityStore(join(dataFolder, 'client-identity.json'))
   const windowState = new WindowStateStore(join(dataFolder, 'window-state.json'), SMALLEST_MAIN_WINDOW)
   const recoveries = new DocumentRecoveryStore(join(dataFolder, 'document-recovery.json'))
+  const unsentRecords = new UnsentRecords(join(dataFolder, 'unsent'))
   const openedFiles = new OpenedFileCache(join(dataFolder, 'Cache/opened-files'))
   const draggedFiles = join(dataFolder, 'Cache/dragged-files')
   const updateRecord = new UpdateRecordStore(join(dataFolder, 'update-state.json'))
@@ -88,7 +89,9 @@ export async function runApplication(
   guardQuit(() => confirmQuit(() => askToDiscard(windows('main'), recoveries, askToQuit)))
   guardClose(window => askToDiscard([window], recoveries))
   serverForgotten(id => {
-    recoveries.discardMachine(id).catch(error => console.error('Discarding unsaved text failed', error))
+    Promise.all([recoveries.discardMachine(id), unsentRecords.discardMachine(id)]).catch(error =>
+      console.error('Discarding unsaved text failed', error),
+    )
   })
   clearSSHLeases(dataFolder)
   await sweepBrowserUploads(dataFolder).catch(error =>
@@ -155,7 +158,7 @@ export async function runApplication(
     ...transferRequests(connections, openedFiles, openedFiles.pruneAtStart(), fileWork),
     ...gitRequests(connections),
     ...documentRequests(recoveries),
-    ...reviewRequests(new UnsentRecords(join(dataFolder, 'unsent')), new PromptTurns()),
+    ...reviewRequests(unsentRecords, new PromptTurns()),
     ...previewRequests(connections, openedFiles, fileWork),
     ...updates.handlers,
   })

@@ -7,6 +7,8 @@ export const reviewChannels = {
    * left. The page need not get what it knows.
    */
   takeUnsentRecords: request<(machineId: string, knownIds: string[]) => string[]>('unsent-records:take'),
+  /** The titles of those for a machine in which the user has written something, whatever window shows them. */
+  listUnsentTitles: request<(machineId: string) => string[]>('unsent-records:titles'),
   /** Has ended when the record is on the disk. */
   keepUnsentRecord: request<(id: string, record: string) => void>('unsent-records:keep'),
   forgetUnsentRecord: request<(id: string) => void>('unsent-records:forget'),

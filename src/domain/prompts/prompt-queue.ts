@@ -1,5 +1,6 @@
 import type { Agent, AgentState } from '../agents/agent'
 import { isAgentBusyState } from '../agents/agent-state'
+import { parseJson } from '../parse-json'
 
 /** A prompt that waits until its agent is free, and then follows the agent's work on it. */
 export type PromptQueueItem = PromptDelivery & {
@@ -22,6 +23,12 @@ export type PromptDelivery =
   | { status: 'awaiting-agent'; observedAtUnixMs: string }
   | { status: 'processing' }
   | { status: 'failed'; error: string }
+
+/** What a prompt is about, as far as its text says so. */
+export function promptTitle(payload: string): string | undefined {
+  const [, title, comment] = /^(?:Review: (".*")|1\. (.*))$/m.exec(payload) ?? []
+  return title ? String(parseJson(title)) : comment
+}
 
 /** Whether its agent is getting it, or is at work on it. */
 export function isInFlight<Delivery extends PromptDelivery>(

@@ -1,7 +1,7 @@
 import { parseJson } from '../parse-json'
 import { isPlainRecord } from '../plain-record'
-import type { PromptQueueItem } from '../prompts/prompt-queue'
-import type { ChangeReviewSession } from './change-review'
+import { type PromptQueueItem, promptTitle } from '../prompts/prompt-queue'
+import { type ChangeReviewSession, hasWords } from './change-review'
 
 /** What the user has written for an agent that has not got it yet. */
 export type UnsentRecord = { review: ChangeReviewSession } | { prompt: PromptQueueItem }
@@ -11,6 +11,12 @@ const FORM = 1
 
 export function unsentRecordText(record: UnsentRecord): string {
   return JSON.stringify({ form: FORM, ...record })
+}
+
+/** What it is called in a question. Undefined when the user has written nothing there. */
+export function titleOfRecord(record: UnsentRecord): string | undefined {
+  if ('prompt' in record) return promptTitle(record.prompt.payload)
+  return hasWords(record.review.draft) ? record.review.title : undefined
 }
 
 export function machineOfRecord(record: UnsentRecord): string {

@@ -12,6 +12,7 @@ export function reviewRequests(
   return {
     takeUnsentRecords: ({ window }, machineId, knownIds) =>
       records.take(requireString(machineId, 'Machine'), Array.isArray(knownIds) ? knownIds : [], window),
+    listUnsentTitles: (_from, machineId) => records.titles(requireString(machineId, 'Machine')),
     keepUnsentRecord: ({ window }, id, record) =>
       records.keep(requireId(id, 'record'), requireString(record, 'Record'), window),
     forgetUnsentRecord: (_from, id) => records.forget(requireId(id, 'record')),

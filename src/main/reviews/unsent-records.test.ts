@@ -14,10 +14,10 @@ test('a window gets what it has kept itself and what closed ones have left, and 
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const records = new UnsentRecords(folder)
   const record = (payload: string, machineId = 'local') =>
-    unsentRecordText({ prompt: { machineId, payload } as PromptQueueItem })
+    unsentRecordText({ prompt: { machineId, payload: `1. ${payload}` } as PromptQueueItem })
   const [one, other] = [openWindow(), openWindow()]
   const taken = async (from: UnsentRecords, window: typeof one, known: string[] = []) =>
-    (await from.take('local', known, window)).map(text => JSON.parse(text).prompt.payload).sort()
+    (await from.take('local', known, window)).map(text => JSON.parse(text).prompt.payload.slice(3)).sort()
   await records.keep(id(1), record('old'), one)
   await Promise.all([
     records.keep(id(1), record('one'), one),
@@ -30,6 +30,9 @@ test('a window gets what it has kept itself and what closed ones have left, and 
   expect(await taken(records, one)).toEqual(['one', 'other'])
   expect(await taken(records, openWindow())).toEqual([])
 
+  expect(await records.titles('server')).toEqual(['far'])
+  await records.discardMachine('server')
+  expect(await records.titles('server')).toEqual([])
   await records.forget(id(2))
   writeFileSync(join(folder, '.quilfen-half'), 'o')
   expect(await taken(new UnsentRecords(folder), openWindow())).toEqual(['one'])

@@ -1,7 +1,12 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { InTurn } from '../../domain/in-turn'
-import { machineOfRecord, readUnsentRecord } from '../../domain/reviews/unsent-record'
+import {
+  machineOfRecord,
+  readUnsentRecord,
+  titleOfRecord,
+  type UnsentRecord,
+} from '../../domain/reviews/unsent-record'
 import { isUuid } from '../../domain/uuid'
 import { writeWholeFile } from '../files/transfers/write-whole-file'
 
@@ -19,20 +24,25 @@ export class UnsentRecords {
 
   /** All for a machine that no other open window shows. From now on this one does. */
   async take(machineId: string, knownIds: readonly string[], holder: Holder): Promise<string[]> {
+    const isFree = (id: string) => {
+      const present = this.#holders.get(id)
+      return !knownIds.includes(id) && (present === holder || !present?.state.open)
+    }
     return this.#turns.run(async () => {
-      const names = await readdir(this.folder).catch(() => [])
-      const records: string[] = []
-      for (const id of names.filter(isUuid)) {
-        const present = this.#holders.get(id)
-        if (knownIds.includes(id) || (present !== holder && present?.state.open)) continue
-        const text = await readFile(join(this.folder, id), 'utf8')
-        const record = readUnsentRecord(text)
-        if (!record || machineOfRecord(record) !== machineId) continue
-        this.#holders.set(id, holder)
-        records.push(text)
-      }
-      return records
+      const records = await this.#recordsOf(machineId, isFree)
+      for (const { id } of records) this.#holders.set(id, holder)
+      return records.map(({ text }) => text)
     })
+  }
+
+  async titles(machineId: string): Promise<string[]> {
+    const records = await this.#turns.run(() => this.#recordsOf(machineId))
+    return records.map(({ record }) => titleOfRecord(record)).filter(title => title !== undefined)
+  }
+
+  /** For a machine that the user has given up. */
+  async discardMachine(machineId: string): Promise<void> {
+    for (const { id } of await this.#turns.run(() => this.#recordsOf(machineId))) await this.forget(id)
   }
 
   async keep(id: string, record: string, holder: Holder): Promise<void> {
@@ -46,5 +56,16 @@ export class UnsentRecords {
   async forget(id: string): Promise<void> {
     this.#holders.delete(id)
     await this.#turns.run(() => rm(join(this.folder, id), { force: true }))
+  }
+
+  async #recordsOf(machineId: string, isWanted: (id: string) => boolean = () => true) {
+    const names = await readdir(this.folder).catch(() => [])
+    const found: { id: string; text: string; record: UnsentRecord }[] = []
+    for (const id of names.filter(isUuid).filter(isWanted)) {
+      const text = await readFile(join(this.folder, id), 'utf8')
+      const record = readUnsentRecord(text)
+      if (record && machineOfRecord(record) === machineId) found.push({ id, text, record })
+    }
+    return found
   }
 }

@@ -28,7 +28,7 @@ import { keepUpdateNotice } from '../../features/notifications/update-notice'
 import { keepOpeningRequestedItems } from '../../features/open-requests/open-requested-items'
 import { proceedWithPrompts } from '../../features/prompts/prompt-queue'
 import { keepReviews } from '../../features/reviews/keep-reviews'
-import { keepUnsentRecords } from '../../features/reviews/keep-unsent-records'
+import { dropUnsentOfMachine, keepUnsentRecords } from '../../features/reviews/keep-unsent-records'
 import { followApplicationUpdate } from '../../features/updates/follow-application-update'
 import { keepVoiceInput } from '../../features/voice/keep-voice-input'
 import {
@@ -140,4 +140,5 @@ function takeLeftWork(): void {
 function dropWorkOfServer(connectionId: string): void {
   dropDocumentsOfMachine(connectionId)
   dropCopiesOfMachine(connectionId)
+  dropUnsentOfMachine(connectionId)
 }

@@ -39,7 +39,8 @@ export async function forgetServer({ connectionId, displayName }: ConnectionProf
   const forgetting = t('app.sidebar.forgetServerConfirm', { name: displayName })
   try {
     const unsaved = (await unsavedPlaces()).filter(({ scope }) => isScopeOfMachine(scope, connectionId))
-    const names = [...new Set(unsaved.map(({ path }) => baseName(path)))].join(', ')
+    const unsent = await quilfen.listUnsentTitles(connectionId)
+    const names = [...new Set([...unsaved.map(({ path }) => baseName(path)), ...unsent])].join(', ')
     const question =
       names === '' ? forgetting : `${forgetting}\n\n${t('app.sidebar.forgetServerUnsaved', { names })}`
     if (!(await askToConfirm({ title: action, question, action }))) return

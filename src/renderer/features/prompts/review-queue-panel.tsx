@@ -1,12 +1,12 @@
 import { Check, Clock, TriangleAlert, X } from 'lucide-react'
 import type { Agent } from '../../../domain/agents/agent'
-import { parseJson } from '../../../domain/parse-json'
 import {
   canSendQueuedPrompt,
   isAgentReadyState,
   isInFlight,
   type PromptQueueItem,
   promptQueueForPane,
+  promptTitle,
   standsBehindDraft,
 } from '../../../domain/prompts/prompt-queue'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
@@ -41,7 +41,7 @@ export function ReviewQueuePanel({ paneId }: { paneId: string }) {
       </header>
       {items.map((item, index) => {
         const { id, status } = item
-        const title = reviewTitleFromMessage(item.payload)
+        const title = promptTitle(item.payload) ?? t('agents.reviewQueue.fallbackReview')
         return (
           <div key={id} className="review-queue-item">
             <StatusMark item={item} />
@@ -79,12 +79,6 @@ function StatusMark({ item: { status } }: { item: PromptQueueItem }) {
   if (status === 'queued') return <Clock />
   if (status === 'failed') return <TriangleAlert className="review-queue-failed" />
   return status === 'awaiting-agent' ? <Check /> : <AgentStatusIndicator state="WORKING" />
-}
-
-/** What a prompt is about, as far as its text says so. */
-function reviewTitleFromMessage(payload: string): string {
-  const [, title, comment] = /^(?:Review: (".*")|1\. (.*))$/m.exec(payload) ?? []
-  return title ? String(parseJson(title)) : (comment ?? t('agents.reviewQueue.fallbackReview'))
 }
 
 function reviewDeliveryStatusText(

@@ -78,6 +78,14 @@ export function keepUnsentRecords(): void {
   quilfen.onWindowClosed(takeLeft)
 }
 
+/** For a server that the user has given up with all that was written for its agents. */
+export function dropUnsentOfMachine(machine: string): void {
+  changeReviews.setState(({ sessions }) => ({
+    sessions: sessions.filter(({ machineId }) => machineId !== machine),
+  }))
+  promptQueue.setState(({ items }) => ({ items: items.filter(({ machineId }) => machineId !== machine) }))
+}
+
 /** Several windows may have had the same review. Only what somebody has written there is worth a second one. */
 function restoreReviews(restored: readonly ChangeReviewSession[]): void {
   const isFirst = ({ paneId }: ChangeReviewSession, index: number, all: readonly ChangeReviewSession[]) =>
