@@ -14,4 +14,6 @@ export const documentChannels = {
     request<(scope: string, closedScopes: string[]) => DocumentRecoveryEntry[]>('document-recovery:take'),
   saveDocumentRecovery: request<(entry: DocumentRecoveryEntry) => void>('document-recovery:save'),
   deleteDocumentRecovery: request<(scope: string, path: string) => void>('document-recovery:delete'),
+  /** All of a scope, but for what another open window works on. */
+  discardDocumentRecoveries: request<(scope: string) => void>('document-recovery:discard'),
 }

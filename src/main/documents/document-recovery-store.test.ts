@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import * as fc from 'fast-check'
 import { expect, onTestFinished, test } from 'vitest'
 import { DocumentRecoveryStore } from './document-recovery-store'
 
@@ -52,7 +53,7 @@ test('a window takes away its own text and what nobody holds, but not that of an
   await store.delete('local:w', '/a', window)
   expect(await onDisk()).toEqual(['first', 'earlier run'])
   other.state.open = false
-  for (const path of ['/a', '/b']) await store.delete('local:w', path, window)
+  await store.discardScope('local:w', window)
   expect(await onDisk()).toEqual([])
 })
 
@@ -78,6 +79,62 @@ test('a window gets what no other one works on, and the texts of closed workspac
   await store.discardMachine('server')
   expect(store.places(window)).toHaveLength(4)
   expect(await textsIn(new DocumentRecoveryStore(file), 'local:x')).toHaveLength(1)
+})
+
+test('whatever windows do, each text is there until somebody has saved or discarded it', async () => {
+  const step = fc.record({
+    act: fc.constantFrom('type', 'type', 'settle', 'take', 'discard', 'crash', 'restart'),
+    window: fc.nat(1),
+    path: fc.constantFrom('/a', '/b'),
+  })
+  await fc.assert(
+    fc.asyncProperty(fc.array(step, { maxLength: 30 }), async steps => {
+      const file = journalFile()
+      let store = new DocumentRecoveryStore(file)
+      const openWindow = () => ({ state: { open: true }, texts: new Map<string, string>() })
+      const windows = [openWindow(), openWindow()]
+      const left: string[] = []
+      const crash = (index: number) => {
+        left.push(...windows[index]!.texts.values())
+        windows[index]!.state.open = false
+        windows[index] = openWindow()
+      }
+      for (const [index, { act, window: at, path }] of steps.entries()) {
+        const window = windows[at]!
+        if (act === 'type') {
+          window.texts.set(path, `${index}`)
+          await store.save(entry(path, `${index}`), window)
+        } else if (act === 'settle') {
+          window.texts.delete(path)
+          await store.delete('local:w', path, window)
+        } else if (act === 'take') {
+          for (const { path, text } of await store.take('local:w', [], window)) {
+            if (!window.texts.has(path)) left.splice(left.indexOf(text), 1)
+            window.texts.set(path, text)
+          }
+        } else if (act === 'discard') {
+          window.texts.clear()
+          await store.discard(store.writtenBy(window))
+        } else if (act === 'crash') crash(at)
+        else {
+          for (const other of [0, 1]) crash(other)
+          store = new DocumentRecoveryStore(file)
+        }
+      }
+      for (const index of [0, 1]) crash(index)
+
+      const found: string[] = []
+      for (let texts = await store.take('local:w', [], window); texts.length > 0; ) {
+        for (const { path, text } of texts) {
+          found.push(text)
+          await store.delete('local:w', path, window)
+        }
+        texts = await store.take('local:w', [], window)
+      }
+      expect(found.sort()).toEqual(left.sort())
+    }),
+    { numRuns: 60 },
+  )
 })
 
 test.each([

@@ -23,8 +23,8 @@ interface StoredEntry {
 }
 
 /**
- * The journal of unsaved text of all windows. A change has ended when it is on the disk. Of several windows' texts for
- * one file the newest counts, and the others wait behind it.
+ * The journal of unsaved text of all windows. A change has ended when it is on the disk. Of several texts for one file
+ * that no open window works on the newest comes back first, and the others wait behind it.
  */
 export class DocumentRecoveryStore {
   /** The newest first. */
@@ -82,6 +82,11 @@ export class DocumentRecoveryStore {
     return this.#keepOnly(this.#without(scope, path, writer))
   }
 
+  /** Spares what another open window works on. */
+  discardScope(scope: string, window: Writer): Promise<void> {
+    return this.#keepOnly(this.#entries.filter(entry => entry.scope !== scope || isOfAnother(entry, window)))
+  }
+
   /** Newer texts of the same files stay. */
   discard(entries: readonly StoredEntry[]): Promise<void> {
     return this.#keepOnly(this.#entries.filter(entry => !entries.includes(entry)))
@@ -97,10 +102,10 @@ export class DocumentRecoveryStore {
     await this.#save()
   }
 
-  /** What another open window has written is still unsaved there. */
+  /** What anybody else has written is still unsaved. */
   #without(scope: string, path: string, writer: Writer): StoredEntry[] {
     return this.#entries.filter(
-      entry => entry.scope !== scope || entry.path !== path || isOfAnother(entry, writer),
+      entry => entry.scope !== scope || entry.path !== path || entry.writer !== writer,
     )
   }
 
@@ -111,9 +116,7 @@ export class DocumentRecoveryStore {
   async #write(): Promise<void> {
     const entries = this.#entries
     if (entries === this.#written) return
-    const pieces = newestOfEachFile(entries).flatMap(({ json }, index) =>
-      index === 0 ? [json] : [',', json],
-    )
+    const pieces = entries.flatMap(({ json }, index) => (index === 0 ? [json] : [',', json]))
     const unfinished = `${this.file}.tmp`
     await mkdir(dirname(this.file), { recursive: true, mode: 0o700 })
     const handle = await open(unfinished, 'w', 0o600)

@@ -29,5 +29,7 @@ export function documentRequests(journal: DocumentRecoveryStore): RequestHandler
     },
     deleteDocumentRecovery: ({ window }, scope, path) =>
       journal.delete(requireRecoveryScope(scope), requireAbsolutePath(path), window),
+    discardDocumentRecoveries: ({ window }, scope) =>
+      journal.discardScope(requireRecoveryScope(scope), window),
   }
 }

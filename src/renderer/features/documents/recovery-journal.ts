@@ -84,8 +84,7 @@ export async function unsavedPlaces(): Promise<UnsavedPlace[]> {
 export async function discardDocuments(scope: string): Promise<void> {
   setDocuments(scope, [])
   try {
-    const entries = await quilfen.takeDocumentRecoveries(scope, [])
-    await Promise.all(entries.map(({ path }) => quilfen.deleteDocumentRecovery(scope, path)))
+    await quilfen.discardDocumentRecoveries(scope)
   } catch (failure) {
     reportUndeleted(failure)
   }

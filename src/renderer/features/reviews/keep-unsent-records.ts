@@ -62,7 +62,7 @@ export function keepUnsentRecords(): void {
       restoreReviews(reviews)
       // Nobody types these any more.
       for (const { status, machineId, paneId } of prompts) {
-        if (status === 'sending') await quilfen.endPromptTurn(machineId, paneId)
+        if (status === 'sending') void quilfen.endPromptTurn(machineId, paneId)
       }
       promptQueue.setState(({ items }) => ({ items: [...items, ...prompts.map(interrupted)].sort(byTurn) }))
     } catch (failure) {
