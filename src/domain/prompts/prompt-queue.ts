@@ -1,6 +1,7 @@
 import type { Agent, AgentState } from '../agents/agent'
 import { isAgentBusyState } from '../agents/agent-state'
 import { parseJson } from '../parse-json'
+import type { ChangeReviewDraft } from '../reviews/change-review'
 
 /** A prompt that waits until its agent is free, and then follows the agent's work on it. */
 export type PromptQueueItem = PromptDelivery & {
@@ -13,6 +14,8 @@ export type PromptQueueItem = PromptDelivery & {
   /** Captures that go ahead of the text, as PNG data addresses. */
   images: readonly string[]
   createdAt: number
+  /** The change review that it was written in, and what was written there. */
+  review?: { id: string; draft: ChangeReviewDraft }
 }
 
 export type PromptDelivery =

@@ -6,6 +6,7 @@ import { InTurn } from '../../../domain/in-turn'
 import {
   advancePromptQueue,
   canSendQueuedPrompt,
+  isInFlight,
   type PromptDelivery,
   type PromptQueueItem,
   promptQueueOfMachine,
@@ -48,8 +49,12 @@ const typing = new InTurn()
 /** The panes into which another window is typing a prompt. */
 const panesOfOthers = new Set<string>()
 
-/** Types each prompt as soon as its agent is free, and follows the agent's work on it. */
-export function keepPromptQueue(): () => void {
+/**
+ * Types each prompt as soon as its agent is free, and follows the agent's work on it. `giveBack` gets those whose
+ * terminals have ended before.
+ */
+export function keepPromptQueue(giveBack: (prompt: PromptQueueItem) => void): () => void {
+  takeUndelivered = giveBack
   const stopFollowing = shell.subscribe(
     state => (isSnapshotCurrent(state) ? state.snapshot : null),
     snapshot => snapshot && advance(snapshot),
@@ -64,6 +69,8 @@ export function keepPromptQueue(): () => void {
   }
 }
 
+let takeUndelivered: (prompt: PromptQueueItem) => void = () => {}
+
 /** For when another window has ended its turn. */
 export function proceedWithPrompts(): void {
   panesOfOthers.clear()
@@ -71,14 +78,24 @@ export function proceedWithPrompts(): void {
 }
 
 /** Lets an agent have a prompt when it is free, and shows its terminal. */
-export function queuePromptForAgent(paneId: string, payload: string, images: readonly string[] = []): void {
+export function queuePromptForAgent(
+  paneId: string,
+  payload: string,
+  images: readonly string[] = [],
+  review?: PromptQueueItem['review'],
+): void {
   const agent = agentInPane(shell.getState().snapshot, paneId)
   if (!agent || !isAgentPresent(agent.state)) throw new Error(AGENT_GONE)
   revealPane(paneId)
-  addPrompt(agent, payload, images)
+  addPrompt(agent, payload, images, review)
 }
 
-export function addPrompt({ id: agentId, paneId }: Agent, payload: string, images: readonly string[]): void {
+export function addPrompt(
+  { id: agentId, paneId }: Agent,
+  payload: string,
+  images: readonly string[],
+  review?: PromptQueueItem['review'],
+): void {
   const item: PromptQueueItem = {
     id: crypto.randomUUID(),
     machineId: machineId(shell.getState()),
@@ -87,6 +104,7 @@ export function addPrompt({ id: agentId, paneId }: Agent, payload: string, image
     payload,
     images,
     createdAt: Date.now(),
+    review,
     status: 'queued',
   }
   promptQueue.setState(({ items }) => ({ items: [...items, item] }))
@@ -133,6 +151,8 @@ function advance(snapshot: ServiceSnapshot): void {
     promptQueue.setState(({ items }) => ({
       items: [...items.filter(item => !prompts.includes(item)), ...advanced],
     }))
+    const lost = prompts.filter(item => !isInFlight(item) && !isPaneRunning(snapshot, item.paneId))
+    lost.forEach(takeUndelivered)
     return
   }
   const waiting = prompts.filter(({ paneId }) => !panesOfOthers.has(paneId))
@@ -204,8 +224,8 @@ function changeDelivery(id: string, delivery: PromptDelivery, agentId: string): 
   promptQueue.setState(({ items }) => ({
     items: items.map(item => {
       if (item.id !== id) return item
-      const { machineId, paneId, payload, images, createdAt } = item
-      return { id, machineId, paneId, agentId, payload, images, createdAt, ...delivery }
+      const { machineId, paneId, payload, images, createdAt, review } = item
+      return { id, machineId, paneId, agentId, payload, images, createdAt, review, ...delivery }
     }),
   }))
 }

@@ -3,13 +3,18 @@ import { typingPaused } from '../../model/selection/typing-pause'
 import { stillShown } from '../../model/state/still-shown'
 import { keepPromptQueue } from '../prompts/prompt-queue'
 import { openBrowserReview } from './browser/browser-reviews'
-import { keepChangeReviews } from './changes/change-reviews'
+import { keepChangeReviews, returnToReview } from './changes/change-reviews'
 import { openChangeReview } from './changes/open-change-review'
 import { keepTerminalReviews } from './terminals/terminal-reviews'
 
 /** Shows what agents want to be looked at, and brings them the answers. */
 export function keepReviews(): () => void {
-  const stops = [keepPromptQueue(), keepChangeReviews(), keepTerminalReviews(), followReviewRequests()]
+  const stops = [
+    keepPromptQueue(returnToReview),
+    keepChangeReviews(),
+    keepTerminalReviews(),
+    followReviewRequests(),
+  ]
   return () => {
     for (const stop of stops) stop()
   }

@@ -123,14 +123,16 @@ test('comments outlast the terminal of their agent until the user gives them up'
   const key = changeReviewKey(session().id)
   const isAsked = () => expect.poll(() => openConfirmation.current()?.title).toBe('Close Title')
   comment(0, 'Of a')
-  closeFrontView()
-  expect(viewTabOrder(shell.getState())).not.toContain(key)
+  // The agent is at work, and never gets it.
+  await sendChangeReview(session(), () => true)
+  expect(session()).toMatchObject({ open: false, draft: { comments: [] } })
   const closing = closeSessionTabWithConfirm(sessionTabId)
   await expect.poll(() => openConfirmation.current()).not.toBeNull()
   answerConfirmation(true)
   await closing
   expect(findPaneInSnapshot(shell.getState().snapshot, paneId)).toBeNull()
   await expect.poll(() => viewTabOrder(shell.getState())).toContain(key)
+  expect(session().draft.comments).toMatchObject([{ comment: 'Of a' }])
 
   showCoveringView(key)
   for (const isGivenUp of [false, true]) {

@@ -1,4 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import type { PromptQueueItem } from '../../../../domain/prompts/prompt-queue'
 import {
   type ChangeReviewDraft,
   type ChangeReviewSession,
@@ -85,6 +86,19 @@ export async function dropChangeReview(id: string): Promise<void> {
 
 export function changeDraft(id: string, change: Partial<ChangeReviewDraft>): void {
   changeSession(id, session => ({ ...session, draft: { ...session.draft, ...change } }))
+}
+
+/** Gives a review back what its agent can get no more. */
+export function returnToReview({ review }: PromptQueueItem): void {
+  if (!review) return
+  changeSession(review.id, ({ draft, ...session }) => ({
+    ...session,
+    draft: {
+      ...draft,
+      comments: [...review.draft.comments, ...draft.comments],
+      note: [review.draft.note, draft.note].filter(Boolean).join('\n'),
+    },
+  }))
 }
 
 function changeSession(id: string, change: (session: ChangeReviewSession) => ChangeReviewSession): void {
