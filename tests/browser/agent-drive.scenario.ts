@@ -288,6 +288,29 @@ test('letters keep their order while an agent clicks and types beside a busy win
   ])
 })
 
+test('the same letters of an agent and its user are not mistaken for each other in a slow page', async () => {
+  await show(
+    '/slow',
+    `<input aria-label="Slow" onkeydown="for (const end = Date.now() + 100; Date.now() < end; );">`,
+  )
+  await browser('click', { ref: await refOf('Slow') })
+  await window.type('cat > same\n')
+  const typed: Promise<void>[] = []
+  let text = ''
+  const typing = setInterval(() => {
+    const next = 'ab'[text.length % 2]!
+    text += next
+    typed.push(window.type(next))
+  }, 40)
+  expect(await browser('type', { text: 'a'.repeat(20), keys: true })).toMatch(/^typed/)
+  clearInterval(typing)
+  await Promise.all(typed)
+  await window.press('Enter')
+  await window.press('Control+KeyD')
+  await expect.poll(() => readFileSync(join(app.home, 'same'), 'utf8')).toBe(`${text}\n`)
+  expect(await site.evaluate(`document.querySelector('input').value`)).toBe('a'.repeat(20))
+})
+
 test('an agent that has to press something waits for the word that the user composes in a terminal', async () => {
   await show('/field', '<input aria-label="Field"><button>Press</button>')
   await window.click('.view-tab-select', 'shell')

@@ -2,13 +2,13 @@ import type { HeldReport } from './frame-report'
 import { modifierBits } from './modifier-bits'
 
 declare global {
-  /** The next of these keys are an agent's, in their order. */
+  /** An agent presses these keys. */
   var expectAgentsKeys: (keys: string[]) => void
   /**
-   * From now on the document holds back every key of the user's but those that are named, in their order. False while
-   * they compose a letter or word of several keys.
+   * From now on the document holds back every key that the user presses, and lets those through that are typed again.
+   * False while they compose a letter or word of several keys.
    */
-  var holdKeys: (passing: string[]) => boolean
+  var holdKeys: (typedAgain: string[]) => boolean
   /** Lets the user's keys through again, unless the shell has not heard of all that were held. */
   var releaseKeys: (heard: Record<string, number>) => boolean
 }
@@ -19,7 +19,7 @@ const COMPOSING_PAUSE_MS = 1000
 const COMPOSITION_EVENTS = ['compositionstart', 'compositionend'] as const
 
 let agentsKeys: string[] = []
-let passing: string[] | undefined
+let typedAgain: string[] | undefined
 const agentEvents = new WeakSet<Event>()
 
 /** An agent's key is the page's alone. */
@@ -40,12 +40,12 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     agentsKeys = keys
   }
   globalThis.holdKeys = keys => {
-    passing = keys
+    typedAgain = keys
     return !isComposing && performance.now() - composedAt > COMPOSING_PAUSE_MS
   }
   globalThis.releaseKeys = heard => {
-    if (count === (heard[ownName] ?? 0)) passing = undefined
-    return passing === undefined
+    if (count === (heard[ownName] ?? 0)) typedAgain = undefined
+    return typedAgain === undefined
   }
 
   for (const type of ['keydown', 'keyup'] as const) {
@@ -60,10 +60,11 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
 
   function decide(type: 'keydown' | 'keyup', event: KeyboardEvent): void {
     if (!event.isTrusted) return
-    const name = `${type} ${event.key}`
-    if (agentsKeys[0] === name) {
-      agentsKeys.shift()
-      agentEvents.add(event)
+    // The shell has sent it: none of the user's own is so old.
+    if (event.timeStamp === 0) {
+      const name = `${type} ${event.key}`
+      if (agentsKeys.includes(name)) agentEvents.add(event)
+      else if (typedAgain && !typedAgain.includes(name)) drop(event)
       return
     }
     // What draws its text itself hears of compositions alone. A listener counts once, however often it is added.
@@ -73,13 +74,8 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     if (type === 'keydown' && !event.isComposing) isComposing = event.key === 'Dead'
     if (event.key === 'Process') composedAt = performance.now()
     // An input method has these already, and what it makes of them comes by itself.
-    if (!passing || event.key === 'Process' || event.key === 'Dead') return
-    if (passing[0] === name) {
-      passing.shift()
-      return
-    }
-    event.preventDefault()
-    event.stopImmediatePropagation()
+    if (!typedAgain || event.key === 'Process' || event.key === 'Dead') return
+    drop(event)
     const { key, code, keyCode, location, repeat } = event
     // Two keys of one document can be too close for the clock.
     time = Math.max(time, wallTimeOf(event))
@@ -91,6 +87,11 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
       key: { type, key, code, keyCode, location, repeat, time, modifiers: modifierBits(event) },
     })
   }
+}
+
+function drop(event: Event): void {
+  event.preventDefault()
+  event.stopImmediatePropagation()
 }
 
 /** The clocks of documents drift apart, and only their ages can be compared. */

@@ -21,8 +21,8 @@ export interface SiteActions {
   standing(): SitePlace
   style(style: SiteStyle): void
   focus(): void
-  /** Gives the site the keyboard for a moment, without a sign to the page around it. */
-  borrowKeyboard(): void
+  /** Gives the site the keyboard for a moment, without a sign to the page around it. True when it has it already. */
+  borrowKeyboard(): boolean
   returnKeyboard(): Promise<void>
   /** Asks the user whether the site may save more files than they have pressed for. */
   askForDownloads(): Promise<boolean>

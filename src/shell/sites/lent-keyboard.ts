@@ -11,6 +11,8 @@ import type { SitePage } from './site-page'
 
 /** A key that nobody has, and that stands for nothing. Whoever holds it back has the keyboard. */
 const PROBE = { type: 'keyUp', key: 'F24', code: 'F24', windowsVirtualKeyCode: 135 } as const
+/** So old is no key of the user's own, and documents tell by it what the shell has sent. */
+export const SENT_KEY = { timestamp: 0 }
 const NEXT_TRY_MS = 5
 const MOVE_LIMIT_MS = 5000
 /** The user's keys must never wait for a site that does not answer. */
@@ -140,6 +142,8 @@ class LentKeyboard {
       await this.#hearReports(page)
       stop()
       if (place === page) return
+      // The user may have pressed something else.
+      await page.moveKeyboard('site')
     }
     throw new Error('The page cannot have the keyboard now. Ask the user to close what lies in front of it.')
   }
@@ -226,14 +230,15 @@ export async function untilSent(page: SitePage, sent: Promise<void>): Promise<vo
   }
 }
 
-function holdingCode(passing: readonly string[]): string {
-  return `holdKeys(${JSON.stringify(passing)})`
+function holdingCode(keys: readonly string[]): string {
+  return `holdKeys(${JSON.stringify(keys)})`
 }
 
 function typedAgain({ type, key, code, keyCode, location, modifiers, repeat }: HeldKey) {
   const isText = key.length === 1 && (modifiers & ~SHIFT) === 0
   const text = key === 'Enter' ? '\r' : isText ? key : undefined
   return {
+    ...SENT_KEY,
     type: type === 'keyup' ? ('keyUp' as const) : text ? ('keyDown' as const) : ('rawKeyDown' as const),
     key,
     code,

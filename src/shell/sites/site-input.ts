@@ -3,8 +3,9 @@ import { inTime } from '../in-time'
 import type { UserInput } from '../page/site-report'
 import type { PageInput } from '../page-tools'
 import type { On } from '../subscription'
-import { NO_ANSWER, untilSent, untilTypedInto, withKeyboard } from './lent-keyboard'
+import { NO_ANSWER, SENT_KEY, untilSent, untilTypedInto, withKeyboard } from './lent-keyboard'
 import type { SitePage } from './site-page'
+import type { SiteDocument } from './site-script'
 
 const FOCUS_LIMIT_MS = 2000
 /** No button is let go of. A page hears nothing of that. */
@@ -40,24 +41,28 @@ export function createSiteInput(page: SitePage): SiteInput {
   async function typeIn(events: readonly PageInput[]): Promise<void> {
     const focused = await inTime(page.typedInto(), FOCUS_LIMIT_MS)
     if (!focused) throw new Error(NO_ANSWER)
-    await focused.world.run(expecting(events.flatMap(nameOfKey)))
-    const send = () => sendHandled(focused.session, events)
-    if (focused.session !== session) await send()
-    else {
-      await withKeyboard(
-        page,
-        async () => {
-          await untilTypedInto(page)
-          // With the keyboard, Chromium gives the focus to the top document.
-          const { result } = await focused.world.run('returnTypedFocus()')
-          if (result.value !== true) throw new Error('The field has lost the focus. Inspect the page again.')
-          await send()
-        },
-        NOTHING,
-      )
+    // Some pages move on to the next field by themselves, which can be in another frame.
+    await inTime(page.runInDocuments(expecting(events.flatMap(nameOfKey))), FOCUS_LIMIT_MS)
+    if (focused.session !== session) await sendHandled(focused.session, events)
+    else await withKeyboard(page, () => sendWithKeyboard(focused, events), NOTHING)
+    void page.runInDocuments(expecting([])).catch(() => {})
+  }
+
+  /** The user takes the keyboard away by any press in the window, and the rest would be typed there. */
+  async function sendWithKeyboard({ world }: SiteDocument, events: readonly PageInput[]): Promise<void> {
+    let isThere = false
+    for (const event of events) {
+      if (page.state.dialog) return
+      if (!isReleased(event)) isThere = (await page.moveKeyboard('site')) && isThere
+      if (!isThere) {
+        await untilTypedInto(page)
+        // With the keyboard, Chromium gives the focus to the top document.
+        const { result } = await world.run('returnTypedFocus()')
+        if (result.value !== true) throw new Error('The field has lost the focus. Inspect the page again.')
+        isThere = true
+      }
+      await sendHandled(session, [event])
     }
-    // A list that the page has opened may have taken them.
-    void focused.world.run(expecting([])).catch(() => {})
   }
 
   /** As far as the page takes it: none of it is meant for a dialog that it opens. */
@@ -77,7 +82,8 @@ export function createSiteInput(page: SitePage): SiteInput {
     const event = eventOf(method, params)
     const hasBeenSent = event && page.presses.expect(event)
     try {
-      await to.send(method as 'Input.dispatchMouseEvent', params as never)
+      const sent = method === 'Input.dispatchKeyEvent' ? { ...params, ...SENT_KEY } : params
+      await to.send(method as 'Input.dispatchMouseEvent', sent as never)
     } finally {
       hasBeenSent?.()
     }
@@ -86,6 +92,10 @@ export function createSiteInput(page: SitePage): SiteInput {
 
 function isTyped([method]: PageInput): boolean {
   return method === 'Input.dispatchKeyEvent' || method === 'Input.insertText'
+}
+
+function isReleased([, params]: PageInput): boolean {
+  return (params as SentInput).type === 'keyUp'
 }
 
 function isPress([method, params]: PageInput): boolean {

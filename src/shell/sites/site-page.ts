@@ -277,9 +277,9 @@ export class SitePage implements BrowserPage {
     return this.#script.returnToFrame()
   }
 
-  /** Moves the keyboard here, or back to where it was. */
-  async moveKeyboard(to: 'site' | 'user'): Promise<void> {
-    await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')
+  /** Moves the keyboard here, or back to where it was. True when it was here already. */
+  async moveKeyboard(to: 'site' | 'user'): Promise<boolean> {
+    return (await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')) === true
   }
 
   /** The document that hears what is typed into the page. */

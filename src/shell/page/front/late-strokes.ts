@@ -14,8 +14,10 @@ export function afterPause(
   const isMeant = (event: Event): boolean => {
     // The end of a long press is no new one.
     const isPress = event.type === 'keydown' || event.type === 'pointerdown'
-    hasPaused ||= isPress && event.timeStamp - lastAt > PAUSE_MS
-    lastAt = event.timeStamp
+    // A key that was held back, and has been typed again, has no time.
+    const time = event.timeStamp || performance.now()
+    hasPaused ||= isPress && time - lastAt > PAUSE_MS
+    lastAt = time
     if (!hasPaused) {
       event.preventDefault()
       event.stopPropagation()

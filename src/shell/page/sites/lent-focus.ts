@@ -11,6 +11,8 @@ interface Loan {
   readonly to: HTMLElement
   /** What the user's keys belong to meanwhile. */
   home: HTMLElement
+  /** What the page around the site takes for focused. */
+  known: HTMLElement
   readonly hadFocus: boolean
   readonly resume: () => void
 }
@@ -38,25 +40,27 @@ export function usersKeyboardFrom(element: HTMLElement): KeyboardPlace {
 
 /** Moves the user's own keyboard, and leaves an agent's where it is. */
 export function giveUsersKeyboard(element: HTMLElement): void {
-  if (loan) loan.home = element
+  if (loan) loan.home = loan.known = element
   else element.focus({ preventScroll: true })
 }
 
-export function lendKeyboard(site: HTMLElement): void {
-  const resume = pausePressedFocus()
+/** True when the site has the keyboard already. The user may take it away by a press, and gets it back there. */
+export function lendKeyboard(site: HTMLElement): boolean {
+  const resume = loan?.resume ?? pausePressedFocus()
   const home = focusedElement()
   if (home === site) {
-    resume()
-    return
+    if (!loan) resume()
+    return true
   }
-  loan = { to: site, home, hadFocus: document.hasFocus(), resume }
+  loan = { known: home, hadFocus: document.hasFocus(), ...loan, to: site, home, resume }
   areFocusEventsHeld = true
   site.focus({ preventScroll: true })
+  return false
 }
 
 export async function returnKeyboard(site: HTMLElement): Promise<void> {
   if (loan?.to !== site) return
-  const { home, hadFocus, resume } = loan
+  const { home, known, hadFocus, resume } = loan
   loan = undefined
   const present = focusedElement()
   if (present === site) {
@@ -68,7 +72,8 @@ export async function returnKeyboard(site: HTMLElement): Promise<void> {
   areFocusEventsHeld = false
   resume()
   // The user has turned to something else meanwhile.
-  if (present !== site) tellOfMove(home, present)
+  const chosen = present === site ? home : present
+  if (chosen !== known) tellOfMove(known, chosen)
 }
 
 /**

@@ -106,8 +106,8 @@ export class SiteElement implements SiteActions {
     return { x: (x - left) * setup.scale, y: (y - top) * setup.scale }
   }
 
-  borrowKeyboard(): void {
-    lendKeyboard(this.frame)
+  borrowKeyboard(): boolean {
+    return lendKeyboard(this.frame)
   }
 
   returnKeyboard(): Promise<void> {
