@@ -164,7 +164,7 @@ test('what has changed is told, also where it is no control', async () => {
   for (const [change, lines] of [
     ['', ['no visible change']],
     [`saved.textContent = 'Saved 2'`, ['changes:', 'text: "Saved 2"']],
-    [`saved.style.color = 'red'`, ['no change in controls and texts; look shows the rest']],
+    [`saved.style.color = 'red'`, ['nothing new in controls and texts; look shows what has changed']],
     [`document.querySelector('select').selectedIndex = 1`, ['changes:', '~ select "Size" value changed']],
     [
       `document.querySelector('[contenteditable]').textContent += '!'`,

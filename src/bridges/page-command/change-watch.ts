@@ -8,15 +8,23 @@ import type {
   PageNavigated,
   PageSettleState,
 } from '../../domain/browser-automation/page-observation'
+import { quoted } from '../../domain/prompts/quoted'
 import { connectedElement, resolve, wasIssued } from './document-state'
-import { isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
+import { boxOf, isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
 import { isUnreadable, withSingleSpaces } from './element-text'
 import { collect } from './observe'
 import { plain } from './plain-element'
 
+interface Contents {
+  /** What a reader sees of the page, piece by piece. */
+  texts: readonly string[]
+  /** Scrolling and rules of style change these without a word. */
+  places: string
+}
+
 interface ChangeWatch {
   baseline: BrowserPageObservation
-  texts: ReadonlySet<string>
+  contents: Contents
   /** What fields hold, by their references. It never leaves the document. */
   values: ReadonlyMap<string, string>
   target?: string
@@ -26,8 +34,8 @@ interface ChangeWatch {
   lastMutation: number
 }
 
-const NEW_TEXTS_MAX = 5
-const NEW_TEXT_LENGTH = 100
+const TOLD_TEXTS_MAX = 5
+const TOLD_TEXT_LENGTH = 100
 
 let watch: ChangeWatch | undefined
 
@@ -40,7 +48,7 @@ export function arm(command: PageCommand): BrowserPageObservation {
   const target = ref === undefined ? undefined : String(ref)
   const armed: ChangeWatch = {
     baseline,
-    texts: new Set(readTexts()),
+    contents: readContents(baseline),
     values: readValues(baseline),
     target,
     region: baseline.elements.find(element => element.ref === target)?.region,
@@ -76,8 +84,9 @@ export function settle(): PageSettleState | PageNavigated {
 
 export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   if (!watch) return { navigated: true }
-  const { baseline: before, region, target, texts, values, mutations } = watch
+  const { baseline: before, contents, region, target, values, mutations } = watch
   const after = collect(command)
+  const { texts, places } = readContents(after)
   const inRegion = ({ elements }: BrowserPageObservation) =>
     region === undefined ? elements : elements.filter(element => element.region === region)
   const earlier = new Set(inRegion(before).map(({ ref }) => ref))
@@ -89,10 +98,9 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
     added: inRegion(after).filter(({ ref }) => !earlier.has(ref)),
     removed: [...earlier].filter(ref => !present.has(ref)).length,
     changed: [...changesBetween(before, after, values), ...goneTarget(before, target)],
-    texts: readTexts()
-      .filter(text => !texts.has(text))
-      .slice(0, NEW_TEXTS_MAX),
-    stirred: mutations > 0,
+    texts: textsBeyond(contents.texts, texts),
+    goneTexts: textsBeyond(texts, contents.texts),
+    stirred: mutations > 0 || places !== contents.places,
   }
 }
 
@@ -125,15 +133,34 @@ function readValues({ elements }: BrowserPageObservation): Map<string, string> {
   )
 }
 
-/** What a reader sees of the page, piece by piece. */
-function readTexts(): string[] {
-  return visibleTexts(document)
-    .map(text => withSingleSpaces(text).trim().slice(0, NEW_TEXT_LENGTH))
-    .filter(Boolean)
+function readContents({ elements }: BrowserPageObservation): Contents {
+  const pieces = visibleTexts()
+  const places = pieces.map(({ parent }) => Object.values(boxOf(parent)))
+  return {
+    texts: pieces.map(({ text }) => withSingleSpaces(text).trim()).filter(Boolean),
+    places: [...places, ...elements.map(({ x, y }) => [x, y])].join(' '),
+  }
+}
+
+/** Those that are not among the known ones, or not as often. */
+function textsBeyond(known: readonly string[], texts: readonly string[]): string[] {
+  const left = new Map<string, number>()
+  for (const text of known) left.set(text, (left.get(text) ?? 0) + 1)
+  const isBeyond = (text: string) => {
+    const count = left.get(text) ?? 0
+    left.set(text, count - 1)
+    return count <= 0
+  }
+  return texts
+    .filter(isBeyond)
+    .slice(0, TOLD_TEXTS_MAX)
+    .map(text => text.slice(0, TOLD_TEXT_LENGTH))
 }
 
 function stateChanges(before: BrowserElementDescriptor, after: BrowserElementDescriptor): string[] {
   const changes: string[] = []
+  if (before.name !== after.name) changes.push('name changed')
+  if (before.value !== after.value) changes.push(`value=${quoted(after.value ?? '')}`)
   if (before.disabled !== after.disabled) changes.push(after.disabled ? 'disabled' : 'enabled')
   for (const state of ['checked', 'expanded', 'selected'] as const) {
     if (before[state] !== after[state]) changes.push(`${state}=${after[state]}`)
@@ -166,22 +193,29 @@ export function waitCondition(command: PageCommand): boolean {
   const wanted = withSingleSpaces(String(command.text)).toLowerCase()
   return (
     collect(command).attention.some(item => item.toLowerCase().includes(wanted)) ||
-    withSingleSpaces(visibleTexts(document).join(' ')).toLowerCase().includes(wanted)
+    withSingleSpaces(
+      visibleTexts()
+        .map(({ text }) => text)
+        .join(' '),
+    )
+      .toLowerCase()
+      .includes(wanted)
   )
 }
 
-function visibleTexts(parent: ParentNode): string[] {
-  const texts: string[] = []
-  const read = (node: Node) => {
+function visibleTexts(): { text: string; parent: Element }[] {
+  const texts: { text: string; parent: Element }[] = []
+  const read = (node: Node, parent: Element) => {
     if (node instanceof Text) {
-      if (node.parentElement && isRendered(node.parentElement)) texts.push(node.data)
+      if (isRendered(parent)) texts.push({ text: node.data, parent })
     } else if (node instanceof Element && !isUnreadable(node)) {
       const { display, visibility } = getComputedStyle(node)
       if (display === 'none' || visibility === 'hidden') return
-      plain(node).shadowRoot?.childNodes.forEach(read)
-      plain(node).childNodes.forEach(read)
+      for (const inner of [plain(node).shadowRoot, plain(node)]) {
+        for (const child of inner?.childNodes ?? []) read(child, node)
+      }
     }
   }
-  parent.childNodes.forEach(read)
+  read(document.documentElement, document.documentElement)
   return texts
 }

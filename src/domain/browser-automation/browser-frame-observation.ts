@@ -103,6 +103,7 @@ export function mergeBrowserFrameDiffs(
     added: [...top.added],
     changed: [...top.changed],
     texts: [...top.texts],
+    goneTexts: [...top.goneTexts],
     events: [] as string[],
   }
   const before: BrowserFrameObservation[] = []
@@ -117,6 +118,7 @@ export function mergeBrowserFrameDiffs(
     merged.changed.push(...diff.changed.map(change => ({ ...change, element: inPage(change.element) })))
     merged.removed += diff.removed
     merged.texts.push(...diff.texts)
+    merged.goneTexts.push(...diff.goneTexts)
     merged.stirred ||= diff.stirred
     before.push({ host, offset, observation: diff.before })
     after.push({ host, offset, observation: diff.after })

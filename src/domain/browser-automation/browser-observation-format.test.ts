@@ -132,7 +132,17 @@ test('a change report tells what is new, gone and different', () => {
   const added = Array.from({ length: 6 }, (_, index) => element({ ref: `k3x:e${index}` }))
   const changed = [{ element: element(), changes: ['disabled', 'checked=true'] }]
   const texts = ['Saved', 'n'.repeat(9)]
-  const diff = { before, after, region: 'k3x:r1', added, removed: 1, changed, texts, stirred: true }
+  const diff = {
+    before,
+    after,
+    region: 'k3x:r1',
+    added,
+    removed: 1,
+    changed,
+    texts,
+    goneTexts: ['Old'],
+    stirred: true,
+  }
   expect(formatBrowserChanges('clicked', diff, 'http://a/', 'http://b/', ['a file came'])).toBe(
     [
       'clicked',
@@ -156,9 +166,18 @@ test('a change report tells what is new, gone and different', () => {
 test.each([
   [false, 'button', 'no visible change'],
   [false, 'canvas', 'no change but what the page may have drawn; look shows it'],
-  [true, 'button', 'no change in controls and texts; look shows the rest'],
+  [true, 'button', 'nothing new in controls and texts; look shows what has changed'],
 ])('only a page that cannot have changed is said to be as before: %s, %s', (stirred, tag, line) => {
   const after = page({ elements: [element({ tag })] })
-  const nothing = { before: page(), after, added: [], removed: 0, changed: [], texts: [], stirred }
+  const nothing = {
+    before: page(),
+    after,
+    added: [],
+    removed: 0,
+    changed: [],
+    texts: [],
+    goneTexts: [],
+    stirred,
+  }
   expect(formatBrowserChanges('clicked', nothing)).toBe(`clicked\n${line}`)
 })

@@ -162,7 +162,7 @@ export function formatBrowserChanges(
   urlAfter: string = diff.after.url,
   events: readonly string[] = [],
 ): string {
-  const { before, after, region = 'document', added, removed, changed, texts, stirred } = diff
+  const { before, after, region = 'document', added, removed, changed, texts, goneTexts, stirred } = diff
   const lines = [...events]
   if (urlBefore !== urlAfter) lines.push(`url → ${quoted(urlAfter)}`)
   if (before.title !== after.title) lines.push(`title → ${quoted(after.title)}`)
@@ -181,21 +181,22 @@ export function formatBrowserChanges(
     lines.push(`+ ${plural(added.length, 'control')} in ${region}: ${shown.join(' | ')}`)
   }
   if (removed > 0) lines.push(`- ${plural(removed, 'control')} removed from ${region}`)
-  if (before.focus?.ref !== after.focus?.ref) {
-    lines.push(`focus → ${after.focus ? formatBrowserTarget(after.focus) : 'none'}`)
-  }
+  const hasNewFocus = before.focus?.ref !== after.focus?.ref
+  if (hasNewFocus) lines.push(`focus → ${after.focus ? formatBrowserTarget(after.focus) : 'none'}`)
   // The names of controls, and the attention items, have just been told.
   const told = lines.join('\n')
   const news = texts.filter(text => !told.includes(quoted(text)))
   if (news.length > 0) lines.push(`text: ${news.map(quoted).join(' | ')}`)
-  const changes =
-    lines.length > 0 ? ['changes:', ...lines.map(line => `  ${line}`)] : [quietLine(after, stirred)]
-  return [firstLine, ...changes].join('\n')
+  else if (goneTexts.length > 0) lines.push(`- text: ${goneTexts.map(quoted).join(' | ')}`)
+  if (lines.length === 0) return `${firstLine}\n${quietLine(after, stirred)}`
+  // The focus follows every press, whatever else that does.
+  if (hasNewFocus && lines.length === 1 && stirred) lines.push(quietLine(after, stirred))
+  return [firstLine, 'changes:', ...lines.map(line => `  ${line}`)].join('\n')
 }
 
 /** Only a picture shows what has been drawn. */
 function quietLine({ elements }: BrowserPageObservation, stirred: boolean): string {
-  if (stirred) return 'no change in controls and texts; look shows the rest'
+  if (stirred) return 'nothing new in controls and texts; look shows what has changed'
   const isDrawn = elements.some(({ tag }) => ['canvas', 'video'].includes(tag))
   return isDrawn ? 'no change but what the page may have drawn; look shows it' : 'no visible change'
 }

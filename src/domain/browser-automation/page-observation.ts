@@ -101,6 +101,8 @@ export interface BrowserPageDiff {
   changed: ElementChange[]
   /** What can be read now and could not before. */
   texts: string[]
+  /** What could be read before and cannot now. */
+  goneTexts: string[]
   /** The document has changed in some way. */
   stirred: boolean
   /** What embedded documents have done. */

@@ -195,6 +195,7 @@ class PageEvaluator {
       const inner = await this.#askArmed<PageSettleState | PageNavigated>(frame, command)
       if (!inner || 'navigated' in inner) continue
       state.lastMutation = Math.max(state.lastMutation, inner.lastMutation)
+      state.mutations += inner.mutations
       state.busy ||= inner.busy
     }
     return state

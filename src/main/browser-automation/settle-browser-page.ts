@@ -18,15 +18,23 @@ export async function untilLoaded(driven: DrivenPage, end: number): Promise<void
   }
 }
 
-/** Waits until the page has become quiet. True when it was given up on while it loads. */
-export async function settleBrowserPage({ page }: DrivenPage, evaluate: EvaluatePage): Promise<boolean> {
+/**
+ * Waits until the page has become quiet. True when it was given up on while it loads. Where an answer is awaited, a
+ * page that has not changed at all may only be asking its server.
+ */
+export async function settleBrowserPage(
+  { page }: DrivenPage,
+  evaluate: EvaluatePage,
+  isAnswerAwaited = false,
+): Promise<boolean> {
   const start = Date.now()
   for (;;) {
     const state = await evaluate<PageSettleState | PageNavigated>({ action: 'settle' })
     if ('navigated' in state) return false
     const isLoading = state.busy || page.state.loading
     const now = Date.now()
-    if (!isLoading && now - Math.max(start, state.lastMutation) >= SETTLE_QUIET_MS) return false
+    const isQuiet = !isLoading && now - Math.max(start, state.lastMutation) >= SETTLE_QUIET_MS
+    if (isQuiet && (state.mutations > 0 || !isAnswerAwaited)) return false
     if (now - start >= (isLoading ? NAVIGATION_WAIT_MS : SETTLE_MAX_MS)) return isLoading
     await sleep(POLL_MS)
   }
