@@ -48,20 +48,31 @@ export function createSiteInput(page: SitePage): SiteInput {
     void page.runInDocuments(expecting([])).catch(() => {})
   }
 
-  /** The user takes the keyboard away by any press in the window, and the rest would be typed there. */
+  /**
+   * The user takes the keyboard away by any press elsewhere in the window, and the rest would be typed there. With a
+   * press in the page they take the page.
+   */
   async function sendWithKeyboard({ world }: SiteDocument, events: readonly PageInput[]): Promise<void> {
     let isThere = false
-    for (const event of events) {
-      if (page.state.dialog) return
-      if (!isReleased(event)) isThere = (await page.moveKeyboard('site')) && isThere
-      if (!isThere) {
-        await untilTypedInto(page)
-        // With the keyboard, Chromium gives the focus to the top document.
-        const { result } = await world.run('returnTypedFocus()')
-        if (result.value !== true) throw new Error('The field has lost the focus. Inspect the page again.')
-        isThere = true
+    let isUsers = false
+    const stop = page.presses.byUser(() => {
+      isUsers = true
+    })
+    try {
+      for (const event of events) {
+        if (page.state.dialog || isUsers) return
+        if (!isReleased(event)) isThere = (await page.moveKeyboard('site')) && isThere
+        if (!isThere) {
+          await untilTypedInto(page)
+          // With the keyboard, Chromium gives the focus to the top document.
+          const { result } = await world.run('returnTypedFocus()')
+          if (result.value !== true) throw new Error('The field has lost the focus. Inspect the page again.')
+          isThere = true
+        }
+        await sendHandled(session, [event])
       }
-      await sendHandled(session, [event])
+    } finally {
+      stop()
     }
   }
 
