@@ -1,7 +1,7 @@
 import { askCore } from '../core-connection'
 import { focusedElement, focusedFrame } from '../focused-frame'
 import type { KeyboardPlace } from '../site-gate'
-import { leaveFocusToSite, pausePressedFocus } from './pressed-focus'
+import { leaveFocusToSite, pausePressedFocus, pressedElement } from './pressed-focus'
 
 /** How long Chromium may take to move the keyboard between the window's page and a site. */
 const MOVE_LIMIT_MS = 2000
@@ -29,7 +29,7 @@ export function watchFocusEvents(): void {
 
 /** Where the user's own keyboard is as the element sees it, wherever an agent's is. */
 export function usersKeyboardFrom(element: HTMLElement): KeyboardPlace {
-  let focused: Node | null = loan?.home ?? focusedElement()
+  let focused: Node | null = loan?.home ?? pressedElement() ?? focusedElement()
   if (focused === document.body) return 'nowhere'
   while (focused && !element.contains(focused)) {
     const root = focused.getRootNode()

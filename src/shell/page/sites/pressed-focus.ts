@@ -39,6 +39,11 @@ export function keepPressedFocus(): void {
   )
 }
 
+/** What the user has just turned to from a site, though Chromium may still move the keyboard about. */
+export function pressedElement(): HTMLElement | undefined {
+  return held
+}
+
 /** Whether a site may get the keyboard. It stays with what the user has turned to since that was asked for. */
 export function leaveFocusToSite(): boolean {
   const isFree = document.activeElement?.matches('body, controlledframe') ?? true
