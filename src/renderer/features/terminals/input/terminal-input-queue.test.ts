@@ -141,6 +141,25 @@ test('an action that fails takes nothing with it, and one that has lost control 
   expect([epochs, sent]).toMatchObject([['1', '2'], [{ leaseEpoch: '2', text: 'behind it' }]])
 })
 
+test('what has not arrived when the user leaves is given back in order', async () => {
+  const { queue, type, sent } = startQueue()
+  queue.setLease('1')
+  for (const letter of 'abc') type(letter)
+  queue.setLease(null)
+  type('d')
+  const closing = queue.close()
+  expect(type('too late')).toBeNull()
+  await sent[2]!.refuse(LOST)
+  await sent[0]!.accept()
+  await sent[1]!.refuse(LOST)
+  const unsent = await closing
+  expect(unsent.map(entry => 'data' in entry && new TextDecoder().decode(entry.data))).toEqual([
+    'b',
+    'c',
+    'd',
+  ])
+})
+
 test('however often control changes, every byte arrives once and in order', async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(fc.nat(5), { maxLength: 60 }), async steps => {

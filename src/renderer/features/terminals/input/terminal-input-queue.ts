@@ -12,6 +12,8 @@ interface InputTarget {
 /** Something that must happen between two writes, such as the paste of an image. */
 type InputAction = (leaseEpoch: string) => Promise<void>
 
+export type UnsentInput = readonly (Pick<Write, 'data'> | InputAction)[]
+
 const MAX_PENDING_INPUT_BYTES = 4 * 1024 * 1024
 const MAX_INPUT_WRITE_BYTES = 256 * 1024
 const MAX_INPUT_WRITES_IN_FLIGHT = 16
@@ -40,7 +42,7 @@ export class TerminalInputQueue {
   #isRecovering = false
   /** Why control has to be recovered once nothing is on its way any more. */
   #failure: { error: unknown } | undefined
-  #isDisposed = false
+  #tellUnsent: ((unsent: UnsentInput) => void) | undefined
 
   constructor(target: InputTarget) {
     this.#target = target
@@ -48,7 +50,7 @@ export class TerminalInputQueue {
 
   /** The count of bytes up to the end of this input, or null when nothing was taken. */
   submit(data: Uint8Array): bigint | null {
-    if (this.#isDisposed || data.length === 0) return null
+    if (this.#isClosed || data.length === 0) return null
     if (this.#unsentBytes + data.length > MAX_PENDING_INPUT_BYTES) {
       const reason = 'Terminal input buffer is full. Wait for the connection before entering more text.'
       this.#target.recoverLease(new Error(reason)).catch(() => {})
@@ -66,7 +68,7 @@ export class TerminalInputQueue {
 
   /** Runs when all earlier input has arrived, and holds back all later input until it has ended. */
   enqueueAction(action: InputAction): void {
-    if (this.#isDisposed) return
+    if (this.#isClosed) return
     this.#waiting.push(action)
     this.#proceed()
   }
@@ -77,14 +79,17 @@ export class TerminalInputQueue {
     this.#proceed()
   }
 
-  dispose(): void {
-    this.#isDisposed = true
-    this.#forgetWaiting()
-    this.#refused = []
+  /** Takes no more input. Answers with what has not arrived, once nothing is on its way any more. */
+  close(): Promise<UnsentInput> {
+    return new Promise(resolve => {
+      this.#tellUnsent = resolve
+      this.#proceed()
+    })
   }
 
   #proceed(): void {
-    while (this.#waiting.length > 0 && !this.#isDisposed && !this.#isRecovering && !this.#isActing) {
+    if (this.#isClosed) this.#finish()
+    while (this.#waiting.length > 0 && !this.#isClosed && !this.#isRecovering && !this.#isActing) {
       const next = this.#waiting[0]!
       if (this.#leaseEpoch === null) {
         // Writes that are still on their way may need control to be recovered themselves.
@@ -141,7 +146,6 @@ export class TerminalInputQueue {
       this.#refuse(write, error)
     }
     this.#inFlight--
-    if (this.#isDisposed) return
     if (!this.#failure) this.#proceed()
     else if (this.#inFlight === 0) this.#recover(this.#failure.error)
   }
@@ -176,18 +180,30 @@ export class TerminalInputQueue {
 
   async #recover(error: unknown): Promise<void> {
     this.#failure = undefined
-    if (this.#isDisposed) return
-    this.#resume(await this.#target.recoverLease(error).catch(() => null))
+    if (this.#isClosed) this.#finish()
+    else this.#resume(await this.#target.recoverLease(error).catch(() => null))
   }
 
   #resume(leaseEpoch: string | null): void {
-    if (this.#isDisposed) return
+    if (this.#isClosed) return
     this.#isRecovering = false
     this.#leaseEpoch = leaseEpoch
-    this.#waiting.unshift(...this.#refused.sort((one, other) => one.order - other.order))
-    this.#refused = []
+    this.#waiting.unshift(...this.#takeRefused())
     if (leaseEpoch === null) this.#forgetWaiting()
     else this.#proceed()
+  }
+
+  #takeRefused(): Write[] {
+    return this.#refused.splice(0).sort((one, other) => one.order - other.order)
+  }
+
+  get #isClosed(): boolean {
+    return this.#tellUnsent !== undefined
+  }
+
+  #finish(): void {
+    if (this.#inFlight === 0 && !this.#isActing)
+      this.#tellUnsent?.([...this.#takeRefused(), ...this.#waiting])
   }
 
   #forgetWaiting(): void {

@@ -9,6 +9,7 @@ import type { TerminalFrame } from '../frames/terminal-frame'
 import { TypedAhead } from '../prediction/typed-ahead'
 import type { TerminalSize } from '../sizing/terminal-size'
 import type { TerminalScreen } from '../surface/terminal-screen'
+import { inputLeftIn, sendInputLeftIn } from './left-input'
 import { encodeMouseReport, type MouseReport } from './mouse-report'
 import { TerminalInputQueue } from './terminal-input-queue'
 import { TerminalEditContextInput, type TextOrigin } from './terminal-text-input'
@@ -34,10 +35,12 @@ export class TerminalInput {
     this.#size = size
     const streamId = crypto.randomUUID()
     const refuseWhenLeft = refusalWhenLeft()
+    const earlierInput = inputLeftIn(paneId)
     this.#typedAhead = new TypedAhead(screen.renderer, streamId)
     this.#queue = new TerminalInputQueue({
       async send(leaseEpoch, data, sequence) {
         await size.prepare(leaseEpoch)
+        await earlierInput
         refuseWhenLeft()
         await quilfen.sendInput(paneId, leaseEpoch, data, { streamId, sequence: String(sequence) })
       },
@@ -147,7 +150,7 @@ export class TerminalInput {
   close(): void {
     clearTimeout(this.#pause)
     this.#text.dispose()
-    this.#queue.dispose()
+    sendInputLeftIn(this.#paneId, this.#queue.close())
     this.#typedAhead.close()
   }
 
