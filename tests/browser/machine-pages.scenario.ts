@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { hostname } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { report } from '../../src/service/agents/testing/replayed-agent'
 import type { DrivenApp } from '../driver'
@@ -111,6 +112,8 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   await shows('from the server')
   // What the page opens has a way of its own.
   const site = await app.embedded('webview')
+  // For a second, a button keeps the keyboard from a page over which the pointer is not.
+  await sleep(1000)
   await site.click('body')
   await site.evaluate(`void open('/more')`)
   await window.waitFor('.browser-address-display', '/more')

@@ -143,8 +143,15 @@ test('words are found in frames and web components, and only where they can be s
     document.querySelector('span').attachShadow({ mode: 'open' }).innerHTML = 'a <i>need</i>le'
     new Promise(resolve => (document.querySelector('iframe').onload = resolve))
   }`)
-  for (const match of [1, 2, 3]) {
-    await ask('findInBrowserView', id, 'needle', true, match > 1)
+  // A frame can be searched a moment after it has loaded.
+  await expect
+    .poll(async () => {
+      await ask('findInBrowserView', id, 'needle', true, false)
+      return told()
+    })
+    .toContainEqual(expect.objectContaining({ activeMatchOrdinal: 1, matches: 3 }))
+  for (const match of [2, 3]) {
+    await ask('findInBrowserView', id, 'needle', true, true)
     await untilTold({ type: 'find-result', activeMatchOrdinal: match, matches: 3 })
   }
 })

@@ -2,6 +2,7 @@ import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
 import { processesWith } from '../driver/processes'
 import { installService } from '../service/installed-service'
@@ -77,4 +78,6 @@ async function silence(home: string, folder: string): Promise<void> {
   // It says so once it holds all threads.
   await once(tracer.stderr, 'data')
   expect(existsSync(log)).toBe(true)
+  // Until then the service trusts what the folder has answered last.
+  await sleep(300)
 }
