@@ -6,12 +6,13 @@ import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import { show } from '../../model/selection/front-view'
+import { giveKeyboardToFront } from '../../model/selection/leaf-keyboard'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { stillShown } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { updateWorkbench } from '../../model/workbench/page-workbench'
-import { requestFocus, settleFocusRequest } from './document-focus'
+import { requestLocation } from './document-location'
 import { documents, documentsIn, replaceShownDocuments, setDocuments } from './documents-store'
 import { newOpenDocument } from './new-open-document'
 
@@ -48,13 +49,11 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
     if (!exists(destination)) throw new Error('The destination workspace is no longer available.')
     bringInFront(destination, found?.document ?? read, options.preview ?? false)
 
-    if (options.preview) settleFocusRequest()
-    else
-      requestFocus({
-        scope: viewScopeKey(machine, destination),
-        path: logicalPath,
-        location: options.location,
-      })
+    const { location } = options
+    requestLocation(
+      location ? { scope: viewScopeKey(machine, destination), path: logicalPath, location } : null,
+    )
+    if (!options.preview) giveKeyboardToFront()
     return true
   } catch (failure) {
     if (sequence === openSequence && isSameMachine()) showErrorToast(t('app.errors.openFile'), failure)
