@@ -8,11 +8,10 @@ import { toggleTranscription } from '../../features/voice/dictation'
 import { newTab } from '../../features/workspaces/new-terminal-tab'
 import { openNewWorkspaceDialog } from '../../features/workspaces/new-workspace'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
-import { watchForDialogs } from '../../kit/dialogs/layers'
+import { watchForDialogs } from '../../kit/dialogs/open-in-order'
 import { worktrees } from '../../model/folders/repository'
 import { splitFocusedPane } from '../../model/panes/split-pane'
 import { changePreferences } from '../../model/preferences/change-preferences'
-import { holdTyping } from '../../model/selection/hold-typing'
 import { toggleZoom } from '../../model/selection/select-terminals'
 import { currentTab } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -23,6 +22,7 @@ import { keybindingHelp, quickPicker } from './command-dialogs'
 import { cycleServer } from './cycle-server'
 import { cycleViewTab, selectViewTabAt } from './cycle-views'
 import { focusInDirection } from './focus-in-direction'
+import { holdTyping } from './hold-typing'
 import { releaseTabControl } from './release-tab-control'
 
 /** Pressed faster than the service answers, each acts on the layout that the one before it leaves. */
@@ -36,20 +36,20 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   'server-picker': () => quickPicker.open('server'),
   'workspace-picker': () => quickPicker.open('workspace'),
   'new-workspace': openNewWorkspaceDialog,
-  'new-temporary-terminal': openTemporaryTerminal,
+  'new-temporary-terminal': () => holdTyping(openTemporaryTerminal()),
   'new-tab-at-worktree': () => {
     if (worktrees(shell.getState())) quickPicker.open('worktree')
   },
   'toggle-left-sidebar': () =>
     changePreferences({ leftSidebarOpen: !shell.getState().preferences.leftSidebarOpen }),
-  'split-right': () => inTurn(() => splitFocusedPane('RIGHT')),
-  'split-down': () => inTurn(() => splitFocusedPane('DOWN')),
+  'split-right': () => holdTyping(inTurn(() => splitFocusedPane('RIGHT'))),
+  'split-down': () => holdTyping(inTurn(() => splitFocusedPane('DOWN'))),
   'close-pane': () => inTurn(closeFrontView),
   'next-tab': () => cycleViewTab(1),
   'previous-tab': () => cycleViewTab(-1),
   'next-server': () => cycleServer(1),
   'previous-server': () => cycleServer(-1),
-  'new-tab': newTab,
+  'new-tab': () => holdTyping(newTab()),
   'close-view': () => inTurn(closeFrontView),
   'close-tab': () => inTurn(closeActiveGroup),
   'zoom-pane': () => withFocusedPane(toggleZoom),
@@ -70,7 +70,7 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
 /** One that still waits when a question comes is dropped: after the answer it would come out of nowhere. */
 function inTurn<Result>(command: () => Result | Promise<Result>) {
   const hasDialogCome = watchForDialogs()
-  return holdTyping(layoutCommands.run(() => (hasDialogCome() ? undefined : command())))
+  return layoutCommands.run(() => (hasDialogCome() ? undefined : command()))
 }
 
 function numbered(kind: 'tab' | 'agent', act: (index: number) => void) {

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useRef, type WheelEvent } from 'react'
+import { flushSync } from 'react-dom'
 import { useShallow } from 'zustand/react/shallow'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
@@ -57,7 +58,8 @@ function showTabByKey(press: KeyboardEvent<HTMLElement>): void {
   if (index < 0 || next === undefined) return
   press.preventDefault()
   const tab = tabs.at(next)!
-  showViewTab(tab.closest<HTMLElement>('[data-view-tab-key]')!.dataset.viewTabKey!)
+  // A terminal takes the keyboard when it appears, so it has to be there before the tab takes it back.
+  flushSync(() => showViewTab(tab.closest<HTMLElement>('[data-view-tab-key]')!.dataset.viewTabKey!))
   tab.focus()
 }
 

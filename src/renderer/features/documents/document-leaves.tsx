@@ -5,6 +5,7 @@ import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { revealInFileSidebar } from '../../model/files/reveal-in-sidebar'
 import type { LeafKind } from '../../model/views/view-kinds'
+import { requestFocus } from './document-focus'
 import { DocumentIcon } from './document-icon'
 import {
   addressOf,
@@ -28,9 +29,11 @@ export const DOCUMENT_LEAVES: LeafKind = {
   title: (_state, leafId) => nameOf(leafId),
   isPreview: (_state, leafId) => documentAt(addressOfLeaf(leafId))?.preview === true,
   pin: pinPreviewDocument,
-  visit(leafId) {
+  focus(leafId) {
+    const address = addressOfLeaf(leafId)
     pinPreviewDocument(leafId)
-    revealInFileSidebar(documentPathFromLeafId(leafId))
+    revealInFileSidebar(address.path)
+    requestFocus(address)
   },
   async mayClose(leafIds) {
     const unsaved = leafIds.filter(leafId => documentAt(addressOfLeaf(leafId))?.dirty)

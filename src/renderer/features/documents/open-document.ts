@@ -6,13 +6,12 @@ import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import { show } from '../../model/selection/front-view'
-import { giveKeyboardToFront } from '../../model/selection/leaf-keyboard'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { stillShown } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { updateWorkbench } from '../../model/workbench/page-workbench'
-import { requestLocation } from './document-location'
+import { requestFocus, settleFocusRequest } from './document-focus'
 import { documents, documentsIn, replaceShownDocuments, setDocuments } from './documents-store'
 import { newOpenDocument } from './new-open-document'
 
@@ -49,11 +48,13 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
     if (!exists(destination)) throw new Error('The destination workspace is no longer available.')
     bringInFront(destination, found?.document ?? read, options.preview ?? false)
 
-    const { location } = options
-    requestLocation(
-      location ? { scope: viewScopeKey(machine, destination), path: logicalPath, location } : null,
-    )
-    if (!options.preview) giveKeyboardToFront()
+    if (options.preview) settleFocusRequest()
+    else
+      requestFocus({
+        scope: viewScopeKey(machine, destination),
+        path: logicalPath,
+        location: options.location,
+      })
     return true
   } catch (failure) {
     if (sequence === openSequence && isSameMachine()) showErrorToast(t('app.errors.openFile'), failure)

@@ -201,7 +201,7 @@ function tellShown({ machine: { connectionId }, isSwitch }: Attempt): void {
 }
 
 function connectedState(
-  { machine, isSwitch }: Attempt,
+  { machine, isSwitch, userInitiated }: Attempt,
   { identity, snapshot }: ConnectedMachine,
 ): Partial<ShellState> {
   const state = shell.getState()
@@ -217,6 +217,7 @@ function connectedState(
     snapshot,
     connectionFailureReason: null,
     reconnectAttempt: 0,
+    isFrontByItself: !userInitiated,
   }
 }
 

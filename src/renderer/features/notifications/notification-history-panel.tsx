@@ -29,11 +29,7 @@ export function NotificationHistoryPanel() {
   const now = useMinute()
 
   return (
-    <PopupLayer
-      label={t('shell.notifications.history.title')}
-      className="notification-history-layer"
-      onClose={closeNotifications}
-    >
+    <PopupLayer className="notification-history-layer" onClose={closeNotifications}>
       <div
         ref={panel}
         className="menu notification-history"

@@ -2,54 +2,35 @@ import {
   type DialogHTMLAttributes,
   type KeyboardEvent,
   type MouseEvent,
-  useEffectEvent,
   useLayoutEffect,
   useRef,
 } from 'react'
-import { keepKeyboardInside, keepTabInside } from './keep-inside'
-import { openDialog, openPopup } from './layers'
+import { keepKeyboardInside } from './keep-keyboard-inside'
+import { openInOrder } from './open-in-order'
 
 interface ModalLayerProps extends DialogHTMLAttributes<HTMLDialogElement> {
   onKeyDown: (press: KeyboardEvent) => void
   /** Called for a press beside what stands in the layer. */
   onOutsidePress?: () => void
-  /** For a popup: called when something else opens, to which it gives way. */
-  onCovered?: () => void
 }
 
 /**
- * Covers the window with something that has the keyboard until it closes, and then gives it back. What lies below
- * hears no key and no pointer, and no command runs.
+ * Covers the window with something that has the keyboard until it closes, and then gives it back. No command runs
+ * while it is there.
  */
-export function ModalLayer({
-  onKeyDown,
-  onOutsidePress,
-  onCovered,
-  children,
-  ...attributes
-}: ModalLayerProps) {
+export function ModalLayer({ onOutsidePress, children, ...attributes }: ModalLayerProps) {
   const element = useRef<HTMLDialogElement>(null)
-  const giveWay = useEffectEvent(() => onCovered?.())
-  const isPopup = onCovered !== undefined
 
   useLayoutEffect(() => {
-    const layer = element.current!
-    layer.addEventListener('focusout', keepKeyboardInside)
-    return isPopup ? openPopup(layer, giveWay) : openDialog(layer)
-  }, [isPopup])
+    keepKeyboardInside(element.current!)
+    return openInOrder(element.current!)
+  }, [])
 
-  const followKeys = (press: KeyboardEvent<HTMLElement>) => {
-    onKeyDown(press)
-    keepTabInside(press)
-    // React would tell whatever has drawn the layer.
-    press.stopPropagation()
-  }
   const pressBackdrop = (press: MouseEvent) => {
     if (press.target !== press.currentTarget) return
-    // It takes the keyboard neither from the layer nor from where that gives it back to.
+    // It takes the keyboard neither from the dialog nor from where that gives it back to.
     press.preventDefault()
-    // The press of a right click is left to the menu event, which would otherwise find what lies below.
-    if (press.type === 'contextmenu' || press.button !== 2) onOutsidePress?.()
+    onOutsidePress?.()
   }
 
   return (
@@ -60,9 +41,7 @@ export function ModalLayer({
       tabIndex={-1}
       // Chromium's own Escape also ends text compositions, and closes at the second press whatever the page says.
       closedby="none"
-      onKeyDown={followKeys}
       onMouseDown={pressBackdrop}
-      onContextMenu={pressBackdrop}
       {...attributes}
     >
       {children}

@@ -28,7 +28,11 @@ export function FindBar({ search, focusRequest, label }: FindBarProps) {
   }, [search.open, focusRequest])
 
   if (!search.open) return null
-  const { query, count, error, step, close } = search
+  const { query, count, error, step } = search
+  const close = () => {
+    field.current?.closest<HTMLElement>('.document-surface')?.focus({ preventScroll: true })
+    search.close()
+  }
   const followKey = (press: KeyboardEvent) => {
     if (press.nativeEvent.isComposing) return
     if (press.key === 'Escape') close()

@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
+import { keepKeyboardInside } from '../dialogs/keep-keyboard-inside'
 import { useInitialFocus } from '../dialogs/use-initial-focus'
 import { toStylePixels } from '../look/style-pixels'
 import { PopupLayer } from './popup-layer'
@@ -25,9 +26,10 @@ export function AnchoredPopover({
   children,
 }: AnchoredPopoverProps) {
   const popover = useInitialFocus<HTMLDivElement>()
+  useEffect(() => keepKeyboardInside(popover.current!), [popover])
 
   return (
-    <PopupLayer label={label} className="status-popover-layer" onClose={onClose}>
+    <PopupLayer className="status-popover-layer" onClose={onClose}>
       <div
         ref={popover}
         className={`menu status-popover ${className}`}

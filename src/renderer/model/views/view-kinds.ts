@@ -30,10 +30,8 @@ export interface LeafKind {
   pin?(leafId: string): void
   /** Its title is a host. */
   isNamedByHost?: true
-  /** The user has turned to it by its tab or its neighbour, or it has followed a closed one. */
-  visit?(leafId: string): void
-  /** For a leaf with a part that stands elsewhere in the page. */
-  hasKeyboardOutside?(leafId: string): boolean
+  /** Gives it the keyboard. Without this, the first control of its surface gets it. */
+  focus?(leafId: string): void
   /** Asks about what would be lost, before anything closes. */
   mayClose?(leafIds: readonly string[]): Promise<boolean>
   close(leafId: string): unknown

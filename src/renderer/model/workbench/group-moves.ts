@@ -7,7 +7,7 @@ import {
 import { type WorkbenchPlacement, workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
-import { watchUser } from '../selection/leaf-keyboard'
+import { frontLeafId } from '../selection/front-view'
 import { selectWorkbenchGroup } from '../selection/workbench-groups'
 import { tabsInScope } from '../state/selectors'
 import { shell } from '../state/shell-store'
@@ -58,8 +58,12 @@ async function move(
   failureTitle: 'app.errors.moveTab' | 'app.errors.detachTab',
   showMoved: () => void,
 ): Promise<void> {
+  const frontBefore = frontLeafId(shell.getState())
   // Whoever has turned to another view meanwhile may be typing there.
-  const isAwaited = watchUser()
+  const isAwaited = () => {
+    const state = shell.getState()
+    return state.isFrontByItself || frontLeafId(state) === frontBefore
+  }
   try {
     const isMoved = await moveInWorkbench(layout, async () => tabMove && moveSessionTabs(tabMove))
     if (isMoved && isAwaited()) showMoved()

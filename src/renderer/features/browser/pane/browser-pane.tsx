@@ -3,7 +3,6 @@ import { useStore } from 'zustand'
 import { type BrowserStorageScope, browserProfile } from '../../../../domain/browser/browser-profiles'
 import { type BrowserTabView, connectedAgentPane } from '../../../../domain/browser/browser-tab'
 import { browserAnchor } from '../../../../domain/browser/browser-view'
-import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { frontLeafId } from '../../../model/selection/front-view'
 import { connectedServiceId, isRemoteMachine } from '../../../model/state/selectors'
@@ -36,7 +35,6 @@ interface OpenTabProps extends Pick<SurfaceProps, 'isVisible' | 'isAlone'> {
 }
 
 function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
-  const { t } = useTranslator()
   const { id } = tab
   const page = browserPage(id)
   const isFinding = useStore(page.status, status => status.isFinding)
@@ -69,15 +67,7 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
       <BrowserToolbar tab={tab} page={page} review={review} isAlone={isAlone} />
       {isFinding && <FindBar page={page} />}
       <div className={classNames('browser-viewport-stage', { 'is-under-review': isUnderReview })}>
-        <section
-          ref={viewport}
-          aria-label={t('app.labels.browser')}
-          className="browser-viewport"
-          style={{ anchorName: browserAnchor(id) }}
-          tabIndex={-1}
-          data-takes-keyboard
-          onFocus={() => page.passKeyboardOn()}
-        >
+        <div ref={viewport} className="browser-viewport" style={{ anchorName: browserAnchor(id) }}>
           {isUnderReview && (
             <Suspense>
               <ReviewLayer id={id} review={review} page={page} />
@@ -93,7 +83,7 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
               agentPaneId={connectedAgentPane(tab)}
             />
           )}
-        </section>
+        </div>
         <AgentLostNotice tab={tab} isUnderReview={isUnderReview} />
         <PaneMessage page={page} />
       </div>

@@ -26,7 +26,7 @@ export function LoadErrorPage({ page, url, error, agentPaneId }: LoadErrorPagePr
 
   // The page had the keyboard, and so had the button while it was there.
   useEffect(() => {
-    if (!isRetrying) page.passKeyboardOn()
+    if (!isRetrying) page.takeKeyboard()
   }, [page, isRetrying])
 
   const retry = () => {

@@ -1,4 +1,3 @@
-import { isLayerOpen } from '../../../kit/dialogs/layers'
 import { isStroke } from '../../../kit/keys/pressed-strokes'
 import { type BrowserPage, selectAddress } from './browser-page'
 
@@ -8,7 +7,7 @@ import { type BrowserPage, selectAddress } from './browser-page'
  */
 export function followPaneKeys(id: string, page: BrowserPage): () => void {
   const follow = (press: KeyboardEvent) => {
-    if (press.defaultPrevented || press.isComposing || isLayerOpen()) return
+    if (press.defaultPrevented || press.isComposing) return
     const act = actionOf(press, id, page)
     if (!act) return
     press.preventDefault()

@@ -1,7 +1,6 @@
 import { browserProfile, readBrowserProfiles } from '../../../../domain/browser/browser-profiles'
 import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
 import { type BrowserTabView, browserTabTitle } from '../../../../domain/browser/browser-tab'
-import { browserAnchor } from '../../../../domain/browser/browser-view'
 import { withoutLogin } from '../../../../domain/web-address'
 import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
 import { machineOwnAddress } from '../../../model/machines/machine-address'
@@ -91,14 +90,14 @@ export function openPopupView(
   inBackground: boolean,
 ): boolean {
   const isOpen = addBrowserTab(url, { id, workspaceId, browserProfileId }) !== undefined
-  const isUserThere = frontLeafId(shell.getState()) === openerId && isKeyboardInSite(openerId)
+  const isUserThere = frontLeafId(shell.getState()) === openerId && isKeyboardInSite()
   if (isOpen && !inBackground && isUserThere) bringBrowserTabInFront(id)
   return isOpen
 }
 
-/** A site stands beside the body of the page, and is anchored to its pane. */
-export function isKeyboardInSite(id: string): boolean {
-  return document.activeElement?.parentElement?.style.positionAnchor === browserAnchor(id)
+/** Sites stand beside the body of the page. */
+export function isKeyboardInSite(): boolean {
+  return !document.body.contains(document.activeElement)
 }
 
 function usualProfile(state: ShellState, serviceId: string): string | null {

@@ -49,11 +49,7 @@ function WorktreeList({ anchor, onClose }: { anchor: DOMRect; onClose: () => voi
   }
 
   return (
-    <PopupLayer
-      label={t('files.sidebar.worktree.inspected')}
-      className="worktree-list-layer"
-      onClose={onClose}
-    >
+    <PopupLayer className="worktree-list-layer" onClose={onClose}>
       <div
         className="menu worktree-list"
         role="listbox"

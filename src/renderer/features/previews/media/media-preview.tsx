@@ -2,6 +2,7 @@ import { Music } from 'lucide-react'
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import type { FileContent } from '../../../../domain/files/file-records'
 import { baseName } from '../../../../domain/files/paths'
+import { useFreeKeyboard } from '../../../kit/keys/use-free-keyboard'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { type DefaultAppOpener, PreviewFailure } from '../preview-failure'
 import { useMediaSource } from '../use-media-source'
@@ -27,6 +28,7 @@ export function MediaPreview({ file, visible, isAskedFor, onPlaybackError, ...op
   const [media, setMedia] = useState<HTMLMediaElement | null>(null)
   const [unplayableUrl, setUnplayableUrl] = useState<string>()
 
+  useFreeKeyboard(player)
   useEffect(() => {
     if (!visible) media?.pause()
   }, [visible, media])
