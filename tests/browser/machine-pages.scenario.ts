@@ -198,9 +198,9 @@ test('a link in a document of the machine leads to the machine, too', async () =
   await window.click('.document-mode', 'Preview')
   await window.click('.markdown a', 'Our site')
   await window.waitFor('.git-status-bar', 'Routes 1')
-  const address = app.opened().at(-1)!
-  expect(address).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/start\?now#top$/)
-  expect(await (await fetch(address)).text()).toBe('from the server')
+  const opened = () => app.opened().at(-1)!
+  await expect.poll(opened).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/start\?now#top$/)
+  expect(await (await fetch(opened())).text()).toBe('from the server')
   for (const { pid } of tunnels()) process.kill(pid)
   await expect.poll(tunnels).toEqual([])
 })
