@@ -597,7 +597,8 @@ test('a new partition takes the cookies of another as they are', async () => {
 })
 
 /** The question has the keyboard, in a tree of its own. */
-const untilAsked = () => window.waitUntil(`document.activeElement.matches('.shell-site > div')`)
+const untilAsked = () =>
+  window.waitUntil(`document.hasFocus() && document.activeElement.matches('.shell-site > div')`)
 
 async function pressWhenAsked(key: string): Promise<void> {
   await untilAsked()
