@@ -21,6 +21,24 @@ export interface BrowserSessionRecord {
   browserProfileId: string | null
 }
 
+/** Of a tab that no service has stored yet. */
+export function newBrowserSession(
+  fields: Pick<BrowserSessionRecord, 'id' | 'url' | 'title'> & Partial<BrowserSessionRecord>,
+): BrowserSessionRecord {
+  return {
+    workspaceId: null,
+    revision: 0,
+    closed: false,
+    reviewAgentPaneId: null,
+    reviewAgentId: null,
+    reviewStateJson: '{}',
+    reviewRevision: 0,
+    placementJson: 'null',
+    browserProfileId: null,
+    ...fields,
+  }
+}
+
 const MERGED_FIELDS = [
   'url',
   'title',

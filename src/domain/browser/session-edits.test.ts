@@ -1,22 +1,16 @@
 import { expect, test } from 'vitest'
-import { BrowserEditConflictError, type BrowserSessionRecord } from './browser-session'
+import { BrowserEditConflictError, type BrowserSessionRecord, newBrowserSession } from './browser-session'
 import { SessionEdits } from './session-edits'
 
-const record = (change: Partial<BrowserSessionRecord> = {}): BrowserSessionRecord => ({
-  id: 'a',
-  workspaceId: null,
-  revision: 1,
-  url: 'https://example.org/',
-  title: 'Example',
-  closed: false,
-  reviewAgentPaneId: null,
-  reviewAgentId: null,
-  reviewStateJson: '{}',
-  reviewRevision: 1,
-  placementJson: 'null',
-  browserProfileId: null,
-  ...change,
-})
+const record = (change: Partial<BrowserSessionRecord> = {}) =>
+  newBrowserSession({
+    id: 'a',
+    revision: 1,
+    url: 'https://example.org/',
+    title: 'Example',
+    reviewRevision: 1,
+    ...change,
+  })
 
 test('changes of different fields are both kept, and of the same field the later one waits', () => {
   const edits = new SessionEdits()

@@ -1,22 +1,13 @@
 import { expect, test, vi } from 'vitest'
-import { readBrowserSessions } from '../../domain/browser/browser-session'
+import { newBrowserSession, readBrowserSessions } from '../../domain/browser/browser-session'
 import { startTestService } from '../../service/testing/test-service'
 import { TabRecord } from './tab-record'
 
-const record = {
+const record = newBrowserSession({
   id: '0b54cafe-0000-4000-a000-000000000000',
-  workspaceId: null,
-  revision: 0,
   url: 'https://example.org/',
   title: 'example.org',
-  closed: false,
-  reviewAgentPaneId: null,
-  reviewAgentId: null,
-  reviewStateJson: '{}',
-  reviewRevision: 0,
-  placementJson: 'null',
-  browserProfileId: null,
-}
+})
 
 test('two windows lead one tab, and both end where it was led last', async () => {
   const service = await startTestService()

@@ -1,21 +1,12 @@
 import { expect, test } from 'vitest'
-import { type BrowserSessionRecord, readBrowserSessions } from '../../domain/browser/browser-session'
+import { newBrowserSession, readBrowserSessions } from '../../domain/browser/browser-session'
 import { startTestService } from '../testing/test-service'
 
-const tab: BrowserSessionRecord = {
+const tab = newBrowserSession({
   id: '0b54cafe-0000-4000-a000-000000000000',
-  workspaceId: null,
-  revision: 0,
   url: 'https://example.org/',
   title: 'Example',
-  closed: false,
-  reviewAgentPaneId: null,
-  reviewAgentId: null,
-  reviewStateJson: '{}',
-  reviewRevision: 0,
-  placementJson: 'null',
-  browserProfileId: null,
-}
+})
 
 test('a tab is shared, and of two clients that change it, the later one must look again', async () => {
   const service = await startTestService()

@@ -1,5 +1,5 @@
 import { browserProfile, readBrowserProfiles } from '../../../../domain/browser/browser-profiles'
-import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
+import { newBrowserSession } from '../../../../domain/browser/browser-session'
 import { type BrowserTabView, browserTabTitle } from '../../../../domain/browser/browser-tab'
 import { withoutLogin } from '../../../../domain/web-address'
 import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
@@ -41,22 +41,10 @@ function addBrowserTab(address: string | undefined, options: BrowserViewOptions)
   const { id = crypto.randomUUID(), workspaceId = state.selectedWorkspaceId } = options
   const wantedProfile =
     options.browserProfileId === undefined ? usualProfile(state, serviceId) : options.browserProfileId
-  const record: BrowserSessionRecord = {
-    id,
-    workspaceId,
-    revision: 0,
-    url,
-    title: browserTabTitle(url),
-    closed: false,
-    reviewAgentPaneId: null,
-    reviewAgentId: null,
-    reviewStateJson: '{}',
-    reviewRevision: 0,
-    placementJson: 'null',
-    browserProfileId:
-      browserProfile(readBrowserProfiles(state.snapshot.browserProfilesJson), wantedProfile).id || null,
-  }
-  editBrowserSession(serviceId, record)
+  const profiles = readBrowserProfiles(state.snapshot.browserProfilesJson)
+  const browserProfileId = browserProfile(profiles, wantedProfile).id || null
+  const title = browserTabTitle(url)
+  editBrowserSession(serviceId, newBrowserSession({ id, url, title, workspaceId, browserProfileId }))
   return id
 }
 
