@@ -2,6 +2,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { report } from '../../src/service/agents/testing/replayed-agent'
+import type { DrivenWindow } from '../driver/driven-window'
 import { lastPress } from '../driver/last-press'
 import { windowWithAgent } from '../driver/window-with-agent'
 import { launchApp } from '../launch-app'
@@ -17,15 +18,9 @@ test('comments on the lines of a change reach the agent that has made it, once i
   await quilfen('review', 'changes', 'Greeting', files)
 
   await window.waitFor('.cm-change-review-line', LINES[49])
-  const comment = async (line: string, text: string) => {
-    await window.click('.cm-line', line)
-    await window.press('Shift+Home')
-    await window.click('.leave-review')
-    await window.enter(text)
-  }
-  await comment(LINES[50]!, 'Shorter')
+  await comment(window, LINES[50]!, 'Shorter')
   await window.click('.comment-composer [type=submit]')
-  await comment(LINES[51]!, 'Half a th')
+  await comment(window, LINES[51]!, 'Half a th')
   const isKept = () =>
     window.waitUntil('document.querySelector(".comment-composer textarea")?.value === "Half a th"')
   await window.click('.view-tab:not(.is-active) .view-tab-select')
@@ -41,13 +36,11 @@ test('comments on the lines of a change reach the agent that has made it, once i
   await window.press('Control+Enter')
   await window.waitFor('.review-comment', 'Half a thought')
 
-  await window.click('.change-review > footer > .primary-button')
-  await window.press('Control+Enter')
-  await window.waitFor('.review-queue', 'Waiting in queue')
+  await sendReview(window)
 
   await window.click('.review-button')
   await window.click('.review-menu [role=menuitem]', 'Greeting')
-  await comment(LINES[50]!, 'Half a th')
+  await comment(window, LINES[50]!, 'Half a th')
   // The copy is made when the typing rests.
   await expect.poll(() => unsentTexts(app.home)).toContain('"Half a th"')
   await window.crash()
@@ -72,15 +65,10 @@ test('a review waits behind the message that its user is writing, and outlasts i
     writeFileSync(join(project, 'a.ts'), LINES.join('\n')),
   )
   await quilfen('review', 'changes', 'Change', 'a.ts:1')
-  await window.click('.cm-line', LINES[0]!)
-  await window.press('Shift+Home')
-  await window.click('.leave-review')
-  await window.enter('Shorter')
+  await comment(window, LINES[0]!, 'Shorter')
   await window.press('Control+Enter')
   await window.waitFor('.review-comment', 'Shorter')
-  await window.click('.change-review > footer > .primary-button')
-  await window.press('Control+Enter')
-  await window.waitFor('.review-queue', 'Waiting in queue')
+  await sendReview(window)
 
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
   const other = (await app.windows(2))[1]!
@@ -99,6 +87,19 @@ test('a review waits behind the message that its user is writing, and outlasts i
     .poll(agent.heard)
     .toMatch(/^Do NOT delete the file\r\x1b\[200~Quillfen change review\n.*1\. Shorter.*\x1b\[201~\r$/s)
 })
+
+async function comment(window: DrivenWindow, line: string, text: string): Promise<void> {
+  await window.click('.cm-line', line)
+  await window.press('Shift+Home')
+  await window.click('.leave-review')
+  await window.enter(text)
+}
+
+async function sendReview(window: DrivenWindow): Promise<void> {
+  await window.click('.change-review > footer > .primary-button')
+  await window.press('Control+Enter')
+  await window.waitFor('.review-queue', 'Waiting in queue')
+}
 
 function unsentTexts(home: string): string {
   const folder = join(dataFolderIn(home), 'unsent')
