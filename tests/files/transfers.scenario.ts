@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync, truncateSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { PNG } from 'pngjs'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { writeTree } from '../../src/service/testing/files'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -29,6 +29,12 @@ beforeAll(async () => {
   await window.click('.workspace-row')
   await window.waitFor(row('in'))
 })
+// So many notices would come to lie over the files, just when the pointer is there.
+beforeEach(() =>
+  window.evaluate(
+    `for (const button of document.querySelectorAll('.system-toast [aria-label^="Dismiss"]')) button.click()`,
+  ),
+)
 afterAll(() => host.stop())
 
 const remote = (name: string) => join(host.home, 'shop', name)
