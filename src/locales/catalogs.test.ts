@@ -50,6 +50,7 @@ const ROWS: { [Language in LanguageCode]?: CatalogRow } = {
       'a space stands before %': /[^ ]%/,
       'all spaces are plain ones': /[\u00a0\u202f]/,
     },
+    abbreviation: /\bm\.$/,
   },
   ko: {
     catalog: ko,

@@ -51,6 +51,7 @@ describe('a text follows the language and the count', () => {
     ['ko', '1 tab', () => t('app.confirm.tabCount', { count: 1 })],
     ['en', '1,234d', () => t('common.time.days', { value: 1234 })],
     ['de', '1.234 T.', () => t('common.time.days', { value: 1234 })],
+    ['en', '1 commit · 2 worktrees', () => t('files.graph.summary', { commits: 1, worktrees: 2 })],
     ['en', 'Working 3', () => t('agents.monitor.working', { count: 3 })],
     [
       'fr',

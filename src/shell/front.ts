@@ -32,7 +32,7 @@ interface TargetChoice {
   proposal: string
 }
 
-let menuBar = new DrawnMenu([])
+let menuBar = new DrawnMenu([], '')
 /** Where the user has last chosen files for a site. */
 let lastUploadFolder: string | undefined
 let words: ShellWords = {
@@ -66,14 +66,14 @@ export function setWords(shellWords: ShellWords): void {
 
 /** Replaces the whole menu bar. */
 export function setMenuBar(menus: Item[]): void {
-  menuBar = new DrawnMenu(menus)
+  menuBar = new DrawnMenu(menus, words.language)
   changeSharedSetup({ menus: menuBar.entries })
   changeFrameSetup({ menu: menuBar.strokes })
 }
 
 /** Opens a menu at the pointer and gives the index of the chosen item. */
 export async function popUp(window: AppWindow, items: Item[]): Promise<number | null> {
-  const menu = new DrawnMenu(items)
+  const menu = new DrawnMenu(items, words.language)
   const id = (await askUser(window, 'shell:pop-up', menu.entries)) as number | null | undefined
   if (id === null || id === undefined) return null
   menu.act(id, windowOf(window))

@@ -6,7 +6,7 @@ import { guideCardPosition, unionGuideRects } from './guide-card-position'
 import { type ProductGuideStep, productGuideShortcuts, productGuideSteps } from './product-guide'
 
 const stepsFor = (changed: Partial<Keybindings>, isMac: boolean) =>
-  productGuideSteps(productGuideShortcuts({ ...DEFAULT_KEYBINDINGS, ...changed }, { isMac }))
+  productGuideSteps(productGuideShortcuts({ ...DEFAULT_KEYBINDINGS, ...changed }, { isMac, language: 'en' }))
 
 const keysOf = (steps: ProductGuideStep[]) =>
   steps.find(({ id }) => id === 'keyboard')!.rows!.map(({ term }) => term)

@@ -2,7 +2,7 @@ import type { AgentState } from '../agents/agent'
 import type { AppPreferences } from '../preferences/app-preferences'
 import { SEARCH_PREFIXES, type SearchKind } from '../search/unified-search'
 import type { AppCommand, Keybindings } from '../shortcuts/command-registry'
-import { strokeLabel } from '../shortcuts/stroke-label'
+import { type LabelledKeyboard, strokeLabel } from '../shortcuts/stroke-label'
 
 /** What a step can point at: the elements that carry the name in their attribute "data-guide". */
 export type GuideTarget =
@@ -81,7 +81,7 @@ export interface ProductGuideShortcuts {
 
 export function productGuideShortcuts(
   keybindings: Keybindings,
-  keyboard: { isMac: boolean },
+  keyboard: LabelledKeyboard,
 ): ProductGuideShortcuts {
   const label = (command: AppCommand) => strokeLabel(keybindings[command], keyboard)
   return {

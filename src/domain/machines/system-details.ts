@@ -1,4 +1,5 @@
 import { decimalText } from '../localization/decimal-text'
+import { sizeUnit } from '../localization/size-unit'
 import type { SystemProcess } from './system-records'
 
 export const SYSTEM_PANEL_PROCESS_LIMIT = 8
@@ -19,7 +20,7 @@ export function formatByteSize(value: unknown, locale: string): string {
     amount /= 1024
     unit += 1
   }
-  return `${decimalText(amount, unit === 0 || amount >= 100 ? 0 : 1, locale)} ${units[unit]}`
+  return `${decimalText(amount, unit === 0 || amount >= 100 ? 0 : 1, locale)} ${sizeUnit(units[unit]!, locale)}`
 }
 
 /** In percent. */

@@ -74,11 +74,14 @@ test.each([
   ['Shift+Control+Meta+K', '⌃⇧⌘K', 'Super+Ctrl+Shift+K'],
   ['Meta+Ctrl++', '⌃⌘+', 'Super+Ctrl++'],
 ])('%s is shown as %s on a Mac, and elsewhere as %s', (stroke, onMac, elsewhere) => {
-  expect([true, false].map(isMac => strokeLabel(stroke, { isMac }))).toEqual([onMac, elsewhere])
+  expect([true, false].map(isMac => strokeLabel(stroke, { isMac, language: 'en' }))).toEqual([
+    onMac,
+    elsewhere,
+  ])
 })
 
 test('keys in a sentence are written in words', () => {
-  expect(withKeysInWords('Tap ⌥⌘, hold ⌘ or press ⌘F.')).toBe(
-    'Tap Super+Alt, hold Super or press Ctrl+Shift+F.',
+  expect(withKeysInWords('⌥⌘ tippen, ⌘ halten oder ⌘F drücken.', 'de')).toBe(
+    'Super+Alt tippen, Super halten oder Ctrl+Umschalt+F drücken.',
   )
 })

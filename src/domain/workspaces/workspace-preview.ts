@@ -16,7 +16,7 @@ export function workspaceGitPreview({ entries, originUrl, hasChangeSummary }: Gi
 }
 
 export function worktreeChangeLabel({ changedFiles, additions, deletions }: GitWorktreeEntry): string {
-  // i18n-exempt: Git's own short words, the same in every language
+  // i18n-exempt: short words, the same in every language
   return changedFiles === 0 ? 'Clean' : `${changedFiles} changed · +${additions} −${deletions}`
 }
 

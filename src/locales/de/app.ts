@@ -78,11 +78,11 @@ export const app: Catalog<'de'>['app'] = {
     agentCount_other: '{{count}} Agenten',
   },
   connection: {
-    failedTitle: 'Verbindung mit {{machine}} konnte nicht hergestellt werden',
+    failedTitle: '{{machine}} konnte nicht verbunden werden',
     failedDetail: 'Der Server war nicht erreichbar. {{machine}} bleibt verbunden.',
   },
   browser: {
-    syncFailed: 'Browser-Synchronisierung fehlgeschlagen',
+    syncFailed: 'Browsersynchronisierung fehlgeschlagen',
     connectToEditProfiles: 'Verbinde dich mit einem Rechner, um Browserprofile zu ändern.',
   },
   alarms: {

@@ -43,7 +43,7 @@ export const files: Catalog<'de'>['files'] = {
     itemError: '{{name}}: {{error}}',
   },
   explorer: {
-    label: 'Dateien auf {{machine}}',
+    label: 'Dateien ({{machine}})',
     tree: 'Dateien',
     parent: 'Übergeordnetes Verzeichnis',
     symlinkTitle: '{{path}} (symbolischer Link)',
@@ -432,14 +432,15 @@ export const files: Catalog<'de'>['files'] = {
     stale_other:
       '{{count, number}} geprüfte Dateien wurden seit dem Öffnen dieses Reviews geändert. Schließe es und lass den Agenten ein neues Review öffnen.',
     defaultSummary: 'Vom Agenten vorgelegte Änderungen',
-    totals: '{{files, number}} Dateien · {{changes, number}} Änderungen',
+    totals: '{{files, number}} [Datei|Dateien] · {{changes, number}} [Änderung|Änderungen]',
     totalsSkipped:
-      '{{files, number}} Dateien · {{changes, number}} Änderungen · {{skipped, number}} Binärdateien übersprungen',
+      '{{files, number}} [Datei|Dateien] · {{changes, number}} [Änderung|Änderungen] · {{skipped, number}} [Binärdatei|Binärdateien] übersprungen',
     close: 'Änderungs-Review schließen',
     changedFiles: 'Geänderte Dateien',
     fileChanges_one: '{{count, number}} Änderung',
     fileChanges_other: '{{count, number}} Änderungen',
-    fileChangesComments: '{{changes, number}} Änderungen · {{comments, number}} Kommentare',
+    fileChangesComments:
+      '{{changes, number}} [Änderung|Änderungen] · {{comments, number}} [Kommentar|Kommentare]',
     reviewed: 'Geprüft',
     markReviewed: 'Als geprüft markieren',
     leaveReview: 'Review schreiben',
@@ -458,7 +459,7 @@ export const files: Catalog<'de'>['files'] = {
     deleteComment: 'Kommentar löschen',
     sendCount: 'Review senden ({{count, number}})',
     sendTitle: 'Änderungs-Review senden',
-    sendSummary: '{{comments, number}} Kommentare in {{files, number}} Dateien',
+    sendSummary: '{{comments, number}} [Kommentar|Kommentare] in {{files, number}} [Datei|Dateien]',
     notePlaceholder: 'Optionale Notiz für den Agenten …',
     checking: 'Dateien werden geprüft …',
     send: 'An Agent senden',
@@ -466,7 +467,7 @@ export const files: Catalog<'de'>['files'] = {
   diff: {
     binary: 'Binärdatei geändert',
     binaryDetail: '{{path}} kann nicht als Text verglichen werden.',
-    stats: '{{added, number}} Zeilen hinzugefügt, {{removed, number}} Zeilen entfernt',
+    stats: '{{added, number}} [Zeile|Zeilen] hinzugefügt, {{removed, number}} [Zeile|Zeilen] entfernt',
     previousChange: 'Vorherige Änderung',
     nextChange: 'Nächste Änderung',
     changes_one: '{{count, number}} Änderung',
@@ -506,7 +507,7 @@ export const files: Catalog<'de'>['files'] = {
     hint: 'Doppelklicke auf einen Wert, um ihn anzusehen. ⌘F sucht nach Werten.',
     fullValue: 'Vollständiger Wert',
     fullValueText: 'Text des vollständigen Werts',
-    tableSummary: '{{rows, number}} Zeilen · {{columns, number}} Spalten',
+    tableSummary: '{{rows, number}} [Zeile|Zeilen] · {{columns, number}} [Spalte|Spalten]',
     csv: 'CSV-Daten',
     json: 'JSON-Daten',
     visibleNodes_one: '{{count, number}} sichtbarer Knoten',
@@ -537,7 +538,7 @@ export const files: Catalog<'de'>['files'] = {
     guide: 'Graph-Legende',
     guideDetail:
       'Eine Linie ohne Punkt führt einen anderen Branch an diesem Commit vorbei. Punkte mit Ring sind Merge-Commits.',
-    summary: '{{commits, number}} Commits · {{worktrees, number}} Worktrees',
+    summary: '{{commits, number}} [Commit|Commits] · {{worktrees, number}} [Worktree|Worktrees]',
     outside: 'Außerhalb des geladenen Verlaufs',
     empty: 'Kein Commit-Verlauf.',
     continuation: 'Ein anderer Branch läuft ohne Commit durch diese Zeile.',

@@ -186,7 +186,7 @@ export const guide: Catalog<'de'>['guide'] = {
       title: 'Anmeldungen auf anderen Computern behalten',
       body: 'Melde dich einmal auf einem Mac an und nutze diese Anmeldungen dann auf einem anderen damit verbundenen Computer weiter, ohne dich erneut anzumelden.',
       turnOn:
-        'Auf diesem Mac: $t(settings.title) > $t(settings.tabs.browser) > $t(settings.rows.browser.profile-continuation.label)',
+        'Auf dem betreffenden Mac: $t(settings.title) > $t(settings.tabs.browser) > $t(settings.rows.browser.profile-continuation.label)',
       note: 'Der Mac bewahrt eine verschlüsselte Kopie auf, geschützt durch seinen Schlüsselbund, und jeder Computer, der sich über SSH mit ihm verbindet, kann sie nutzen. Rechner ohne Schlüsselbund, etwa Linux-Server, können dies nicht anbieten.',
       switching: {
         term: 'Wechseln',

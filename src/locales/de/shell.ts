@@ -2,8 +2,8 @@ import type { Catalog } from '../catalog'
 
 export const shell: Catalog<'de'>['shell'] = {
   connection: {
-    connecting: 'Verbindung mit {{machine}} wird hergestellt …',
-    reconnecting: 'Erneute Verbindung mit {{machine}} …',
+    connecting: '{{machine}} wird verbunden …',
+    reconnecting: '{{machine}} wird neu verbunden …',
     detachedSessions:
       'Terminals und Agenten laufen auf dem Rechner weiter und werden nach dem erneuten Verbinden wieder angehängt.',
     retryingAutomatically: 'Wird im Hintergrund automatisch erneut versucht.',
@@ -263,12 +263,12 @@ export const shell: Catalog<'de'>['shell'] = {
     },
   },
   workspaceFolder: {
-    chooseOn: 'Workspace auf {{machine}} wählen',
-    changeOn: 'Workspace-Ordner auf {{machine}} ändern',
+    chooseOn: 'Workspace wählen ({{machine}})',
+    changeOn: 'Workspace-Ordner ändern ({{machine}})',
     changeFor: 'Ordner für {{name}} ändern',
     newWorkspace: 'Neuer Workspace',
     nameFirst: 'Gib dem Workspace einen Namen, bevor du sein Hauptverzeichnis wählst.',
-    browsingOn: 'Verzeichnisse auf <strong>{{machine}}</strong>',
+    browsingOn: 'Verzeichnisse: <strong>{{machine}}</strong>',
     close: 'Verzeichnisauswahl schließen',
     nameLabel: 'Workspace-Name',
     namePlaceholder: 'z. B. API-Redesign',

@@ -193,7 +193,7 @@ export const app: Catalog<'es'>['app'] = {
     newWorkspace: 'Nuevo espacio de trabajo',
     monitorOnTitle: 'Monitorización en directo activada',
     monitorOnDetail:
-      'El Agent Monitor permanecerá visible en tu pantalla, incluso cuando salgas de Quillfen.',
+      'El Agent Monitor permanecerá visible en tu pantalla, incluso cuando dejes Quillfen en segundo plano.',
     expand: 'Expandir {{name}}',
     collapse: 'Contraer {{name}}',
     close: 'Cerrar {{name}}',

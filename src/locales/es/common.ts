@@ -52,7 +52,7 @@ export const common: Catalog<'es'>['common'] = {
     minutes: '{{value, number}} min',
     hours: '{{value, number}} h',
     days: '{{value, number}} d',
-    months: '{{value, number}} mes',
+    months: '{{value, number}} m.',
     years: '{{value, number}} a',
   },
 }

@@ -448,15 +448,16 @@ export const files: Catalog<'es'>['files'] = {
     stale_other:
       '{{count, number}} archivos revisados han cambiado desde que se abrió esta revisión. Ciérrala y pide al agente que abra una nueva.',
     defaultSummary: 'Cambios enviados por el agente',
-    totals: '{{files, number}} archivos · {{changes, number}} cambios',
+    totals: '{{files, number}} [archivo|archivos] · {{changes, number}} [cambio|cambios]',
     totalsSkipped:
-      '{{files, number}} archivos · {{changes, number}} cambios · {{skipped, number}} binarios omitidos',
+      '{{files, number}} [archivo|archivos] · {{changes, number}} [cambio|cambios] · {{skipped, number}} [binario omitido|binarios omitidos]',
     close: 'Cerrar revisión de cambios',
     changedFiles: 'Archivos cambiados',
     fileChanges_one: '{{count, number}} cambio',
     fileChanges_many: '{{count, number}} de cambios',
     fileChanges_other: '{{count, number}} cambios',
-    fileChangesComments: '{{changes, number}} cambios · {{comments, number}} comentarios',
+    fileChangesComments:
+      '{{changes, number}} [cambio|cambios] · {{comments, number}} [comentario|comentarios]',
     reviewed: 'Revisado',
     markReviewed: 'Marcar como revisado',
     leaveReview: 'Comentar',
@@ -477,7 +478,7 @@ export const files: Catalog<'es'>['files'] = {
     deleteComment: 'Eliminar comentario',
     sendCount: 'Enviar revisión ({{count, number}})',
     sendTitle: 'Enviar revisión de cambios',
-    sendSummary: '{{comments, number}} comentarios en {{files, number}} archivos',
+    sendSummary: '{{comments, number}} [comentario|comentarios] en {{files, number}} [archivo|archivos]',
     notePlaceholder: 'Nota opcional para el agente…',
     checking: 'Comprobando archivos…',
     send: 'Enviar al agente',
@@ -485,7 +486,8 @@ export const files: Catalog<'es'>['files'] = {
   diff: {
     binary: 'Archivo binario cambiado',
     binaryDetail: '{{path}} no se puede comparar como texto.',
-    stats: '{{added, number}} líneas añadidas, {{removed, number}} líneas eliminadas',
+    stats:
+      '{{added, number}} [línea añadida|líneas añadidas], {{removed, number}} [línea eliminada|líneas eliminadas]',
     previousChange: 'Cambio anterior',
     nextChange: 'Cambio siguiente',
     changes_one: '{{count, number}} cambio',
@@ -526,7 +528,7 @@ export const files: Catalog<'es'>['files'] = {
     hint: 'Haz doble clic en un valor para inspeccionarlo. ⌘F busca valores.',
     fullValue: 'Valor completo',
     fullValueText: 'Texto del valor completo',
-    tableSummary: '{{rows, number}} filas · {{columns, number}} columnas',
+    tableSummary: '{{rows, number}} [fila|filas] · {{columns, number}} [columna|columnas]',
     csv: 'Datos CSV',
     json: 'Datos JSON',
     visibleNodes_one: '{{count, number}} nodo visible',
@@ -558,7 +560,7 @@ export const files: Catalog<'es'>['files'] = {
     guide: 'Guía del gráfico',
     guideDetail:
       'Una línea sin punto indica que otra rama pasa junto a este commit. Los puntos con anillo son commits de fusión.',
-    summary: '{{commits, number}} commits · {{worktrees, number}} Worktrees',
+    summary: '{{commits, number}} [commit|commits] · {{worktrees, number}} [Worktree|Worktrees]',
     outside: 'Fuera del historial cargado',
     empty: 'No hay historial de commits.',
     continuation: 'Otra rama continúa por esta fila sin ningún commit.',

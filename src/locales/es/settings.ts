@@ -340,7 +340,7 @@ export const settings: Catalog<'es'>['settings'] = {
       confirmContinuationOn:
         '¿Permitir que los inicios de sesión de {{name}} continúen en otros equipos?\n\n{{machine}} conserva una copia cifrada de las cookies y del almacenamiento de sitios de este perfil, protegida por su Llavero. Cualquier equipo que se conecte a {{machine}} por SSH podrá usar estos inicios de sesión, un equipo a la vez. Actívalo solo en máquinas cuyo acceso SSH controles.',
       confirmContinuationOff:
-        '¿Dejar de continuar {{name}} en otros equipos? Se eliminará la copia que {{machine}} conserva para ellos y los otros equipos volverán a usar sus propios inicios de sesión en este perfil.',
+        '¿Dejar de usar los inicios de sesión de {{name}} en otros equipos? Se eliminará la copia que {{machine}} conserva para ellos y los otros equipos volverán a usar sus propios inicios de sesión en este perfil.',
       confirmClearData:
         '¿Borrar las cookies, los datos de sitios y la caché del perfil {{name}} en este equipo? Se cerrará tu sesión en los sitios web de este perfil.',
       confirmDelete:
@@ -544,7 +544,7 @@ export const settings: Catalog<'es'>['settings'] = {
     rollbackFailed: '{{error}} Tampoco se ha podido restaurar la credencial: {{cleanupError}}',
     credentialKinds: {
       systemAgent: 'Agente SSH / config del sistema',
-      deviceKey: 'Archivo de identidad anterior',
+      deviceKey: 'Archivo de identidad indicado arriba',
       keychainPassword: 'Contraseña en el Llavero',
       keychainKey: 'Clave privada en el Llavero',
     },

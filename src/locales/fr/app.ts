@@ -56,7 +56,7 @@ export const app: Catalog<'fr'>['app'] = {
     deleteAgentHistory: 'Impossible de supprimer l’historique de l’agent',
     stopAgent: 'Impossible d’arrêter l’agent',
     saveTelemetryChoice: 'Impossible d’enregistrer le choix sur les données d’usage',
-    savePromptPreference: 'Impossible d’enregistrer la préférence de Prompt',
+    savePromptPreference: 'Impossible d’enregistrer ce choix',
     openSystemSettings: 'Impossible d’ouvrir les Réglages Système',
   },
   labels: {
@@ -193,7 +193,8 @@ export const app: Catalog<'fr'>['app'] = {
     liveAgentMonitor: 'Live Agent Monitor',
     newWorkspace: 'Nouvel espace de travail',
     monitorOnTitle: 'Le suivi en direct est activé',
-    monitorOnDetail: 'L’Agent Monitor restera visible sur votre écran, même lorsque vous quittez Quillfen.',
+    monitorOnDetail:
+      'L’Agent Monitor restera visible sur votre écran, même lorsque vous utilisez une autre app que Quillfen.',
     expand: 'Développer {{name}}',
     collapse: 'Réduire {{name}}',
     close: 'Fermer {{name}}',
@@ -202,7 +203,7 @@ export const app: Catalog<'fr'>['app'] = {
     noTerminalTabs: 'Aucun onglet de terminal',
     temporaryTabs: 'Onglets temporaires',
     closeTemporaryBrowser: 'Fermer le navigateur temporaire',
-    addFirstWorkspace: 'Ajouter un espace de travail',
+    addFirstWorkspace: 'Ajouter votre premier espace de travail',
     notifications: 'Notifications',
     openNotifications: 'Ouvrir les notifications',
     openNotificationsUnread: 'Ouvrir les notifications, notifications non lues',

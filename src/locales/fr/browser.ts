@@ -82,7 +82,7 @@ export const browser: Catalog<'fr'>['browser'] = {
     drafts: 'Commentaires de revue',
     draftsHint: 'Cliquez sur un élément pour le modifier',
     send: 'Envoyer la revue',
-    agentLost: 'La connexion à l’agent a été perdue. Utilisez Connecter un agent pour vous reconnecter.',
+    agentLost: 'La connexion à l’agent a été perdue. Utilisez Connecter un agent pour le reconnecter.',
     sendDialog: {
       title: 'Envoyer cette revue ?',
       summary_one: '{{count}} commentaire de revue sera envoyé avec le contexte de la page actuelle.',

@@ -287,7 +287,7 @@ export const files: Catalog<'fr'>['files'] = {
       eyebrow: 'Propriété de la session d’agent',
       title: 'Ouvrir cette session dans un autre espace de travail ?',
       currentOwner: 'Propriétaire actuel',
-      openNow: 'Ouvrir maintenant',
+      openNow: 'Ouverte actuellement',
       bodyLive:
         'Ouvrez-la dans son espace de travail actuel, ou transférez la propriété de son historique et son onglet actif à cet espace de travail.',
       bodyNew:
@@ -449,15 +449,16 @@ export const files: Catalog<'fr'>['files'] = {
     stale_other:
       '{{count, number}} fichiers examinés ont changé depuis l’ouverture de cette revue. Fermez-la et demandez à l’agent d’ouvrir une nouvelle revue.',
     defaultSummary: 'Modifications soumises par l’agent',
-    totals: '{{files, number}} fichiers · {{changes, number}} modifications',
+    totals: '{{files, number}} [fichier|fichiers] · {{changes, number}} [modification|modifications]',
     totalsSkipped:
-      '{{files, number}} fichiers · {{changes, number}} modifications · {{skipped, number}} binaires ignorés',
+      '{{files, number}} [fichier|fichiers] · {{changes, number}} [modification|modifications] · {{skipped, number}} [binaire ignoré|binaires ignorés]',
     close: 'Fermer la revue des modifications',
     changedFiles: 'Fichiers modifiés',
     fileChanges_one: '{{count, number}} modification',
     fileChanges_many: '{{count, number}} de modifications',
     fileChanges_other: '{{count, number}} modifications',
-    fileChangesComments: '{{changes, number}} modifications · {{comments, number}} commentaires',
+    fileChangesComments:
+      '{{changes, number}} [modification|modifications] · {{comments, number}} [commentaire|commentaires]',
     reviewed: 'Examiné',
     markReviewed: 'Marquer comme examiné',
     leaveReview: 'Laisser une revue',
@@ -478,7 +479,7 @@ export const files: Catalog<'fr'>['files'] = {
     deleteComment: 'Supprimer le commentaire',
     sendCount: 'Envoyer la revue ({{count, number}})',
     sendTitle: 'Envoyer la revue des modifications',
-    sendSummary: '{{comments, number}} commentaires sur {{files, number}} fichiers',
+    sendSummary: '{{comments, number}} [commentaire|commentaires] sur {{files, number}} [fichier|fichiers]',
     notePlaceholder: 'Note facultative pour l’agent…',
     checking: 'Vérification des fichiers…',
     send: 'Envoyer à l’agent',
@@ -486,7 +487,8 @@ export const files: Catalog<'fr'>['files'] = {
   diff: {
     binary: 'Fichier binaire modifié',
     binaryDetail: '{{path}} ne peut pas être comparé en tant que texte.',
-    stats: '{{added, number}} lignes ajoutées, {{removed, number}} lignes supprimées',
+    stats:
+      '{{added, number}} [ligne ajoutée|lignes ajoutées], {{removed, number}} [ligne supprimée|lignes supprimées]',
     previousChange: 'Modification précédente',
     nextChange: 'Modification suivante',
     changes_one: '{{count, number}} modification',
@@ -527,7 +529,7 @@ export const files: Catalog<'fr'>['files'] = {
     hint: 'Double-cliquez sur une valeur pour l’inspecter. ⌘F recherche des valeurs.',
     fullValue: 'Valeur complète',
     fullValueText: 'Texte de la valeur complète',
-    tableSummary: '{{rows, number}} lignes · {{columns, number}} colonnes',
+    tableSummary: '{{rows, number}} [ligne|lignes] · {{columns, number}} [colonne|colonnes]',
     csv: 'Données CSV',
     json: 'Données JSON',
     visibleNodes_one: '{{count, number}} nœud visible',
@@ -559,7 +561,7 @@ export const files: Catalog<'fr'>['files'] = {
     guide: 'Guide du graphe',
     guideDetail:
       'Une ligne sans point est celle d’une autre branche, qui passe à côté de ce Commit. Les points cerclés sont des Commits de fusion.',
-    summary: '{{commits, number}} Commits · {{worktrees, number}} Worktrees',
+    summary: '{{commits, number}} [Commit|Commits] · {{worktrees, number}} [Worktree|Worktrees]',
     outside: 'Hors de l’historique chargé',
     empty: 'Aucun historique de Commits.',
     continuation: 'Une autre branche traverse cette ligne sans Commit.',

@@ -192,7 +192,7 @@ export const workflows: Catalog<'fr'>['workflows'] = {
     params: 'Paramètres d’exécution (JSON)',
     unsaved: 'Modifications non enregistrées',
     overtaken: 'Ceci a été enregistré ailleurs entre-temps. Le prochain enregistrement le remplace.',
-    revert: 'Rétablir',
+    revert: 'Annuler les modifications',
     deleteTitle: 'Supprimer {{name}} ?',
     deleteBody:
       'Le fichier de définition est supprimé. Les enregistrements des exécutions existantes restent jusqu’à leur expiration.',

@@ -9,7 +9,7 @@ export const agents: Catalog<'ja'>['agents'] = {
     needsAttention: '対応が必要',
   },
   badges: {
-    needsAttention_other: '{{count}} 件が対応が必要',
+    needsAttention_other: '{{count}} 件で対応が必要',
     completed_other: '{{count}} 件が完了',
     working_other: '{{count}} 件が作業中',
   },

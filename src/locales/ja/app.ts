@@ -225,7 +225,7 @@ export const app: Catalog<'ja'>['app'] = {
     close: 'ルートを閉じる',
     closeTo: '{{host}}:{{port}} へのルートを閉じる',
     empty:
-      'アクティブなルートはありません。作成するには、ターミナルの HTTP(S) URL を Command キーを押しながらクリックしてください。',
+      'アクティブなルートはありません。作成するには、Command キーを押しながら、ターミナルの HTTP(S) URL をクリックしてください。',
   },
   tabMenu: {
     label: 'セッションタブの操作',

@@ -144,7 +144,7 @@ export const files: Catalog<'ja'>['files'] = {
     pathEditor: {
       moveTitle: '選択した項目を移動',
       copyTitle: '選択した項目をコピー',
-      destination: '移動先のフォルダ',
+      destination: '保存先のフォルダ',
       move: '移動',
       notFolder: 'ファイルではなくフォルダを選択してください。',
       missing: 'そのフォルダはこのマシンに存在しません。',
@@ -255,11 +255,12 @@ export const files: Catalog<'ja'>['files'] = {
       eyebrow: 'エージェントセッションの所有',
       title: 'このセッションを別のワークスペースで開きますか?',
       currentOwner: '現在の所有先',
-      openNow: '今すぐ開く',
-      bodyLive: '現在のワークスペースで開くか、履歴の所有と実行中のタブをこのワークスペースに移動できます。',
-      bodyNew: '現在のワークスペースで開くか、履歴の所有と新しいタブをこのワークスペースに移動できます。',
-      goToOwner: '現在のワークスペースへ移動',
-      moveHere: 'このワークスペースに移動',
+      openNow: '開いています',
+      bodyLive:
+        '所有先のワークスペースで開くか、履歴の所有と実行中のタブをこのワークスペースに移動できます。',
+      bodyNew: '所有先のワークスペースで開くか、履歴の所有と新しいタブをこのワークスペースに移動できます。',
+      goToOwner: '所有先のワークスペースで開く',
+      moveHere: 'セッションをこのワークスペースに移す',
     },
   },
   browser: {
@@ -297,7 +298,7 @@ export const files: Catalog<'ja'>['files'] = {
     failed: '転送に失敗しました',
     canceling: 'キャンセル中…',
     dismissWarning: '{{name}} のアップロードの警告を閉じる',
-    dismissFailure: '{{name}} の転送の失敗を閉じる',
+    dismissFailure: '{{name}} の転送失敗の通知を閉じる',
     rescued: {
       title: '編集したコピーを残しました',
       detail: '変更はサーバに保存されていません。コピーの移動先: {{path}}',

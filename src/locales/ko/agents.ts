@@ -69,7 +69,7 @@ export const agents: Catalog<'ko'>['agents'] = {
   reviewQueue: {
     label: '에이전트 리뷰 대기열',
     title: '에이전트 리뷰',
-    subtitle: '이 에이전트 패인의 리뷰',
+    subtitle: '이 에이전트 페인의 리뷰',
     fallbackReview: '에이전트 리뷰',
     sendNow: '지금 보내기',
     remove: '대기 중인 리뷰 제거',
@@ -205,10 +205,10 @@ export const agents: Catalog<'ko'>['agents'] = {
     codexSubtitle: '{{model}} · {{project}}',
     subscriptionLimits: '구독 한도 · {{updated}}',
     installedLocalAgent: '설치된 로컬 에이전트',
-    notScanned: '아직 읽지 않음',
+    notScanned: '아직 스캔하지 않음',
     updated: '{{date}} 업데이트됨',
     updatedPartial: '{{date}} 업데이트됨 · 일부 모델의 가격을 알 수 없음',
-    notScannedPartial: '아직 읽지 않음 · 일부 모델의 가격을 알 수 없음',
+    notScannedPartial: '아직 스캔하지 않음 · 일부 모델의 가격을 알 수 없음',
     ranges: {
       days7: '최근 7일',
       days30: '최근 30일',
@@ -272,12 +272,12 @@ export const agents: Catalog<'ko'>['agents'] = {
       securityNote:
         '플러그인을 설치해도 워크스페이스에 대한 접근 권한은 부여되지 않습니다. MCP 도구에는 세션에 한정된 Quillfen 컨텍스트가 필요하며, 통합에 문제가 생겨도 터미널 서비스는 중단되지 않습니다.',
       examples: {
-        pane: '“오른쪽에 패인을 열고 다른 에이전트 세션에서 이 작업을 계속해 줘.”',
+        pane: '“오른쪽에 페인을 열고 다른 에이전트 세션에서 이 작업을 계속해 줘.”',
         browser: '“Quillfen에서 페이지를 열고 내가 화면을 리뷰할 때까지 기다려 줘.”',
         changes: '“변경한 파일을 Quillfen 변경 사항 리뷰로 보여 줘.”',
       },
       descriptions: {
-        terminalControl: '탭, 패인, 터미널, 로그, 파일을 제어합니다.',
+        terminalControl: '탭, 페인, 터미널, 로그, 파일을 제어합니다.',
         browserControl: '공유 브라우저를 살펴보고 제어한 다음 다시 돌려줍니다.',
         browserReview: '에이전트에 연결된 브라우저를 열어 시각적 주석을 모으고 리뷰 피드백을 돌려줍니다.',
         changeReview: '수정한 파일을 하나의 리뷰로 보여 주고 행 단위 피드백을 돌려줍니다.',
@@ -313,7 +313,7 @@ export const agents: Catalog<'ko'>['agents'] = {
       validating: '확인 중…',
       validateAndSave: '확인하고 저장',
       daemonHint:
-        '이 명령을 사용하면 Codex가 공유 백그라운드 서버에서 실행되므로 Quillfen에서 에이전트의 패인을 알 수 없습니다. 그러면 브라우저 제어, 미리보기, 패인 알림이 작동하지 않습니다. Quillfen의 모든 기능을 사용하려면 <code>--no-daemon</code>을 추가하세요.',
+        '이 명령을 사용하면 Codex가 공유 백그라운드 서버에서 실행되므로 Quillfen에서 에이전트의 페인을 알 수 없습니다. 그러면 브라우저 제어, 미리보기, 페인 알림이 작동하지 않습니다. Quillfen의 모든 기능을 사용하려면 <code>--no-daemon</code>을 추가하세요.',
       addNoDaemon: '--no-daemon 추가',
       quickAskAgent: 'Quick Ask 기본 에이전트',
       notInstalled: '설치되지 않음',
@@ -329,7 +329,7 @@ export const agents: Catalog<'ko'>['agents'] = {
       loading: 'Live Activity 설정 불러오는 중…',
       title: 'Live Activity',
       description:
-        'Live Activity는 왼쪽 아래의 Agent Monitor로 모든 Quillfen 윈도우의 코딩 에이전트를 지켜보고, 확인이 필요한 패인으로 바로 이동할 수 있게 합니다. 다른 앱을 사용할 때도 모니터를 계속 표시하려면 여기에서 켜세요.',
+        'Live Activity는 왼쪽 아래의 Agent Monitor로 모든 Quillfen 윈도우의 코딩 에이전트를 지켜보고, 확인이 필요한 페인으로 바로 이동할 수 있게 합니다. 다른 앱을 사용할 때도 모니터를 계속 표시하려면 여기에서 켜세요.',
       monitor: 'Live Agent Monitor',
       monitorDetail: '에이전트가 활동하는 동안 작은 상태 윈도우가 다른 앱 위에 계속 표시됩니다.',
       display: '표시 방식',
@@ -399,9 +399,9 @@ export const agents: Catalog<'ko'>['agents'] = {
     eyebrow: 'Codex 실행 명령',
     title: '--no-daemon을 추가하여 Quillfen의 모든 기능을 사용하시겠습니까?',
     detail:
-      'Codex는 보통 이 터미널 밖에 있는 공유 백그라운드 서버(데몬)에서 세션을 실행합니다. 그러면 Quillfen에서 에이전트가 어느 패인에 속하는지 알 수 없어 브라우저 제어, 미리보기, 변경 사항 리뷰, 패인 알림이 작동하지 않습니다.',
+      'Codex는 보통 이 터미널 밖에 있는 공유 백그라운드 서버(데몬)에서 세션을 실행합니다. 그러면 Quillfen에서 에이전트가 어느 페인에 속하는지 알 수 없어 브라우저 제어, 미리보기, 변경 사항 리뷰, 페인 알림이 작동하지 않습니다.',
     withFlag:
-      '<code>--no-daemon</code>을 사용하면 Codex가 패인 안에서 실행되고 Quillfen의 모든 기능이 작동합니다. 다른 옵션은 그대로 유지됩니다.',
+      '<code>--no-daemon</code>을 사용하면 Codex가 페인 안에서 실행되고 Quillfen의 모든 기능이 작동합니다. 다른 옵션은 그대로 유지됩니다.',
     current: '현재',
     suggested: '제안',
     dontAskAgain: '다시 묻지 않기',
@@ -411,21 +411,21 @@ export const agents: Catalog<'ko'>['agents'] = {
     adding: '추가하는 중…',
     add: '--no-daemon 추가',
     openSettings: '설정 열기',
-    openPane: '패인 열기',
+    openPane: '페인 열기',
     fix: {
       missing: {
         title: 'Codex 명령에 --no-daemon을 추가하시겠습니까?',
         detail:
-          '이 Codex는 Codex의 공유 백그라운드 서버에서 실행되므로 Quillfen에서 어느 패인에 속하는지 알 수 없습니다. --no-daemon을 사용하면 새 Codex 세션이 각 패인 안에서 실행되고 Quillfen의 모든 기능이 작동합니다. 다른 옵션은 그대로 유지됩니다.',
+          '이 Codex는 Codex의 공유 백그라운드 서버에서 실행되므로 Quillfen에서 어느 페인에 속하는지 알 수 없습니다. --no-daemon을 사용하면 새 Codex 세션이 각 페인 안에서 실행되고 Quillfen의 모든 기능이 작동합니다. 다른 옵션은 그대로 유지됩니다.',
       },
       saved: {
         title: '--no-daemon을 추가했습니다',
         detail:
-          '이제 새 Codex 세션은 각 패인 안에서 실행됩니다. 이 패인에도 적용하려면 이 패인의 Codex를 다시 시작하세요.',
+          '이제 새 Codex 세션은 각 페인 안에서 실행됩니다. 이 페인에도 적용하려면 이 페인의 Codex를 다시 시작하세요.',
       },
       added: {
         title: 'Codex 명령에 이미 --no-daemon이 있습니다',
-        detail: '패인 안에서 실행하려면 이 패인의 Codex를 다시 시작하세요.',
+        detail: '페인 안에서 실행하려면 이 페인의 Codex를 다시 시작하세요.',
       },
       custom: {
         title: '설정에서 Codex 명령을 편집하세요',

@@ -31,7 +31,7 @@ export const browser: Catalog<'ko'>['browser'] = {
     profileLabel: '브라우저 프로필 {{name}}',
     moreActions: '브라우저 동작 더 보기',
     moveToTab: '별도의 탭으로 이동',
-    closePane: '패인 닫기',
+    closePane: '페인 닫기',
   },
   find: {
     label: '페이지에서 찾기',

@@ -49,10 +49,10 @@ export const guide: Catalog<'ko'>['guide'] = {
     },
     keyboard: {
       title: '키보드로 이동하기',
-      body: '마우스 없이 에이전트, 패인, 탭, 서버 사이를 이동하세요.',
+      body: '마우스 없이 에이전트, 페인, 탭, 서버 사이를 이동하세요.',
       showNumbers: '누르고 있으면 에이전트 번호 표시',
       goToAgent: '에이전트로 이동',
-      movePanes: '패인 사이 이동',
+      movePanes: '페인 사이 이동',
       goToTab: '탭으로 이동',
       switchTab: '이전 또는 다음 탭',
       switchServer: '이전 또는 다음 서버',
@@ -103,14 +103,14 @@ export const guide: Catalog<'ko'>['guide'] = {
       },
     },
     split: {
-      title: '패인 분할하기',
+      title: '페인 분할하기',
       body: '한 탭에 여러 터미널을 나란히 표시하세요. 터미널이 열려 있으면 이 버튼을 사용할 수 있습니다.',
       right: '오른쪽으로 분할',
       down: '아래로 분할',
     },
     quillfenMcp: {
       title: '에이전트에게 Quillfen 맡기기',
-      body: 'Quillfen 스킬이 있으면 에이전트가 브라우저를 제어하고, 탭과 패인을 열고, 알림을 보내고, 워크플로우를 실행할 수 있습니다. 여기에 있는 Quillfen 스킬에서 설치한 다음 에이전트를 열어 사용해 보세요.',
+      body: 'Quillfen 스킬이 있으면 에이전트가 브라우저를 제어하고, 탭과 페인을 열고, 알림을 보내고, 워크플로우를 실행할 수 있습니다. 여기에 있는 Quillfen 스킬에서 설치한 다음 에이전트를 열어 사용해 보세요.',
       example: 'Quillfen에서 https://example.com 열어 줘',
     },
     sessions: {

@@ -290,7 +290,7 @@ export const settings: Catalog<'ko'>['settings'] = {
     homepageHint:
       '+ 메뉴에서 여는 일반 브라우저에만 사용됩니다. 라우트, 리뷰 세션, 웹사이트 팝업은 요청한 주소를 그대로 엽니다.',
     historyDescription:
-      '모든 프로필이 Quillfen 브라우저에서 방문한 페이지입니다. 브라우저 패인은 마지막 주소만 복원합니다.',
+      '모든 프로필이 Quillfen 브라우저에서 방문한 페이지입니다. 브라우저 페인은 마지막 주소만 복원합니다.',
     clearHistory: '방문 기록 지우기',
     historyList: '브라우저 방문 기록',
     noHistory: '아직 방문 기록이 없습니다.',
@@ -415,7 +415,7 @@ export const settings: Catalog<'ko'>['settings'] = {
   },
   alarms: {
     introTitle: '데스크톱 알람',
-    introDescription: '알람을 클릭하면 알람이 발생한 워크스페이스, 탭, 패인이 열립니다.',
+    introDescription: '알람을 클릭하면 알람이 발생한 워크스페이스, 탭, 페인이 열립니다.',
     taskDoneDescription: '터미널 작업이 끝나거나 셸이 종료되면 실행한 명령 또는 종료 코드와 함께 알립니다.',
     agentDoneDescription:
       '에이전트가 작업을 완료하거나 종료되면 알립니다. 에이전트 히스토리에 제목이 있으면 함께 표시합니다.',
@@ -467,7 +467,7 @@ export const settings: Catalog<'ko'>['settings'] = {
   },
   application: {
     usageDataDescription:
-      '임의의 설치 ID, Quillfen 버전, 운영체제, 프로세서 아키텍처, 활성화 또는 업데이트 시간만 미국의 PostHog와 공유합니다. 터미널, 서버, 파일, 브라우저의 내용은 수집하지 않습니다. 변경하면 즉시 적용됩니다.',
+      '임의의 설치 ID, Quillfen 버전, 운영체제, 프로세서 아키텍처, 앱을 사용한 시간과 업데이트한 시간만 미국의 PostHog와 공유합니다. 터미널, 서버, 파일, 브라우저의 내용은 수집하지 않습니다. 변경하면 즉시 적용됩니다.',
     usageDataToggle: '가명 처리된 사용 데이터 공유',
     fileAccessDescription:
       'Quillfen의 에이전트가 프로젝트 파일을 탐색하고 작업할 수 있도록 Quillfen Service를 전체 디스크 접근 권한에 추가하세요. 설정 안내는 언제든지 다시 실행할 수 있습니다.',
@@ -479,7 +479,7 @@ export const settings: Catalog<'ko'>['settings'] = {
     updatesDescription: '서명된 릴리스 피드를 확인하고, 업데이트가 있으면 다운로드할지 선택합니다.',
     checking: '확인 중…',
     checkForUpdates: '업데이트 확인…',
-    productGuideDescription: '서버, 워크스페이스, 에이전트, 패인을 다시 둘러봅니다.',
+    productGuideDescription: '서버, 워크스페이스, 에이전트, 페인을 다시 둘러봅니다.',
     showGuide: '가이드 보기',
     browserGuideDescription: 'Quillfen 브라우저에서 에이전트와 함께 할 수 있는 일을 알아봅니다.',
     terminateDescription:

@@ -254,7 +254,7 @@ export const app: Catalog<'zh-Hans'>['app'] = {
     title: '帮助改进 Quillfen Terminal',
     detail: '共享有限的化名使用信息，让我们了解哪些 App 版本仍在使用，并提高更新的可靠性。',
     shared: '共享的内容',
-    sharedDetail: '随机安装 ID、App 版本、操作系统、处理器架构，以及激活或更新的时间。',
+    sharedDetail: '随机安装 ID、App 版本、操作系统、处理器架构，以及使用和更新 App 的时间。',
     neverShared: '绝不共享的内容',
     neverSharedDetail: 'Terminal 命令或输出、服务器详细信息、凭证、文件名、路径、文件内容和浏览器活动。',
     footer:

@@ -163,7 +163,7 @@ export const guide: Catalog<'zh-Hans'>['guide'] = {
       },
     },
     profile: {
-      title: '个人资料将登录状态分开',
+      title: '用个人资料区分登录状态',
       body: '每个个人资料都有各自的登录状态和网站数据，因此你的账户互不影响。点按此头像，即可切换标签页的个人资料。',
       note: '在 $t(settings.title) > $t(settings.tabs.browser) 中添加个人资料并导入已保存的密码。',
     },

@@ -454,7 +454,7 @@ export const settings: Catalog<'zh-Hans'>['settings'] = {
   },
   application: {
     usageDataDescription:
-      '仅与美国的 PostHog 共享随机安装 ID、Quillfen 版本、操作系统、处理器架构，以及激活或更新的时间。绝不收集 Terminal、服务器、文件和浏览器的内容。更改会立即生效。',
+      '仅与美国的 PostHog 共享随机安装 ID、Quillfen 版本、操作系统、处理器架构，以及使用和更新 App 的时间。绝不收集 Terminal、服务器、文件和浏览器的内容。更改会立即生效。',
     usageDataToggle: '共享化名使用数据',
     fileAccessDescription:
       '将 Quillfen Service 添加到“完全磁盘访问权限”，Quillfen 中的 Agent 便可浏览和处理你的项目文件。你可以随时再次运行设置向导。',

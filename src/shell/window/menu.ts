@@ -8,7 +8,10 @@ export class DrawnMenu {
   readonly entries: MenuEntry[]
   readonly #items: Item[] = []
 
-  constructor(items: Item[]) {
+  constructor(
+    items: Item[],
+    private readonly language: string,
+  ) {
     this.entries = items.map(item => this.#draw(item))
   }
 
@@ -35,7 +38,8 @@ export class DrawnMenu {
     const id = this.#items.push(item) - 1
     if (item === 'line') return 'line'
     const { label, detail, stroke, off, items } = item
-    const keys = stroke && strokeLabel(stroke, { isMac: process.platform === 'darwin' })
+    const keys =
+      stroke && strokeLabel(stroke, { isMac: process.platform === 'darwin', language: this.language })
     return { id, label, detail: detail ?? keys, off, items: items?.map(inner => this.#draw(inner)) }
   }
 }

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import { BROWSER_GUIDE_STEPS } from '../../../domain/guides/browser-guide'
 import { productGuideShortcuts, productGuideSteps } from '../../../domain/guides/product-guide'
+import { activeLocale } from '../../../locales/i18n'
 import { IS_MAC } from '../../kit/keys/is-mac'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
@@ -34,7 +35,9 @@ export function RunningGuide({ guide }: { guide: 'product' | 'browser' }) {
 /** Other ones only when a shortcut that they name has changed. */
 function useProductSteps() {
   const shortcuts = useShell(({ preferences }) =>
-    JSON.stringify(productGuideShortcuts(preferences.keybindings, { isMac: IS_MAC })),
+    JSON.stringify(
+      productGuideShortcuts(preferences.keybindings, { isMac: IS_MAC, language: activeLocale() }),
+    ),
   )
   return useMemo(() => productGuideSteps(JSON.parse(shortcuts)), [shortcuts])
 }

@@ -7,6 +7,7 @@ import {
   type ServiceNotification,
 } from '../../../domain/notifications/service-notification'
 import { activeLocale, t } from '../../../locales/i18n'
+import { clockFormat } from '../../kit/localization/clock-format'
 
 export interface NotificationAlarm {
   title: string
@@ -80,5 +81,5 @@ export function formatNotificationTime(createdAt: string, now: number): string {
   if (minutes < 1) return t('shell.notifications.time.justNow')
   if (minutes < 60) return t('shell.notifications.time.minutes', { count: minutes })
   if (minutes < 24 * 60) return t('shell.notifications.time.hours', { count: Math.floor(minutes / 60) })
-  return new Date(createdAt).toLocaleTimeString(activeLocale(), { hour: '2-digit', minute: '2-digit' })
+  return new Date(createdAt).toLocaleTimeString(activeLocale(), clockFormat())
 }

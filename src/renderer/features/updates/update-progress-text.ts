@@ -1,3 +1,4 @@
+import { sizeUnit } from '../../../domain/localization/size-unit'
 import type { DownloadProgress } from '../../../domain/updates/application-update'
 import { activeLocale, t } from '../../../locales/i18n'
 import { percentText } from '../../kit/localization/percent-text'
@@ -28,5 +29,5 @@ function sizeText(bytes: number): string {
   }
   const digits = unit === 'B' || size >= 10 ? 0 : 1
   const options = { minimumFractionDigits: digits, maximumFractionDigits: digits }
-  return `${size.toLocaleString(activeLocale(), options)} ${unit}`
+  return `${size.toLocaleString(activeLocale(), options)} ${sizeUnit(unit, activeLocale())}`
 }

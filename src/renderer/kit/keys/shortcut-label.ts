@@ -1,9 +1,10 @@
 import { strokeLabel, withKeysInWords } from '../../../domain/shortcuts/stroke-label'
+import { activeLocale } from '../../../locales/i18n'
 import { IS_MAC } from './is-mac'
 
 /** A stroke such as "Meta+D" as this computer's keyboard has it. */
 export function shortcutLabel(stroke: string): string {
-  return strokeLabel(stroke, { isMac: IS_MAC })
+  return strokeLabel(stroke, { isMac: IS_MAC, language: activeLocale() })
 }
 
 /** The same where plain Control stands in for Command, as in dialogs and documents. */
@@ -18,5 +19,5 @@ export function withControlKey(text: string): string {
 
 /** A text of the catalogs, which name keys by a Mac's signs, as this computer's keyboard has them. */
 export function withOwnKeys(text: string): string {
-  return IS_MAC ? text : withKeysInWords(text)
+  return IS_MAC ? text : withKeysInWords(text, activeLocale())
 }

@@ -7,6 +7,7 @@ import type { AgentHistoryEntry } from '../../../../domain/agents/agent-history'
 import type { Workspace } from '../../../../domain/workspaces/snapshot'
 import { workspaceName } from '../../../../domain/workspaces/workspace-name'
 import { AgentKindIcon } from '../../../kit/agents/agent-kind-icon'
+import { inSentence } from '../../../kit/localization/in-sentence'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { HoverCard } from '../../../kit/popups/hover-card'
 import { listAgentHistoryCached } from './agent-history'
@@ -50,7 +51,7 @@ function LiveAgentCard({ anchor, agent, workspace, tabName }: LiveAgent) {
       side="right"
       kind={agent.kind}
       reportedName={agent.displayName}
-      status={t(agentStatusLabelKey(agent.state)).toLowerCase()}
+      status={inSentence(t(agentStatusLabelKey(agent.state)))}
       entry={entry}
       tabName={tabName}
     >

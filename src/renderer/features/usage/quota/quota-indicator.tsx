@@ -6,6 +6,7 @@ import {
   selectQuotaIndicators,
 } from '../../../../domain/usage/usage-quota'
 import { t } from '../../../../locales/i18n'
+import { inSentence } from '../../../kit/localization/in-sentence'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { PopoverButton } from '../../../kit/popups/popover-button'
 import { connectedServiceId } from '../../../model/state/selectors'
@@ -62,7 +63,7 @@ function indicatorLabel(selections: readonly QuotaSelection[], value: QuotaValue
     const label = quotaWindowLabel(window)
     return t('agents.quota.item', {
       agent: agentDisplayName(kind),
-      window: window.scopeLabel === null ? label.toLocaleLowerCase() : label,
+      window: window.scopeLabel === null ? inSentence(label) : label,
       value: formatQuotaPercent(window, value),
     })
   })

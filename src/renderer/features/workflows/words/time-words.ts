@@ -1,11 +1,12 @@
 import { twoDigits } from '../../../../domain/workflows/schedule-presets'
 import { activeLocale, t } from '../../../../locales/i18n'
+import { clockFormat } from '../../../kit/localization/clock-format'
 
 /** The time of day for today, else the day as well. */
 export function formatRunTime(time: string): string {
   const date = new Date(time)
   if (Number.isNaN(date.getTime())) return time
-  const clock = { hour: '2-digit', minute: '2-digit' } as const
+  const clock = clockFormat()
   const isToday = date.toDateString() === new Date().toDateString()
   return isToday
     ? date.toLocaleTimeString(activeLocale(), { ...clock, second: '2-digit' })
