@@ -7,8 +7,8 @@ import {
   type LoginAvailable,
   type LoginFill,
   type LoginPageMessage,
-  UNSEEN_MS,
 } from '../../domain/passwords/login-messages'
+import { UNSEEN_MS } from '../../domain/unseen'
 import type { SiteShell } from '../../shell/page/site-script'
 import { announceChange } from '../announce-change'
 import { focusedElement } from '../page-command/element-tests'

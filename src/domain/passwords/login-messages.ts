@@ -11,12 +11,6 @@ export const LOGIN_AUTOMATED = 'browser-login:automated'
 /** While a list is open, its field gives these keys to it. */
 export const LIST_KEYS = ['ArrowDown', 'ArrowUp', 'Enter', 'Escape']
 
-/**
- * For so long nobody has seen what has just appeared. Who presses or enters then means what was there before, or has
- * been led to it by the site.
- */
-export const UNSEEN_MS = 500
-
 export type LoginPageMessage = {
   /** Names the document that speaks. */
   document: string

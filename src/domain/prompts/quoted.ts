@@ -13,6 +13,11 @@ export function quoted(value: unknown, indent?: number): string {
   return JSON.stringify(value, undefined, indent).replace(UNSEEN, escaped)
 }
 
+/** The same for people, who read more than one line: all that hides something is written out. */
+export function withUnseenShown(text: string): string {
+  return text.replace(/[\0-\x08\x0b-\x1f]/g, escaped).replace(UNSEEN, escaped)
+}
+
 /** A word from a fixed list, such as a tag or role. Whatever else stands in its place is none. */
 export function plainWord(text: string | null | undefined): string | undefined {
   return text && /^[a-z]{1,30}\d?$/i.test(text) ? text : undefined

@@ -13,8 +13,8 @@ export interface Placement {
 interface Word {
   /** Without quotes. */
   text: string
-  /** Where a redirection leads. */
-  isTarget: boolean
+  /** Where a redirection leads, or the text that it gives the command to read. */
+  target: 'file' | 'input' | undefined
 }
 
 interface Command {
@@ -27,6 +27,7 @@ interface Command {
 }
 
 interface HereDocument {
+  command: Command
   end: string
   isIndented: boolean
   isQuoted: boolean
@@ -43,11 +44,18 @@ const LEADING_WORDS =
   /^(?:if|then|elif|else|while|until|do|time|coproc|!|\{|\}|command|builtin|exec|noglob|nocorrect)$/
 const ASSIGNMENT = /^[A-Za-z_]\w*\+?=/
 
-/** A shell takes what these are given for arithmetic or for names, in which it runs commands. */
+/** A shell runs what these are given, or takes it for arithmetic or for names, in which it runs commands. */
 const EVALUATING =
-  /^(?:let|integer|float|unset|read|mapfile|readarray|getopts|compgen|exit|return|shift|break|continue|repeat|function)$/
+  /^(?:eval|trap|source|\.|alias|let|integer|float|unset|read|mapfile|readarray|getopts|compgen|exit|return|shift|break|continue|repeat|function)$/
 const DECLARING = /^(?:declare|typeset|local|export|readonly)$/
 const NUMERIC_TEST = /^-(?:eq|ne|lt|le|gt|ge|v|R)$/
+
+/** They run a text that they are given behind an option, or read. */
+const INTERPRETER =
+  /^(?:.*\/)?(?:(?:ba|da|z|k|mk|a|c|tc|fi|pw)?sh|python[\d.]*|node(?:js)?|bun|perl|ruby|php|lua|osascript|su|runuser)$/
+const TEXT_OPTION = /^-(?:[a-zA-Z]*[cCeEr]|p|-eval|-print|-command)$/
+const AWK = /^(?:.*\/)?[gmn]?awk$/
+const AWK_OPTION_WITH_VALUE = /^-[vFf]$/
 
 const EVALUATED_VARIABLE = /^(?:S?RANDOM|SECONDS|LINENO|OPTIND|PS\d|PROMPT_COMMAND|BASH_ENV|ENV)\+?=/
 
@@ -77,18 +85,18 @@ export function placeInShell(script: string): Placement[] {
     }
     let command = newCommand()
     let word: Word | undefined
-    let isTarget = false
+    let target: Word['target']
 
     const openWord = (): Word => {
       if (!word) {
-        word = { text: '', isTarget }
-        isTarget = false
+        word = { text: '', target }
+        target = undefined
         command.words.push(word)
       }
       return word
     }
     const endWord = () => {
-      if (word && !word.isTarget) {
+      if (word && !word.target) {
         const { text } = word
         if (!LEADING_WORDS.test(text) && !ASSIGNMENT.test(text)) command.name ??= word
         if (text === '[[' && word === command.name) command.isCondition = true
@@ -100,7 +108,7 @@ export function placeInShell(script: string): Placement[] {
     }
     const endCommand = () => {
       endWord()
-      isTarget = false
+      target = undefined
       if (!isLost)
         placed.push(...command.references.filter(isHarmless(command)).map(({ placement }) => placement))
       command = newCommand()
@@ -172,7 +180,7 @@ export function placeInShell(script: string): Placement[] {
         for (const document of hereDocuments.splice(0)) scanHereDocument(document)
       } else if (sees('<<') && !sees('<<<')) {
         endWord()
-        hereDocuments.push(readHereDocument())
+        hereDocuments.push({ command, ...readHereDocument() })
       } else if (sees('<(') || sees('>(')) {
         openWord()
         at += 2
@@ -184,7 +192,7 @@ export function placeInShell(script: string): Placement[] {
           word = undefined
         }
         endWord()
-        isTarget = !command.isCondition
+        if (!command.isCondition) target = sees('<<<') ? 'input' : 'file'
         at++
         while (sees('<') || sees('>') || sees('&') || sees('|')) at++
       } else if (sees('&>')) {
@@ -300,7 +308,7 @@ export function placeInShell(script: string): Placement[] {
     while (at < script.length && !sees(quote)) at += sees('\\') && quote === '"' ? 2 : 1
   }
 
-  function readHereDocument(): HereDocument {
+  function readHereDocument(): Omit<HereDocument, 'command'> {
     const [whole, dash, end] = /^<<(-?)[ \t]*((?:\\.|'[^']*'|"[^"]*"|[^\s;&|<>()'"\\])+)/.exec(
       script.slice(at),
     ) ?? ['<<', '', '']
@@ -309,7 +317,8 @@ export function placeInShell(script: string): Placement[] {
     return { end: end!.replace(/['"\\]/g, ''), isIndented: dash === '-', isQuoted: /['"\\]/.test(end!) }
   }
 
-  function scanHereDocument({ end, isIndented, isQuoted }: HereDocument): void {
+  function scanHereDocument({ command, end, isIndented, isQuoted }: HereDocument): void {
+    const isScript = runsItsInput(textsOf(command))
     while (at < script.length) {
       if (isLineStart()) {
         const line = /.*/y
@@ -322,7 +331,7 @@ export function placeInShell(script: string): Placement[] {
       }
       const found = references.get(at)
       if (found && !isQuoted) {
-        if (!isLost)
+        if (!isLost && !isScript)
           placed.push({
             found,
             start: at,
@@ -350,25 +359,57 @@ function newCommand(): Command {
   return { words: [], references: [], isCondition: false }
 }
 
-function isHarmless({ words, name }: Command) {
-  const given = name ? words.slice(words.indexOf(name) + 1).filter(({ isTarget }) => !isTarget) : []
+function isHarmless(command: Command) {
+  const { words, name } = command
+  const given = name ? words.slice(words.indexOf(name) + 1).filter(({ target }) => !target) : []
   const places = new Map(given.map((word, place) => [word, place]))
-  const texts = given.map(({ text }) => text.replaceAll(QUOTE, ''))
-  const own = name?.text.replaceAll(QUOTE, '') ?? ''
+  const [own = '', ...texts] = textsOf(command)
   const isNumeric = texts.some(text => NUMERIC_TEST.test(text))
 
   return ({ word, before }: Command['references'][number]): boolean => {
-    if (word.isTarget) return true
+    if (word.target) return word.target === 'file' || !runsItsInput([own, ...texts])
     const place = places.get(word)
     // Else it would choose the command.
     if (place === undefined) return word !== name && isPlainAssignment(before)
     if (own === 'for' || own === 'select') return place > 1
-    if (EVALUATING.test(own)) return false
+    if (EVALUATING.test(own) || isRun([own, ...texts], place + 1)) return false
     if (DECLARING.test(own)) return isPlainAssignment(before)
     if (own === '[[' || own === '[' || own === 'test') return !isNumeric
     if (own === 'printf') return place > 0 && hasOnlyTexts(texts)
     return true
   }
+}
+
+/** The command's name and what it is given, without quotes. */
+function textsOf({ words, name }: Command): string[] {
+  const own = name ? words.slice(words.indexOf(name)).filter(({ target }) => !target) : []
+  return own.map(({ text }) => text.replaceAll(QUOTE, ''))
+}
+
+/** Whether the text at this place is a script, or a part of one. Other programs start interpreters, too. */
+function isRun(texts: readonly string[], place: number): boolean {
+  const text = texts[place]!
+  return texts.slice(0, place).some((program, at) => {
+    const before = texts.slice(at + 1, place)
+    const last = before.at(-1) ?? ''
+    if (AWK.test(program))
+      return !AWK_OPTION_WITH_VALUE.test(last) && !text.startsWith('-') && hasOnlyOptions(before)
+    return (
+      INTERPRETER.test(program) && hasOnlyOptions(before) && (TEXT_OPTION.test(last) || text.startsWith('-'))
+    )
+  })
+}
+
+/** So does an interpreter without a script. */
+function runsItsInput(texts: readonly string[]): boolean {
+  const at = texts.findIndex(text => INTERPRETER.test(text))
+  const given = texts.slice(at + 1)
+  return at >= 0 && (given.includes('-s') || given.every(text => text.startsWith('-')))
+}
+
+/** Each of which may have a value. Behind anything else stands what is meant for that. */
+function hasOnlyOptions(texts: readonly string[]): boolean {
+  return texts.every((text, index) => text.startsWith('-') || texts[index - 1]?.startsWith('-'))
 }
 
 function isPlainAssignment(before: string): boolean {

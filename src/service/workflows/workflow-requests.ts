@@ -24,7 +24,7 @@ export class WorkflowAccess {
     if (this.isUsed()) this.open().catch(error => console.error('The workflows cannot be opened:', error))
   }
 
-  /** Answers as JSON. The origin is never what the caller says of itself. */
+  /** Answers as JSON. */
   async call(action: string, given: Record<string, unknown>, origin: WorkflowOrigin): Promise<string> {
     if (!isWorkflowAction(action)) throw invalidArgument(`Workflows have no such action: ${action}`)
     const nothing = this.isUsed() ? undefined : this.emptyAnswer(action)
@@ -57,13 +57,13 @@ export class WorkflowAccess {
   }
 }
 
-/** From windows, and so from the person. */
+/** From windows, and so from the person, unless a client says that it passes on what an agent asks for. */
 export function workflowRequests(workflows: WorkflowAccess) {
   return {
     async workflow({ action, argumentsJson }) {
       const given = parseJson(argumentsJson)
       if (!isPlainRecord(given)) throw invalidArgument('The arguments must be a record.')
-      return { workflowJson: await workflows.call(action, given, 'ui') }
+      return { workflowJson: await workflows.call(action, given, given.origin === 'mcp' ? 'mcp' : 'ui') }
     },
   } satisfies Partial<RequestHandlers>
 }

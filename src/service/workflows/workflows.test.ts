@@ -157,11 +157,18 @@ test('schedules run only what the person has written or approved', async () => {
   await expect(call('save', { name: 'own', source: '', baseRevision: revision })).rejects.toMatchObject({
     name: 'STALE_REVISION',
   })
-  const approved = await call('approve', { name: 'own', revision: edited.revision })
+  const corrected = `# Corrected by the person\n${sourceAt(2)}`
+  await call('save', { name: 'own', source: corrected, baseRevision: edited.revision })
+  const waiting = await call('get', { name: 'own' })
+  expect(waiting).toMatchObject({ approval: 'pending', approvedSource: sourceAt(1), source: corrected })
+  await expect(
+    onlooker.workflow('approve', { name: 'own', revision: waiting.revision, origin: 'mcp' }),
+  ).rejects.toThrow('Only the user')
+  const approved = await call('approve', { name: 'own', revision: waiting.revision })
   expect(approved).toMatchObject({ approval: null, approvedSchedule: '0 2 * * *', enabled: true })
 
   const saves = [3, 4].map(hour =>
-    call('save', { name: 'own', source: sourceAt(hour), baseRevision: edited.revision }).then(
+    call('save', { name: 'own', source: sourceAt(hour), baseRevision: waiting.revision }).then(
       ({ saved }) => saved,
       ({ name }) => name,
     ),

@@ -110,6 +110,7 @@ export class Workflows {
       if ('baseRevision' in change) this.definitions.requireRevision(name, change.baseRevision)
       const { issues } = this.definitions.read(source)
       if (issues.length > 0) return { saved: false, issues }
+      const isApproved = 'create' in change || this.summary(this.definitions.get(name)).approval === null
       if ('create' in change) {
         await this.definitions.create(name, source)
         // The file of an earlier workflow of that name may have been deleted by hand.
@@ -117,7 +118,8 @@ export class Workflows {
       } else {
         await this.definitions.replace(name, change.baseRevision, source)
       }
-      if (origin === 'ui') await this.approveText(name, source, {})
+      // On top of what the person has not approved, their own change would approve that, too.
+      if (origin === 'ui' && isApproved) await this.approveText(name, source, {})
       this.changed()
       if (origin === 'ui') return { saved: true, issues }
       return { saved: true, issues, message: 'Schedules run this revision once the user has approved it.' }

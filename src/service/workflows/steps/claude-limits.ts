@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { parseJson } from '../../../domain/parse-json'
-import { fieldsOf, isPlainRecord } from '../../../domain/plain-record'
+import { fieldsOf } from '../../../domain/plain-record'
 import { arrayValue } from '../../state/value-readers'
 
 type Settings = Record<string, unknown>
@@ -27,25 +27,22 @@ export async function claudeLimits(userFolder: string, folder: string, scratch: 
   }
 }
 
-/** What the user has set in general and for the folder, without the permissions that concern commands and files. */
+/**
+ * What the user has set in general, without the permissions that concern commands and files. The folder may be anybody's,
+ * and its settings name programs: it can only forbid something.
+ */
 async function harmlessSettings(userFolder: string, folder: string): Promise<Settings> {
   const own = join(folder, '.claude')
-  const paths = [userFolder, own].map(place => join(place, 'settings.json'))
-  const read = async (path: string) => parseJson(await readFile(path, 'utf8').catch(() => ''))
-  const found = await Promise.all([...paths, join(own, 'settings.local.json')].map(read))
-  const { permissions, sandbox: _, ...settings } = found.filter(isPlainRecord).reduce(combine, {})
-  const { allow, deny, ask } = fieldsOf(permissions)
-  const allowed = arrayValue(allow).filter(rule => /^(?:mcp__|Web)/.test(String(rule)))
+  const places = [userFolder, own].map(place => join(place, 'settings.json'))
+  const [general = {}, ...ofFolder] = await Promise.all(
+    [...places, join(own, 'settings.local.json')].map(async path =>
+      fieldsOf(parseJson(await readFile(path, 'utf8').catch(() => ''))),
+    ),
+  )
+  const { permissions, sandbox: _, ...settings } = general
+  const rules = [permissions, ...ofFolder.map(found => found.permissions)].map(fieldsOf)
+  const allowed = arrayValue(rules[0]!.allow).filter(rule => /^(?:mcp__|Web)/.test(String(rule)))
+  const deny = rules.flatMap(found => arrayValue(found.deny))
+  const ask = rules.flatMap(found => arrayValue(found.ask))
   return { ...settings, permissions: { allow: allowed, deny, ask } }
-}
-
-/** As Claude Code combines its files. */
-function combine(settings: Settings, more: Settings): Settings {
-  const combined = { ...settings }
-  for (const [name, value] of Object.entries(more)) {
-    const former = combined[name]
-    if (Array.isArray(former) && Array.isArray(value)) combined[name] = [...former, ...value]
-    else combined[name] = isPlainRecord(former) && isPlainRecord(value) ? combine(former, value) : value
-  }
-  return combined
 }

@@ -1,8 +1,5 @@
-import {
-  type LoginPopupChoice,
-  type LoginPopupModel,
-  UNSEEN_MS,
-} from '../../../domain/passwords/login-messages'
+import type { LoginPopupChoice, LoginPopupModel } from '../../../domain/passwords/login-messages'
+import { UNSEEN_MS } from '../../../domain/unseen'
 import type { Box } from '../../box'
 import { keepToItself } from '../browser-action'
 import { element } from '../front/element'

@@ -1,5 +1,7 @@
 import { ShieldQuestionMark } from 'lucide-react'
-import { useMemo } from 'react'
+import { type MouseEvent, useLayoutEffect, useMemo, useRef } from 'react'
+import { withUnseenShown } from '../../../../domain/prompts/quoted'
+import { UNSEEN_MS } from '../../../../domain/unseen'
 import { diffLines } from '../../../../domain/workflows/line-diff'
 import type { WorkflowDetail } from '../../../../domain/workflows/workflow-records'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -14,7 +16,17 @@ interface WorkflowApprovalPanelProps {
 /** What an agent has changed or asked for, until the user agrees. */
 export function WorkflowApprovalPanel({ detail, busy, onApprove }: WorkflowApprovalPanelProps) {
   const { t } = useTranslator()
+  const { approvedSource, source } = detail
   const isChanged = detail.approval === 'pending'
+  const changedAt = useRef(0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever the panel shows is new then
+  useLayoutEffect(() => {
+    changedAt.current = performance.now()
+  }, [approvedSource, source])
+  /** Only what somebody has had the time to see. */
+  const approve = ({ timeStamp }: MouseEvent) => {
+    if (timeStamp - changedAt.current > UNSEEN_MS) onApprove()
+  }
 
   return (
     <section className="workflow-approval">
@@ -23,10 +35,10 @@ export function WorkflowApprovalPanel({ detail, busy, onApprove }: WorkflowAppro
         <h3>{t(isChanged ? 'workflows.approval.changedTitle' : 'workflows.approval.enableTitle')}</h3>
         <p>{t(isChanged ? 'workflows.approval.changedBody' : 'workflows.approval.enableBody')}</p>
       </div>
-      <button type="button" className="button" disabled={busy || !detail.valid} onClick={onApprove}>
+      <button type="button" className="button" disabled={busy || !detail.valid} onClick={approve}>
         {t(detail.enableRequested ? 'workflows.approval.approveAndEnable' : 'workflows.approval.approve')}
       </button>
-      {isChanged && <DefinitionDiff before={detail.approvedSource ?? ''} after={detail.source} />}
+      {isChanged && <DefinitionDiff before={approvedSource ?? ''} after={source} />}
     </section>
   )
 }
@@ -42,7 +54,7 @@ function DefinitionDiff({ before, after }: { before: string; after: string }) {
       {lines.map(({ kind, text }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the lines of one difference never move
         <span key={index} className={`is-${kind}`}>
-          {`${MARKS[kind]}${text}\n`}
+          {`${MARKS[kind]}${withUnseenShown(text)}\n`}
         </span>
       ))}
     </section>
