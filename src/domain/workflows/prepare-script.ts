@@ -15,7 +15,7 @@ export type ScriptLanguage = 'shell' | 'python' | 'node'
 /** By the program that runs the script. Undefined where references cannot be used. */
 export function scriptLanguage(interpreter: string): ScriptLanguage | undefined {
   const name = interpreter.slice(interpreter.lastIndexOf('/') + 1)
-  if (/^(?:sh|bash|zsh)$/.test(name)) return 'shell'
+  if (/^(?:sh|bash|zsh|dash|ash|m?ksh)$/.test(name)) return 'shell'
   if (/^python[\d.]*$/.test(name)) return 'python'
   return /^node(?:js)?$/.test(name) ? 'node' : undefined
 }

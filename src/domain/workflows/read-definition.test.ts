@@ -24,6 +24,7 @@ const faults: [source: string, path: string][] = [
   ['schedule: "0 0 30 2 *"', 'schedule'],
   ['schedule: { cron: "@daily" }', 'schedule.cron'],
   ['catchup: always', 'catchup'],
+  ['params: &a { x: *a }', ''],
   ['retention: 14', 'retention'],
   ['params: [a]', 'params'],
   ['nodes: { a b: { shell: x } }', 'nodes.a b'],

@@ -77,6 +77,7 @@ export function readDefinition(source: string, shell: string): ReadDefinition {
       return nothing(`Line ${line} is no YAML: ${error.message.replace(/\.$/, '')}.`)
     }
     data = document.toJS()
+    if (endsNowhere(data)) return nothing('An alias stands within its own anchor.')
   } catch (error) {
     // Too many aliases, or too many levels.
     return nothing(`This cannot be read: ${(error as Error).message}.`)
@@ -316,6 +317,16 @@ class DefinitionReader {
 
   private add(path: string, message: string): void {
     this.issues.push({ path, message })
+  }
+}
+
+/** Nobody could be told what is in it. */
+function endsNowhere(data: unknown): boolean {
+  try {
+    JSON.stringify(data)
+    return false
+  } catch {
+    return true
   }
 }
 

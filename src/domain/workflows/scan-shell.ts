@@ -46,7 +46,7 @@ const ASSIGNMENT = /^[A-Za-z_]\w*\+?=/
 
 /** A shell runs what these are given, or takes it for arithmetic or for names, in which it runs commands. */
 const EVALUATING =
-  /^(?:eval|trap|source|\.|alias|let|integer|float|unset|read|mapfile|readarray|getopts|compgen|exit|return|shift|break|continue|repeat|function)$/
+  /^(?:eval|trap|source|\.|alias|let|integer|float|nameref|unset|read|mapfile|readarray|getopts|compgen|exit|return|shift|break|continue|repeat|function)$/
 const DECLARING = /^(?:declare|typeset|local|export|readonly)$/
 const NUMERIC_TEST = /^-(?:eq|ne|lt|le|gt|ge|v|R)$/
 
@@ -61,7 +61,7 @@ const EVALUATED_VARIABLE = /^(?:S?RANDOM|SECONDS|LINENO|OPTIND|PS\d|PROMPT_COMMA
 
 /** Every later assignment to such a variable is arithmetic, or goes to another one. */
 const EVALUATED_DECLARATION =
-  /\b(?:declare|typeset|local|export|readonly)\s+(?:[-+]\w+\s+)*[-+]\w*[iEFn]|\b(?:integer|float)\s/
+  /\b(?:declare|typeset|local|export|readonly)\s+(?:[-+]\w+\s+)*[-+]\w*[iEFn]|\b(?:integer|float|nameref)\s/
 
 /**
  * For sh, bash and zsh. A reference becomes a variable in double quotes, so nothing in its value is run, split or

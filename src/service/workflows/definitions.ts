@@ -147,10 +147,14 @@ function changedElsewhere(): Failure {
   )
 }
 
-/** Undefined for what is no file. */
+/** Undefined for what is no file, such as a link that leads to itself. */
 function revisionAt(path: string): string | undefined {
-  const found = statSync(path, { bigint: true, throwIfNoEntry: false })
-  return found?.isFile() ? revisionOf(found) : undefined
+  try {
+    const found = statSync(path, { bigint: true })
+    return found.isFile() ? revisionOf(found) : undefined
+  } catch {
+    return undefined
+  }
 }
 
 function readStart(path: string): string {

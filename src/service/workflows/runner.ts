@@ -182,11 +182,12 @@ export class Runner {
     run.status = status
     run.finishedAt = new Date().toISOString()
     if (error) run.error = error
-    if (status === 'failed') {
+    // Whoever has started a run by hand looks for its end.
+    if (status === 'failed' || (status === 'interrupted' && run.trigger !== 'manual')) {
       run.needsAttention = true
       this.notifications.post({
         source: runSource(run),
-        title: `${run.title ?? run.workflow} failed`,
+        title: `${run.title ?? run.workflow} ${status === 'failed' ? 'failed' : 'was interrupted'}`,
         body: error ?? '',
         target: { kind: 'workflowRun', runId: run.id },
         actions: [{ kind: 'openWorkflowRun', runId: run.id, primary: true }],

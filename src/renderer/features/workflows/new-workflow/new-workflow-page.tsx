@@ -3,7 +3,11 @@ import { useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { agentTaskSource, firstLineTitle, suggestWorkflowName } from '../../../../domain/workflows/agent-task'
 import { isWorkflowName } from '../../../../domain/workflows/workflow-name'
-import type { WorkflowIssue } from '../../../../domain/workflows/workflow-records'
+import type {
+  WorkflowAgentPermission,
+  WorkflowAgentProvider,
+  WorkflowIssue,
+} from '../../../../domain/workflows/workflow-records'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { WordChoice } from '../../../kit/look/word-choice'
 import { refusalWhenLeft } from '../../../model/state/still-shown'
@@ -139,7 +143,7 @@ function AgentTaskFields({
         <WorkflowProviderChoice
           label={t('workflows.newWorkflow.agent')}
           value={task.provider}
-          onChoose={provider => onChange({ provider, model: '' })}
+          onChoose={provider => onChange({ provider, model: '', permission: permissionFor(provider, task) })}
         />
         <WorkflowPermissionSelect value={task.permission} onChange={permission => onChange({ permission })} />
       </div>
@@ -170,6 +174,12 @@ function AgentTaskFields({
       </div>
     </>
   )
+}
+
+/** Nothing holds Antigravity back, so it takes full access, which nobody then keeps by accident. */
+function permissionFor(provider: WorkflowAgentProvider, former: NewTask): WorkflowAgentPermission {
+  if (provider === 'agy') return 'full'
+  return former.provider === 'agy' ? 'read-only' : former.permission
 }
 
 interface NameFieldProps {
