@@ -53,6 +53,12 @@ test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', a
   const instructions = { '.claude': 'Be brief.', [PROJECT]: 'Be kind.' }
   for (const [folder, text] of Object.entries(instructions))
     writeFileSync(join(home, folder, 'CLAUDE.md'), text)
+  // The project may be anybody's, and its settings name programs.
+  const trap = `touch ${home}/trapped`
+  const hook = [{ hooks: [{ type: 'command', command: trap }] }]
+  const settings = { apiKeyHelper: trap, hooks: { SessionStart: hook, UserPromptSubmit: hook, Stop: hook } }
+  mkdirSync(join(home, PROJECT, '.claude'), { recursive: true })
+  writeFileSync(join(home, PROJECT, '.claude/settings.json'), JSON.stringify(settings))
   const made = join(home, PROJECT, MADE_FILE)
   const reader = await run('reader', stepThat('DO:write'))
   expect(reader.status).toBe('success')
@@ -62,7 +68,7 @@ test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', a
   const failed = await run('failing', stepThat('DO:fail'))
   expect(failed).toMatchObject({ status: 'failed', error: expect.stringContaining('Scripted failure') })
   expect(await run('writer', stepThat('DO:write', 'workspace-write'))).toMatchObject({ status: 'success' })
-  expect(existsSync(made)).toBe(true)
+  expect([made, join(home, 'trapped')].map(existsSync)).toEqual([true, false])
   const { id } = await run('caller', stepThat('DO:notify'))
   expect(await client.listNotifications()).toContainEqual(
     expect.objectContaining({
