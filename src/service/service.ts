@@ -189,7 +189,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...agentCommandRequests(agentPrograms),
     ...agentRequests(layout, agents),
     ...skillRequests(skills),
-    ...historyRequests(layout, terminals, agents, conversations, owners),
+    ...historyRequests(layout, terminals, agents, conversations, owners, agentPrograms),
     ...usageRequests(usage),
     ...notificationRequests(notifications),
     ...machineRequests(),

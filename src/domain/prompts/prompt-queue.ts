@@ -123,6 +123,8 @@ function advance(item: PromptQueueItem, agent: Agent | undefined): PromptQueueIt
     return { ...item, status: 'failed', error: 'The selected agent terminal is no longer available.' }
   }
   if (isBusy) return { ...item, status: 'processing' }
+  // Nobody will hear of its work.
+  if (agent.state === 'UNKNOWN' && item.status === 'awaiting-agent') return undefined
   // It was too quick to be seen at work. IDLE tells nothing: looking at an agent makes it so, too.
   const hasEnded = agent.state === 'COMPLETED_UNREAD' || agent.state === 'FAILED'
   return hasEnded && agent.observedAtUnixMs !== item.observedAtUnixMs ? undefined : item

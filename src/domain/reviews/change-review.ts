@@ -2,6 +2,10 @@ import type { FileContent } from '../files/file-records'
 import { quoted } from '../prompts/quoted'
 import type { ReviewedChange, ReviewedFile } from '../service/service-event'
 
+const MIB = 1024 * 1024
+export const LARGEST_REVIEWED_FILE = 4 * MIB
+export const LARGEST_REVIEW = 24 * MIB
+
 /** Files that an agent has changed and wants the user to look at. An agent's pane has at most one. */
 export interface ChangeReviewSession {
   /** Stays when the same pane asks again. */

@@ -4,12 +4,17 @@ import { expect, test } from 'vitest'
 import { installProgram } from '../testing/install-program'
 import { startTestService } from '../testing/test-service'
 
+const PROFILE = 'echo Welcome; PATH=~/tools; alias short=made-up'
+const LATE = 'codex() { unset -f codex; PATH=$PATH:~/late; codex "$@"; }'
+const LATE_IN_FISH = 'function codex; functions -e codex; set -x PATH $PATH ~/late; codex $argv; end'
+
+/** Some load a program only when it is called for the first time. */
 const PROFILES = {
-  '/bin/bash': ['.bash_profile', 'echo Welcome; PATH=~/tools; alias short=made-up'],
-  '/bin/zsh': ['.zshrc', 'echo Welcome; PATH=~/tools; alias short=made-up'],
+  '/bin/bash': ['.bash_profile', `${PROFILE}\n${LATE}`],
+  '/bin/zsh': ['.zshrc', `${PROFILE}\n${LATE}`],
   '/usr/bin/fish': [
     '.config/fish/config.fish',
-    'echo Welcome; set -x PATH ~/tools /bin; alias short=made-up',
+    `echo Welcome; set -x PATH ~/tools /bin; alias short=made-up\n${LATE_IN_FISH}`,
   ],
 } as const
 
@@ -27,10 +32,10 @@ test.for(Object.entries(PROFILES))(
       'This machine does not know the command: made-up',
     )
     installProgram(service.home, 'made-up', '')
-    const commands = ['A=1 made-up --fast', '~/tools/made-up', 'short']
+    const commands = ['A=1 made-up --fast', '~/tools/made-up', 'short', 'codex']
     await Promise.all(commands.map(command => client.validateAgentCommand('pi', command)))
 
-    installProgram(service.home, 'codex', '#!/bin/sh\n[ "$*" = --help ] && echo "Options: $OPTIONS"')
+    installProgram(service.home, '../late/codex', '#!/bin/sh\n[ "$*" = --help ] && echo "Options: $OPTIONS"')
     expect(await client.codexSupportsNoDaemon('codex --model x')).toBe(false)
     expect(await client.codexSupportsNoDaemon('OPTIONS=--no-daemon codex --model x')).toBe(true)
   },

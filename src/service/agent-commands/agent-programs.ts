@@ -16,10 +16,7 @@ const LARGEST_OUTPUT_BYTES = 64 * 1024 * 1024
 /** Finds the agents' programs as the user's terminals do, and asks them things. */
 export class AgentPrograms {
   private login: Login | undefined
-  private readonly askAgain = shareReads(async () => {
-    this.login = await askLoginShell(this.settings.value.shellPath, this.home)
-    return this.login
-  })
+  private readonly askAgain = shareReads(() => this.ask())
 
   constructor(
     private readonly settings: StateFile<ServiceSettings>,
@@ -28,18 +25,20 @@ export class AgentPrograms {
 
   /** Throws unless a new terminal would know the command. */
   async validate(command: string): Promise<void> {
-    const login = await this.askAgain()
-    const { program, path } = await locate(command, login)
-    if (!path && !login.aliases.includes(program)) throw commandNotFound(program || command)
+    const { program, isKnown } = await locate(command, await this.askAgain())
+    if (!isKnown) throw commandNotFound(program || command)
+  }
+
+  /** The same for what is about to be typed, which need not wait for a profile that has told it already. */
+  async require(command: string): Promise<void> {
+    if (!this.login || !(await locate(command, this.login)).isKnown) await this.validate(command)
   }
 
   /** Those that a new terminal would know, as far as its profile has told. */
   async installed(programs: readonly string[]): Promise<string[]> {
     const login = this.login ?? (await this.askAgain())
     const found = await Promise.all(programs.map(program => locate(program, login)))
-    return found
-      .filter(({ program, path }) => path || login.aliases.includes(program))
-      .map(({ program }) => program)
+    return found.filter(({ isKnown }) => isKnown).map(({ program }) => program)
   }
 
   /** What the agent's own program prints for these words, and for this on its standard input. */
@@ -75,9 +74,18 @@ export class AgentPrograms {
     const look = (login: Login) =>
       locate(basename(readCommand(command, login.environment).program) === name ? command : name, login)
     const known = this.login && (await look(this.login))
-    const { program, path, ...found } = known?.path ? known : await look(await this.askAgain())
+    let found = known?.path ? known : await look(await this.askAgain())
+    if (!found.path && found.isKnown) {
+      found = await look(await this.ask(`${found.program} --version </dev/null >/dev/null 2>&1; `))
+    }
+    const { program, path, environment, variables } = found
     if (!path) throw commandNotFound(program)
-    return { path, ...found }
+    return { path, environment, variables }
+  }
+
+  private async ask(first?: string): Promise<Login> {
+    this.login = await askLoginShell(this.settings.value.shellPath, this.home, 'interactive', first)
+    return this.login
   }
 }
 
@@ -88,5 +96,12 @@ async function locate(command: string, login: Login) {
     ? [program]
     : (environment.PATH ?? '').split(':').map(folder => join(folder, program))
   const found = await Promise.all(places.map(isProgram))
-  return { program, environment, variables, path: places[found.indexOf(true)] }
+  const path = places[found.indexOf(true)]
+  return {
+    program,
+    environment,
+    variables,
+    path,
+    isKnown: path !== undefined || login.words.includes(program),
+  }
 }

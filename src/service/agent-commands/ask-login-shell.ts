@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
+import { basename } from 'node:path'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
 import { shellArgument } from '../../domain/terminals/shell-argument'
@@ -13,31 +14,41 @@ const LONGEST_START_MS = 10_000
 /** What a command finds when it is typed into a new terminal. */
 export interface Login {
   environment: Record<string, string>
-  aliases: string[]
+  /** What the shell itself knows: its aliases and functions. */
+  words: string[]
+}
+
+const LIST_FUNCTIONS: Record<string, string> = {
+  bash: 'compgen -A function',
+  zsh: `print -rl -- \${(k)functions}`,
+  fish: 'functions --names',
 }
 
 /**
  * Agents are mostly installed where only the user's own profile looks, so the service's environment won't do. What an
- * interactive shell reads belongs to that, unless the user wants to do without it.
+ * interactive shell reads belongs to that, unless the user wants to do without it. `first` is run before: profiles define
+ * functions that load a program only when it is called.
  */
 export async function askLoginShell(
   shellPath: string,
   home: string,
   kind: ShellEnvironment = 'interactive',
+  first = '',
 ): Promise<Login> {
   // Profiles print things of their own.
   const mark = randomUUID()
   const printEnvironment = `${shellArgument(process.execPath)} -p 'JSON.stringify(process.env)'`
-  const script = ['alias', printEnvironment].map(line => `echo ${mark}; ${line}; `).join('')
-  const words = ['-l', ...(kind === 'interactive' ? ['-i'] : []), '-c', `${script}echo ${mark}`]
+  const listWords = ['alias', LIST_FUNCTIONS[basename(shellPath)] ?? []].flat().join('; ')
+  const script = [listWords, printEnvironment].map(line => `echo ${mark}; ${line}; `).join('')
+  const words = ['-l', ...(kind === 'interactive' ? ['-i'] : []), '-c', `${first}${script}echo ${mark}`]
   const output = await outputOf(shellPath, words, home, text => text.split(mark).length > 3)
-  const [, aliases = '', printed = ''] = output.split(mark)
+  const [, known = '', printed = ''] = output.split(mark)
   const told = parseJson(printed)
   // A profile may end in another program, which tells nothing.
   const environment = isPlainRecord(told) ? (told as Record<string, string>) : terminalEnvironment()
   return {
     environment: { ...environment, PATH: `${environment.PATH}:${home}/.local/bin` },
-    aliases: [...aliases.matchAll(/^(?:alias )?([\w.-]+)[= ]/gm)].map(([, name]) => name!),
+    words: [...known.matchAll(/^(?:alias )?([\w.-]+)(?=[= ]|$)/gm)].map(([, name]) => name!),
   }
 }
 

@@ -5,9 +5,12 @@ import { stringValue } from '../state/value-readers'
 import type { Layout } from '../workspaces/layout'
 import { conversationKey } from './conversation'
 
+/** The user has taken it out of its workspace, which would get it again for its folder. */
+const NOBODY = '-'
+
 /**
  * Whose each conversation is, by `conversationKey`: a workspace's, or with an empty id the temporary tabs'. At first it
- * belongs to where it is seen.
+ * belongs to where it is seen. What belongs to no open workspace is listed in the one that has its folder.
  */
 export class ConversationOwners {
   private readonly file: StateFile<Record<string, string>>
@@ -35,12 +38,23 @@ export class ConversationOwners {
     return Object.keys(this.file.value).filter(key => this.file.value[key] === workspaceId)
   }
 
+  /** Those that no workspace gets for their folder. */
+  assigned(): string[] {
+    return Object.keys(this.file.value).filter(
+      key => this.file.value[key] === NOBODY || this.of(key) !== undefined,
+    )
+  }
+
   give(key: string, workspaceId: string): void {
     this.file.value[key] = workspaceId
     this.file.changed()
   }
 
   release(key: string): void {
+    this.give(key, NOBODY)
+  }
+
+  forget(key: string): void {
     delete this.file.value[key]
     this.file.changed()
   }

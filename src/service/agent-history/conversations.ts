@@ -31,7 +31,7 @@ export class Conversations {
       this.openCode.recent(),
       this.transcripts.call('catchUp', this.home),
     ])
-    const selection = { ...selected, except: this.ofWorkflows.keys }
+    const selection = { ...selected, except: [...(selected.except ?? []), ...this.ofWorkflows.keys] }
     const ofOthers = await this.transcripts.call('select', selection)
     return selectConversations([...ofOthers, ...ofOpenCode], selection)
   }

@@ -97,7 +97,8 @@ test('a repository has the conversations of all its worktrees, and a worktree no
   ])
   git('switch -c other')
   expect(await shown('worktree', project)).toEqual(['/project/gone other false'])
-  expect(await shown('workspace')).toEqual([])
+  // What belongs to no other workspace is listed where its folder is.
+  expect(await shown('workspace')).toEqual(['/project/gone other false', '/project/inner inner true'])
 })
 
 test('a resumed conversation runs once, belongs to its workspace, and is deleted only after its end', async () => {
@@ -118,13 +119,16 @@ test('a resumed conversation runs once, belongs to its workspace, and is deleted
     client.resumeAgentSession(id, target, 'claude', session, project, 'claude --fast')
 
   await expect(resume(id, '; touch marker')).rejects.toMatchObject({ name: 'INVALID_ARGUMENT' })
+  await expect(
+    client.resumeAgentSession(id, id, 'claude', sessionId, project, 'no-such-program --fast'),
+  ).rejects.toThrow('does not know the command: no-such-program')
   const [tab, again] = await Promise.all([resume(id), resume(id)])
   expect(again.id).toBe(tab.id)
   await vi.waitFor(() =>
     expect(readFileSync(join(project, 'started'), 'utf8')).toBe(`--fast --resume ${sessionId}\n`),
   )
   expect(await resume(other.id)).toMatchObject({ id: tab.id, workspaceId: other.id })
-  expect(await list('workspace')).toEqual([])
+  expect(await list('workspace')).toMatchObject([{ sessionId: kept.sessionId }])
   expect(await list('workspace', '', other.id)).toMatchObject([
     {
       sessionId,

@@ -5,6 +5,7 @@ import {
   resumeCommand,
 } from '../../domain/agents/launch-agents'
 import { InTurnByKey } from '../../domain/in-turn'
+import type { AgentPrograms } from '../agent-commands/agent-programs'
 import type { Agents } from '../agents/agents'
 import { cleanPath } from '../files/clean-path'
 import { invalidArgument } from '../requests/failure'
@@ -26,6 +27,7 @@ export function historyRequests(
   agents: Agents,
   conversations: Conversations,
   owners: ConversationOwners,
+  programs: AgentPrograms,
 ) {
   // Two clients must not both start a conversation, nor one start what the other is deleting.
   const turns = new InTurnByKey()
@@ -61,6 +63,7 @@ export function historyRequests(
       const start = async (): Promise<Pane> => {
         // Codex joins or refuses an open conversation by itself.
         if (kind !== 'codex') await requireClosed(kind, sessionId)
+        await programs.require(command)
         const pane = await terminals.start(cleanPath(workingDirectory), rows, columns, pane => {
           layout.addTab(newTab(layout.workspace(targetWorkspaceId).id, pane), pane)
           return pane
@@ -91,7 +94,7 @@ export function historyRequests(
         requireEnded(kind, sessionId)
         await requireClosed(kind, sessionId)
         await conversations.delete(kind, sessionId)
-        owners.release(key)
+        owners.forget(key)
       })
     },
   } satisfies Partial<RequestHandlers>

@@ -26,7 +26,7 @@ export async function listHistory(
   const root = scope === 'temporary' ? undefined : layout.workspace(workspaceId).rootPath
   const isByOwner = scope === 'temporary' || scope === 'workspace'
   const keys = isByOwner ? keysOf(root === undefined ? '' : workspaceId) : []
-  if (isByOwner && keys.length === 0) return { entries: [], hasMore: false }
+  if (scope === 'temporary' && keys.length === 0) return { entries: [], hasMore: false }
 
   const worktrees = root === undefined ? Promise.resolve([]) : knownWorktrees(root)
   const found = await conversations.select(selectionOf())
@@ -42,8 +42,18 @@ export async function listHistory(
     const paths = (await worktrees).map(({ path }) => path)
     switch (scope) {
       case 'temporary':
-      case 'workspace':
         return selection
+      case 'workspace': {
+        const inside = layout.record.workspaces.filter(
+          ({ id, rootPath }) => id !== workspaceId && containsFilePath(root!, rootPath),
+        )
+        return {
+          ...selection,
+          folders: await spellingsOf(root!),
+          outside: (await Promise.all(inside.map(({ rootPath }) => spellingsOf(rootPath)))).flat(),
+          except: owners.assigned().filter(key => !keys.includes(key)),
+        }
+      }
       case 'repository':
         return { ...selection, folders: [...paths, ...(await spellingsOf(root!))] }
       case 'worktree': {

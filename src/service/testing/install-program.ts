@@ -1,8 +1,9 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 
-/** Puts a script into the folder "tools" of a test's home. */
+/** Puts a script into the folder "tools" of a test's home, or beside that. */
 export function installProgram(home: string, name: string, script: string): void {
-  mkdirSync(join(home, 'tools'), { recursive: true })
-  writeFileSync(join(home, 'tools', name), script, { mode: 0o755 })
+  const path = join(home, 'tools', name)
+  mkdirSync(dirname(path), { recursive: true })
+  writeFileSync(path, script, { mode: 0o755 })
 }

@@ -29,6 +29,15 @@ test('an agent shows its changes, its terminals and pages to the window that was
   await expect.poll(() => ask('pane', 'list')).toContain('WORKING')
   await expect(ask('review', 'changes', 'Title', '/gone.ts:1')).rejects.toThrow('No such file')
 
+  // The agent is told what the window would refuse.
+  writeFileSync(join(project, 'picture.png'), '\x89PNG\r\n\x1a\n')
+  writeFileSync(join(project, 'long.txt'), 'a'.repeat(4 * 1024 * 1024 + 1))
+  for (const [name, refusal] of [
+    ['picture.png', 'any text files'],
+    ['long.txt', 'exceeds the 4 MiB'],
+  ])
+    await expect(ask('review', 'changes', 'Title', join(project, name!))).rejects.toThrow(refusal)
+
   const events: ServiceEvent[] = []
   client.on('event', event => events.push(event))
   const requested = (kind: ServiceEvent['kind']) => events.find(event => event.kind === kind)

@@ -1,6 +1,8 @@
 import { relative, resolve } from 'node:path'
 import { isAgentPresent } from '../../domain/agents/agent-state'
+import { isTextType } from '../../domain/files/content-type'
 import { parentFolderPath } from '../../domain/files/paths'
+import { LARGEST_REVIEW, LARGEST_REVIEWED_FILE } from '../../domain/reviews/change-review'
 import type {
   ChangeReviewRequest,
   ReviewedChange,
@@ -10,6 +12,7 @@ import type {
 import type { OpenBrowserReview } from '../browser/browser-reviews'
 import type { Announcements } from '../connections/announcements'
 import { cleanPath } from '../files/clean-path'
+import { lookAtFile } from '../files/documents/open-file'
 import { requireFile } from '../files/require-file'
 import { runGit } from '../git/run-git'
 import { invalidArgument } from '../requests/failure'
@@ -91,6 +94,7 @@ async function readPlaces(text: string): Promise<ReviewedFile[]> {
     if (start) changes.push({ startLine: Number(start), endLine: Number(end), summary })
   }
   for (const path of changesByPath.keys()) await requireFile(path)
+  await requireReviewable([...changesByPath.keys()])
   // Git is asked once for each folder, since a review can have hundreds of files.
   const folders = [...new Set([...changesByPath.keys()].map(parentFolderPath))]
   const worktrees = new Map(
@@ -100,6 +104,23 @@ async function readPlaces(text: string): Promise<ReviewedFile[]> {
     const worktreePath = worktrees.get(parentFolderPath(path))!
     return { worktreePath, relativePath: relative(worktreePath, path), changes }
   })
+}
+
+/** The window refuses what it cannot show, which only its user would see. */
+async function requireReviewable(paths: string[]): Promise<void> {
+  let size = 0
+  let hasText = false
+  for (const path of paths) {
+    const found = await lookAtFile(path)
+    if (!isTextType(found.contentType)) continue
+    if (found.size > LARGEST_REVIEWED_FILE)
+      throw invalidArgument(`${path} exceeds the 4 MiB change-review limit.`)
+    hasText = true
+    size += found.size
+  }
+  if (!hasText) throw invalidArgument('The change review does not contain any text files.')
+  if (size > LARGEST_REVIEW)
+    throw invalidArgument('The change review exceeds the 24 MiB combined file limit.')
 }
 
 /** The folder itself when it lies in no repository. */

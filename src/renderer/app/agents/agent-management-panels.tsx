@@ -1,6 +1,7 @@
 import { Blocks, ChartColumn, Radar, ScrollText, Sparkles, SquareTerminal } from 'lucide-react'
 import type { AgentManagementTab } from '../../../domain/settings/settings-pages'
 import { LiveActivitySettings } from '../../features/agents/management/activity/live-activity-settings'
+import { agentManagement } from '../../features/agents/management/agent-management'
 import { AgentManagementDialog } from '../../features/agents/management/agent-management-dialog'
 import { AgentLaunchSettings } from '../../features/agents/management/launch/agent-launch-settings'
 import { QuillfenSkills } from '../../features/agents/management/skills/quillfen-skills'
@@ -35,6 +36,7 @@ export function AgentManagementWithPanels({ initialTab }: { initialTab: AgentMan
   )
 }
 
-function openResource(path: string, workspaceId: string | null): void {
-  void openDocument(path, workspaceId === null ? {} : { workspaceId })
+async function openResource(path: string, workspaceId: string | null): Promise<void> {
+  const place = workspaceId === null ? {} : { workspaceId }
+  if (await openDocument(path, { ...place, mode: 'source' })) agentManagement.close()
 }

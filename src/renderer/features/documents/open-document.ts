@@ -1,6 +1,11 @@
 import type { SourceLocation } from '../../../domain/documents/source-location'
 import type { FileContent } from '../../../domain/files/file-records'
-import { findOpenDocument, insertDocument, type OpenDocument } from '../../../domain/files/open-documents'
+import {
+  type DocumentMode,
+  findOpenDocument,
+  insertDocument,
+  type OpenDocument,
+} from '../../../domain/files/open-documents'
 import { documentLeafId, renameDocumentLeaf } from '../../../domain/workbench/layout'
 import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { viewScopeKey } from '../../../domain/workspaces/view-scope'
@@ -12,7 +17,13 @@ import { stillShown } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { updateWorkbench } from '../../model/workbench/page-workbench'
 import { requestFocus, settleFocusRequest } from './document-focus'
-import { documents, documentsIn, replaceShownDocuments, setDocuments } from './documents-store'
+import {
+  changeDocument,
+  documents,
+  documentsIn,
+  replaceShownDocuments,
+  setDocuments,
+} from './documents-store'
 import { newOpenDocument } from './new-open-document'
 
 interface OpenOptions {
@@ -21,6 +32,8 @@ interface OpenOptions {
   /** It leaves the keyboard where it is, and gives way to the next preview. */
   preview?: boolean
   location?: SourceLocation
+  /** As the user has last looked at documents when left out. */
+  mode?: DocumentMode
 }
 
 let openSequence = 0
@@ -47,14 +60,11 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
     const destination = found ? found.workspaceId : workspaceId
     if (!exists(destination)) throw new Error('The destination workspace is no longer available.')
     bringInFront(destination, found?.document ?? read, options.preview ?? false)
+    const address = { scope: viewScopeKey(machine, destination), path: logicalPath }
+    if (options.mode) changeDocument(address, { mode: options.mode })
 
     if (options.preview) settleFocusRequest()
-    else
-      requestFocus({
-        scope: viewScopeKey(machine, destination),
-        path: logicalPath,
-        location: options.location,
-      })
+    else requestFocus({ ...address, location: options.location })
     return true
   } catch (failure) {
     if (sequence === openSequence && isSameMachine()) showErrorToast(t('app.errors.openFile'), failure)

@@ -39,6 +39,17 @@ export function openFile(path: string): Promise<FileContent> {
   })
 }
 
+/** What a file is, without its content. */
+export function lookAtFile(path: string): Promise<{ contentType: string; size: number }> {
+  return withRegularFile(path, async ({ handle, found }) => {
+    const size = Number(found.size)
+    return {
+      contentType: contentTypeOf(path, await readBytes(handle, 0, Math.min(size, TELLING_BYTES))),
+      size,
+    }
+  })
+}
+
 export function readFileChunk(
   path: string,
   revision: string,

@@ -1,6 +1,11 @@
 import { isTextType } from '../../../../domain/files/content-type'
 import { childFilePath } from '../../../../domain/files/paths'
-import { type ChangeReviewFile, clampChange } from '../../../../domain/reviews/change-review'
+import {
+  type ChangeReviewFile,
+  clampChange,
+  LARGEST_REVIEW,
+  LARGEST_REVIEWED_FILE,
+} from '../../../../domain/reviews/change-review'
 import type { ChangeReviewRequest, ReviewedFile } from '../../../../domain/service/service-event'
 import { findWorkspaceInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
@@ -11,10 +16,6 @@ import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { decodeFileText } from '../../documents/file-text'
 import { receiveChangeReview } from './change-reviews'
-
-const MIB = 1024 * 1024
-const LARGEST_FILE = 4 * MIB
-const LARGEST_REVIEW = 24 * MIB
 
 /** The last request of each pane. Only its result counts. */
 const latestRequests = new Map<string, string>()
@@ -53,7 +54,7 @@ async function readFiles(requested: readonly ReviewedFile[], isWanted: () => boo
       skippedFiles.push(relativePath)
       continue
     }
-    if (Number(content.size) > LARGEST_FILE) {
+    if (Number(content.size) > LARGEST_REVIEWED_FILE) {
       throw new Error(`${relativePath} exceeds the 4 MiB change-review limit.`)
     }
     size += Number(content.size)
