@@ -14,6 +14,8 @@ const FILES = {
   'long.txt': Array.from({ length: 300 }, (_, line) => `line ${line}\n`).join(''),
   'latin.txt': Buffer.from('caf\xe9\n', 'latin1'),
   'data.bin': Buffer.from([0, 1, 2]),
+  'wide.py': 'def f():\n    a = 1',
+  Makefile: 'all:\n\techo a',
   'src/main.ts': `import { charge, retry } from './bank'\n\n// Three declines are final.\nexport function pay(order: Order) {\n  return retry(3, () => charge(order, 'card'))\n}\n`,
   'src/bank.ts': `export const limit = 3\n\nexport async function charge(order: Order) {}\nexport const retry = () => {}\n`,
   'tools/retry.py': 'def retry(times):\n    pass\n',
@@ -132,6 +134,24 @@ test('a file is saved byte for byte, follows the disk, and is not overwritten un
   await window.press('Meta+KeyR')
   await window.waitFor('.document-status', 'Already up to date')
   await window.press('Meta+KeyW')
+})
+
+test('Enter and Tab write what the file is indented by', async () => {
+  for (const [name, last] of [
+    ['wide.py', '    b   c'],
+    ['Makefile', '\tb\tc'],
+  ] as const) {
+    await open(name)
+    await window.press('Control+End')
+    await window.type('\nb')
+    await window.press('Tab')
+    await window.type('c')
+    await window.press('Control+KeyS')
+    await window.waitForGone('.unsaved-mark')
+    expect(read(name)).toBe(`${FILES[name]}\n${last}`)
+    await window.press('Meta+KeyW')
+    await window.waitForGone('.view-tab', name)
+  }
 })
 
 test('an editor keeps its history and cursor through twenty dockings and another workspace, and closes after a question', async () => {

@@ -1,8 +1,11 @@
 import { historyField, isolateHistory } from '@codemirror/commands'
+import { indentUnit } from '@codemirror/language'
 import { Annotation, Compartment, type EditorSelection, type Extension, type Text } from '@codemirror/state'
 import { EditorView, type ViewUpdate } from '@codemirror/view'
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { changedStretch } from '../../../domain/documents/changed-stretch'
+import { indentationOf } from '../../../domain/documents/indentation'
+import { baseName } from '../../../domain/files/paths'
 import { languageForFile, loadLanguageForFile } from './editor-languages'
 import { editorSetup, readOnlyEditor } from './editor-setup'
 
@@ -53,9 +56,10 @@ export function CodeEditor(props: CodeEditorProps) {
   })
   const open = useEffectEvent(() => {
     const memory = memoryKey && memories.get(memoryKey)
+    const given = text.toString()
     const opened = new EditorView({
       parent: parent.current!,
-      doc: memory?.doc ?? text.toString(),
+      doc: memory?.doc ?? given,
       selection: memory?.selection,
       scrollTo: memory && EditorView.scrollIntoView(memory.selection.main, { y: 'center' }),
       extensions: [
@@ -63,10 +67,11 @@ export function CodeEditor(props: CodeEditorProps) {
         options.of([]),
         language.of(languageForFile(path)?.support ?? []),
         editorSetup(),
+        indentUnit.of(indentationOf(given, baseName(path))),
         EditorView.updateListener.of(reportEdit),
       ],
     })
-    if (memory) replaceText(opened, text.toString())
+    if (memory) replaceText(opened, given)
     setEditor(opened)
     onEditor?.(opened)
     return () => {

@@ -1,12 +1,13 @@
-import { defaultKeymap, history, historyKeymap, indentWithTab } from '@codemirror/commands'
+import { defaultKeymap, history, historyKeymap, indentLess, indentMore } from '@codemirror/commands'
 import {
   bracketMatching,
   foldGutter,
   foldKeymap,
   indentOnInput,
+  indentUnit,
   syntaxHighlighting,
 } from '@codemirror/language'
-import { EditorState, type Extension } from '@codemirror/state'
+import { countColumn, EditorSelection, EditorState, type Extension } from '@codemirror/state'
 import {
   drawSelection,
   dropCursor,
@@ -52,7 +53,12 @@ export function editorSetup(): Extension {
     bracketMatching(),
     syntaxHighlighting(syntaxColors),
     editorSearchExtensions,
-    keymap.of([...defaultKeymap, ...historyKeymap, ...foldKeymap, indentWithTab]),
+    keymap.of([
+      ...defaultKeymap,
+      ...historyKeymap,
+      ...foldKeymap,
+      { key: 'Tab', run: typeTab, shift: indentLess },
+    ]),
   ]
 }
 
@@ -62,6 +68,22 @@ export const readOnlyEditor: Extension = [
   EditorView.editable.of(false),
   EditorView.contentAttributes.of({ tabindex: '0' }),
 ]
+
+/** Indents selected lines. Else it types what brings the cursor to the next level of the file. */
+function typeTab(editor: EditorView): boolean {
+  const { state } = editor
+  if (state.readOnly) return false
+  if (state.selection.ranges.some(({ empty }) => !empty)) return indentMore(editor)
+  const unit = state.facet(indentUnit)
+  const typed = state.changeByRange(({ head }) => {
+    const line = state.doc.lineAt(head)
+    const column = countColumn(line.text, state.tabSize, head - line.from)
+    const insert = unit === '\t' ? unit : ' '.repeat(unit.length - (column % unit.length))
+    return { changes: { from: head, insert }, range: EditorSelection.cursor(head + insert.length) }
+  })
+  editor.dispatch(state.update(typed, { scrollIntoView: true, userEvent: 'input' }))
+  return true
+}
 
 /** Of these the editor would insert what they hold. */
 const refuseDraggedEntries = EditorView.domEventHandlers({
