@@ -78,6 +78,23 @@ test('a save overwrites only the state that was seen or confirmed', async () => 
   expect(readTree(folder)).toEqual({ 'real/run': 'back', link: '-> real/run' })
 })
 
+test('a save changes nothing but the content, also under the file’s other names', async ({ skip }) => {
+  const { client, at, folder } = await serveFiles({ noted: 'old', linked: 'old' })
+  shell(folder, 'ln linked other')
+  const attribute = (code: string) =>
+    spawnSync('python3', ['-c', `import os; print(os.${code})`], { cwd: folder, encoding: 'utf8' })
+  const hasNotes = attribute('setxattr("noted", "user.note", b"kept")').status === 0
+  for (const name of ['noted', 'linked']) {
+    const { revision } = await client.openFile(at(name))
+    const saved = await client.saveFile(at(name), revision, bytes('newer'))
+    expect(saved).toMatchObject({ conflict: false, revision: (await client.openFile(at(name))).revision })
+  }
+  expect(readTree(folder)).toEqual({ noted: 'newer', linked: 'newer', other: 'newer' })
+  expect(statSync(at('linked')).nlink).toBe(2)
+  skip(!hasNotes, 'Only Linux with Python can note something at a file here.')
+  expect(attribute('getxattr("noted", "user.note")').stdout).toBe("b'kept'\n")
+})
+
 test('a full disk leaves the old file whole and no part of anything new', async ({ skip }) => {
   const { client, at, folder } = await serveFiles({ 'disk/': '', 'large/file': 'a'.repeat(MIB) })
   const mount = spawnSync('mount', ['-t', 'tmpfs', '-o', 'size=64k', 'tmpfs', at('disk')])

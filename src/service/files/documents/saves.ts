@@ -1,6 +1,19 @@
+import { execFile } from 'node:child_process'
 import type { BigIntStats } from 'node:fs'
-import { access, constants, type FileHandle, mkdir, readlink, realpath, rename, stat } from 'node:fs/promises'
+import {
+  access,
+  constants,
+  type FileHandle,
+  mkdir,
+  open,
+  readlink,
+  realpath,
+  rename,
+  stat,
+} from 'node:fs/promises'
+import { platform } from 'node:os'
 import { dirname, resolve } from 'node:path'
+import { promisify } from 'node:util'
 import type { SaveFileResult } from '../../../domain/files/file-records'
 import { InTurnByKey } from '../../../domain/in-turn'
 import { Confirmations } from '../../requests/confirmations'
@@ -9,6 +22,9 @@ import type { Drafts } from '../drafts'
 import { requireRegularFile } from '../regular-file'
 import { readRevision, revisionOf } from '../revision'
 import { undefinedWhenMissing } from '../when-missing'
+
+/** Lists of rights and other notes of a file, which Node.js cannot read. On a Mac the content comes along. */
+const COPY_ATTRIBUTES = platform() === 'darwin' ? ['-p'] : ['--attributes-only', '--preserve=all']
 
 /** Replaces a file as a whole, and only in the state that the client has seen or has agreed to overwrite. */
 export class Saves {
@@ -38,6 +54,9 @@ export class Saves {
     const draft = await this.drafts.openBeside(target, old ? 0o600 : 0o666)
     const { handle } = draft
     try {
+      // Where this is not possible, at least the rights that everybody knows are kept.
+      if (old) await promisify(execFile)('cp', [...COPY_ATTRIBUTES, '--', target, draft.path]).catch(() => {})
+      await handle.truncate()
       await handle.writeFile(content)
       if (old) await keepOwnerAndMode(handle, old)
       await handle.sync()
@@ -45,9 +64,9 @@ export class Saves {
         // Writing and flushing take long enough for another program to get in between.
         const latest = await readRevision(target)
         if (latest !== present) return this.conflict(path, latest)
-        await rename(draft.path, target)
-        const revision = revisionOf(await handle.stat({ bigint: true }))
-        return { conflict: false, confirmationToken: '', revision }
+        const isReplaced = !(old && old.nlink > 1n) && (await replaces(draft.path, target))
+        const saved = isReplaced ? await handle.stat({ bigint: true }) : await writeInPlace(target, content)
+        return { conflict: false, confirmationToken: '', revision: revisionOf(saved) }
       })
     } finally {
       await draft.discard()
@@ -70,6 +89,38 @@ async function resolveTarget(path: string, linksLeft = 40): Promise<string> {
   const folder = await realpath(dirname(path)).catch(undefinedWhenMissing)
   const linked = await readlink(path).catch(() => undefined)
   return folder && linked && linksLeft > 0 ? resolveTarget(resolve(folder, linked), linksLeft - 1) : path
+}
+
+/** False for a file that is mounted by itself, as in containers. */
+async function replaces(draft: string, target: string): Promise<boolean> {
+  try {
+    await rename(draft, target)
+    return true
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EBUSY') return false
+    throw error
+  }
+}
+
+/** For a file that has other names, too. Should the disk be full, the former content comes back. */
+async function writeInPlace(path: string, content: Uint8Array): Promise<BigIntStats> {
+  const file = await open(path, 'r+')
+  const write = async (bytes: Uint8Array) => {
+    for (let at = 0; at < bytes.length; )
+      at += (await file.write(bytes, at, bytes.length - at, at)).bytesWritten
+    await file.truncate(bytes.length)
+    await file.sync()
+  }
+  try {
+    const former = await file.readFile()
+    await write(content).catch(async error => {
+      await write(former)
+      throw error
+    })
+    return await file.stat({ bigint: true })
+  } finally {
+    await file.close()
+  }
 }
 
 async function keepOwnerAndMode(draft: FileHandle, { uid, gid, mode }: BigIntStats): Promise<void> {
