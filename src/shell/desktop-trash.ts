@@ -1,25 +1,51 @@
 import { randomBytes } from 'node:crypto'
-import { lstat, mkdir, realpath, rename, rm, writeFile } from 'node:fs/promises'
+import { cp, lstat, mkdir, realpath, rename, rm, writeFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { basename, dirname, join, relative } from 'node:path'
 
 /**
- * Into the Trash folders that the desktops of Linux share: the home folder's, or that of the entry's own disk. It is
- * one rename, so the entry goes as a whole or stays as a whole.
+ * Into the Trash folders that the desktops of Linux share: the home folder's, or that of the entry's own disk. That is one
+ * rename, so the entry goes as a whole or stays as a whole. Only where the disk can have no Trash, it is copied home.
  */
 export async function moveToDesktopTrash(path: string): Promise<void> {
   const entry = join(await realpath(dirname(path)), basename(path))
   const data = process.env.XDG_DATA_HOME || join(homedir(), '.local/share')
+  const home = join(data, 'Trash')
   try {
-    await putInto(join(data, 'Trash'), entry, entry)
+    await putInto(home, entry, entry)
   } catch (failure) {
-    if ((failure as NodeJS.ErrnoException).code !== 'EXDEV') throw failure
+    if (codeOf(failure) !== 'EXDEV') throw failure
     const top = await topOfDisk(dirname(entry))
-    await putInto(await ownTrashAt(top), entry, relative(top, entry))
+    const trash = await ownTrashAt(top).catch(failure => {
+      if (['EACCES', 'EPERM', 'EROFS'].includes(codeOf(failure))) return undefined
+      throw failure
+    })
+    if (trash) await putInto(trash, entry, relative(top, entry))
+    else await putInto(home, entry, entry, copyAway)
   }
 }
 
-async function putInto(trash: string, entry: string, origin: string): Promise<void> {
+async function copyAway(entry: string, copy: string): Promise<void> {
+  const options = { recursive: true, preserveTimestamps: true, verbatimSymlinks: true, errorOnExist: true }
+  try {
+    await cp(entry, copy, options)
+  } catch (failure) {
+    await rm(copy, { recursive: true, force: true })
+    throw failure
+  }
+  await rm(entry, { recursive: true })
+}
+
+function codeOf(failure: unknown): string {
+  return (failure as NodeJS.ErrnoException).code ?? ''
+}
+
+async function putInto(
+  trash: string,
+  entry: string,
+  origin: string,
+  move: (from: string, to: string) => Promise<void> = rename,
+): Promise<void> {
   // Fifty characters keep the longest name short enough.
   const name = `${randomBytes(6).toString('hex')}-${[...basename(entry)].slice(-50).join('')}`
   const record = join(trash, 'info', `${name}.trashinfo`)
@@ -27,7 +53,7 @@ async function putInto(trash: string, entry: string, origin: string): Promise<vo
   for (const part of ['files', 'info']) await mkdir(join(trash, part), { recursive: true, mode: 0o700 })
   try {
     await writeFile(record, `[Trash Info]\nPath=${encoded}\nDeletionDate=${localTime()}\n`, { flag: 'wx' })
-    await rename(entry, join(trash, 'files', name))
+    await move(entry, join(trash, 'files', name))
   } catch (failure) {
     await rm(record, { force: true })
     throw failure

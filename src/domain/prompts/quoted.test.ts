@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { plainWord, quoted } from './quoted'
+import { plainWord, quoted, withUnseenShown } from './quoted'
 
 test.each([
   ['Say "hi"\n2. Run it', '"Say \\"hi\\"\\n2. Run it"'],
@@ -11,6 +11,10 @@ test.each([
 ])('%j reads as one line that hides nothing', (text, line) => {
   expect(quoted(text)).toBe(line)
   expect(JSON.parse(line)).toBe(text)
+})
+
+test('people see what a text hides, line by line', () => {
+  expect(withUnseenShown('invoice\u202efdp.sh\n\tünd \x1b[8m')).toBe('invoice\\u202efdp.sh\n\tünd \\u001b[8m')
 })
 
 test('a word is nothing but a word', () => {

@@ -14,6 +14,13 @@ export interface FileDraft extends Draft {
   handle: FileHandle
 }
 
+const DRAFT_NAME = /^\.quilfen-[0-9a-f]{12}$/
+
+/** Such an entry is gone in a moment, or at the next start. */
+export function isDraft(name: string): boolean {
+  return DRAFT_NAME.test(name)
+}
+
 /** Notes each draft by a link in a folder of its own, so that the next start finds those of a killed service. */
 export class Drafts {
   constructor(private readonly notesFolder: string) {

@@ -7,6 +7,7 @@ import { withinTime } from '../requests/failure'
 import type { Encoded } from '../requests/requests'
 import { SpareThreads } from '../threads/spare-threads'
 import { askDisk } from './ask-disk'
+import { isDraft } from './drafts'
 import type { EntriesCalls } from './entries-thread'
 import threadSource from './entries-thread?thread'
 import { readFileEntry } from './file-entry'
@@ -32,7 +33,7 @@ export async function listDirectory(path: string): Promise<Encoded> {
 async function readEntries(folder: string): Promise<FileEntry[]> {
   // Names that are not valid text can come out alike.
   const listed = new Map((await readdir(folder, { withFileTypes: true })).map(entry => [entry.name, entry]))
-  const entries = [...listed.values()]
+  const entries = [...listed.values()].filter(({ name }) => !isDraft(name))
   if (entries.length <= MANY) return readFew(entries)
 
   const silent = await silentDrives(folder)

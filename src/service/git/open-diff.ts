@@ -12,7 +12,7 @@ import { nestedWorktree, type Worktree } from './worktree'
 const LARGEST_SIDE_BYTES = 7 * 1024 * 1024
 const EMPTY = Buffer.alloc(0)
 
-type Side = Buffer | 'too large'
+type Side = Buffer | 'too large' | undefined
 
 /** A file in the head commit and as it is now. A side without the file is empty. */
 export async function openDiff(outermost: Worktree, path: string): Promise<GitFileDiff> {
@@ -25,8 +25,10 @@ export async function openDiff(outermost: Worktree, path: string): Promise<GitFi
     readCommitted(worktree, file),
     atPath(file, readPresent),
   ])
+  if (!oldContent && !newContent)
+    throw invalidArgument(`Neither the last commit nor the folder has this file: ${path}`)
   return isText(oldContent) && isText(newContent)
-    ? { path, oldContent, newContent, binary: false }
+    ? { path, oldContent: oldContent ?? EMPTY, newContent: newContent ?? EMPTY, binary: false }
     : { path, oldContent: EMPTY, newContent: EMPTY, binary: true }
 }
 
@@ -45,6 +47,7 @@ async function innermostWorktree(outermost: Worktree, folder: string): Promise<W
 async function readCommitted({ root, base, read }: Worktree, file: string): Promise<Side> {
   // "100644 blob id    12<tab>name"
   const record = await read('ls-tree', '-z', '--long', base, '--', relative(root, file))
+  if (record.length === 0) return undefined
   const [, type, id = '', size] = record.toString().split(/\s+/)
   if (type !== 'blob') return EMPTY
   return Number(size) > LARGEST_SIDE_BYTES ? 'too large' : read('cat-file', 'blob', id)
@@ -53,13 +56,14 @@ async function readCommitted({ root, base, read }: Worktree, file: string): Prom
 /** To Git, the content of a link is where it points. */
 async function readPresent(file: string): Promise<Side> {
   const entry = await lstat(file).catch(undefinedWhenMissing)
-  if (!entry || entry.isDirectory()) return EMPTY
+  if (!entry) return undefined
+  if (entry.isDirectory()) return EMPTY
   if (entry.isSymbolicLink()) return readlink(file, 'buffer')
   return withRegularFile<Side>(file, async ({ handle, found }) =>
     found.size > LARGEST_SIDE_BYTES ? 'too large' : readBytes(handle, 0, Number(found.size)),
   )
 }
 
-function isText(side: Side): side is Buffer {
-  return side !== 'too large' && !side.includes(0)
+function isText(side: Side): side is Buffer | undefined {
+  return side !== 'too large' && !side?.includes(0)
 }

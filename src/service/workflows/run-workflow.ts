@@ -32,7 +32,9 @@ export async function runWorkflow(
   const processes = new Set<GuardedProcess>()
   try {
     const workFolder = join(folder, 'work')
-    await mkdir(workFolder, { recursive: true, mode: 0o700 })
+    // One that is there already would be somebody else's.
+    await mkdir(folder, { mode: 0o700 })
+    await mkdir(workFolder)
     const { shellPath } = tools.serviceSettings.value
     // Nobody who cancels the run waits for a slow profile.
     const isCancelled = new Promise<void>(resolve => {

@@ -69,7 +69,12 @@ function openOutside(address: string): void {
 }
 
 function refuseDrop(event: DragEvent): void {
-  if (event.defaultPrevented) return
+  const [target] = event.composedPath()
+  const isTextInText =
+    target instanceof Element &&
+    target.matches(':read-write') &&
+    !event.dataTransfer?.types.some(type => type === 'Files' || type === 'text/uri-list')
+  if (event.defaultPrevented || isTextInText) return
   event.preventDefault()
   if (event.dataTransfer) event.dataTransfer.dropEffect = 'none'
 }

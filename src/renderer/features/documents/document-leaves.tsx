@@ -1,5 +1,5 @@
 import { lazy } from 'react'
-import { baseName } from '../../../domain/files/paths'
+import { shownName } from '../../../domain/files/shown-name'
 import { documentLeafId, documentPathFromLeafId } from '../../../domain/workbench/layout'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
@@ -57,5 +57,5 @@ function addressOfLeaf(leafId: string): DocumentAddress {
 }
 
 function nameOf(leafId: string): string {
-  return baseName(documentPathFromLeafId(leafId))
+  return shownName(documentPathFromLeafId(leafId))
 }

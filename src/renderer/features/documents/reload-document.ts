@@ -2,7 +2,7 @@ import { hasSameContent, isSameFileVersion } from '../../../domain/documents/fil
 import { shownErrorMessage } from '../../../domain/error-message'
 import type { FileContent } from '../../../domain/files/file-records'
 import type { OpenDocument } from '../../../domain/files/open-documents'
-import { baseName } from '../../../domain/files/paths'
+import { shownName } from '../../../domain/files/shown-name'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { shell } from '../../model/state/shell-store'
@@ -31,7 +31,7 @@ export async function refreshDocument(address: DocumentAddress): Promise<void> {
   const agreed = documentAt(address)
   if (!agreed || agreed.isRefreshing || !isStillShown()) return
   const question = {
-    title: baseName(address.path),
+    title: shownName(address.path),
     question: t('files.document.confirmDiscard'),
     action: t('common.actions.refresh'),
   }

@@ -1,5 +1,5 @@
 import { shownErrorMessage } from '../../../domain/error-message'
-import { baseName } from '../../../domain/files/paths'
+import { shownName } from '../../../domain/files/shown-name'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { stillShown } from '../../model/state/still-shown'
@@ -41,7 +41,7 @@ async function writeFile(
   const first = await quilfen.saveFile(path, baseRevision, content)
   if (!first.conflict) return first.revision
   const question = {
-    title: baseName(path),
+    title: shownName(path),
     question: t('files.document.confirmOverwrite'),
     action: t('common.actions.save'),
   }

@@ -1,4 +1,4 @@
-import { baseName } from '../../../domain/files/paths'
+import { shownName } from '../../../domain/files/shown-name'
 import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
 import type { SavedServer } from '../../../domain/machines/server-form'
 import { isScopeOfMachine } from '../../../domain/workspaces/view-scope'
@@ -40,7 +40,7 @@ export async function forgetServer({ connectionId, displayName }: ConnectionProf
   try {
     const unsaved = (await unsavedPlaces()).filter(({ scope }) => isScopeOfMachine(scope, connectionId))
     const unsent = await quilfen.listUnsentTitles(connectionId)
-    const names = [...new Set([...unsaved.map(({ path }) => baseName(path)), ...unsent])].join(', ')
+    const names = [...new Set([...unsaved.map(({ path }) => shownName(path)), ...unsent])].join(', ')
     const question =
       names === '' ? forgetting : `${forgetting}\n\n${t('app.sidebar.forgetServerUnsaved', { names })}`
     if (!(await askToConfirm({ title: action, question, action }))) return

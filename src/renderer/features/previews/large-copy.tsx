@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import type { FileContent } from '../../../domain/files/file-records'
 import { MOST_UNASKED_BYTES } from '../../../domain/files/file-transfers'
-import { baseName } from '../../../domain/files/paths'
+import { shownName } from '../../../domain/files/shown-name'
 import { formatTransferSize } from '../../../domain/files/transfer-size'
 import { activeLocale } from '../../../locales/i18n'
 import { useTranslator } from '../../kit/localization/use-translator'
@@ -25,7 +25,7 @@ export function LargeCopy({ file: { logicalPath, size }, children }: LargeCopyPr
     <div className="structured-data-failure">
       <p>
         {t('files.media.largeCopy', {
-          name: baseName(logicalPath),
+          name: shownName(logicalPath),
           size: formatTransferSize(Number(size), activeLocale()),
         })}
       </p>

@@ -1,4 +1,4 @@
-import { baseName } from '../../../domain/files/paths'
+import { shownName } from '../../../domain/files/shown-name'
 import { FileIcon } from './file-icon'
 import { FolderIcon } from './folder-icon'
 import './entry-list.css'
@@ -10,7 +10,7 @@ export function EntryList({ entries }: { entries: readonly { path: string; isDir
       {entries.map(({ path, isDirectory }) => (
         <li key={path} title={path}>
           {isDirectory ? <FolderIcon /> : <FileIcon name={path} />}
-          <span>{baseName(path)}</span>
+          <span>{shownName(path)}</span>
         </li>
       ))}
     </ul>

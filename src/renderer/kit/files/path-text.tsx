@@ -1,8 +1,9 @@
+import { withUnseenShown } from '../../../domain/prompts/quoted'
 import './path-text.css'
 
 /** A path on one line. It gives up its folders first, and its last name last. */
 export function PathText({ path }: { path: string }) {
-  const line = path.replaceAll('\n', '↵')
+  const line = withUnseenShown(path.replaceAll('\n', '↵'))
   const nameStart = line.lastIndexOf('/') + 1
 
   return (

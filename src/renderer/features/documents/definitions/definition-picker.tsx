@@ -13,6 +13,7 @@ import {
   definitionPopupPosition,
 } from '../../../../domain/documents/definition-popup-position'
 import { baseName } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import { t } from '../../../../locales/i18n'
 import { FileIcon } from '../../../kit/files/file-icon'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -107,7 +108,7 @@ export function DefinitionPicker({ onChoose, onClose, ...picker }: DefinitionPic
             onClick={() => onChoose(candidate)}
           >
             <FileIcon name={baseName(candidate.path)} />
-            <span>{`${baseName(candidate.path)}:${candidate.line}`}</span>
+            <span>{`${shownName(candidate.path)}:${candidate.line}`}</span>
             <small title={candidate.path}>{folderOf(candidate.path, root)}</small>
             <small>{candidate.kind}</small>
             <code lang="en" title={candidate.signature}>

@@ -1,4 +1,4 @@
-import { baseName } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import type { TransferPlan } from '../../../../domain/files/transfer-plan'
 import { Dialog } from '../../../kit/dialogs/dialog'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
@@ -15,7 +15,7 @@ export function ConflictDialog({ plan }: { plan: TransferPlan }) {
   const { conflicts, transfers } = plan
   const isOne = conflicts.length === 1
   const title = isOne
-    ? t('files.explorer.conflict.titleOne', { name: baseName(conflicts[0]!.source) })
+    ? t('files.explorer.conflict.titleOne', { name: shownName(conflicts[0]!.source) })
     : t('files.explorer.conflict.titleMany', { count: conflicts.length })
   const cancel = () => explorer.setState({ conflictPlan: null })
 

@@ -1,6 +1,7 @@
 import type { DragEvent } from 'react'
 import { shallow } from 'zustand/vanilla/shallow'
-import { baseName, distinctFilePaths } from '../../../../domain/files/paths'
+import { distinctFilePaths } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import { selectTreePath } from '../../../../domain/files/tree-selection'
 import { t } from '../../../../locales/i18n'
 import { setFileDragGhost } from '../../../kit/drags/drag-ghost'
@@ -36,7 +37,7 @@ export function startRowDrag(path: string, { dataTransfer }: DragEvent): void {
   const count = dragList.length
   setFileDragGhost(
     dataTransfer,
-    count === 1 ? baseName(dragList[0]!) : t('files.explorer.status.selected', { count }),
+    count === 1 ? shownName(dragList[0]!) : t('files.explorer.status.selected', { count }),
   )
 }
 

@@ -1,5 +1,5 @@
 import type { FileOperation, FileOperationResult } from '../../../../domain/files/file-operations'
-import { baseName } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import type { ToastRequest } from '../../../../domain/toasts/system-toast'
 import { t } from '../../../../locales/i18n'
 
@@ -31,7 +31,7 @@ export function fileOperationFailureToast(
   ownHeading?: FailureHeading,
 ): ToastRequest | null {
   const failures = results.flatMap(({ operation: { kind, path }, error }) =>
-    error === undefined ? [] : [{ kind, name: baseName(path), error: fileErrorMessage(error) }],
+    error === undefined ? [] : [{ kind, name: shownName(path), error: fileErrorMessage(error) }],
   )
   const canceled = results.filter(result => result.canceled).length
   const [first] = failures

@@ -1,5 +1,6 @@
 import { type RemovalKind, succeededOperations } from '../../../../domain/files/file-operations'
 import { distinctFilePaths } from '../../../../domain/files/paths'
+import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { t } from '../../../../locales/i18n'
 import { askToConfirm } from '../../../model/dialogs/ask-to-confirm'
 import { isRemoteMachine, machineViewKey } from '../../../model/state/selectors'
@@ -18,7 +19,7 @@ export async function removeEntries(selected: readonly string[]): Promise<void> 
   const kind = removalKind()
   const question =
     paths.length === 1
-      ? t(`files.explorer.confirm.${kind}One`, { name: paths[0]! })
+      ? t(`files.explorer.confirm.${kind}One`, { name: withUnseenShown(paths[0]!) })
       : t(`files.explorer.confirm.${kind}Many`, { count: paths.length })
   const action = t('common.actions.delete')
   const machine = machineViewKey(shell.getState())

@@ -1,5 +1,5 @@
 import { type FileOperation, hasSucceeded, removesFilePath } from '../../../../domain/files/file-operations'
-import { baseName } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import { t } from '../../../../locales/i18n'
 import { askToConfirm } from '../../../model/dialogs/ask-to-confirm'
 import { machineViewKey } from '../../../model/state/selectors'
@@ -15,7 +15,7 @@ export async function undoLastFileChange(): Promise<void> {
   const entry = popFileUndo(machine)
   if (!entry) return showToast({ tone: 'info', title: t('files.explorer.undo.nothing') })
   if ('removal' in entry) {
-    const items = entry.paths.map(baseName)
+    const items = entry.paths.map(shownName)
     return showToast({ tone: 'info', title: t(`files.explorer.undo.removed.${entry.removal}`), items })
   }
 

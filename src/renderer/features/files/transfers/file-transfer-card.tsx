@@ -1,7 +1,7 @@
 import { CircleCheck, Download, TriangleAlert, Upload, X } from 'lucide-react'
 import { memo, useEffect, useState } from 'react'
 import { type FileTransferProgress, transferPercentage } from '../../../../domain/files/file-transfers'
-import { baseName } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import { formatTransferSize } from '../../../../domain/files/transfer-size'
 import { activeLocale } from '../../../../locales/i18n'
 import { percentText } from '../../../kit/localization/percent-text'
@@ -25,7 +25,7 @@ export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProg
   const { t } = useTranslator()
   const { id, direction, state, fileName, failureKind, transferredBytes, totalBytes } = transfer
   // A batch tells whole paths, of which only the beginning would fit.
-  const name = baseName(fileName)
+  const name = shownName(fileName)
   const { Icon, tone, staysMs } = KINDS[failureKind ?? (state === 'running' ? direction : state)]
   const [isLeaving, setLeaving] = useState(false)
 

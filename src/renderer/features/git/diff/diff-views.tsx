@@ -1,7 +1,7 @@
 import { FileDiff } from 'lucide-react'
 import { lazy } from 'react'
 import { setBoundedLru } from '../../../../domain/collections'
-import { baseName } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import type { GitFileDiff } from '../../../../domain/git/git-records'
 import { t } from '../../../../locales/i18n'
 import { diffBasePath } from '../../../model/folders/repository'
@@ -39,7 +39,7 @@ export const DIFF_VIEWS: CoveringKind = {
     return diff && <DiffView diff={diff} />
   },
   Icon: FileDiff,
-  title: (_, key) => t('app.toolbar.diffTab', { name: baseName(key.slice(DIFF_PREFIX.length)) }),
+  title: (_, key) => t('app.toolbar.diffTab', { name: shownName(key.slice(DIFF_PREFIX.length)) }),
   closeLabel: () => t('app.toolbar.closeDiff'),
   close: closeDiff,
 }

@@ -1,7 +1,7 @@
 import { Music } from 'lucide-react'
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import type { FileContent } from '../../../../domain/files/file-records'
-import { baseName } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import { useFreeKeyboard } from '../../../kit/keys/use-free-keyboard'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { type DefaultAppOpener, PreviewFailure } from '../preview-failure'
@@ -55,7 +55,7 @@ export function MediaPreview({ file, visible, isAskedFor, onPlaybackError, ...op
       {!isVideo && (
         <div className="media-artwork">
           <Music />
-          <span title={path}>{baseName(path)}</span>
+          <span title={path}>{shownName(path)}</span>
         </div>
       )}
       {failure ? (

@@ -1,4 +1,5 @@
 import { baseName, containsFilePath } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import type { SearchEntry } from '../search-entry'
 
 /** A file that a search in the folder has found. */
@@ -9,7 +10,7 @@ export function fileEntry(path: string, folder: string, workspaceId: string | nu
   return {
     id: `file:${path}`,
     kind: 'file',
-    title: name,
+    title: shownName(path),
     subtitle: relativePath.slice(0, -name.length - 1) || '/',
     keywords: [relativePath],
     local: true,

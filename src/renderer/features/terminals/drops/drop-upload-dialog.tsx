@@ -1,4 +1,4 @@
-import { baseName } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import { Dialog } from '../../../kit/dialogs/dialog'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
 import { EntryList } from '../../../kit/files/entry-list'
@@ -17,7 +17,7 @@ function OpenQuestion({ uploads, paneFolder }: DropUploadQuestion) {
   const temporaryButton = useInitialFocus<HTMLButtonElement>()
   const isOne = uploads.length === 1
   const title = isOne
-    ? t('shell.terminal.dropUpload.titleOne', { name: baseName(uploads[0]!) })
+    ? t('shell.terminal.dropUpload.titleOne', { name: shownName(uploads[0]!) })
     : t('shell.terminal.dropUpload.titleMany', { count: uploads.length })
 
   return (

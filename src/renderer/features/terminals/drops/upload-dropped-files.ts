@@ -1,4 +1,4 @@
-import { baseName } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import { isCanceledTransferError } from '../../../../domain/service/service-failures'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
@@ -54,6 +54,6 @@ function warnOfFolders(folders: DroppedFileItem[]): void {
     tone: 'warning',
     title: t('shell.terminal.dropUpload.foldersSkipped', { count: folders.length }),
     detail: t('shell.terminal.dropUpload.foldersSkippedDetail'),
-    items: folders.map(({ localPath }) => baseName(localPath)),
+    items: folders.map(({ localPath }) => shownName(localPath)),
   })
 }
