@@ -24,6 +24,17 @@ const FILES = {
 ![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end\n`,
   'next step.md': '# Next step\n',
   'too-deep.md': '>'.repeat(5000),
+  'slow.svg': makeDrawing(9),
+  'quick.svg': makeDrawing(2),
+  'slow.md': `# Slow\n\n${'['.repeat(180_000)}\n`,
+}
+
+/** Each group shows the one before it ten times. */
+function makeDrawing(groups: number): string {
+  const uses = (group: number) => `<use href="#g${group}"/>`
+  const each = Array.from({ length: groups }, (_, at) => `<g id="g${at + 1}">${uses(at).repeat(10)}</g>`)
+  const rest = `<defs><rect id="g0" width="50" height="50"/>${each.join('')}</defs>${uses(groups)}`
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100">${rest}</svg>`
 }
 
 let app: DrivenApp
@@ -159,6 +170,25 @@ test('a Markdown file runs nothing, asks no other site, and leads to its neighbo
   await window.waitFor('.structured-data-failure')
   await window.waitFor('.document-mode', 'Source')
   expect(app.pageErrors.splice(0).join()).toContain('Maximum call stack size exceeded')
+})
+
+test('a file that takes for ever to draw or to read does not hold up the window', async () => {
+  await window.evaluate(`{
+    globalThis.longestPause = 0
+    let last = performance.now()
+    setInterval(() => {
+      const now = performance.now()
+      longestPause = Math.max(longestPause, now - last)
+      last = now
+    }, 20)
+  }`)
+  await open('slow.svg')
+  await window.waitFor('.structured-data-failure', 'slow.svg')
+  await open('quick.svg')
+  await window.waitFor('.image-zoom-controls', '%')
+  await open('slow.md')
+  await window.waitFor('.markdown-unread', '[[[')
+  expect(await window.evaluate('longestPause')).toBeLessThan(3000)
 })
 
 test('a song stops at its end, and a film without a picture says so', async () => {

@@ -4,9 +4,9 @@ import { FindBar } from '../../../kit/find/find-bar'
 import { nextTask } from '../../../kit/find/search-slicer'
 import { useFreeKeyboard } from '../../../kit/keys/use-free-keyboard'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { Markdown } from '../../../kit/markdown/markdown'
 import { DOCUMENT_ELEMENTS } from './document-elements'
 import { MarkdownDocument } from './markdown-document'
+import { TriedMarkdown } from './tried-markdown'
 import { useDocumentFind } from './use-document-find'
 import './markdown-preview.css'
 
@@ -35,7 +35,7 @@ export function MarkdownPreview({ text, documentPath, onOpenPath, onError }: Mar
         <MarkdownDocument value={context}>
           {parts.slice(0, shownCount).map((part, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a part is known by its place
-            <Markdown key={index} text={part} components={DOCUMENT_ELEMENTS} />
+            <TriedMarkdown key={index} text={part} components={DOCUMENT_ELEMENTS} />
           ))}
         </MarkdownDocument>
       </div>

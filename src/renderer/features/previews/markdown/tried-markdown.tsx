@@ -1,0 +1,42 @@
+import { useEffect, useState } from 'react'
+import type { MarkdownProps } from '../../../kit/markdown/formatted-markdown'
+import { Markdown } from '../../../kit/markdown/markdown'
+import TrialWorker from './trial-worker?worker'
+
+const LONGEST_UNTRIED = 10_000
+/** Nobody waits longer for a document. */
+const LONGEST_READING_MS = 1500
+
+/**
+ * The time to read a long paragraph can grow with the square of its length, and more, and the whole window would wait. So
+ * it is read elsewhere first, and shown as it is written when that takes too long.
+ */
+export function TriedMarkdown(props: MarkdownProps) {
+  const { text } = props
+  const isShort = text.length <= LONGEST_UNTRIED
+  const [trial, setTrial] = useState<{ text: string; isReadable: boolean }>()
+
+  useEffect(() => {
+    if (isShort) return
+    const worker = new TrialWorker()
+    let timer: ReturnType<typeof setTimeout>
+    const end = (isReadable: boolean) => {
+      worker.terminate()
+      setTrial({ text, isReadable })
+    }
+    worker.onerror = () => end(false)
+    worker.onmessage = ({ data }: MessageEvent<'ready' | 'read'>) => {
+      if (data === 'read') return end(true)
+      worker.postMessage(text)
+      timer = setTimeout(end, LONGEST_READING_MS, false)
+    }
+    return () => {
+      clearTimeout(timer)
+      worker.terminate()
+    }
+  }, [isShort, text])
+
+  if (isShort) return <Markdown {...props} />
+  if (trial?.text !== text) return null
+  return trial.isReadable ? <Markdown {...props} /> : <pre className="markdown-unread">{text}</pre>
+}
