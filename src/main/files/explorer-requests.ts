@@ -13,7 +13,7 @@ import type { RunningBatches } from './running-batches'
 import { copyForDrag } from './transfers/copy-for-drag'
 import { downloadSelection } from './transfers/download-selection'
 
-const LARGEST_BATCH = 5000
+const LARGEST_BATCH = 100_000
 const KINDS = ['move', 'copy', 'delete', 'trash', 'create-file', 'create-directory'] as const
 
 export function explorerRequests(

@@ -111,7 +111,7 @@ const refused: Case[] = [
   ['runFileOperations', ['id', [{ kind: 'delete', path: '//' }]], 'Invalid file operation.'],
   ['runFileOperations', ['id', [{ kind: 'trash', path: '/a/..' }]], 'Invalid file operation.'],
   ['runFileOperations', ['id', [{ kind: 'move', path: '/a', destination: 'b' }]], 'Invalid file path.'],
-  ['downloadFilesToLocal', [[]], 'Select between 1 and 5000 entries.'],
+  ['downloadFilesToLocal', [[]], 'Select between 1 and 100000 entries.'],
   ['prepareFilesDrag', [['/a']], 'Local entries are dragged directly.'],
   ['holdDraggedPaths', [id, ['/a', 'sh']], 'Invalid file path.'],
   ['deleteFile', ['/.'], 'Invalid file operation.'],
