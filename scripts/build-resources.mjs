@@ -12,6 +12,7 @@ import {
 } from 'node:fs'
 import { basename, join, relative } from 'node:path'
 import { buildNodeProgram } from './build-node-program.mjs'
+import { addNode, architecture } from './remote-artifacts.mjs'
 import { root } from './root.mjs'
 
 const resources = join(root, 'dist/resources')
@@ -30,6 +31,8 @@ export async function buildResources() {
   writeFileSync(join(programs, 'package.json'), '{ "type": "module" }\n')
   writeFileSync(join(programs, 'build'), hashOf(programs))
   writeFileSync(join(bundle, 'Info.plist'), INFO)
+  // Homebrew's runs only where it was installed, and macOS trusts the signature of this one.
+  if (process.platform === 'darwin') addNode(`macos-${architecture}`, programs)
   mkdirSync(join(resources, 'bin'))
   const keeper = join(programs, 'quilfen-session-keeper')
   symlinkSync(relative(join(resources, 'bin'), keeper), join(resources, 'bin/quilfen-session-keeper'))
@@ -77,5 +80,6 @@ const INFO = `<?xml version="1.0" encoding="UTF-8"?>
 <key>CFBundleExecutable</key><string>quilfen-service</string>
 <key>CFBundlePackageType</key><string>APPL</string>
 <key>LSUIElement</key><true/>
+<key>NSLocalNetworkUsageDescription</key><string>Terminals reach the machines of your network.</string>
 </dict></plist>
 `

@@ -125,25 +125,27 @@ function pack(platform, work) {
 
 /** Puts the service into `folder`, with the Node.js and the terminal module of that platform. */
 export function copyService(platform, folder) {
-  const { pty, node, integrity } = PLATFORMS[platform]
+  const { pty } = PLATFORMS[platform]
   const programs = join(folder, PROGRAMS)
   cpSync(built, folder, { recursive: true, filter: path => !path.includes('/@lydell/node-pty-') })
+  addNode(platform, programs)
 
   const fetched = mkdtempSync(join(folder, 'packages-'))
-  const nodeFolder = fetchPackage(
-    node,
-    NODE_VERSION,
-    integrity,
-    fetched,
-    'package/bin/node',
-    'package/LICENSE',
-  )
-  renameSync(join(nodeFolder, 'bin/node'), join(programs, 'node'))
-  renameSync(join(nodeFolder, 'LICENSE'), join(programs, 'node.LICENSE'))
   const ptyPath = `node_modules/@lydell/node-pty-${pty}`
   const locked = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8')).packages[ptyPath]
   const ptyFolder = fetchPackage(`@lydell/node-pty-${pty}`, locked.version, locked.integrity, fetched)
   renameSync(ptyFolder, join(programs, ptyPath))
+  remove(fetched)
+}
+
+/** Puts a Node.js that needs no other files into the folder. */
+export function addNode(platform, folder) {
+  const { node, integrity } = PLATFORMS[platform]
+  const fetched = mkdtempSync(join(folder, 'packages-'))
+  const members = ['package/bin/node', 'package/LICENSE']
+  const nodeFolder = fetchPackage(node, NODE_VERSION, integrity, fetched, ...members)
+  renameSync(join(nodeFolder, 'bin/node'), join(folder, 'node'))
+  renameSync(join(nodeFolder, 'LICENSE'), join(folder, 'node.LICENSE'))
   remove(fetched)
 }
 

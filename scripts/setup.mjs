@@ -3,6 +3,7 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { homedir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { root } from './root.mjs'
 
@@ -41,12 +42,16 @@ function isMissingPackage(name) {
 
 function hasChromium() {
   const places = JSON.parse(readFileSync(join(root, 'src/shell/chromium/programs.json'), 'utf8'))
-  return places[process.platform]?.some(path => existsSync(path)) ?? false
+  return places[process.platform]?.some(path => existsSync(path.replace(/^~/, homedir()))) ?? false
 }
 
 /** Chromium finds its fonts through fontconfig, but on a Mac. */
 function drawsEastAsianLetters() {
-  return !isOnPath('fc-list') || spawnSync('fc-list', [':lang=zh-cn']).stdout.length > 0
+  return (
+    process.platform === 'darwin' ||
+    !isOnPath('fc-list') ||
+    spawnSync('fc-list', [':lang=zh-cn']).stdout.length > 0
+  )
 }
 
 const EAST_ASIAN_FONT = 'fonts-noto-cjk'
@@ -63,12 +68,17 @@ const WITH_CHROMIUM = [
   EAST_ASIAN_FONT,
 ]
 
+/** Signed by its maker, and another program to macOS than the browser for every day. */
+const CHROMIUM_FOR_MAC = 'google-chrome@beta'
+
 function installPrograms(missing) {
-  const onMac = process.platform === 'darwin'
-  const packages = missing.includes('chromium') && !onMac ? [...missing, ...WITH_CHROMIUM] : missing
+  const packages = missing.includes('chromium') ? [...missing, ...WITH_CHROMIUM] : missing
   if (!mayInstall()) {
-    const install = onMac ? 'brew install' : 'sudo apt-get install'
-    console.error(`Quillfen Terminal needs ${missing.join(', ')}. Run: ${install} ${packages.join(' ')}`)
+    const install =
+      process.platform === 'darwin'
+        ? `brew install ${missing.join(' ').replace('chromium', CHROMIUM_FOR_MAC)}`
+        : `sudo apt-get install ${packages.join(' ')}`
+    console.error(`Quillfen Terminal needs ${missing.join(', ')}. Run: ${install}`)
     process.exit(1)
   }
   console.log(`Installing ${missing.join(', ')}…`)

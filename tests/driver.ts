@@ -181,6 +181,11 @@ export class DrivenApp {
     throw new Error('No panel is open.')
   }
 
+  /** As the desktop does when it takes our browser for the user's own. */
+  async openFromOutside(url: string): Promise<void> {
+    await (await this.#connect()).browser.send('Target.createTarget', { url })
+  }
+
   /** The web addresses and files that the application has given to the desktop. */
   opened(): string[] {
     const log = join(this.home, OPENED_LOG)

@@ -1,8 +1,10 @@
 import { join } from 'node:path'
 import type { AppWindow } from './app-window'
 import { browserVersion, endBrowser, type Identify, startBrowser } from './chromium/browser'
+import { openInEverydayBrowser } from './chromium/find-chromium'
 import { watchWindows } from './chromium/native-window'
 import { setDataFolder } from './chromium/profile'
+import { APP_ORIGIN } from './chromium/web-app'
 import {
   applicationDataFolder,
   downloadsFolder,
@@ -83,7 +85,7 @@ export async function claim(folder: string, words: string[]): Promise<boolean> {
 
 export async function start(settings: ApplicationSettings): Promise<void> {
   const { name, pages, identity } = settings
-  watchWindows()
+  watchWindows(openElsewhere)
   servePages()
   serveNotices({ name, iconPath: join(pages, 'icon.svg') })
   serveMenuBar()
@@ -99,6 +101,12 @@ export async function start(settings: ApplicationSettings): Promise<void> {
   const launch = () => startBrowser({ ...servers, scheme: chosenScheme() }, identity)
   recoverFromDeaths(launch)
   launch()
+}
+
+/** On a Mac, the desktop hands links and clicks in the Dock to whichever browser of one kind runs already. */
+function openElsewhere(url: string): void {
+  if (url.startsWith(APP_ORIGIN)) laterStarts.emit([])
+  else if (process.platform === 'darwin' && /^https?:/.test(url)) openInEverydayBrowser(url)
 }
 
 /** Asked at every `quit`. */
@@ -123,7 +131,7 @@ export async function quit(): Promise<void> {
   process.exit()
 }
 
-/** Outside macOS the last main window stays until the application may quit. */
+/** The last main window stays until the application may quit. */
 async function closeOrQuit({ window, by }: CloseWish): Promise<void> {
   if (isLastWindow(window)) return quit()
   if (by === 'user' && (await window.checkUnsavedWork()) && !(await mayClose(window))) return
@@ -131,7 +139,7 @@ async function closeOrQuit({ window, by }: CloseWish): Promise<void> {
 }
 
 function isLastWindow(window: ApplicationWindow): boolean {
-  if (process.platform === 'darwin' || window.role !== 'main') return false
+  if (window.role !== 'main') return false
   return openWindows.every(other => other === window || other.role !== 'main')
 }
 

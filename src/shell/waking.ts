@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import type { Off } from './subscription'
 
 const CHECK_MS = 2000
+const LATE_MS = 5000
 
 /** Tells when the computer has slept or the screen has been unlocked, until the returned function is called. */
 export function watchWaking(listener: (event: 'resumed' | 'unlocked') => void): Off {
@@ -13,13 +14,18 @@ export function watchWaking(listener: (event: 'resumed' | 'unlocked') => void): 
   }
 }
 
-/** The steady clock stands still while the computer sleeps, the clock on the wall does not. */
+/**
+ * The steady clock stands still while the computer sleeps, the clock on the wall does not. On a Mac both run on, and a
+ * late check has to do, though a busy machine makes it late, too.
+ */
 function watchSleep(resumed: () => void): Off {
-  const difference = () => Date.now() - performance.now()
-  let last = difference()
+  const isMac = process.platform === 'darwin'
+  const longestMs = isMac ? CHECK_MS + LATE_MS : CHECK_MS
+  const time = () => Date.now() - (isMac ? 0 : performance.now())
+  let last = time()
   const timer = setInterval(() => {
-    const now = difference()
-    if (now - last > CHECK_MS) resumed()
+    const now = time()
+    if (now - last > longestMs) resumed()
     last = now
   }, CHECK_MS)
   timer.unref()

@@ -20,11 +20,12 @@ export const CARRIED_KEEPER = join(RESOURCES, KEEPER)
 export async function installService(
   prepare: (home: string) => void = () => {},
   way = (folder: string) => folder,
+  variables: Record<string, string> = {},
 ) {
   const folder = mkdtempSync('/tmp/q-')
   const home = way(folder)
   prepare(home)
-  const environment = testEnvironment(home)
+  const environment = { ...testEnvironment(home), ...variables }
   const run = (program: string, ...words: string[]) =>
     promisify(execFile)(program, words, { env: environment })
   const install = (resources: string) =>

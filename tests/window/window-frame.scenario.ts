@@ -121,6 +121,13 @@ test('a workspace dragged in the rail has its new place in every window', async 
   await other!.evaluate('void setTimeout(() => window.close())')
 })
 
+test('what the desktop opens in our browser brings the window back instead of another one', async () => {
+  await window.minimise()
+  await app.openFromOutside(await window.evaluate('location.origin'))
+  await window.waitUntil('document.visibilityState === "visible"')
+  expect(await app.windows()).toHaveLength(1)
+})
+
 test('changes made while the first one is being saved survive a restart', async () => {
   await window.evaluate(`{
     const { setAppPreferences } = quilfen

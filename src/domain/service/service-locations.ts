@@ -13,6 +13,8 @@ export function serviceLocations(home: string, isMac: boolean) {
     builds,
     current,
     bundle,
+    /** On a Mac, runs the service and the keeper. */
+    node: `${bundle}/Contents/MacOS/node`,
     service: isMac ? `${bundle}/Contents/MacOS/quilfen-service` : `${current}/quilfen-service`,
     keeper: `${current}/quilfen-session-keeper`,
   }

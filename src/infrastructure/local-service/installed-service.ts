@@ -2,14 +2,14 @@ import { readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { serviceLocations } from '../../domain/service/service-locations'
 
-const { serviceId, socket, bundle, service, keeper } = serviceLocations(
+const { serviceId, socket, node, service, keeper } = serviceLocations(
   homedir(),
   process.platform === 'darwin',
 )
 
 export const LOCAL_SOCKET_PATH = socket
-/** Only macOS has it. */
-export const installedLocalServiceBundlePath = bundle
+/** Only a Mac has it there, and grants it access to files. */
+export const installedNodePath = node
 export const installedLocalServicePath = service
 export const installedKeeperPath = keeper
 

@@ -6,7 +6,7 @@ import {
 import { displayUnder } from '../../domain/display-areas'
 import { appDataGuideBounds } from '../../domain/file-access/guide-bounds'
 import { InTurn } from '../../domain/in-turn'
-import { installedLocalServiceBundlePath } from '../../infrastructure/local-service/installed-service'
+import { installedNodePath } from '../../infrastructure/local-service/installed-service'
 import { runProgram } from '../../infrastructure/run-program'
 import type { AppWindow } from '../../shell/app-window'
 import { type Caller, hear, push } from '../../shell/channel'
@@ -93,7 +93,7 @@ export class FileAccessGuide {
 
   /** No page can drag a file into another program. The user can, from the file manager. */
   async #showService(from: Caller): Promise<void> {
-    if (this.#isGuide(from)) await reveal(installedLocalServiceBundlePath)
+    if (this.#isGuide(from)) await reveal(installedNodePath)
   }
 
   #isGuide({ window }: Caller): boolean {

@@ -11,6 +11,7 @@ import { requestAppearanceZoom, requestCloseView } from './app-commands'
 
 /** In the language of the moment, so it is set again whenever that changes. */
 export function setApplicationMenu(openRequests: OpenRequests, updates: UpdateManager): void {
+  const isMac = process.platform === 'darwin'
   setMenuBar([
     {
       label: PRODUCT_NAME,
@@ -18,7 +19,7 @@ export function setApplicationMenu(openRequests: OpenRequests, updates: UpdateMa
         { label: t('main.menu.about', { name: PRODUCT_NAME }), does: showAbout },
         { label: t('main.menu.checkForUpdates'), does: () => updates.check() },
         'line',
-        ...(process.platform === 'darwin' ? hidingItems() : []),
+        ...(isMac ? hidingItems() : []),
         { label: t('main.menu.quit', { name: PRODUCT_NAME }), stroke: 'Meta+Q', does: quit },
       ],
     },
@@ -50,13 +51,17 @@ export function setApplicationMenu(openRequests: OpenRequests, updates: UpdateMa
         { label: t('main.menu.zoomOut'), stroke: zoomStroke('-'), does: () => requestAppearanceZoom(-1) },
         { label: t('main.menu.actualSize'), stroke: zoomStroke('0'), does: () => requestAppearanceZoom(0) },
         'line',
-        { label: t('main.menu.toggleFullScreen'), stroke: 'F11', does: 'toggleFullScreen' },
+        {
+          label: t('main.menu.toggleFullScreen'),
+          stroke: isMac ? 'Meta+Ctrl+F' : 'F11',
+          does: 'toggleFullScreen',
+        },
       ],
     },
     {
       label: t('main.menu.window'),
       items: [
-        { label: t('main.menu.minimize'), does: 'minimize' },
+        { label: t('main.menu.minimize'), stroke: isMac ? 'Meta+M' : undefined, does: 'minimize' },
         { label: t('main.menu.zoom'), does: 'zoom' },
         'line',
         { label: t('main.menu.bringAllToFront'), does: 'bringAllToFront' },

@@ -1,6 +1,6 @@
 import { type ExecFileException, execFile } from 'node:child_process'
-
 import { setImmediate as othersHadTheirTurn } from 'node:timers/promises'
+import { promisify } from 'node:util'
 import { InTurn } from '../../domain/in-turn'
 import { commandNotFound, Failure, replyTooLarge, timedOut } from '../requests/failure'
 
@@ -39,6 +39,7 @@ export async function runGit(folder: string, ...words: string[]): Promise<string
 
 export async function readGit(folder: string, words: string[], longestMs = LONGEST_RUN_MS): Promise<Buffer> {
   await starts.run(() => othersHadTheirTurn())
+  if (process.platform === 'darwin') await requireDeveloperTools()
   const options = {
     env: { ...process.env, ...ENVIRONMENT },
     encoding: 'buffer',
@@ -55,6 +56,17 @@ export async function readGit(folder: string, words: string[], longestMs = LONGE
         error ? reject(gitFailure(error, complaint.toString(), folder)) : resolve(output),
     )
   })
+}
+
+let hasDeveloperTools = false
+
+/** Without them, a Mac's Git opens a dialog that offers their installation, at every call. */
+async function requireDeveloperTools(): Promise<void> {
+  if (hasDeveloperTools) return
+  await promisify(execFile)('xcode-select', ['-p']).catch(() => {
+    throw commandNotFound('git')
+  })
+  hasDeveloperTools = true
 }
 
 /** The records of an output that was asked for with "-z". */

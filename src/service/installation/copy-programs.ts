@@ -1,14 +1,27 @@
-import { constants, copyFileSync, cpSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { execFileSync } from 'node:child_process'
+import { constants, copyFileSync, cpSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { programFolder } from './program-folder'
 
 const KEEPER = 'quilfen-session-keeper'
 
-/** Fills a folder with this build's programs, and with the Node.js that runs them. */
-export function copyPrograms(folder: string, keeperPath: string): void {
-  cpSync(programFolder(), folder, { recursive: true })
+/** Fills a folder with this build's programs, and with a link to the Node.js that runs them or with a copy of it. */
+export function copyPrograms(folder: string, keeperPath: string, nodeElsewhere?: string): void {
+  cpSync(programFolder(), folder, { recursive: true, filter: path => path !== carriedNode() })
   copyFileSync(keeperPath, join(folder, KEEPER))
-  copyFileSync(process.execPath, join(folder, 'node'), constants.COPYFILE_FICLONE)
+  if (nodeElsewhere) symlinkSync(nodeElsewhere, join(folder, 'node'))
+  else copyNode(join(folder, 'node'))
+}
+
+/** Some builds of Node.js look for the rest of themselves beside them. */
+function copyNode(path: string): void {
+  copyFileSync(process.execPath, path, constants.COPYFILE_FICLONE)
+  try {
+    execFileSync(path, ['--version'], { stdio: ['ignore', 'ignore', 'pipe'] })
+  } catch (error) {
+    const words = String((error as { stderr?: Buffer }).stderr ?? '').trim()
+    throw new Error(`A copy of ${process.execPath} does not run. ${words}`.trim())
+  }
 }
 
 /** Whether `copyPrograms` would change nothing. Node.js is too large to be read for that. */
@@ -36,4 +49,9 @@ function programFiles(): string[] {
   return readdirSync(programFolder(), { recursive: true, withFileTypes: true })
     .filter(entry => entry.isFile())
     .map(({ parentPath, name }) => join(parentPath, name))
+    .filter(path => path !== carriedNode())
+}
+
+function carriedNode(): string {
+  return join(programFolder(), 'node')
 }

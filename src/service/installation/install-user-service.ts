@@ -58,17 +58,17 @@ async function install(home: string, keeperPath: string): Promise<void> {
   removeUnusedBuilds(installation)
 }
 
-function putInPlace({ builds, current, bin, bundle }: Installation, keeperPath: string): Replacement[] {
+function putInPlace({ builds, current, bin, bundle, node }: Installation, keeperPath: string): Replacement[] {
   const build = ownBuild()
   mkdirSync(builds, { recursive: true })
   mkdirSync(bin, { recursive: true })
   // A stopped service comes back by being installed again. That has to work on a full disk, too.
   const copies: Replacement[] = []
-  if (!holdsPrograms(join(builds, build), keeperPath)) {
-    copies.push(replaceFolder(join(builds, build), folder => copyPrograms(folder, keeperPath)))
-  }
   if (bundle && !holdsPrograms(join(bundle, 'Contents/MacOS'), keeperPath)) {
     copies.push(replaceFolder(join(bundle, 'Contents'), folder => copyBundle(folder, keeperPath)))
+  }
+  if (!holdsPrograms(join(builds, build), keeperPath)) {
+    copies.push(replaceFolder(join(builds, build), folder => copyPrograms(folder, keeperPath, node)))
   }
   return [
     ...copies,

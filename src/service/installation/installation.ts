@@ -12,6 +12,8 @@ export interface Installation {
   current: string
   /** macOS grants access to files to this bundle at this place, so it is only ever changed inside. */
   bundle?: string
+  /** Runs both programs from there, if the system grants access to files by place. */
+  node?: string
   /** The folder of the user's own commands. */
   bin: string
   commands: Record<Program, [path: string, ...words: string[]]>
@@ -21,12 +23,12 @@ export interface Installation {
 
 export function installationIn(home: string): Installation {
   const isMac = platform() === 'darwin'
-  const { builds, current, bundle, service, keeper } = serviceLocations(home, isMac)
+  const { builds, current, bundle, node, service, keeper } = serviceLocations(home, isMac)
   const { keeperSocket, log } = servicePaths(home)
   return {
     builds,
     current,
-    bundle: isMac ? bundle : undefined,
+    ...(isMac && { bundle, node }),
     bin: join(home, '.local/bin'),
     commands: { service: [service, 'run'], keeper: [keeper, keeperSocket] },
     log,

@@ -1,7 +1,9 @@
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { homedir, userInfo } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { escapeMarkup } from '../../domain/escape-markup'
+import { detachedPrograms } from './detached-programs'
 import type { Installation, Program } from './installation'
 import { run } from './run-command'
 import type { ServiceManager } from './service-manager'
@@ -11,9 +13,17 @@ const LABELS: Record<Program, string> = {
   keeper: 'quilfen.session-keeper',
 }
 
-/** Two agents: were there one, every restart of the service would end all terminals. */
-export function launchdAgents({ commands }: Installation): ServiceManager {
-  const domain = `user/${userInfo().uid}`
+const LAUNCHCTL = '/bin/launchctl'
+
+/** For some seconds after an agent has ended, launchd takes no other one of its name. */
+const LONGEST_REFUSAL_MS = 15_000
+
+/**
+ * Two agents: were there one, every restart of the service would end all terminals. What launchd refuses to start runs
+ * without it.
+ */
+export function launchdAgents(installation: Installation): ServiceManager {
+  const { commands } = installation
   const plistOf = (program: Program) => join(homedir(), 'Library/LaunchAgents', `${LABELS[program]}.plist`)
   const texts: Record<Program, string> = {
     service: agentText(LABELS.service, commands.service, STARTED_AGAIN),
@@ -29,23 +39,61 @@ export function launchdAgents({ commands }: Installation): ServiceManager {
       for (const program of ['service', 'keeper'] as const) rmSync(plistOf(program), { force: true })
     },
     async start(program) {
-      // Refused when the agent is known already, which is just as good.
-      await run('/bin/launchctl', ['bootstrap', domain, plistOf(program)]).catch(() => {})
-      await run('/bin/launchctl', ['kickstart', `${domain}/${LABELS[program]}`])
+      if (existsSync(plistOf(program)) && (await isStarted(LABELS[program], plistOf(program)))) return
+      rmSync(plistOf(program), { force: true })
+      await detachedPrograms(installation).start(program)
     },
-    stop: program => run('/bin/launchctl', ['bootout', `${domain}/${LABELS[program]}`]),
+    async stop(program) {
+      await inAnyDomain(domain => run(LAUNCHCTL, ['bootout', `${domain}/${LABELS[program]}`]))
+    },
   }
+}
+
+/**
+ * Programs in the domain of the desktop can read the user's keychain, and macOS can ask questions for them there. A Mac
+ * that is only reached over SSH has none.
+ */
+const DESKTOP_DOMAIN = `gui/${userInfo().uid}`
+const BACKGROUND_DOMAIN = `user/${userInfo().uid}`
+
+async function isStarted(label: string, plist: string): Promise<boolean> {
+  const kickstart = () => inAnyDomain(domain => run(LAUNCHCTL, ['kickstart', `${domain}/${label}`]))
+  const isAtDesktop = await succeeds(run(LAUNCHCTL, ['print', DESKTOP_DOMAIN]))
+  const bootstrap = () =>
+    run(LAUNCHCTL, ['bootstrap', isAtDesktop ? DESKTOP_DOMAIN : BACKGROUND_DOMAIN, plist])
+  const started = performance.now()
+  while (!(await succeeds(kickstart()))) {
+    if (await succeeds(bootstrap())) continue
+    if (performance.now() - started > LONGEST_REFUSAL_MS) return false
+    await sleep(500)
+  }
+  return true
+}
+
+/** After a restart of the Mac, an agent is in the domain of the desktop, wherever it was loaded first. */
+async function inAnyDomain(work: (domain: string) => Promise<void>): Promise<void> {
+  await Promise.any([DESKTOP_DOMAIN, BACKGROUND_DOMAIN].map(work))
+}
+
+function succeeds(work: Promise<void>): Promise<boolean> {
+  return work.then(
+    () => true,
+    () => false,
+  )
 }
 
 const STARTED_AGAIN =
   '<key>RunAtLoad</key><true/><key>KeepAlive</key><dict><key>SuccessfulExit</key><false/></dict>'
 
+/** Unless told otherwise, launchd takes no agent into the background, and slows down what an agent starts. */
 function agentText(label: string, words: string[], conditions = ''): string {
   return `<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
 <plist version="1.0"><dict>
 <key>Label</key><string>${label}</string>
 <key>ProgramArguments</key><array>${words.map(word => `<string>${escapeMarkup(word)}</string>`).join('')}</array>
+<key>LimitLoadToSessionType</key><array><string>Aqua</string><string>Background</string></array>
+<key>ProcessType</key><string>Interactive</string>
 ${conditions}
 </dict></plist>
 `

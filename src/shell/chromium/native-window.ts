@@ -162,14 +162,15 @@ function launch(
   return launching
 }
 
-/** Gives pages to the launches that wait for them, and closes the windows that nobody has asked for. */
-export function watchWindows(): void {
+/** Gives pages to the launches that wait for them, and closes and tells those that nobody here has asked for. */
+export function watchWindows(tellUnasked: (url: string) => void): void {
   targetAttached.on(target => {
     const { type, url, openerId } = target.info
     if (target.parent || (type !== 'page' && type !== 'app') || url.startsWith('devtools:')) return
     const launch = runningLaunch
     if (!launch || launch.openerId !== openerId) {
       target.session.send('Page.close')
+      tellUnasked(url)
       return
     }
     runningLaunch = undefined

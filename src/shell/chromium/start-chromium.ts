@@ -91,6 +91,8 @@ export function startChromium({
     `--proxy-server=http://127.0.0.1:${proxyPort}`,
     // The proxy alone knows which site asks for an address of this computer. Windows load their own without it.
     `--proxy-bypass-list=<-loopback>;${PAGE_HOST}:80;${MEDIA_HOST}:443`,
+    // A Mac asks for the user's password when another build of Chromium wants the key of the former one.
+    ...(process.platform === 'darwin' ? ['--use-mock-keychain'] : []),
     // Chromium's sandbox refuses to work for root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...extraFlags,

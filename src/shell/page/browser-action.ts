@@ -28,6 +28,7 @@ function isBrowserStroke(press: KeyboardEvent): boolean {
   // Asks for the page's own menu, as the key ContextMenu does.
   if (press.shiftKey && press.key === 'F10') return false
   if (/^(F\d+|Browser\w+|Launch\w+)$/.test(press.key)) return true
+  if (IS_MAC && isMacText(press)) return false
   if (press.altKey || (press.shiftKey && press.key === 'Escape')) return true
   // With Super held, Chromium would type the letter.
   if (press.metaKey && !IS_MAC) return true
@@ -38,8 +39,15 @@ function isBrowserStroke(press: KeyboardEvent): boolean {
   )
 }
 
+/** Without Command, Option types the signs of a layout, and Control with a letter edits as it does in a shell. */
+function isMacText({ key, metaKey, altKey, ctrlKey }: KeyboardEvent): boolean {
+  return !metaKey && (altKey || (ctrlKey && /^[a-z]$/i.test(key)))
+}
+
 /** What edits text or moves in it with Control held. */
 const EDITING_STROKES = new Set([
-  ...['A', 'C', 'V', 'X', 'Y', 'Z', 'Shift+V', 'Shift+Z', 'Backspace', 'Delete', 'Insert'],
+  // On a Mac, Chromium lists its history for Command and Y.
+  ...(IS_MAC ? [] : ['Y']),
+  ...['A', 'C', 'V', 'X', 'Z', 'Shift+V', 'Shift+Z', 'Backspace', 'Delete', 'Insert'],
   ...['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End'].flatMap(key => [key, `Shift+${key}`]),
 ])

@@ -1,3 +1,4 @@
+import { IS_MAC } from '../input-stroke'
 import { rootElement } from '../root-element'
 import { followSetup } from '../setup'
 import { isDialogWindow } from './dialog-window'
@@ -5,8 +6,8 @@ import { element } from './element'
 import { frontRoot } from './front-root'
 import { MenuBar } from './menu-bar'
 
-/** Chromium draws its buttons over the top right corner, in window pixels whatever the scale. */
-const BUTTONS_WIDTH = 110
+/** Chromium draws its buttons over a top corner, on a Mac the left one, in window pixels whatever the scale. */
+const BUTTONS_WIDTH = IS_MAC ? 80 : 110
 const BUTTONS_HEIGHT = 28
 
 /** The strip along the top edge: it holds the menus and moves the window. */
@@ -20,7 +21,7 @@ export async function drawTopStrip(): Promise<void> {
   if (!isDialogWindow) followSetup('menus', menus => menuBar.draw(menus))
   followSetup('scale', scale => {
     root.style.setProperty('--top-strip', `max(var(--row, 28px), ${BUTTONS_HEIGHT / scale}px)`)
-    strip.style.paddingRight = `${BUTTONS_WIDTH / scale}px`
+    strip.style[IS_MAC ? 'paddingLeft' : 'paddingRight'] = `${BUTTONS_WIDTH / scale}px`
     alignWithButtons()
   })
   for (const type of ['load', 'resize']) addEventListener(type, alignWithButtons)

@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest'
+
+class Press {
+  constructor(held: string, key: string) {
+    const has = (sign: string) => held.includes(sign)
+    const code = /^[a-z]$/.test(key) ? `Key${key.toUpperCase()}` : ''
+    Object.assign(this, { type: 'keydown', key, code, shiftKey: false })
+    Object.assign(this, { metaKey: has('⌘'), ctrlKey: has('⌃'), altKey: has('⌥') })
+  }
+}
+
+const LETTERS = 'abcdefghijklmnopqrstuvwxyz'
+const DIGITS = '0123456789'
+
+test.each([
+  ['MacIntel', '⌥', `${LETTERS + DIGITS}@[]{}|\\`, ''],
+  ['MacIntel', '⌃', LETTERS, DIGITS],
+  ['MacIntel', '⌘', 'acvxz', `bdefghijklmnopqrstuwy${DIGITS}`],
+  ['MacIntel', '⌥⌘', '', LETTERS + DIGITS],
+  ['Linux x86_64', '⌥', '', LETTERS + DIGITS],
+  ['Linux x86_64', '⌃', 'acvxyz', `bdefghijklmnopqrstuw${DIGITS}`],
+  ['Linux x86_64', '⌘', '', LETTERS + DIGITS],
+])(
+  'on %s, keys with %s either type and edit or are kept from Chromium',
+  async (platform, held, typed, kept) => {
+    vi.resetModules()
+    vi.stubGlobal('navigator', { platform })
+    vi.stubGlobal('KeyboardEvent', Press)
+    const { isBrowserAction } = await import('./browser-action')
+    const isKept = (key: string) => isBrowserAction(new Press(held, key) as Event)
+    expect([...typed].filter(isKept)).toEqual([])
+    expect([...kept].filter(key => !isKept(key))).toEqual([])
+  },
+)

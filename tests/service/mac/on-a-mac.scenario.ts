@@ -1,0 +1,53 @@
+import { existsSync, mkdirSync, readlinkSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { serviceLocations } from '../../../src/domain/service/service-locations'
+import { processesWith } from '../../driver/processes'
+import { installService } from '../installed-service'
+
+const ON_A_MAC = { NODE_OPTIONS: `--import ${join(import.meta.dirname, 'as-on-a-mac.mjs')}` }
+
+test.each([
+  ['with a desktop', ['desktop'], ['gui']],
+  ['that is only reached over SSH', [], ['user']],
+])('on a Mac %s one service runs, is updated and ends', async (_, facts, domains) => {
+  const service = await installOnMac(facts)
+  await (await service.connect('a')).createTemporaryTab()
+  const keepers = service.running('/run-keeper.js ')
+  expect(keepers).toHaveLength(1)
+  // Access to files is granted to this program, at this place.
+  expect(readlinkSync(`/proc/${keepers[0]!.pid}/exe`)).toBe(serviceLocations(service.home, true).node)
+
+  await service.installOtherBuild()
+  expect(service.running('/quilfen-service.js run')).toHaveLength(1)
+  expect((await (await service.connect('b')).getSnapshot()).temporaryTabs).toHaveLength(1)
+  expect(service.running('/run-keeper.js ')).toEqual(keepers)
+  expect(service.domains()).toEqual(domains)
+
+  await service.terminate()
+  expect(service.running('')).toEqual([])
+})
+
+test('on a Mac whose launchd refuses every agent the service runs without it', async () => {
+  const service = await installOnMac(['desktop', 'refusing'])
+  await (await service.connect('a')).createTemporaryTab()
+  expect(service.domains()).toEqual([])
+  await service.terminate()
+  expect(service.running('')).toEqual([])
+})
+
+async function installOnMac(facts: string[]) {
+  const prepare = (home: string) => {
+    mkdirSync(join(home, '.launchd'))
+    for (const fact of facts) writeFileSync(join(home, '.launchd', fact), '')
+  }
+  const service = await installService(prepare, undefined, ON_A_MAC)
+  const { home } = service
+  return {
+    ...service,
+    running: (program: string) =>
+      processesWith(`HOME=${home}`).filter(({ command }) => command.includes(program)),
+    domains: () =>
+      ['gui', 'user'].filter(domain => existsSync(join(home, `.launchd/${domain}-quilfen.service`))),
+  }
+}
