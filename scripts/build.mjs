@@ -8,17 +8,11 @@ import { root } from './root.mjs'
 const SHARED = ['package-lock.json', 'version.yml', 'scripts', 'src/domain', 'src/locales']
 
 const targets = {
-  pages: { inputs: ['src/renderer', 'src/bridges', 'src/shell/page'], build: buildPages },
+  pages: { inputs: ['src/renderer', 'src/bridges', 'src/shell'], build: buildPages },
   shell: { inputs: ['src/shell', 'src/bridges'], build: buildShell },
   core: { inputs: ['src/main', 'src/shell', 'src/infrastructure'], build: buildCore },
   resources: {
-    inputs: [
-      'src/service',
-      'src/infrastructure',
-      'src/shell/secrets',
-      'src/shell/session-bus.ts',
-      'protocol',
-    ],
+    inputs: ['src/service', 'src/infrastructure', 'src/shell', 'protocol'],
     build: buildResources,
   },
 }

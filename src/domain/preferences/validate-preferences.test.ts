@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { DEFAULT_LAUNCH_COMMANDS } from '../agents/launch-agents'
 import { DEFAULT_KEYBINDINGS } from '../shortcuts/command-registry'
 import { type AppPreferences, DEFAULT_APP_PREFERENCES } from './app-preferences'
+import releasedRecords from './testing/released-records.json'
 import { storedPreferences, validatePreferences } from './validate-preferences'
 
 function validated(changes: object): AppPreferences {
@@ -10,7 +11,17 @@ function validated(changes: object): AppPreferences {
 
 test('the defaults are a valid record in its own order', () => {
   expect(JSON.stringify(validated({}))).toBe(JSON.stringify(DEFAULT_APP_PREFERENCES))
-  expect(Object.keys(DEFAULT_APP_PREFERENCES)).toHaveLength(48)
+})
+
+test.each(Object.entries(releasedRecords))('a record of version %s is read without loss', (_, record) => {
+  expect(validatePreferences(record, key => key)).toMatchObject(record)
+})
+
+test('a new command leaves the user the stroke that they have given to another one', () => {
+  const { transcribe: _later, ...others } = DEFAULT_KEYBINDINGS
+  const record = { ...DEFAULT_APP_PREFERENCES, keybindings: { ...others, settings: 'meta+e' } }
+  const { keybindings } = validatePreferences(record, key => key)
+  expect(keybindings).toEqual({ ...DEFAULT_KEYBINDINGS, settings: 'meta+e', transcribe: 'Meta+Ctrl+E' })
 })
 
 const keybindings = (changes: object) => ({ keybindings: { ...DEFAULT_KEYBINDINGS, ...changes } })

@@ -26,18 +26,55 @@ import {
   UI_FONT_OPTIONS,
 } from './preference-options'
 
-/**
- * The record in its normal form. One bad field refuses the whole record, with the sentence for the user.
- * Only fields that came after the first release may be missing.
- */
-export function validatePreferences(value: unknown, t: HomepageWords): AppPreferences {
-  if (!isPlainRecord(value)) throw new Error(INVALID)
-  const defaults = DEFAULT_APP_PREFERENCES
+/** Fields of the first release. All others may be missing from a record, and have their defaults then. */
+const FIRST_FIELDS = new Set<string>([
+  'lastActiveConnectionId',
+  'leftSidebarOpen',
+  'fileSidebarOpen',
+  'leftSidebarWidth',
+  'fileSidebarWidth',
+  'fileSidebarSection',
+  'liveAgentMonitorEnabled',
+  'liveAgentMonitorMachineIds',
+  'liveAgentMonitorDisplayMode',
+  'terminalCompletionAlarms',
+  'agentCompletionAlarms',
+  'agentAttentionAlarms',
+  'alarmSound',
+  'alarmDelivery',
+  'colorTheme',
+  'appScale',
+  'uiFontFamily',
+  'uiFontSize',
+  'editorFontFamily',
+  'editorFontSize',
+  'editorLineHeight',
+  'terminalFontFamily',
+  'terminalFontSize',
+  'terminalLineHeight',
+  'terminalScrollSpeed',
+  'terminalScrollSpeedRevision',
+  'terminalCursorStyle',
+  'routeRemoteLocalhostLinks',
+  'browserHomepage',
+  'documentViewMode',
+  'transcriptionLanguage',
+  'transcriptionMicrophoneId',
+  'transcriptionVocabulary',
+  'keybindings',
+  'agentResumeCommands',
+  'skillDiscoveryPaths',
+] satisfies (keyof AppPreferences)[])
+
+/** The record in its normal form. One bad field refuses the whole record, with the sentence for the user. */
+export function validatePreferences(submitted: unknown, t: HomepageWords): AppPreferences {
+  if (!isPlainRecord(submitted)) throw new Error(INVALID)
+  const value = withLaterFields(submitted)
   const leftSidebarWidth = sidebarWidth(value.leftSidebarWidth)
   const fileSidebarWidth = sidebarWidth(value.fileSidebarWidth)
 
   const record = {
-    language: accepted(value.language ?? defaults.language, isLanguageCode),
+    language: accepted(value.language, isLanguageCode),
     lastActiveConnectionId:
       value.lastActiveConnectionId === null ? null : textUpTo(200, value.lastActiveConnectionId),
     leftSidebarOpen: flag(value.leftSidebarOpen),
@@ -51,7 +88,7 @@ export function validatePreferences(value: unknown, t: HomepageWords): AppPrefer
     terminalCompletionAlarms: flag(value.terminalCompletionAlarms),
     agentCompletionAlarms: flag(value.agentCompletionAlarms),
     agentAttentionAlarms: flag(value.agentAttentionAlarms),
-    quillfenNotifications: flag(value.quillfenNotifications ?? defaults.quillfenNotifications),
+    quillfenNotifications: flag(value.quillfenNotifications),
     alarmSound: flag(value.alarmSound),
     alarmDelivery: oneOf(['background-only', 'always'], value.alarmDelivery),
     colorTheme: oneOf(['system', 'light', 'dark'], value.colorTheme),
@@ -67,29 +104,26 @@ export function validatePreferences(value: unknown, t: HomepageWords): AppPrefer
     terminalScrollSpeed: terminalScrollSpeed(value),
     terminalScrollSpeedRevision: TERMINAL_SCROLL_SPEED_REVISION,
     terminalCursorStyle: oneOf(['block', 'bar', 'underline'], value.terminalCursorStyle),
-    fileLinkAction: oneOf(['quillfen', 'default-app'], value.fileLinkAction ?? defaults.fileLinkAction),
+    fileLinkAction: oneOf(['quillfen', 'default-app'], value.fileLinkAction),
     routeRemoteLocalhostLinks: flag(value.routeRemoteLocalhostLinks),
     agentLinkDestination: linkDestination(value.agentLinkDestination),
     browserHomepage: accepted(value.browserHomepage, isText),
     browserSetupCompleted: value.browserSetupCompleted === true,
     codexDaemonPromptDismissed: value.codexDaemonPromptDismissed === true,
     documentViewMode: oneOf(['source', 'preview'], value.documentViewMode),
-    quotaIndicatorAgent: accepted(value.quotaIndicatorAgent ?? defaults.quotaIndicatorAgent, isQuotaAgent),
-    quotaIndicatorPeriods: [
-      ...accepted(value.quotaIndicatorPeriods ?? defaults.quotaIndicatorPeriods, isQuotaPeriods),
-    ],
-    quotaIndicatorValue: oneOf(
-      ['used', 'remaining'],
-      value.quotaIndicatorValue ?? defaults.quotaIndicatorValue,
-    ),
-    quotaIndicatorVisible: flag(value.quotaIndicatorVisible ?? defaults.quotaIndicatorVisible),
+    quotaIndicatorAgent: accepted(value.quotaIndicatorAgent, isQuotaAgent),
+    quotaIndicatorPeriods: [...accepted(value.quotaIndicatorPeriods, isQuotaPeriods)],
+    quotaIndicatorValue: oneOf(['used', 'remaining'], value.quotaIndicatorValue),
+    quotaIndicatorVisible: flag(value.quotaIndicatorVisible),
     transcriptionLanguage: optionValue(TRANSCRIPTION_LANGUAGE_OPTIONS, value.transcriptionLanguage),
     transcriptionMicrophoneId: textUpTo(500, value.transcriptionMicrophoneId),
     transcriptionVocabulary: vocabulary(value.transcriptionVocabulary),
     keybindings: accepted(value.keybindings, isPlainRecord),
     agentResumeCommands: value.agentResumeCommands,
     skillDiscoveryPaths: value.skillDiscoveryPaths,
-    quickAskAgent: isLaunchAgent(value.quickAskAgent) ? value.quickAskAgent : defaults.quickAskAgent,
+    quickAskAgent: isLaunchAgent(value.quickAskAgent)
+      ? value.quickAskAgent
+      : DEFAULT_APP_PREFERENCES.quickAskAgent,
     launchAgentMenus: normalizeLaunchAgentMenus(value.launchAgentMenus),
   }
 
@@ -113,6 +147,13 @@ export function storedPreferences(preferences: AppPreferences): AppPreferences {
 }
 
 const INVALID = 'App preferences are invalid.'
+
+function withLaterFields(submitted: Record<string, unknown>): Record<string, unknown> {
+  const laterDefaults = Object.entries(DEFAULT_APP_PREFERENCES).filter(
+    ([name]) => !FIRST_FIELDS.has(name) && (submitted[name] ?? undefined) === undefined,
+  )
+  return { ...submitted, ...Object.fromEntries(laterDefaults) }
+}
 
 function accepted<Value>(value: unknown, isAccepted: (value: unknown) => value is Value): Value {
   if (!isAccepted(value)) throw new Error(INVALID)
@@ -180,16 +221,39 @@ function vocabulary(value: unknown): string {
 
 function keybindings(submitted: Record<string, unknown>): Keybindings {
   const bindings = { ...DEFAULT_KEYBINDINGS }
-  for (const command of Object.keys(bindings) as AppCommand[]) {
-    const binding = submitted[command] ?? bindings[command]
+  const commands = Object.keys(bindings) as AppCommand[]
+  const [chosen, missing] = [commands.filter(isChosen), commands.filter(command => !isChosen(command))]
+  for (const command of chosen) {
+    const binding = submitted[command]
     if (!isText(binding) || binding.trim() === '' || binding.length > 80) {
       throw new Error(`Shortcut for ${command} is invalid.`)
     }
     bindings[command] = binding.trim()
   }
-  const strokes = Object.values(bindings).map(binding => binding.toLowerCase())
-  if (new Set(strokes).size < strokes.length) throw new Error('Keyboard shortcuts must be unique.')
+  const taken = new Set(chosen.map(command => bindings[command].toLowerCase()))
+  if (taken.size < chosen.length) throw new Error('Keyboard shortcuts must be unique.')
+  // A command that came later must not refuse the record of somebody who has its stroke for another one.
+  for (const command of missing) {
+    bindings[command] = freeStroke(bindings[command], taken)
+    taken.add(bindings[command].toLowerCase())
+  }
   return bindings
+
+  function isChosen(command: AppCommand): boolean {
+    return (submitted[command] ?? undefined) !== undefined
+  }
+}
+
+const MODIFIERS = ['Meta', 'Ctrl', 'Alt', 'Shift']
+
+/** The wanted stroke, or a free one with one more key held. */
+function freeStroke(wanted: string, taken: ReadonlySet<string>): string {
+  const isHeld = (name: string) => wanted.includes(`${name}+`)
+  const key = wanted.replace(/(\w+\+)+/, '')
+  const strokes = MODIFIERS.map(more =>
+    [...MODIFIERS.filter(name => name === more || isHeld(name)), key].join('+'),
+  )
+  return [wanted, ...strokes].find(stroke => !taken.has(stroke.toLowerCase())) ?? wanted
 }
 
 function agentResumeCommands(submitted: unknown): AppPreferences['agentResumeCommands'] {
