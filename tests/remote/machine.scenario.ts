@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto'
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
-import { processesWith } from '../driver/processes'
+import { endProcesses, processesWith } from '../driver/processes'
 import { launchApp } from '../launch-app'
 import { type SSHHost, startSSHHost } from './ssh-host'
 import { dataFolderIn, makeRemoteArtifacts, savedMachinesIn, withServers } from './with-servers'
@@ -134,6 +134,26 @@ test('a refused login shows as that, and another service under the same name is 
   await window.press('Meta+Alt+Period')
   await window.waitFor('dialog', 'The remote service identity does not match the saved profile.')
   await window.click('dialog button', 'OK')
+  await untilShown('This Mac')
+})
+
+test('a server that was set up anew is back after one question', async () => {
+  saved.profiles.save({ ...profile(), serviceId: '' })
+  await choose('Server 1')
+  await untilShown('Server 1')
+  const { serviceId } = profile()
+  await choose('This Mac')
+  await untilShown('This Mac')
+  await endProcesses(() => host.processes())
+  for (const name of readdirSync(host.home)) {
+    if (name !== '.profile') rmSync(join(host.home, name), { recursive: true })
+  }
+
+  await choose('Server 1')
+  await window.click('button', 'Update service')
+  await untilShown('Server 1')
+  expect(profile().serviceId).not.toBe(serviceId)
+  await choose('This Mac')
   await untilShown('This Mac')
 })
 

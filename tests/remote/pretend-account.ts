@@ -7,10 +7,11 @@ export function pretendAccount(
   name: string,
   home: string,
   passwordHash = '*',
+  shell = '/bin/bash',
 ): Record<string, string> {
   const group = process.getgid?.()
   const accounts = [
-    `${name}:${passwordHash}:${process.getuid?.()}:${group}::${home}:/bin/bash`,
+    `${name}:${passwordHash}:${process.getuid?.()}:${group}::${home}:${shell}`,
     'sshd:*:65533:65533::/run/sshd:/bin/false',
   ]
   writeFileSync(join(folder, 'passwd'), `${accounts.join('\n')}\n`)

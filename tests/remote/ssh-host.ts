@@ -29,6 +29,8 @@ export interface HostOptions {
   settings?: string[]
   /** The words that stand before sshd, such as those that enter another network. */
   wrapper?: string[]
+  /** The account's login shell, if not bash. */
+  shell?: string
 }
 
 /** A real sshd on loopback with one account, which changes nothing on this computer. The caller stops it. */
@@ -51,6 +53,8 @@ export class SSHHost {
   readonly listening: Promise<unknown>
   /** How many bytes all clients together have sent. */
   receivedBytes = 0
+  /** How many connections there were. */
+  connections = 0
   /** The places of connections that are reset as by a busy server, counted from the next one, which has 0. */
   dropped: number[] = []
 
@@ -60,7 +64,7 @@ export class SSHHost {
   readonly #command: string[]
   readonly #environment: NodeJS.ProcessEnv
 
-  constructor({ settings = [], wrapper = [] }: HostOptions) {
+  constructor({ settings = [], wrapper = [], shell }: HostOptions) {
     const path = (name: string) => join(this.folder, name)
     makeKey(this.keyFile)
     this.changeHostKey()
@@ -87,7 +91,7 @@ export class SSHHost {
     })
     writeFileSync(path('hosts'), '127.0.0.1 localhost intranet.test\n')
     this.#environment = {
-      ...pretendAccount(this.folder, this.user, this.home, hash.trim()),
+      ...pretendAccount(this.folder, this.user, this.home, hash.trim(), shell),
       NSS_WRAPPER_HOSTS: path('hosts'),
     }
     this.#command = [...wrapper, '/usr/sbin/sshd', '-i', '-f', path('config'), '-E', path('log')]
@@ -190,6 +194,7 @@ export class SSHHost {
   /** No daemon runs: each connection gets an sshd of its own. */
   #accept(socket: Socket): void {
     socket.on('error', () => {})
+    this.connections++
     const isDropped = this.dropped.includes(0)
     this.dropped = this.dropped.map(place => place - 1)
     if (isDropped || this.line.state === 'down') {

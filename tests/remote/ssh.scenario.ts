@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { type AddressInfo, createServer } from 'node:net'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
@@ -61,7 +62,7 @@ async function logIn(profile: ConnectionProfile, choices: Partial<LocalConnectio
   }
   const { override, dispose } = await ssh.prepare(profile, stored)
   try {
-    return await runSSH(profile, override, 'echo in')
+    return await runSSH(profile, override, 'case a in a) echo in ;; esac')
   } finally {
     dispose()
   }
@@ -161,7 +162,12 @@ test('only a pinned key is trusted, whichever of its keys a host or its alias pr
   await expect(logIn(profile, ways[1])).rejects.toThrow('SSH host-key fingerprint mismatch.')
   expect(host.log().slice(earlier)).not.toContain('Accepted')
   for (const way of ways) {
-    expect(await logIn({ ...profile, hostKeyFingerprints: [fingerprintOf(rsa)] }, way)).toBe('in\n')
+    const pinned = { ...profile, hostKeyFingerprints: [fingerprintOf(rsa)] }
+    expect(await logIn(pinned, way)).toBe('in\n')
+    // Servers lock out whoever connects often without a login.
+    const { connections } = host
+    expect(await logIn(pinned, way)).toBe('in\n')
+    expect(host.connections - connections).toBe(2)
   }
 
   await expect(scanSSHHostKeys('-fname', 22)).rejects.toThrow('Invalid SSH endpoint.')
@@ -188,10 +194,25 @@ test('a connection that the user keeps open to another host is not taken for the
   await expect.poll(clientProcesses).toEqual([])
 })
 
-test('a stored key logs in whatever the user has configured for logins by hand', async () => {
-  writeFileSync(join(sshFolder, 'config'), 'IdentitiesOnly yes\nRemoteCommand tmux attach')
-  const host = await startHost()
-  expect(await logIn(withSecret(host, 'keychain-key', readFileSync(host.keyFile, 'utf8')))).toBe('in\n')
+test('stored secrets log in and only the command is heard, whatever is configured for logins by hand', async () => {
+  const taken = createServer().listen(0, '127.0.0.1')
+  onTestFinished(() => void taken.close())
+  await once(taken, 'listening')
+  const lines = [
+    'IdentitiesOnly yes',
+    'PasswordAuthentication no',
+    'RemoteCommand tmux attach',
+    'PermitLocalCommand yes',
+    'LocalCommand echo title',
+    `LocalForward ${(taken.address() as AddressInfo).port} localhost:1`,
+    'ExitOnForwardFailure yes',
+  ]
+  writeFileSync(join(sshFolder, 'config'), lines.join('\n'))
+  const [bash, fish] = await Promise.all([startHost(), startHost({ shell: '/usr/bin/fish' })])
+  writeFileSync(join(bash.home, '.bashrc'), 'echo Welcome')
+  const byKey = withSecret(bash, 'keychain-key', readFileSync(bash.keyFile, 'utf8'))
+  expect(await logIn(byKey)).toBe('in\n')
+  expect(await logIn(withSecret(fish, 'keychain-password', fish.password))).toBe('in\n')
 })
 
 test('a bridge fails with the beginning of what ssh has said, but not with the banner of a good login', async () => {

@@ -11,10 +11,24 @@ export interface BonjourHint {
   name: string
 }
 
+/** The name under which a service is announced. It has one for each user of its machine. */
+export function announcedName(user: string, machine: string): string {
+  return `${announcedUser(user)}@${machine}`
+}
+
+/** A browser on Linux would cut the name at a dot. */
+export function announcedUser(user: string): string {
+  return user.replaceAll('.', '-')
+}
+
 /** Anybody on the network can claim this. Trust comes from the host key that the user pins. */
 export interface BonjourService extends BonjourHint {
   hostname: string
   port: number
   serviceId: string
   protocolMajor: number
+}
+
+export function userOf({ name }: BonjourHint): string {
+  return name.slice(0, name.indexOf('@'))
 }

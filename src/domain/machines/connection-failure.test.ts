@@ -14,6 +14,7 @@ test.each([
   ['Credential is still syncing or unavailable on this Mac.', 'credential'],
   ['macOS Keychain encryption is unavailable.', 'credential'],
   ['Service protocol mismatch.', 'serviceUpdate'],
+  ["mkdir: cannot create directory '~/.cache/quilfen-bootstrap': Permission denied", 'install'],
   ['cat: write error: No space left on device', 'install'],
   ['The bootstrap ended with: Service protocol mismatch.', 'install'],
   [serviceVersionRequiredMessage('build-01', null, '2'), 'serviceUpdate'],

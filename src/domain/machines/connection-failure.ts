@@ -18,7 +18,7 @@ export function connectionFailureCause(reason: string | null): ConnectionFailure
   const names = (...phrases: string[]) => phrases.some(phrase => words.includes(phrase))
 
   if (!words) return 'notConnected'
-  if (names('permission denied', 'authentication')) return 'authentication'
+  if (names('permission denied (', 'authentication')) return 'authentication'
   if (names('fingerprint mismatch', 'host key')) return 'hostKey'
   if (names('service identity does not match')) return 'otherService'
   if (names('manifest', 'artifact', 'bootstrap', 'no space left')) return 'install'

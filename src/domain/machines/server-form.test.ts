@@ -24,7 +24,7 @@ const edit = (changes: Partial<ServerForm>) =>
 const discovered = {
   interface: 0,
   domain: '',
-  name: '',
+  name: 'jane-doe@lan',
   hostname: 'lan',
   port: 22,
   serviceId: 'found',
@@ -34,15 +34,20 @@ const discovered = {
 test.each<[Partial<ServerForm>, object]>([
   [{ name: ' Other ' }, { displayName: 'Other' }],
   [{ host: 'three' }, { hostnames: ['three'] }],
-  [{ fingerprint: 'third' }, { hostKeyFingerprints: ['third'] }],
+  [{ fingerprint: 'third' }, { hostKeyFingerprints: ['third'], serviceId: '' }],
   [
     { host: 'three', fingerprint: 'third' },
     { hostnames: ['three'], hostKeyFingerprints: ['third'], serviceId: '' },
   ],
   [{ username: 'bob' }, { sshUsername: 'bob', serviceId: '' }],
   [
-    { discovered, host: 'lan' },
-    { hostnames: ['lan'], serviceId: 'found' },
+    { discovered, host: 'lan', username: 'jane.doe' },
+    { hostnames: ['lan'], sshUsername: 'jane.doe', serviceId: 'found' },
+  ],
+  [{ discovered, host: 'lan' }, { hostnames: ['lan'] }],
+  [
+    { discovered, host: 'lan', port: '23', username: 'jane.doe' },
+    { hostnames: ['lan'], sshPort: 23, sshUsername: 'jane.doe', serviceId: '' },
   ],
   [{ discovered }, {}],
   [{ credentialKind: 'keychain-key' }, { credentialKind: 'keychain-key' }],

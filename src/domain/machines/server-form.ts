@@ -1,4 +1,4 @@
-import type { BonjourService } from '../discovery/bonjour-service'
+import { announcedUser, type BonjourService, userOf } from '../discovery/bonjour-service'
 import { type ConnectionProfile, type CredentialKind, storesSecret } from './connection-profile'
 import { defaultOverride, type LocalConnectionOverride } from './local-connection-override'
 
@@ -85,13 +85,17 @@ function withFirst(first: string, list: string[] = []): string[] {
 }
 
 /**
- * Connects refuse any other service than this. Another account has a service of its own, and so has another machine,
- * which shows in a new address together with a new key.
+ * Connects refuse any other service than this. Another account has a service of its own, and so has a machine with
+ * another key, at whatever address.
  */
 function expectedServiceId(form: ServerForm, before: ConnectionProfile | undefined): string {
-  const host = form.host.trim()
-  if (form.discovered?.hostname === host) return form.discovered.serviceId
-  if (before?.sshUsername !== form.username.trim()) return ''
-  const hasMoved = !before.hostnames.includes(host) || before.sshPort !== Number(form.port)
-  return hasMoved && !before.hostKeyFingerprints.includes(form.fingerprint.trim()) ? '' : before.serviceId
+  const { discovered, host, port, username, fingerprint } = form
+  const isAsFound =
+    discovered?.hostname === host.trim() &&
+    discovered.port === Number(port) &&
+    userOf(discovered) === announcedUser(username.trim())
+  if (isAsFound) return discovered.serviceId
+  const isSame =
+    before?.sshUsername === username.trim() && before.hostKeyFingerprints.includes(fingerprint.trim())
+  return isSame ? before.serviceId : ''
 }

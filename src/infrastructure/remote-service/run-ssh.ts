@@ -1,6 +1,6 @@
 import { errorMessage } from '../../domain/error-message'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
-import { startSSH } from '../ssh/open-ssh-transport'
+import { ownOutput, startSSH } from '../ssh/open-ssh-transport'
 import { finishOpenSSH } from '../ssh/openssh-process'
 import type { SSHOverride } from '../ssh/ssh-options'
 
@@ -22,7 +22,7 @@ export async function runSSH(
   const { ending, output, errors } = await finishOpenSSH(child, COMMAND_TIMEOUT_MS, input).catch(cause => {
     throw new SSHFailure(errorMessage(cause), { cause })
   })
-  if (ending === 0) return output
+  if (ending === 0) return ownOutput()(Buffer.from(output)).toString()
   if (ending === 'timedOut') throw new SSHFailure('Remote command timed out.')
   if (ending === 'tooMuchOutput') throw new Error('Remote command output exceeded its limit.')
   const message = errors || `Remote command failed with exit ${ending ?? 'unknown'}.`

@@ -2,11 +2,11 @@ import type { ChildProcessWithoutNullStreams } from 'node:child_process'
 import { Duplex } from 'node:stream'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
 import { endOpenSSH, keepErrors, startOpenSSH } from './openssh-process'
-import { buildOpenSSHArgs, buildSSHEnvironment, type SSHOverride } from './ssh-options'
+import { buildOpenSSHArgs, buildSSHEnvironment, OUTPUT_BEGINS, type SSHOverride } from './ssh-options'
 
 const MAX_STDERR_BYTES = 64 * 1024
 
-/** Runs a command on the machine, in an ssh process of its own. */
+/** Runs a command on the machine, in an ssh process of its own. Its output still has what `ownOutput` takes away. */
 export function startSSH(
   profile: ConnectionProfile,
   override: SSHOverride,
@@ -15,12 +15,26 @@ export function startSSH(
   return startOpenSSH('ssh', buildOpenSSHArgs(profile, override, command), buildSSHEnvironment(override))
 }
 
+/** Gives of each piece of an output what the command itself has said, and nothing of its shell's profile. */
+export function ownOutput(): (piece: Buffer) => Buffer {
+  let before: Buffer | undefined = Buffer.alloc(0)
+  return piece => {
+    if (!before) return piece
+    const said = Buffer.concat([before, piece])
+    const start = said.indexOf(OUTPUT_BEGINS)
+    before = start < 0 ? said.subarray(-OUTPUT_BEGINS.length) : undefined
+    return start < 0 ? Buffer.alloc(0) : said.subarray(start + OUTPUT_BEGINS.length)
+  }
+}
+
 /**
  * The input and output of an ssh as one stream. Destroying it ends ssh. It never ends in peace: when ssh is gone it
  * fails with what ssh has said, by which callers decide whether to try again.
  */
 export function childProcessDuplex(child: ChildProcessWithoutNullStreams): Duplex {
   const errors = keepErrors(child, MAX_STDERR_BYTES)
+  const own = ownOutput()
+  let hasAnswered = false
   const stream = new Duplex({
     read: () => child.stdout.resume(),
     // A broken pipe says less than ssh is about to.
@@ -33,10 +47,13 @@ export function childProcessDuplex(child: ChildProcessWithoutNullStreams): Duple
     },
   })
   child.stdout.on('data', chunk => {
-    if (!stream.push(chunk)) child.stdout.pause()
+    const answer = own(chunk)
+    if (answer.length === 0) return
+    // What came before the first answer, such as the server's banner, is not why the connection ends later.
+    if (!hasAnswered) errors.take()
+    hasAnswered = true
+    if (!stream.push(answer)) child.stdout.pause()
   })
-  // What came before the first answer, such as the server's banner, is not why the connection ends later.
-  child.stdout.once('data', errors.take)
   child.on('error', error => stream.destroy(error))
   child.on('close', (status, signal) => {
     stream.destroy(new Error(errors.take() || `OpenSSH exited with ${signal ?? status ?? 'unknown status'}.`))

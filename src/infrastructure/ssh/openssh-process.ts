@@ -2,6 +2,7 @@ import { type ChildProcess, type ChildProcessWithoutNullStreams, spawn } from 'n
 import { atExit } from '../at-exit'
 
 const OUTPUT_LIMIT_BYTES = 256 * 1024
+const PIECE_BYTES = 64 * 1024
 
 type OpenSSHProgram = 'ssh' | 'ssh-add' | 'ssh-keyscan'
 
@@ -69,7 +70,10 @@ interface OpenSSHRun {
   errors: string
 }
 
-/** Waits for the end of a started program. Fails only when it could not be started. */
+/**
+ * Waits for the end of a started program. Fails only when it could not be started.
+ * @param limitMs counts from the last part of the input that it has taken
+ */
 export function finishOpenSSH(
   child: ChildProcessWithoutNullStreams,
   limitMs: number,
@@ -85,6 +89,16 @@ export function finishOpenSSH(
       resolve({ ending, output: Buffer.concat(output).toString(), errors: errors.take() })
     }
     timer = setTimeout(end, limitMs, 'timedOut')
+    const send = (bytes: Uint8Array): void => {
+      if (bytes.length === 0) {
+        child.stdin.end()
+        return
+      }
+      child.stdin.write(bytes.subarray(0, PIECE_BYTES), error => {
+        timer.refresh()
+        if (!error) send(bytes.subarray(PIECE_BYTES))
+      })
+    }
     child.stdout.on('data', (chunk: Buffer) => {
       outputBytes += chunk.length
       if (outputBytes > OUTPUT_LIMIT_BYTES) end('tooMuchOutput')
@@ -92,7 +106,7 @@ export function finishOpenSSH(
     })
     child.on('error', reject)
     child.on('close', end)
-    child.stdin.end(input)
+    send(typeof input === 'string' ? Buffer.from(input) : input)
   }).finally(() => clearTimeout(timer))
 }
 

@@ -5,7 +5,7 @@ import { type ConnectionProfile, validateProfile } from '../../domain/machines/c
 import type { LocalConnectionOverride } from '../../domain/machines/local-connection-override'
 import { atExit } from '../at-exit'
 import { hostKeyAlgorithmsFor } from './host-key-lines'
-import { findHostKeys } from './scan-host-keys'
+import { findPinnedKeys } from './scan-host-keys'
 import type { SSHLease } from './ssh-options'
 import { destinationOf } from './ssh-route'
 
@@ -16,9 +16,7 @@ export async function createPinnedHostKeyLease(
   folder: string,
 ): Promise<SSHLease> {
   validateProfile(profile)
-  const keys = await findHostKeys(destinationOf(profile, override), ({ fingerprint }) =>
-    profile.hostKeyFingerprints.includes(fingerprint),
-  )
+  const keys = await findPinnedKeys(destinationOf(profile, override), profile.hostKeyFingerprints)
   if (keys.length === 0) throw new Error('SSH host-key fingerprint mismatch.')
 
   const knownHostsFile = join(folder, `known-hosts-${profile.connectionId}-${randomUUID()}`)

@@ -27,27 +27,56 @@ export async function scanSSHHostKeys(
 ): Promise<HostKeyFingerprint[]> {
   if (!isWholeNumber(port, 1, 65_535)) throw new Error('Invalid SSH endpoint.')
   validateProxyJump(proxyJump)
-  const keys = await findHostKeys({ host: requireEndpoint(host), port, proxyJump }, () => true)
+  const keys = await scan({ host: requireEndpoint(host), port, proxyJump }, () => true, [])
   if (keys.length === 0) throw new Error('The SSH server returned no supported public host keys.')
   return rankFingerprints(keys)
 }
 
-/** Those of a server's keys that are wanted. No credential is offered to it. */
-export async function findHostKeys(
+/** By their fingerprints. Servers lock out whoever connects often without a login, and each kind takes a connection. */
+const seenKeys = new Map<string, HostKey>()
+const runningScans = new Map<string, Promise<HostKey[]>>()
+
+/** Those of a server's present keys that are pinned. Whoever asks while a scan runs gets the same one. */
+export async function findPinnedKeys(
+  destination: SSHDestination,
+  fingerprints: readonly string[],
+): Promise<HostKey[]> {
+  const name = JSON.stringify([destination, fingerprints])
+  const isPinned = ({ fingerprint }: HostKey) => fingerprints.includes(fingerprint)
+  const seen = fingerprints.flatMap(fingerprint => seenKeys.get(fingerprint) ?? [])
+  const scanning = runningScans.get(name) ?? scan(destination, isPinned, seen)
+  runningScans.set(name, scanning)
+  try {
+    const keys = await scanning
+    for (const key of keys) seenKeys.set(key.fingerprint, key)
+    return keys
+  } finally {
+    runningScans.delete(name)
+  }
+}
+
+/** Those of a server's keys that are wanted, looked for first among the kinds of the likely ones. It gets no credential. */
+async function scan(
   destination: SSHDestination,
   isWanted: (key: HostKey) => boolean,
+  likely: readonly HostKey[],
 ): Promise<HostKey[]> {
   const { isDirect } = await resolveRoute(destination)
   if (isDirect) {
-    const wanted = (await scanDirectly(destination)).filter(isWanted)
-    // Each key takes a connection of its own, and ssh-keyscan passes over one that a busy server has dropped.
-    return wanted.length > 0 ? wanted : (await scanDirectly(destination)).filter(isWanted)
+    // ssh-keyscan passes over a kind whose connection a busy server has dropped.
+    for (const kinds of likely.length > 0 ? [likely, [], []] : [[], []]) {
+      const wanted = (await scanDirectly(destination, kinds)).filter(isWanted)
+      if (wanted.length > 0) return wanted
+    }
+    return []
   }
 
   // ssh-keyscan knows neither aliases nor jump hosts, and ssh learns one key at each attempt.
-  let families = KEY_FAMILIES
+  const isLikely = (types: string[]) => likely.some(({ type }) => types.includes(type))
+  const all = [...KEY_FAMILIES.filter(isLikely), ...KEY_FAMILIES.filter(types => !isLikely(types))]
+  let families = all
   while (families.length > 0) {
-    const isFirst = families === KEY_FAMILIES
+    const isFirst = families === all
     const { key, errors } = await fetchThroughSSH(destination, families.flat())
     if (!key && !isFirst && errors.includes('no matching host key type')) break
     if (!key) throw new Error(errors || SCAN_FAILED)
@@ -57,11 +86,15 @@ export async function findHostKeys(
   return []
 }
 
-async function scanDirectly({ host, port }: SSHDestination): Promise<HostKey[]> {
-  const child = startOpenSSH('ssh-keyscan', ['-T', '5', '-p', String(port), host])
+/** @param kinds of which one each is asked for; none for all kinds */
+async function scanDirectly({ host, port }: SSHDestination, kinds: readonly HostKey[]): Promise<HostKey[]> {
+  const names = kinds.map(({ algorithm }) => algorithm.toLowerCase())
+  const words = names.length > 0 ? ['-t', names.join(',')] : []
+  const child = startOpenSSH('ssh-keyscan', ['-T', '5', ...words, '-p', String(port), host])
   const { ending, output, errors } = await finishOpenSSH(child, LIMIT_MS)
   // ssh-keyscan says nothing only when nobody has answered it.
   if (ending === 1 && errors === '') throw new Error(`No SSH server answers at port ${port} of ${host}.`)
+  if (ending === 1 && names.length > 0) return []
   // It says the same for each kind of key.
   if (ending !== 0) throw new Error([...new Set(errors.split('\n'))].join('\n') || SCAN_FAILED)
   if (output.trim() === '') throw new Error('The SSH endpoint did not provide a host key.')

@@ -3,6 +3,7 @@ import {
   connectionEndpoint,
   type LocalConnectionOverride,
 } from '../../domain/machines/local-connection-override'
+import { shellArgument } from '../../domain/terminals/shell-argument'
 
 /** This device's choices about a machine, and what has been prepared for reaching it. It holds no secret. */
 export interface SSHOverride extends LocalConnectionOverride {
@@ -28,13 +29,22 @@ export interface SSHLease {
   dispose(): void
 }
 
-/** The arguments with which ssh runs a command of the remote login shell. */
+/** Comes before what a command itself says. */
+export const OUTPUT_BEGINS = 'quillfen-output-begins\n'
+
+/** The arguments with which ssh runs a command for a POSIX shell, whichever shell logs in and whatever its profile says. */
 export function buildOpenSSHArgs(
   profile: ConnectionProfile,
   override: SSHOverride,
   command: string,
 ): string[] {
-  return [...buildOpenSSHBaseArgs(profile, override), sshEndpoint(profile, override), command]
+  return [
+    ...buildOpenSSHBaseArgs(profile, override),
+    // What the user has for logins by hand prints into our output, or wants ports that are taken by now.
+    ...sshOptions('PermitLocalCommand=no', 'ClearAllForwardings=yes'),
+    sshEndpoint(profile, override),
+    `exec sh -c ${shellArgument(`echo ${OUTPUT_BEGINS.trim()}; ${command}`)}`,
+  ]
 }
 
 export const TUNNEL_READY = 'quillfen-tunnel-ready'
@@ -123,7 +133,12 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
   }
   if (askpass) {
     words.push(
-      ...sshOptions('PreferredAuthentications=password,keyboard-interactive', 'NumberOfPasswordPrompts=1'),
+      ...sshOptions(
+        'PasswordAuthentication=yes',
+        'KbdInteractiveAuthentication=yes',
+        'PreferredAuthentications=password,keyboard-interactive',
+        'NumberOfPasswordPrompts=1',
+      ),
     )
   }
   return words

@@ -507,7 +507,7 @@ export const settings: Catalog<'de'>['settings'] = {
     addTitle: 'SSH-Server hinzufügen',
     editTitle: 'SSH-Server bearbeiten',
     discover: 'Im LAN suchen',
-    discovering: 'Suche läuft …',
+    discovering: 'Das LAN wird durchsucht …',
     name: 'Name',
     host: 'Host',
     port: 'Port',

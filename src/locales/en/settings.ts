@@ -496,7 +496,7 @@ export const settings = {
     addTitle: 'Add SSH server',
     editTitle: 'Edit SSH server',
     discover: 'Discover on LAN',
-    discovering: 'Discovering…',
+    discovering: 'Discovering LAN…',
     name: 'Name',
     host: 'Host',
     port: 'Port',

@@ -514,7 +514,7 @@ export const settings: Catalog<'es'>['settings'] = {
     addTitle: 'Añadir servidor SSH',
     editTitle: 'Editar servidor SSH',
     discover: 'Buscar en la LAN',
-    discovering: 'Buscando…',
+    discovering: 'Buscando en la LAN…',
     name: 'Nombre',
     host: 'Host',
     port: 'Puerto',

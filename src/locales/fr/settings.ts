@@ -514,7 +514,7 @@ export const settings: Catalog<'fr'>['settings'] = {
     addTitle: 'Ajouter un serveur SSH',
     editTitle: 'Modifier le serveur SSH',
     discover: 'Rechercher sur le réseau local',
-    discovering: 'Recherche…',
+    discovering: 'Recherche sur le réseau local…',
     name: 'Nom',
     host: 'Hôte',
     port: 'Port',

@@ -493,7 +493,7 @@ export const settings: Catalog<'ko'>['settings'] = {
     addTitle: 'SSH 서버 추가',
     editTitle: 'SSH 서버 편집',
     discover: 'LAN에서 찾기',
-    discovering: '찾는 중…',
+    discovering: 'LAN에서 찾는 중…',
     name: '이름',
     host: '호스트',
     port: '포트',

@@ -478,7 +478,7 @@ export const settings: Catalog<'zh-Hans'>['settings'] = {
     addTitle: '添加 SSH 服务器',
     editTitle: '编辑 SSH 服务器',
     discover: '在局域网中查找',
-    discovering: '正在查找…',
+    discovering: '正在局域网中查找…',
     name: '名称',
     host: '主机',
     port: '端口',

@@ -36,11 +36,11 @@ export class RemoteMachines {
     let lease: SSHLease | undefined
     try {
       lease = await this.saved.preparePinnedSSH(profile)
-      const update = await this.ensureService(profile, lease, installAllowed)
-      if (!update) return await this.connect(profile, lease)
+      const found = await this.ensureService(profile, lease, installAllowed)
+      if (found === 'known' || found === 'new') return await this.connect(profile, lease, found === 'new')
       lease.dispose()
       this.saved.stillSaved(profile, stored)
-      return update
+      return found
     } catch (error) {
       lease?.dispose()
       // What went wrong says nothing about a machine that has been edited or forgotten since.
@@ -49,11 +49,12 @@ export class RemoteMachines {
     }
   }
 
+  /** Tells whether the service is one that has just been installed where there was none. */
   private async ensureService(
     profile: ConnectionProfile,
     { override }: SSHLease,
     installAllowed: boolean,
-  ): Promise<UpdateNeeded | undefined> {
+  ): Promise<UpdateNeeded | 'known' | 'new'> {
     const version = versions.products.desktop
     const run: RunRemotely = (command, input) =>
       runSSH(this.saved.stillSaved(profile, override), override, command, input)
@@ -63,28 +64,27 @@ export class RemoteMachines {
     })
     if (probe instanceof SSHFailure) {
       const update = updateNeeded(serviceStatus(undefined, version), false)
-      return update && { ...update, sshFailure: probe.message }
+      return update ? { ...update, sshFailure: probe.message } : 'known'
     }
     const status = serviceStatus(probe, version)
     const update = updateNeeded(status, installAllowed)
-    if (!update && status.updateRequired) {
-      await installRemoteService(run, probe, version, platform =>
-        provideRemoteArtifacts(this.build, platform),
-      )
-    }
-    return update
+    if (update) return update
+    if (!status.updateRequired) return 'known'
+    await installRemoteService(run, probe, version, platform => provideRemoteArtifacts(this.build, platform))
+    return probe ? 'known' : 'new'
   }
 
   private async connect(
     profile: ConnectionProfile,
     { override, dispose }: SSHLease,
+    isNew: boolean,
   ): Promise<SharedConnection> {
     const open = (identity: ClientIdentity) =>
       openBridge(this.saved.stillSaved(profile, override), override, identity)
     const ownIdentity = this.identities.readOrCreate()
     const { client, identity } = await openBridgeWhenReady(() => open(ownIdentity))
     try {
-      client.machineId = this.remember(profile, override, identity)
+      client.machineId = this.remember(profile, override, identity, isNew)
     } catch (error) {
       client.close()
       throw error
@@ -101,14 +101,19 @@ export class RemoteMachines {
   }
 
   /**
-   * The first connection binds the profile to its service. This is no edit of the user, so the time stays. Gives what
-   * this computer calls the machine.
+   * The first connection binds the profile to its service, and so does the first one after the machine was set up anew.
+   * This is no edit of the user, so the time stays. Gives what this computer calls the machine.
    */
-  private remember(dialled: ConnectionProfile, override: SSHOverride, identity: ServiceIdentity): string {
+  private remember(
+    dialled: ConnectionProfile,
+    override: SSHOverride,
+    identity: ServiceIdentity,
+    isNew: boolean,
+  ): string {
     const profileId = dialled.connectionId
     const { serviceId, os, architecture, serviceVersion } = identity
     const profile = this.saved.stillSaved(dialled, override)
-    if (profile.serviceId !== '' && profile.serviceId !== serviceId) {
+    if (!isNew && profile.serviceId !== '' && profile.serviceId !== serviceId) {
       throw new Error('The remote service identity does not match the saved profile.')
     }
     const machineId = this.saved.machineIds.idOf(profile, serviceId, this.saved.profiles.list())

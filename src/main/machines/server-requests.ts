@@ -48,12 +48,15 @@ export function serverRequests(
 
   return {
     listConnectionProfiles: () => profiles.list(),
-    saveConnectionProfile: (_from, profile) => {
+    saveConnectionProfile: async (_from, profile) => {
       validateProfile(profile)
       const before = profiles.find(profile.connectionId)
       profiles.save(profile)
       announceProfiles()
       if (before && !isSameLogin(before, profile)) connectAnew(profile.connectionId)
+      // Nothing would lead to it any more.
+      const unused = before?.credentialId !== profile.credentialId && before?.credentialId
+      if (unused) await syncedCredentials.removeEverywhere(unused)
     },
     removeConnectionProfile: async (_from, profileId) => {
       const id = requireId(profileId, 'profileId')

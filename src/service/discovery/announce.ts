@@ -1,6 +1,11 @@
 import { spawn } from 'node:child_process'
 import { hostname, userInfo } from 'node:os'
-import { BONJOUR_DOMAIN, BONJOUR_NAME, BONJOUR_TYPE } from '../../domain/discovery/bonjour-service'
+import {
+  announcedName,
+  BONJOUR_DOMAIN,
+  BONJOUR_NAME,
+  BONJOUR_TYPE,
+} from '../../domain/discovery/bonjour-service'
 import { networkAddresses, openMulticast } from '../../infrastructure/discovery/multicast'
 import { PROTOCOL_MAJOR } from '../../infrastructure/wire/protocol-versions'
 
@@ -14,10 +19,12 @@ export function networkPlace(sshPort: number): string {
 
 /** Publishes the record by which clients find this service, and returns how to end that. */
 export function announce(serviceId: string, port: number, onError: (error: Error) => void): () => void {
-  const [machine] = hostname().split('.')
-  // Several users of one machine have a service each. A browser on Linux would cut the name at a dot.
-  const user = userInfo().username.replaceAll('.', '-')
-  const name = Buffer.from(`${user}@${machine}`).toString('utf8', 0, LONGEST_NAME_BYTES)
+  const [machine = ''] = hostname().split('.')
+  const name = Buffer.from(announcedName(userInfo().username, machine)).toString(
+    'utf8',
+    0,
+    LONGEST_NAME_BYTES,
+  )
   const txt = { serviceID: serviceId, protocolMajor: String(PROTOCOL_MAJOR) }
 
   if (process.platform === 'darwin') {

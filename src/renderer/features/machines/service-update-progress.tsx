@@ -5,7 +5,7 @@ import { serviceUpdateInProgress } from './connection-dialogs'
 import { versionLine } from './service-update-copy'
 import './service-update.css'
 
-/** Covers the window while a machine's service is being updated. It ends by itself. */
+/** Shown while a machine's service is being updated, which goes on when the user turns to something else. */
 export function ServiceUpdateProgress() {
   const { t } = useTranslator()
   const update = serviceUpdateInProgress.use()
@@ -17,6 +17,12 @@ export function ServiceUpdateProgress() {
       icon={<LoaderCircle className="spinner" />}
       title={t('app.serviceUpdate.title')}
       explanation={t('app.serviceUpdate.detail', { machine: update.machineName })}
+      onClose={serviceUpdateInProgress.close}
+      footer={
+        <button type="button" className="button" onClick={serviceUpdateInProgress.close}>
+          {t('common.actions.close')}
+        </button>
+      }
     >
       <div
         className="progress-bar"
