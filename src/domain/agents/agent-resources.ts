@@ -36,7 +36,7 @@ export function agentResourceName({ name, path }: AgentResource): string {
   return name === 'SKILL.md' ? baseName(parentFolderPath(path)) : name
 }
 
-/** Each once, as it was found last, by file name and then by agent. */
+/** Drops duplicates, keeping the last, and sorts by file name, then agent. */
 export function dedupeAgentResources(found: readonly AgentResource[]): AgentResource[] {
   const byKey = new Map(found.map(resource => [agentResourceKey(resource), resource]))
   return [...byKey.values()].toSorted(

@@ -4,7 +4,7 @@ import { request } from './channel'
 export const portChannels = {
   /** The TCP ports on which the machine's programs listen. */
   listListeningPorts: request<() => number[]>('ports:list'),
-  /** Those to all machines. */
+  /** The open routes, to whichever machine. */
   listPortForwards: request<() => PortForwardRoute[]>('ports:list-forwards'),
   /** Leads to the machine's own loopback address. With the local port 0 any will do. */
   openPortForward:

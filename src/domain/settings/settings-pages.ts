@@ -12,7 +12,7 @@ export const SETTINGS_TABS = [
   'application',
 ] as const
 
-/** The same of agent management. What stands here can be searched for. */
+/** The tabs of agent management, in the order shown. What stands here can be searched for. */
 export const AGENT_MANAGEMENT_TABS = ['usage', 'skills', 'rules', 'skill', 'resume', 'activity'] as const
 
 export type SettingsTab = (typeof SETTINGS_TABS)[number]

@@ -369,7 +369,7 @@ function isHarmless(command: Command) {
   return ({ word, before }: Command['references'][number]): boolean => {
     if (word.target) return word.target === 'file' || !runsItsInput([own, ...texts])
     const place = places.get(word)
-    // Else it would choose the command.
+    // A reference in place of the program's name would decide what runs.
     if (place === undefined) return word !== name && isPlainAssignment(before)
     if (own === 'for' || own === 'select') return place > 1
     if (EVALUATING.test(own) || isRun([own, ...texts], place + 1)) return false

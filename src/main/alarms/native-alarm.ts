@@ -33,7 +33,7 @@ async function deliver(
   const notice = await notify({ title, subtitle, body, clickLabel: t('common.actions.open') })
   activeNativeAlarms.track(notice, category)
   notice.clicked(() => {
-    // Whoever has come back sees the others in the rail.
+    // The click has opened the window, whose rail shows the other finished agents.
     if (category === 'completion') activeNativeAlarms.dismiss(category)
     onClick()
   })

@@ -11,6 +11,7 @@ import type { StateFile } from '../state/state-file'
 import { askLoginShell, type Login } from './ask-login-shell'
 
 const LONGEST_RUN_MS = 20_000
+const LONGEST_REASON = 2000
 const LARGEST_OUTPUT_BYTES = 64 * 1024 * 1024
 
 /** Finds the agents' programs as the user's terminals do, and asks them things. */
@@ -54,7 +55,8 @@ export class AgentPrograms {
     return new Promise((resolve, reject) => {
       const program = execFile(path, words, options, (error, output, complaint) => {
         if (!error) return resolve(output)
-        const reason = stripVTControlCharacters(complaint || output).trim() || error.message
+        const lastWords = (complaint || output).slice(-LONGEST_REASON)
+        const reason = stripVTControlCharacters(lastWords).trim() || error.message
         reject(error.killed ? timedOut() : new Failure('AGENT_REFUSED', reason))
       })
       // It may end without reading anything.

@@ -55,7 +55,7 @@ export function historyKey(state: ShellState, chosen: SidebarScope): string | nu
   return root && [state.selectedWorkspaceId, root, ...scopeWords(state, chosen)].join('\0')
 }
 
-/** Reads with a sign that it does. */
+/** Shows the loading mark while it reads. */
 export function loadHistory(): Promise<void> {
   pastConversations.setState({ isLoading: true, error: null })
   return readHistory()

@@ -32,10 +32,6 @@ export class PaneSelection {
     return this.#drag ? this.#drag.text(this.#frame.grid.columns) : this.#text
   }
 
-  get isDragged(): boolean {
-    return this.#drag !== undefined
-  }
-
   start(cell: CellPoint, unit: SelectionUnit): void {
     this.clear()
     this.#drag = new ScrollbackSelection(this.#frame, cell, unit)
