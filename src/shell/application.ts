@@ -133,9 +133,23 @@ export async function quit(): Promise<void> {
 
 /** The last main window stays until the application may quit. */
 async function closeOrQuit({ window, by }: CloseWish): Promise<void> {
+  if (by === 'user' && !isLastWindow(window) && !(await mayGo(window))) return
+  // The others may have gone while this one was asked.
   if (isLastWindow(window)) return quit()
-  if (by === 'user' && (await window.checkUnsavedWork()) && !(await mayClose(window))) return
   if (window.state.open) window.end()
+}
+
+const askedWindows = new Set<ApplicationWindow>()
+
+/** Asks once, however often the user presses the close button meanwhile. */
+async function mayGo(window: ApplicationWindow): Promise<boolean> {
+  if (askedWindows.has(window)) return false
+  askedWindows.add(window)
+  try {
+    return !(await window.checkUnsavedWork()) || (await mayClose(window))
+  } finally {
+    askedWindows.delete(window)
+  }
 }
 
 function isLastWindow(window: ApplicationWindow): boolean {

@@ -56,3 +56,17 @@ test('another window closes at once, unless it holds unsaved work', async () => 
   await expect.poll(() => app.windows()).toHaveLength(1)
   expect(app.output).not.toContain('may quit?')
 })
+
+test('of two windows that are closed together, one stays until the application may quit', async () => {
+  const app = await launchTestApp()
+  await call(await app.mainWindow(), 'openWindow')
+  const windows = await app.windows(2)
+  for (const window of windows) {
+    await window.evaluate(`addEventListener('beforeunload', () => {
+      for (const end = performance.now() + 800; performance.now() < end; );
+    })`)
+  }
+  await Promise.all(windows.map(window => window.pressCloseButton()))
+  await expect.poll(() => app.output).toContain('may quit?')
+  expect(await app.windows()).toHaveLength(1)
+})
