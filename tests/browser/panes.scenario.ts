@@ -146,8 +146,10 @@ test('dialogs and a lost service take the keyboard from a page, which has it aga
   await site.evaluate('keys = []')
   await site.press('Meta+Comma')
   await window.waitFor('.settings-content')
+  await window.press('Control+KeyF')
   await window.press('Escape')
   await site.waitUntil('document.hasFocus()')
+  await window.waitForGone('.browser-find')
 
   const service = processesWith(`HOME=${app.home}`).find(({ command }) =>
     command.includes('quilfen-service.js'),

@@ -25,10 +25,14 @@ test('whatever the page asks for happens on the machine that it shows, or not at
       const sleep = ms => new Promise(resolve => setTimeout(resolve, ms))
       const trigger = document.querySelector('.server-switcher-trigger')
       const shown = () => machines.find(name => trigger.textContent.includes(name))
-      const turnTo = name =>
-        [...document.querySelectorAll('.machine-row')].find(row => row.textContent.includes(name)).click()
+      const turnTo = async name => {
+        trigger.click()
+        await sleep()
+        const rows = [...document.querySelectorAll('.machine-row')]
+        rows.find(row => row.textContent.includes(name))?.click()
+      }
       const show = async name => {
-        turnTo(name)
+        await turnTo(name)
         while (shown() !== name || !trigger.querySelector('.connected')) await sleep(20)
       }
       const ids = {}

@@ -4,7 +4,7 @@ import { MainWindow } from '../app/window/main-window'
 import { VIEW_KINDS } from '../app/workbench/view-kind-list'
 import { startWindowLocalization } from '../kit/localization/start-window-localization'
 import { showCoveringView } from '../model/selection/front-view'
-import { giveKeyboardTo } from '../model/selection/leaf-keyboard'
+import { giveKeyboardToFront } from '../model/selection/leaf-keyboard'
 import { showLeaf } from '../model/selection/workbench-groups'
 import { featureStore } from '../model/state/feature-store'
 import type { CoveringKind, LeafKind } from '../model/views/view-kinds'
@@ -49,7 +49,7 @@ export async function startWithMadeUpViews(): Promise<void> {
 export function openNote(id: string): void {
   notes.setState(({ ids }) => ({ ids: [...ids, id] }))
   showLeaf(id)
-  giveKeyboardTo(id)
+  giveKeyboardToFront()
 }
 
 export function openPoster(): void {

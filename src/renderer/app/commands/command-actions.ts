@@ -8,10 +8,11 @@ import { toggleTranscription } from '../../features/voice/dictation'
 import { newTab } from '../../features/workspaces/new-terminal-tab'
 import { openNewWorkspaceDialog } from '../../features/workspaces/new-workspace'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
-import { watchForDialogs } from '../../kit/dialogs/open-in-order'
+import { watchForDialogs } from '../../kit/dialogs/layers'
 import { worktrees } from '../../model/folders/repository'
 import { splitFocusedPane } from '../../model/panes/split-pane'
 import { changePreferences } from '../../model/preferences/change-preferences'
+import { holdTyping } from '../../model/selection/hold-typing'
 import { toggleZoom } from '../../model/selection/select-terminals'
 import { currentTab } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -22,7 +23,6 @@ import { keybindingHelp, quickPicker } from './command-dialogs'
 import { cycleServer } from './cycle-server'
 import { cycleViewTab, selectViewTabAt } from './cycle-views'
 import { focusInDirection } from './focus-in-direction'
-import { holdTyping } from './hold-typing'
 import { releaseTabControl } from './release-tab-control'
 
 /** Pressed faster than the service answers, each acts on the layout that the one before it leaves. */
@@ -36,20 +36,20 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
   'server-picker': () => quickPicker.open('server'),
   'workspace-picker': () => quickPicker.open('workspace'),
   'new-workspace': openNewWorkspaceDialog,
-  'new-temporary-terminal': () => holdTyping(openTemporaryTerminal()),
+  'new-temporary-terminal': openTemporaryTerminal,
   'new-tab-at-worktree': () => {
     if (worktrees(shell.getState())) quickPicker.open('worktree')
   },
   'toggle-left-sidebar': () =>
     changePreferences({ leftSidebarOpen: !shell.getState().preferences.leftSidebarOpen }),
-  'split-right': () => holdTyping(inTurn(() => splitFocusedPane('RIGHT'))),
-  'split-down': () => holdTyping(inTurn(() => splitFocusedPane('DOWN'))),
+  'split-right': () => inTurn(() => splitFocusedPane('RIGHT')),
+  'split-down': () => inTurn(() => splitFocusedPane('DOWN')),
   'close-pane': () => inTurn(closeFrontView),
   'next-tab': () => cycleViewTab(1),
   'previous-tab': () => cycleViewTab(-1),
   'next-server': () => cycleServer(1),
   'previous-server': () => cycleServer(-1),
-  'new-tab': () => holdTyping(newTab()),
+  'new-tab': newTab,
   'close-view': () => inTurn(closeFrontView),
   'close-tab': () => inTurn(closeActiveGroup),
   'zoom-pane': () => withFocusedPane(toggleZoom),
@@ -70,7 +70,7 @@ export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
 /** One that still waits when a question comes is dropped: after the answer it would come out of nowhere. */
 function inTurn<Result>(command: () => Result | Promise<Result>) {
   const hasDialogCome = watchForDialogs()
-  return layoutCommands.run(() => (hasDialogCome() ? undefined : command()))
+  return holdTyping(layoutCommands.run(() => (hasDialogCome() ? undefined : command())))
 }
 
 function numbered(kind: 'tab' | 'agent', act: (index: number) => void) {

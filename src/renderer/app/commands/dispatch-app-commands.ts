@@ -5,7 +5,7 @@ import { frontBrowserTabId } from '../../features/browser/tabs/front-browser-tab
 import { isDocumentSaveShortcut } from '../../features/documents/save-key'
 import { searchPalette } from '../../features/search/search-slot'
 import { transcription } from '../../features/voice/transcription-store'
-import { isDialogOpen } from '../../kit/dialogs/open-in-order'
+import { isLayerOpen } from '../../kit/dialogs/layers'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { pressedStrokes } from '../../kit/keys/pressed-strokes'
 import { returnKeyboard } from '../../model/selection/leaf-keyboard'
@@ -15,7 +15,8 @@ import { commandActions } from './command-actions'
 
 /**
  * Runs the commands of keys, before any control of the page sees those, and the ones that the core sends: from its
- * menu and for keys that the page cannot see. None runs while a dialog is open, but the one that closes the search.
+ * menu and for keys that the page cannot see. None runs while something covers the page, but the one that closes
+ * the search.
  */
 export function dispatchAppCommands(): () => void {
   addEventListener('keydown', followKey, true)
@@ -35,12 +36,12 @@ export function runAppCommand(command: AppCommand): void {
 }
 
 function mayRun(command: AppCommand): boolean {
-  return !isDialogOpen() || (command === 'unified-search' && searchPalette.current() !== null)
+  return !isLayerOpen() || (command === 'unified-search' && searchPalette.current() !== null)
 }
 
 function followKey(press: KeyboardEvent): void {
   const isEditable = isEditableTarget(press.target)
-  if (eventStroke(press) === 'Meta+Enter' && !isEditable && !isDialogOpen()) {
+  if (eventStroke(press) === 'Meta+Enter' && !isEditable && !isLayerOpen()) {
     press.preventDefault()
     if (!press.repeat) toggleFullScreen()
     return

@@ -1,19 +1,15 @@
 import { type Direction, nearestPaneInDirection } from '../../../domain/workbench/directional-focus'
 import { frontLeafId } from '../../model/selection/front-view'
-import { giveKeyboardTo } from '../../model/selection/leaf-keyboard'
-import { focusWorkbenchLeaf } from '../../model/selection/workbench-groups'
+import { groupWithLeaf, selectWorkbenchGroup } from '../../model/selection/workbench-groups'
 import { shell } from '../../model/state/shell-store'
 import { cycleViewTab, cycleWorkspace } from './cycle-views'
 
 /** Goes to the leaf that lies there. From the workbench's edge it is the next view tab or workspace instead. */
 export function focusInDirection(direction: Direction): void {
-  const leafId = nearestPaneInDirection(shownLeaves(), frontLeafId(shell.getState()), direction)
-  if (!leafId) {
-    BEYOND_THE_EDGE[direction]()
-    return
-  }
-  focusWorkbenchLeaf(leafId)
-  giveKeyboardTo(leafId)
+  const state = shell.getState()
+  const leafId = nearestPaneInDirection(shownLeaves(), frontLeafId(state), direction)
+  if (leafId) selectWorkbenchGroup(groupWithLeaf(state, leafId)!.id, leafId)
+  else BEYOND_THE_EDGE[direction]()
 }
 
 const BEYOND_THE_EDGE = {

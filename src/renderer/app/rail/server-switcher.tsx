@@ -1,20 +1,20 @@
 import { ChevronDown, Laptop, Plus, Server } from 'lucide-react'
-import { useEffect, useRef } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { guides } from '../../features/guides/guides-store'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
 import { type MachineChoice, machineChoices } from '../../features/machines/machine-choices'
 import { machineStatusText } from '../../features/machines/machine-status-text'
 import { openNewServer } from '../../features/machines/server-actions'
 import { ServerMenuButton } from '../../features/machines/server-menu-button'
+import { useInitialFocus } from '../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
 import { moveInMenu } from '../../kit/popups/move-in-menu'
+import { PopupLayer } from '../../kit/popups/popup-layer'
 import { LOCAL_MACHINE_ID, machineId, machineName } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
 import '../../features/machines/machine-row.css'
 import './server-switcher.css'
-
-const MENU_ID = 'rail-servers'
 
 /** The shown machine, with a menu of all that the window can show. */
 export function ServerSwitcher() {
@@ -24,6 +24,10 @@ export function ServerSwitcher() {
   const dot = useShell(({ connectionState, switchingConnectionId }) =>
     switchingConnectionId === null ? connectionState : 'connecting',
   )
+  const [isOpen, setOpen] = useState(false)
+  // The tour shows the menu, and keeps the keyboard.
+  const isInTour = guides.use(({ stepId }) => stepId === 'server')
+  const close = () => setOpen(false)
 
   return (
     <div className="server-switcher">
@@ -33,54 +37,55 @@ export function ServerSwitcher() {
         data-guide="server"
         title={t('app.sidebar.switchServer')}
         aria-haspopup="menu"
-        popoverTarget={MENU_ID}
+        aria-expanded={isOpen}
+        onClick={() => setOpen(true)}
       >
         {isLocal ? <Laptop /> : <Server />}
         <span>{name}</span>
         <i className={`connection-dot ${dot}`} />
         <ChevronDown />
       </button>
-      <ServerMenu />
+      {isInTour && <ServerMenu popover="manual" onClose={close} />}
+      {isOpen && (
+        <PopupLayer label={t('app.sidebar.switchServer')} className="server-switcher-layer" onClose={close}>
+          <ServerMenu onClose={close} />
+        </PopupLayer>
+      )}
     </div>
   )
 }
 
-function ServerMenu() {
+function ServerMenu({ popover, onClose }: { popover?: 'manual'; onClose: () => void }) {
   const { t } = useTranslator()
   const profiles = useShell(({ connectionProfiles }) => connectionProfiles)
-  const menu = useRef<HTMLDivElement>(null)
-  // A press elsewhere would close an automatic one.
-  const isHeldOpen = guides.use(({ stepId }) => stepId === 'server')
+  const menu = useInitialFocus<HTMLDivElement>()
+  const openMachine = (id: string) => {
+    onClose()
+    void connectToSavedMachine(id)
+  }
 
-  useEffect(() => {
-    if (!isHeldOpen) return
-    const element = menu.current!
-    const source = document.querySelector<HTMLElement>(`[popovertarget="${MENU_ID}"]`)!
-    element.showPopover({ source })
-    return () => element.hidePopover()
-  }, [isHeldOpen])
+  useLayoutEffect(() => {
+    if (popover) menu.current!.showPopover()
+  }, [popover, menu])
 
   return (
     <div
       ref={menu}
-      id={MENU_ID}
-      popover={isHeldOpen ? 'manual' : 'auto'}
+      popover={popover}
       className="menu server-switcher-menu"
       data-guide="server-menu"
       role="menu"
       aria-label={t('app.sidebar.switchServer')}
       tabIndex={-1}
-      onToggle={({ newState, target, currentTarget }) =>
-        newState === 'open' && target === currentTarget && currentTarget.focus()
-      }
       onKeyDown={moveInMenu}
     >
       {machineChoices(profiles).map(machine => {
         const profile = profiles.find(({ connectionId }) => connectionId === machine.id)
-        if (!profile) return <MachineRow key={machine.id} {...machine} />
+        const row = <MachineRow key={machine.id} {...machine} onOpen={() => openMachine(machine.id)} />
+        if (!profile) return row
         return (
           <div key={machine.id} className="machine-profile-row">
-            <MachineRow {...machine} />
+            {row}
             <ServerMenuButton profile={profile} onOpen={() => openMachine(machine.id)} />
           </div>
         )
@@ -89,9 +94,10 @@ function ServerMenu() {
         type="button"
         className="row add-server-row"
         role="menuitem"
-        popoverTarget={MENU_ID}
-        popoverTargetAction="hide"
-        onClick={openNewServer}
+        onClick={() => {
+          onClose()
+          openNewServer()
+        }}
       >
         <Plus />
         {t('app.sidebar.addServer')}
@@ -100,12 +106,7 @@ function ServerMenu() {
   )
 }
 
-function openMachine(id: string): void {
-  document.getElementById(MENU_ID)?.hidePopover()
-  void connectToSavedMachine(id)
-}
-
-function MachineRow({ id, name, detail }: MachineChoice) {
+function MachineRow({ id, name, detail, onOpen }: MachineChoice & { onOpen: () => void }) {
   const isLocal = id === LOCAL_MACHINE_ID
   const isShown = useShell(state => machineId(state) === id)
   const dot = useShell(({ connectionState, switchingConnectionId }) => {
@@ -121,7 +122,7 @@ function MachineRow({ id, name, detail }: MachineChoice) {
       type="button"
       className={classNames('machine-row', { 'is-selected': isShown })}
       role="menuitem"
-      onClick={() => openMachine(id)}
+      onClick={onOpen}
     >
       {isLocal ? <Laptop /> : <Server />}
       <span className="machine-copy">

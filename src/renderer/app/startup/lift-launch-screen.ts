@@ -1,6 +1,4 @@
 import { isStartupReady } from '../../../domain/startup/startup-readiness'
-import { frontLeafId } from '../../model/selection/front-view'
-import { giveKeyboardTo } from '../../model/selection/leaf-keyboard'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { stateReached } from '../../model/state/state-reached'
@@ -17,10 +15,6 @@ export async function liftLaunchScreen(): Promise<void> {
   shell.setState({ launchPhase: 'leaving' })
   await new Promise(resolve => setTimeout(resolve, FADE_MS))
   shell.setState({ launchPhase: 'hidden' })
-
-  // Nothing behind the launch screen could take the keyboard.
-  const leafId = frontLeafId(shell.getState())
-  if (leafId) giveKeyboardTo(leafId)
 }
 
 export const loadMainWindow = () => import('../window/main-window')

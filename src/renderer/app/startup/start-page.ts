@@ -45,6 +45,8 @@ import { followZoomRequests } from '../../model/preferences/appearance-zoom'
 import { followPreferences } from '../../model/preferences/change-preferences'
 import { keepPageLook } from '../../model/preferences/page-look'
 import { adoptPreferences, loadPreferences } from '../../model/preferences/page-preferences'
+import { followHeldTyping } from '../../model/selection/hold-typing'
+import { keepKeyboard } from '../../model/selection/leaf-keyboard'
 import { keepLeftRailSections } from '../../model/selection/left-rail-sections'
 import { reportActiveView } from '../../model/selection/report-active-view'
 import { followTyping } from '../../model/selection/typing-pause'
@@ -86,6 +88,7 @@ export async function startPage(): Promise<void> {
   keepViewKinds(VIEW_KINDS)
   setTargetOpeners(TARGET_OPENERS)
   keepPanes()
+  keepKeyboard()
   followTyping()
   keepBrowserTabs()
   keepDocuments()
@@ -103,6 +106,7 @@ export async function startPage(): Promise<void> {
   keepFileAccessQuestion()
   keepOpeningRequestedItems()
   dispatchAppCommands()
+  followHeldTyping()
   quilfen.onServiceEvent(routeServiceEvent)
   quilfen.onAppPreferencesChanged(followPreferences)
   quilfen.onConnectionProfilesChanged(followConnectionProfiles)

@@ -1,5 +1,4 @@
 import { type KeyboardEvent, useRef, type WheelEvent } from 'react'
-import { flushSync } from 'react-dom'
 import { useShallow } from 'zustand/react/shallow'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
@@ -58,8 +57,7 @@ function showTabByKey(press: KeyboardEvent<HTMLElement>): void {
   if (index < 0 || next === undefined) return
   press.preventDefault()
   const tab = tabs.at(next)!
-  // A terminal takes the keyboard when it appears, so it has to be there before the tab takes it back.
-  flushSync(() => showViewTab(tab.closest<HTMLElement>('[data-view-tab-key]')!.dataset.viewTabKey!))
+  showViewTab(tab.closest<HTMLElement>('[data-view-tab-key]')!.dataset.viewTabKey!)
   tab.focus()
 }
 

@@ -10,6 +10,7 @@ import {
   closeBrowserTab,
   shownBrowserTabs,
 } from './tabs/browser-tabs'
+import { isKeyboardInSite } from './tabs/open-browser-view'
 
 export const BROWSER_LEAVES: LeafKind = {
   kind: 'browser',
@@ -20,9 +21,7 @@ export const BROWSER_LEAVES: LeafKind = {
   Icon: () => <Globe />,
   title: (_state, id) => nameOf(browserTab(id)),
   isNamedByHost: true,
-  // The module is there already when there is a page to focus.
-  focus: id =>
-    void import('./pane/browser-page').then(({ browserPage }) => browserPage(id).focusFromOutside()),
+  hasKeyboardOutside: isKeyboardInSite,
   close: closeBrowserTab,
 }
 

@@ -9,29 +9,29 @@ import { selectedWorkspace } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { useShell } from '../../model/state/shell-store'
 import { useGoToDefinition } from './definitions/use-go-to-definition'
-import { type FocusRequest, settleFocusRequest } from './document-focus'
+import { requestLocation, useLocationRequest } from './document-location'
 import { changeDocument, type DocumentAddress } from './documents-store'
 
 interface DocumentEditorProps {
   address: DocumentAddress
   document: OpenDocument
-  focusRequest: FocusRequest | null
+  isVisible: boolean
 }
 
-export function DocumentEditor({ address, document, focusRequest }: DocumentEditorProps) {
+export function DocumentEditor({ address, document, isVisible }: DocumentEditorProps) {
   const { file, text, memoryKey } = document
   const [editor, setEditor] = useState<EditorView | null>(null)
   const { extension, popup } = useGoToDefinition(address.path, useShell(projectRoot))
   const isProse = file.contentType === 'markdown' || /\.md$/i.test(address.path)
   const extensions = useMemo(() => [extension, isProse ? EditorView.lineWrapping : []], [extension, isProse])
 
+  const location = useLocationRequest(address)
+
   useEffect(() => {
-    if (!editor || !focusRequest) return
-    const { location } = focusRequest
-    if (location) revealEditorLine(editor, location.line, location.column)
-    else editor.focus()
-    settleFocusRequest()
-  }, [editor, focusRequest])
+    if (!editor || !location || !isVisible) return
+    revealEditorLine(editor, location.line, location.column)
+    requestLocation(null)
+  }, [editor, location, isVisible])
 
   return (
     <div className="document-editor">

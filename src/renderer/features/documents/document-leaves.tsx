@@ -5,7 +5,6 @@ import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { revealInFileSidebar } from '../../model/files/reveal-in-sidebar'
 import type { LeafKind } from '../../model/views/view-kinds'
-import { requestFocus } from './document-focus'
 import { DocumentIcon } from './document-icon'
 import {
   addressOf,
@@ -29,11 +28,9 @@ export const DOCUMENT_LEAVES: LeafKind = {
   title: (_state, leafId) => nameOf(leafId),
   isPreview: (_state, leafId) => documentAt(addressOfLeaf(leafId))?.preview === true,
   pin: pinPreviewDocument,
-  focus(leafId) {
-    const address = addressOfLeaf(leafId)
+  visit(leafId) {
     pinPreviewDocument(leafId)
-    revealInFileSidebar(address.path)
-    requestFocus(address)
+    revealInFileSidebar(documentPathFromLeafId(leafId))
   },
   async mayClose(leafIds) {
     const unsaved = leafIds.filter(leafId => documentAt(addressOfLeaf(leafId))?.dirty)

@@ -1,12 +1,11 @@
 import { CircleAlert, Lock, TriangleAlert } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useMemo, useRef } from 'react'
+import { type KeyboardEvent, useEffect, useMemo } from 'react'
 import { documentSurface } from '../../../domain/documents/document-surface'
 import { documentPathFromLeafId } from '../../../domain/workbench/layout'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
 import type { SurfaceProps } from '../../model/views/view-kinds'
 import { DocumentEditor } from './document-editor'
-import { requestFocus, settleFocusRequest, takeFreeFocus, useFocusRequest } from './document-focus'
 import { useDocumentMode } from './document-mode'
 import { DocumentPreview } from './document-preview'
 import { DocumentToolbar } from './document-toolbar'
@@ -24,12 +23,9 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
   const address = useMemo(() => addressOf(documentPathFromLeafId(leafId)), [leafId])
   const document = useDocument(address)
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
-  const request = useFocusRequest(address)
-  const focusRequest = isVisible ? request : null
   const mode = useDocumentMode(document)
   const surface = document ? documentSurface(document, mode) : 'nothing'
   const hasEditor = surface === 'editor'
-  const root = useRef<HTMLElement>(null)
 
   useEffect(() => (isConnected ? followFile(address) : undefined), [address, isConnected])
 
@@ -39,16 +35,6 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
     addEventListener('focus', catchUp)
     return () => removeEventListener('focus', catchUp)
   }, [address, isVisible, isConnected])
-
-  useEffect(() => {
-    if (isVisible) takeFreeFocus(address)
-  }, [address, isVisible])
-
-  useEffect(() => {
-    if (!focusRequest || hasEditor) return
-    root.current?.focus({ preventScroll: true })
-    settleFocusRequest()
-  }, [focusRequest, hasEditor])
 
   if (!document) return null
   const { file, error, outsideVersion } = document
@@ -60,30 +46,19 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
     press.stopPropagation()
   }
 
-  // A press on the toolbar or a bar puts the keyboard into the text, or into what scrolls or plays.
-  const passKeyboardOn = () => {
-    if (hasEditor) requestFocus(address)
-    else root.current?.querySelector<HTMLElement>('[tabindex="0"]')?.focus({ preventScroll: true })
-  }
-  const reloadRemote = () => {
-    takeOutsideVersion(address)
-    requestFocus(address)
-  }
-
   return (
     <section
-      ref={root}
       className="document-surface"
       aria-label={address.path}
       data-document-path={address.path}
       data-document-save-shortcut={file.editable ? '' : undefined}
-      tabIndex={-1}
+      // Nobody would hear keys while the editor is still loading.
+      tabIndex={hasEditor ? undefined : -1}
       onKeyDownCapture={followKey}
       // Space presses a button when it is released.
       onKeyUpCapture={press =>
         surface === 'media' && isPlayerKey(press.nativeEvent) && press.preventDefault()
       }
-      onFocus={({ target }) => target === root.current && passKeyboardOn()}
     >
       <DocumentToolbar address={address} document={document} />
       {error && (
@@ -96,7 +71,7 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
         <p className="document-bar is-warning" role="status">
           <TriangleAlert />
           <span>{t('files.document.changedOutside')}</span>
-          <button type="button" className="button" onClick={reloadRemote}>
+          <button type="button" className="button" onClick={() => takeOutsideVersion(address)}>
             {t('files.document.reloadRemote')}
           </button>
         </p>
@@ -107,7 +82,7 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
           <span>{file.editableReason}</span>
         </p>
       )}
-      {hasEditor && <DocumentEditor address={address} document={document} focusRequest={focusRequest} />}
+      {hasEditor && <DocumentEditor address={address} document={document} isVisible={isVisible} />}
       {!hasEditor && surface !== 'nothing' && (
         <DocumentPreview address={address} document={document} surface={surface} isVisible={isVisible} />
       )}

@@ -169,7 +169,7 @@ test("documents follow another computer's layout, but unsaved text holds it up",
     [expect.stringContaining('closed on another computer')],
   ])
   await saveDocument(addressOf(path('b')))
-  await expect.poll(shown).toBe('a')
+  await expect.poll(stored).toBe('a b')
 })
 
 test('no slow save or reload loses a letter, and nothing is overwritten unasked', async () => {

@@ -11,12 +11,13 @@ import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import { show } from '../../model/selection/front-view'
+import { giveKeyboardToFront } from '../../model/selection/leaf-keyboard'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { stillShown } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { updateWorkbench } from '../../model/workbench/page-workbench'
-import { requestFocus, settleFocusRequest } from './document-focus'
+import { requestLocation } from './document-location'
 import {
   changeDocument,
   documents,
@@ -63,8 +64,9 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
     const address = { scope: viewScopeKey(machine, destination), path: logicalPath }
     if (options.mode) changeDocument(address, { mode: options.mode })
 
-    if (options.preview) settleFocusRequest()
-    else requestFocus({ ...address, location: options.location })
+    const { location } = options
+    requestLocation(location ? { ...address, location } : null)
+    if (!options.preview) giveKeyboardToFront()
     return true
   } catch (failure) {
     if (sequence === openSequence && isSameMachine()) showErrorToast(t('app.errors.openFile'), failure)

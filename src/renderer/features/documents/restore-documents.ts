@@ -2,6 +2,7 @@ import { shallow } from 'zustand/vanilla/shallow'
 import { joinDocuments, type OpenDocument } from '../../../domain/files/open-documents'
 import { documentLeafId } from '../../../domain/workbench/layout'
 import { t } from '../../../locales/i18n'
+import { leaveClosedElsewhere } from '../../model/selection/leaf-keyboard'
 import { showLeaf } from '../../model/selection/workbench-groups'
 import { isSnapshotCurrent, viewScope } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
@@ -121,13 +122,22 @@ async function restoreWorkbenchDocuments(state: ShellState, isWanted: () => bool
   const earlierPaths = documents.getState().restoredLayouts.get(scope)?.paths ?? []
   const isClosed = ({ file }: OpenDocument) =>
     earlierPaths.includes(file.logicalPath) && !paths.includes(file.logicalPath)
-  if (documentsIn(scope).some(document => document.dirty && isClosed(document))) {
+  const unsavedPaths = documentsIn(scope)
+    .filter(document => document.dirty && isClosed(document))
+    .map(({ file }) => file.logicalPath)
+  if (unsavedPaths.length > 0) {
     showToast({
       tone: 'warning',
       title: t('app.workbench.notSynced'),
       detail: t('app.workbench.notSyncedDetail'),
     })
     awaitDocuments(scope, [])
+    // Whoever works in one keeps it: it counts as opened here, and goes back into the layout when it is saved.
+    documents.setState(({ restoredLayouts }) => {
+      const earlier = restoredLayouts.get(scope)!
+      const kept = earlier.paths.filter(path => !unsavedPaths.includes(path))
+      return { restoredLayouts: new Map(restoredLayouts).set(scope, { ...earlier, paths: kept }) }
+    })
     return
   }
   awaitDocuments(scope, paths)
@@ -139,6 +149,8 @@ async function restoreWorkbenchDocuments(state: ShellState, isWanted: () => bool
       isFileMissing,
     )
     if (!isWanted()) return
+    for (const { file } of documentsIn(scope).filter(isClosed))
+      leaveClosedElsewhere(documentLeafId(file.logicalPath))
     const staying = documentsIn(scope).filter(document => !isClosed(document))
     const added = opened.filter(({ file }) => !documentAt({ scope, path: file.logicalPath }))
     finish([...staying, ...added])

@@ -42,7 +42,6 @@ export function ProductGuide({ steps, startLabel, finishLabel, onStepChange, onC
   const goForward = () => (isLast ? onClose() : setIndex(index + 1))
   const goBack = () => setIndex(Math.max(0, index - 1))
   const followKeys = (press: KeyboardEvent) => {
-    press.stopPropagation()
     const act = {
       Escape: onClose,
       ArrowRight: goForward,
@@ -53,7 +52,7 @@ export function ProductGuide({ steps, startLabel, finishLabel, onStepChange, onC
     if (act) {
       press.preventDefault()
       act()
-    } else if (press.key === 'Tab') keepTabInside(press, card.current!)
+    }
     // Chromium would reload the window at F5, and close it at Control+W.
     else if (press.ctrlKey || press.metaKey || press.altKey || /^F\d/.test(press.key)) press.preventDefault()
   }
@@ -181,14 +180,4 @@ function useCardPosition(
 
 function inStylePixels(box: Partial<Rect>): Partial<Rect> {
   return Object.fromEntries(Object.entries(box).map(([side, length]) => [side, toStylePixels(length)]))
-}
-
-/** Chromium would lead out of the page after the last button. */
-function keepTabInside(press: KeyboardEvent, card: HTMLElement): void {
-  const buttons = [...card.querySelectorAll('button')]
-  const place = buttons.indexOf(document.activeElement as HTMLButtonElement)
-  const isAtEnd = press.shiftKey ? place <= 0 : place === buttons.length - 1
-  if (!isAtEnd) return
-  press.preventDefault()
-  buttons.at(press.shiftKey ? -1 : 0)?.focus()
 }

@@ -201,7 +201,7 @@ function tellShown({ machine: { connectionId }, isSwitch }: Attempt): void {
 }
 
 function connectedState(
-  { machine, isSwitch, userInitiated }: Attempt,
+  { machine, isSwitch }: Attempt,
   { identity, snapshot }: ConnectedMachine,
 ): Partial<ShellState> {
   const state = shell.getState()
@@ -217,7 +217,6 @@ function connectedState(
     snapshot,
     connectionFailureReason: null,
     reconnectAttempt: 0,
-    isFrontByItself: !userInitiated,
   }
 }
 

@@ -29,7 +29,11 @@ export function NotificationHistoryPanel() {
   const now = useMinute()
 
   return (
-    <PopupLayer className="notification-history-layer" onClose={closeNotifications}>
+    <PopupLayer
+      label={t('shell.notifications.history.title')}
+      className="notification-history-layer"
+      onClose={closeNotifications}
+    >
       <div
         ref={panel}
         className="menu notification-history"

@@ -1,4 +1,4 @@
-import { isDialogOpen } from '../../kit/dialogs/open-in-order'
+import { isDialogOpen } from '../../kit/dialogs/layers'
 import { machineViewKey } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { notificationStore, stillConnected } from './notification-store'

@@ -1,7 +1,6 @@
 import { dictatedLine } from '../../../domain/voice/dictated-line'
 import { t } from '../../../locales/i18n'
 import { typeIntoPane } from '../../model/leases/tab-control'
-import { giveKeyboardTo } from '../../model/selection/leaf-keyboard'
 import { focusPane } from '../../model/selection/select-terminals'
 import { currentTab } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -11,7 +10,6 @@ export async function insertTranscription(text: string): Promise<void> {
   const { tab, paneId } = requireTerminal()
   await typeIntoPane(tab.id, paneId, dictatedLine(text))
   focusPane(paneId)
-  giveKeyboardTo(paneId)
 }
 
 export function requireTerminal() {

@@ -4,6 +4,7 @@ import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../locales/i18n'
 import { verifyWorkspaceFolder } from '../../model/folders/missing-folder'
 import { worktrees } from '../../model/folders/repository'
+import { holdTyping } from '../../model/selection/hold-typing'
 import { focusPane } from '../../model/selection/select-terminals'
 import { currentTab, selectedWorkspace } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -21,7 +22,7 @@ export function newTab(): Promise<void> {
 export async function newTerminalTab(workingDirectory?: string): Promise<void> {
   const workspace = selectedWorkspace(shell.getState())
   if (!workspace) return
-  await openSessionTab(workspace, workingDirectory).catch(failure =>
+  await holdTyping(openSessionTab(workspace, workingDirectory)).catch(failure =>
     reportTabFailure(t('app.errors.createTerminal'), failure, workspace),
   )
 }

@@ -2,6 +2,7 @@ import type { FocusTarget } from '../../../domain/workspaces/focus-target'
 import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { resolveTerminalSelection } from '../../../domain/workspaces/terminal-selection'
 import { t } from '../../../locales/i18n'
+import { holdTyping } from '../../model/selection/hold-typing'
 import { selectTemporaryTab } from '../../model/selection/select-terminals'
 import { frontViewRef } from '../../model/selection/view-history'
 import type { ShellState } from '../../model/state/shell-state'
@@ -14,7 +15,11 @@ import { showErrorToast } from '../../model/toasts/show-toast'
 export const temporaryTabReturnViews = new Map<string, FocusTarget>()
 
 /** Opens a terminal that belongs to no workspace, and remembers where the user came from. */
-export async function openTemporaryTerminal(): Promise<void> {
+export function openTemporaryTerminal(): Promise<void> {
+  return holdTyping(openNow())
+}
+
+async function openNow(): Promise<void> {
   const state = shell.getState()
   if (state.connectionState !== 'connected') return
   const returnView = currentPlace(state)

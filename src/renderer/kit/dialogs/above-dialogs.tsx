@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useLayoutEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { keepAboveDialogs } from './open-in-order'
+import { keepAboveDialogs } from './layers'
 import './above-dialogs.css'
 
 /** Lies over the whole window, and stays usable and audible whatever dialog is open. */

@@ -28,11 +28,7 @@ export function FindBar({ search, focusRequest, label }: FindBarProps) {
   }, [search.open, focusRequest])
 
   if (!search.open) return null
-  const { query, count, error, step } = search
-  const close = () => {
-    field.current?.closest<HTMLElement>('.document-surface')?.focus({ preventScroll: true })
-    search.close()
-  }
+  const { query, count, error, step, close } = search
   const followKey = (press: KeyboardEvent) => {
     if (press.nativeEvent.isComposing) return
     if (press.key === 'Escape') close()

@@ -1,5 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
-import { keepKeyboardInside } from '../dialogs/keep-keyboard-inside'
+import type { ReactNode } from 'react'
 import { useInitialFocus } from '../dialogs/use-initial-focus'
 import { toStylePixels } from '../look/style-pixels'
 import { PopupLayer } from './popup-layer'
@@ -26,10 +25,9 @@ export function AnchoredPopover({
   children,
 }: AnchoredPopoverProps) {
   const popover = useInitialFocus<HTMLDivElement>()
-  useEffect(() => keepKeyboardInside(popover.current!), [popover])
 
   return (
-    <PopupLayer className="status-popover-layer" onClose={onClose}>
+    <PopupLayer label={label} className="status-popover-layer" onClose={onClose}>
       <div
         ref={popover}
         className={`menu status-popover ${className}`}

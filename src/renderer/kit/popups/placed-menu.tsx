@@ -47,7 +47,7 @@ export function PlacedMenu({
   }, [x, y, isRightAligned, startsAtFirstItem])
 
   return (
-    <PopupLayer className="context-menu-backdrop" onClose={onClose}>
+    <PopupLayer label={label} className="context-menu-backdrop" onClose={onClose}>
       <div
         ref={menu}
         className={`menu placed-menu ${className}`}

@@ -3,6 +3,7 @@ import type { SessionTab, SplitAxis } from '../../../domain/workspaces/snapshot'
 import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { findTabInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
+import { holdTyping } from '../selection/hold-typing'
 import { focusPane } from '../selection/select-terminals'
 import { activeGroup, groupWithLeaf } from '../selection/workbench-groups'
 import { currentTab } from '../state/selectors'
@@ -22,7 +23,7 @@ export function splitFocusedPane(axis: SplitAxis): Promise<void> {
   const before = lastSplit?.tabId === tabId ? lastSplit?.ended : undefined
   const ended = before ? before.then(() => (isStillShown() ? splitNow(axis) : undefined)) : splitNow(axis)
   lastSplit = { tabId, ended }
-  return ended
+  return holdTyping(ended)
 }
 
 async function splitNow(axis: SplitAxis): Promise<void> {

@@ -5,8 +5,6 @@ import { coveringKindOf, leafItem } from '../views/view-kinds'
 
 export const SPLIT_TREE: FrontView = { kind: 'split-tree' }
 
-let isRepairing = false
-
 /** The one way to change what the window shows. Whatever was in front gives way. */
 export function show(selection: Selection, frontView: FrontView = SPLIT_TREE): void {
   shell.setState({
@@ -14,18 +12,7 @@ export function show(selection: Selection, frontView: FrontView = SPLIT_TREE): v
     selectedSessionTabId: selection.sessionTabId,
     selectedPaneId: selection.paneId,
     frontView,
-    isFrontByItself: isRepairing,
   })
-}
-
-/** Shows something else without the user, who may be at work beside the leaves. */
-export function showByItself(repair: () => void): void {
-  isRepairing = true
-  try {
-    repair()
-  } finally {
-    isRepairing = false
-  }
 }
 
 export function currentSelection(state: ShellState): Selection {

@@ -4,7 +4,7 @@ import { validSelection } from '../../../domain/workspaces/valid-selection'
 import { currentTab } from '../state/selectors'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
-import { canStandInFront, currentSelection, SPLIT_TREE, show, showByItself, zoomedPaneId } from './front-view'
+import { canStandInFront, currentSelection, SPLIT_TREE, show, zoomedPaneId } from './front-view'
 import { showNextViewAfterClose } from './view-history'
 import { selectionBeside, showWorkbenchGroup } from './workbench-groups'
 
@@ -18,7 +18,7 @@ export function keepSelectionValid(): () => void {
     if (repairs === MOST_REPAIRS_AT_ONCE) return
     repairs++
     try {
-      showByItself(repairSelection)
+      repairSelection()
     } finally {
       repairs--
     }

@@ -1,52 +1,177 @@
-import { focusAfterDialogs } from '../../kit/dialogs/open-in-order'
+import {
+  type KeyboardHappening,
+  type KeyboardHolder,
+  nextKeyboardHolder,
+} from '../../../domain/workbench/keyboard-holder'
+import { isLayerOpen } from '../../kit/dialogs/layers'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { shell } from '../state/shell-store'
 import { leafKindOf } from '../views/view-kinds'
 import { frontLeafId } from './front-view'
 
-const CONTROLS =
-  "[contenteditable='true'], textarea, input:not([type='button']), [tabindex]:not([tabindex='-1'])"
+/** What takes text or scrolls by keys, or passes them on. The first one of a leaf gets the keyboard. */
+const CONTROL =
+  "[contenteditable='true'], textarea, [tabindex='0']:not(button, [role='separator']), [data-takes-keyboard]"
+const CANVAS = '.canvas'
 
-/** Puts the keyboard into a leaf that is about to be drawn. */
-export function giveKeyboardTo(leafId: string): void {
-  onceDrawn(() => focusAfterDialogs(() => focusLeaf(leafId)))
+let holder: KeyboardHolder = 'coming view'
+/** While it is down, the browser decides who gets the keyboard. */
+let pointer: 'down' | 'clicking' | 'idle' = 'idle'
+/** Tells when a leaf that is waited for may be there. */
+let changes: MutationObserver | undefined
+let turnCount = 0
+let awaiting: (() => void)[] = []
+
+/** The user has turned to the view in front. It gets the keyboard as soon as it can take it. */
+export function giveKeyboardToFront(): void {
+  turnCount++
+  tell('turned to a view')
 }
 
-/** Does the same for a leaf that has come in front, as far as it may take the keyboard. */
-export function offerKeyboardTo(leafId: string): void {
-  onceDrawn(() => focusAfterDialogs(() => mayTakeKeyboard() && focusLeaf(leafId)))
+/** For what takes a while: tells later whether the user has turned to no other view. */
+export function watchUser(): () => boolean {
+  const countBefore = turnCount
+  return () => turnCount === countBefore
 }
 
-/** When the front changes by itself, a text field or a tree beside the leaves keeps the keyboard. */
-export function mayTakeKeyboard(): boolean {
-  const { activeElement } = document
-  if (!shell.getState().isFrontByItself || activeElement?.closest('[data-workbench-leaf-id]')) return true
-  return !isEditableTarget(activeElement) && !activeElement?.closest('[role="tree"]')
+/** Settles when the view in front has the keyboard, unless something else keeps it. */
+export function keyboardArrived(): Promise<void> {
+  return new Promise(resolve => {
+    awaiting.push(resolve)
+    settle()
+  })
 }
 
-/** Puts it back into the leaf in front when something else has had it for a while, and nobody has it now. */
-export function returnKeyboard(): void {
-  const giveBack = () => {
-    const leafId = frontLeafId(shell.getState())
-    if (leafId && document.activeElement === document.body) focusLeaf(leafId)
+/** Called before the leaf goes, because another window or computer has closed it. */
+export function leaveClosedElsewhere(leafId: string): void {
+  if (frontLeafId(shell.getState()) === leafId) tell('closed elsewhere')
+}
+
+/** The only one who moves the keyboard between the views, and to them when whatever had it has gone. */
+export function keepKeyboard(): void {
+  changes = new MutationObserver(settle)
+  shell.subscribe(frontLeafId, () => tell('front changed'))
+  addEventListener('focusin', followMove, true)
+  addEventListener('focusout', followLoss, true)
+  // Tab that leads into the window reaches its first control a moment later.
+  addEventListener('focus', () => requestAnimationFrame(returnKeyboard))
+  addEventListener('pointerdown', () => (pointer = 'down'), true)
+  for (const end of ['pointerup', 'pointercancel', 'dragend']) addEventListener(end, endPress, true)
+  // What the shell draws stands beside the body.
+  document.body.addEventListener('mousedown', keepFromButtons)
+}
+
+function tell(happening: KeyboardHappening): void {
+  holder = nextKeyboardHolder(holder, happening)
+  // What React has begun to change is done by then.
+  queueMicrotask(settle)
+}
+
+function settle(): void {
+  if (!changes) return
+  changes.disconnect()
+  const leafId = holder === 'coming view' ? frontLeafId(shell.getState()) : null
+  if (leafId === null || isLayerOpen()) {
+    for (const tellArrival of awaiting) tellArrival()
+    awaiting = []
   }
-  onceDrawn(() => focusAfterDialogs(giveBack))
-}
-
-/** React draws before the next frame, but a leaf that is new to the window needs one more to be there. */
-function onceDrawn(act: () => void): void {
-  requestAnimationFrame(() => requestAnimationFrame(act))
-}
-
-function focusLeaf(leafId: string): void {
-  const focus = leafKindOf(shell.getState(), leafId)?.focus ?? focusFirstControl
-  focus(leafId)
-}
-
-function focusFirstControl(leafId: string): void {
-  const surface = document.querySelector<HTMLElement>(`[data-workbench-leaf-id="${CSS.escape(leafId)}"]`)
+  if (leafId === null) return
+  changes.observe(document.body, { childList: true, subtree: true, attributes: true })
+  if (pointer === 'down' || isLayerOpen()) return
+  const surface = document.querySelector(`[data-workbench-leaf-id="${CSS.escape(leafId)}"]`)
   if (!surface) return
-  const control = surface.querySelector<HTMLElement>(CONTROLS)
-  if (!control) surface.tabIndex = -1
-  ;(control ?? surface).focus({ preventScroll: true })
+  if (!hasKeyboard(leafId, surface)) {
+    // A view with nothing to type or scroll in has it itself.
+    const control = surface.querySelector(CONTROL) ?? surface.querySelector('[tabindex="-1"]')
+    if (control instanceof HTMLElement) control.focus({ preventScroll: true })
+  }
+  // Chromium tells of no move while a site still has the keyboard.
+  if (hasKeyboard(leafId, surface)) tell('reached a view')
+}
+
+function hasKeyboard(leafId: string, surface: Element): boolean {
+  const { activeElement } = document
+  if (leafKindOf(shell.getState(), leafId)?.hasKeyboardOutside?.(leafId)) return true
+  return activeElement !== null && surface.contains(activeElement) && usesKeys(activeElement)
+}
+
+function followMove({ target, relatedTarget }: FocusEvent): void {
+  const taker = target as Element
+  // Whatever closes gives the keyboard back to where it was, though the user may have gone elsewhere by it.
+  if (isAbovePage(taker) || (isAbovePage(relatedTarget) && pointer !== 'down')) settle()
+  else if (!usesKeys(taker)) tell('lost')
+  else tell(isBesideCanvas(taker) ? 'reached a place beside' : 'reached a view')
+}
+
+function followLoss({ target, relatedTarget }: FocusEvent): void {
+  if (relatedTarget) return
+  const loser = target as Element
+  const wasAbovePage = isAbovePage(loser)
+  queueMicrotask(() => {
+    // The shell gives it back by itself, to a site a moment later.
+    if (wasAbovePage) return settle()
+    const isThere = loser.checkVisibility({ visibilityProperty: true }) && !loser.matches(':disabled')
+    // Else it was left on purpose: Tab leads out of the page and in again, and a pane lets its site take over.
+    if (!isThere) returnKeyboard()
+  })
+}
+
+/** Puts the keyboard into the view in front when something else has had it for a while, and nobody has it now. */
+export function returnKeyboard(): void {
+  if (document.activeElement === document.body && !isLayerOpen()) tell('lost')
+}
+
+function endPress(): void {
+  pointer = 'clicking'
+  settle()
+  returnKeyboard()
+  // The click on a label gives the keyboard to its control.
+  setTimeout(() => {
+    if (pointer === 'clicking') pointer = 'idle'
+  })
+}
+
+/**
+ * A press on a button, or on an empty spot, leaves the keyboard to the view or tree that has it: what is typed right
+ * after it arrives, and a menu or dialog that the button opens gives it back there. Fields of a toolbar are left by it.
+ */
+function keepFromButtons(press: MouseEvent): void {
+  const { activeElement } = document
+  const isInUse = holder === 'beside' || activeElement?.closest('[data-workbench-leaf-id]')
+  const isElsewhere = press.target instanceof Element && !needsPress(press.target)
+  if (isInUse && isElsewhere && !activeElement?.matches('input')) press.preventDefault()
+}
+
+/** Whether a press there begins something that the page itself does: take the keyboard, select text, drag. */
+function needsPress(target: Element): boolean {
+  const user = target.closest(
+    'button, a, input, textarea, select, label, summary, [tabindex="0"], [contenteditable], [draggable="true"]',
+  )
+  return user
+    ? !user.matches('button:not([role="combobox"])')
+    : getComputedStyle(target).userSelect !== 'none'
+}
+
+/** A button that was merely pressed has no use for keys, nor has what only holds other controls. */
+function usesKeys(element: Element): boolean {
+  if (isFrame(element) || isEditableTarget(element) || element.matches('[role="combobox"]')) return true
+  return (
+    element.closest(CONTROL) !== null ||
+    (pointer === 'idle' && element.matches('button, a, input, summary, [role="separator"]'))
+  )
+}
+
+/** A button there gives way to whatever comes in front. */
+function isBesideCanvas(element: Element): boolean {
+  return !isFrame(element) && !element.closest(CANVAS) && !element.matches('button')
+}
+
+/** The shell's own questions and menus stand beside the body, and so do sites. */
+function isAbovePage(place: EventTarget | null): boolean {
+  if (!(place instanceof Element) || isFrame(place)) return false
+  return !document.body.contains(place) || place.closest('dialog') !== null
+}
+
+function isFrame({ localName }: Element): boolean {
+  return /frame$/.test(localName)
 }

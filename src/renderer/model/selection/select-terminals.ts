@@ -1,3 +1,4 @@
+import type { Selection } from '../../../domain/workspaces/initial-selection'
 import { expandWorkspaceSection } from '../../../domain/workspaces/rail-sections'
 import type { SessionTab } from '../../../domain/workspaces/snapshot'
 import {
@@ -9,7 +10,7 @@ import { currentTab, viewScope } from '../state/selectors'
 import type { FrontView, ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { currentSelection, show, zoomedPaneId } from './front-view'
-import { giveKeyboardTo } from './leaf-keyboard'
+import { giveKeyboardToFront } from './leaf-keyboard'
 import { changeLeftRailSections } from './left-rail-sections'
 
 /** Shows a workspace with its first tab, or with the view in front that is no terminal and stood there last. */
@@ -38,7 +39,7 @@ export function choosePane(workspaceId: string, paneId: string): void {
   changeLeftRailSections(expandWorkspaceSection(workspaceId))
 }
 
-/** Brings a pane in front from anywhere in the window, with the keyboard. A zoom within its tab moves to it. */
+/** Brings a pane in front from anywhere in the window. A zoom within its tab moves to it. */
 export function revealPane(paneId: string): void {
   const state = shell.getState()
   const found = findPaneInSnapshot(state.snapshot, paneId)
@@ -46,7 +47,6 @@ export function revealPane(paneId: string): void {
   const isTabZoomed = zoomedPaneId(state) !== null && found.tab.id === state.selectedSessionTabId
   showPane(found, isTabZoomed ? { kind: 'zoomed-pane', paneId } : undefined)
   if (found.workspace) changeLeftRailSections(expandWorkspaceSection(found.workspace.id))
-  giveKeyboardTo(paneId)
 }
 
 /** Shows one pane of the current tab alone, or all of them again. */
@@ -63,9 +63,14 @@ export function canZoom(state: ShellState): boolean {
 }
 
 function selectTab(workspaceId: string | null, tab: SessionTab | undefined, frontView?: FrontView): void {
-  show({ workspaceId, sessionTabId: tab?.id ?? null, paneId: tab?.panes[0]?.id ?? null }, frontView)
+  turnTo({ workspaceId, sessionTabId: tab?.id ?? null, paneId: tab?.panes[0]?.id ?? null }, frontView)
 }
 
 function showPane({ workspace, tab, pane }: PaneLocation, frontView?: FrontView): void {
-  show({ workspaceId: workspace?.id ?? null, sessionTabId: tab.id, paneId: pane.id }, frontView)
+  turnTo({ workspaceId: workspace?.id ?? null, sessionTabId: tab.id, paneId: pane.id }, frontView)
+}
+
+function turnTo(selection: Selection, frontView?: FrontView): void {
+  show(selection, frontView)
+  giveKeyboardToFront()
 }

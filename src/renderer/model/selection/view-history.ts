@@ -6,9 +6,8 @@ import { nextViewFromHistory, pushView, type ViewRef } from '../../../domain/wor
 import { currentTab, viewScope } from '../state/selectors'
 import type { FrontView, ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
-import { leafItem } from '../views/view-kinds'
+import { leafItem, leafKindOf } from '../views/view-kinds'
 import { canStandInFront, coveringKey, SPLIT_TREE, show } from './front-view'
-import { offerKeyboardTo } from './leaf-keyboard'
 
 export const DIFF_PREFIX = 'diff:'
 
@@ -74,7 +73,7 @@ export function showNextViewAfterClose(closed: ViewRef | null, snapshot: Service
   const selection = { workspaceId, sessionTabId: tab?.id ?? null, paneId: pane?.id ?? null }
   show(selection, view ? frontViewOf(view) : SPLIT_TREE)
   const { frontView } = shell.getState()
-  if (frontView.kind === 'leaf') offerKeyboardTo(frontView.leafId)
+  if (frontView.kind === 'leaf') leafKindOf(shell.getState(), frontView.leafId)?.visit?.(frontView.leafId)
 }
 
 function viewHistory(state: ShellState): readonly ViewRef[] {

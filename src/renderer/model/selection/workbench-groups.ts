@@ -8,7 +8,7 @@ import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { leafItem, leafKindOf } from '../views/view-kinds'
 import { currentSelection, frontLeafId, show } from './front-view'
-import { giveKeyboardTo } from './leaf-keyboard'
+import { giveKeyboardToFront } from './leaf-keyboard'
 
 /** The group that the window shows: with the front leaf, else with terminals of the current tab, else the first. */
 export function activeGroup(state: ShellState): WorkbenchGroup | undefined {
@@ -22,8 +22,11 @@ export function activeGroup(state: ShellState): WorkbenchGroup | undefined {
 /** Shows a group and gives it the keyboard: the wanted leaf, else the one that was in front there last. */
 export function selectWorkbenchGroup(groupId: string, leafId?: string): void {
   showWorkbenchGroup(groupId, leafId)
-  const shownLeafId = frontLeafId(shell.getState())
-  if (shownLeafId) giveKeyboardTo(shownLeafId)
+  const state = shell.getState()
+  const shownLeafId = frontLeafId(state)
+  if (!shownLeafId) return
+  leafKindOf(state, shownLeafId)?.visit?.(shownLeafId)
+  giveKeyboardToFront()
 }
 
 /** Does the same without the keyboard, for a look during a drag. */
@@ -48,6 +51,7 @@ export function showLeaf(leafId: string): void {
 export function focusWorkbenchLeaf(leafId: string): void {
   leafKindOf(shell.getState(), leafId)?.pin?.(leafId)
   if (frontLeafId(shell.getState()) !== leafId) showLeaf(leafId)
+  giveKeyboardToFront()
 }
 
 /** The selection with the session tab whose terminals stand in the leaf's group, if any do. */

@@ -55,8 +55,6 @@ interface SelectionFields {
   selectedSessionTabId: string | null
   selectedPaneId: string | null
   frontView: FrontView
-  /** Whether that came in front without the user, because something else was gone. */
-  isFrontByItself: boolean
   /** Revealing a pane unfolds its workspace. */
   leftRailSections: LeftRailSections
 }
@@ -194,7 +192,6 @@ export function initialShellState(): ShellState {
     reconnectAttempt: 0,
     connectionProfiles: [],
     profilesLoaded: false,
-    isFrontByItself: false,
     paneSizes: new Map(),
     leftRailSections: { collapsedWorkspaceIds: [], expandedWorkspaceIds: [] },
     workbenchLayout: { groups: [], items: [], serviceTrees: {} },

@@ -30,8 +30,10 @@ export interface LeafKind {
   pin?(leafId: string): void
   /** Its title is a host. */
   isNamedByHost?: true
-  /** Gives it the keyboard. Without this, the first control of its surface gets it. */
-  focus?(leafId: string): void
+  /** The user has turned to it by its tab or its neighbour, or it has followed a closed one. */
+  visit?(leafId: string): void
+  /** For a leaf with a part that stands elsewhere in the page. */
+  hasKeyboardOutside?(leafId: string): boolean
   /** Asks about what would be lost, before anything closes. */
   mayClose?(leafIds: readonly string[]): Promise<boolean>
   close(leafId: string): unknown

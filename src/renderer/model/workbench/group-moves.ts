@@ -7,7 +7,7 @@ import {
 import { type WorkbenchPlacement, workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
-import { frontLeafId } from '../selection/front-view'
+import { watchUser } from '../selection/leaf-keyboard'
 import { selectWorkbenchGroup } from '../selection/workbench-groups'
 import { tabsInScope } from '../state/selectors'
 import { shell } from '../state/shell-store'
@@ -58,12 +58,8 @@ async function move(
   failureTitle: 'app.errors.moveTab' | 'app.errors.detachTab',
   showMoved: () => void,
 ): Promise<void> {
-  const frontBefore = frontLeafId(shell.getState())
   // Whoever has turned to another view meanwhile may be typing there.
-  const isAwaited = () => {
-    const state = shell.getState()
-    return state.isFrontByItself || frontLeafId(state) === frontBefore
-  }
+  const isAwaited = watchUser()
   try {
     const isMoved = await moveInWorkbench(layout, async () => tabMove && moveSessionTabs(tabMove))
     if (isMoved && isAwaited()) showMoved()

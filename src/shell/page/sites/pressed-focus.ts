@@ -46,7 +46,10 @@ export function pressedElement(): HTMLElement | undefined {
 
 /** Whether a site may get the keyboard. It stays with what the user has turned to since that was asked for. */
 export function leaveFocusToSite(): boolean {
-  const isFree = document.activeElement?.matches('body, controlledframe') ?? true
+  const { activeElement } = document
+  // The page may have put it where the site stands.
+  const isInPlace = activeElement instanceof HTMLElement && activeElement.style.anchorName !== ''
+  const isFree = isInPlace || (activeElement?.matches('body, controlledframe') ?? true)
   if (!isFree || (held && focusedFrame())) return false
   held = undefined
   return true

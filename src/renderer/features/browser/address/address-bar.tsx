@@ -30,7 +30,6 @@ export function AddressBar({ id, page }: { id: string; page: BrowserPage }) {
   const goTo = (address: string) => {
     setTyping(false)
     page.navigate(address)
-    field.current?.blur()
     page.focus()
   }
   const submit = (event: FormEvent) => {

@@ -12,10 +12,8 @@ import type { ZoomOverviewGeometry } from '../../../../domain/browser/zoom-overv
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { withoutLogin } from '../../../../domain/web-address'
 import { t } from '../../../../locales/i18n'
-import { isEditableTarget } from '../../../kit/keys/is-editable-target'
 import { machineOwnAddress } from '../../../model/machines/machine-address'
-import { frontLeafId } from '../../../model/selection/front-view'
-import { offerKeyboardTo } from '../../../model/selection/leaf-keyboard'
+import { returnKeyboard } from '../../../model/selection/leaf-keyboard'
 import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
 import { connectedServiceId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
@@ -214,22 +212,19 @@ export class BrowserPage {
 
   /** Puts the keyboard into the site, or onto the button that tries it again. */
   focus(): void {
-    if (this.status.getState().loadError) retryButton(this.#id)?.focus()
+    viewportOf(this.#id)?.focus({ preventScroll: true })
+  }
+
+  /** The viewport has the keyboard for what stands in it, which may have come only now. */
+  passKeyboardOn(): void {
+    const viewport = viewportOf(this.#id)
+    if (!viewport || document.activeElement !== viewport) return
+    if (this.status.getState().loadError)
+      viewport.querySelector<HTMLElement>('.browser-load-error button')?.focus()
     if (!this.#isVisible) return
     // The site takes it a moment later, and only if the user has not gone elsewhere by then.
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    viewport.blur()
     quilfen.focusBrowserView(this.#id).catch(ignore)
-  }
-
-  /** Does the same unless the user is typing an address, or what to find. */
-  focusFromOutside(): void {
-    if (!document.activeElement?.matches(`${leafSelector(this.#id)} input`)) this.focus()
-  }
-
-  /** Something new stands in the pane, and takes the keyboard unless the user types or works elsewhere. */
-  takeKeyboard(): void {
-    const isInFront = frontLeafId(shell.getState()) === this.#id
-    if (isInFront && !isEditableTarget(document.activeElement)) offerKeyboardTo(this.#id)
   }
 
   typeAddress(typedAddress: string | null): void {
@@ -249,7 +244,7 @@ export class BrowserPage {
     switch (event.type) {
       case 'focused':
         // Late news of a page that has given way must not bring it back.
-        if (this.#isShown && isKeyboardInSite()) focusWorkbenchLeaf(this.#id)
+        if (this.#isShown && isKeyboardInSite(this.#id)) focusWorkbenchLeaf(this.#id)
         break
       case 'changed':
         this.#follow(event.page)
@@ -330,8 +325,12 @@ export class BrowserPage {
     const isVisible = isThere && this.#isShown && !this.#isUnderReview && loadError === null
     if (isVisible === this.#isVisible) return
     this.#isVisible = isVisible
-    quilfen.setBrowserViewVisible(this.#id, isVisible).catch(ignore)
-    if (isVisible) this.takeKeyboard()
+    const settleKeyboard = () => {
+      returnKeyboard()
+      this.passKeyboardOn()
+    }
+    // Chromium tells nobody that a hidden site has lost the keyboard.
+    quilfen.setBrowserViewVisible(this.#id, isVisible).then(settleKeyboard, ignore)
   }
 
   #startRetry(): void {
@@ -399,8 +398,8 @@ function isAddressTyped(id: string): boolean {
   return document.activeElement?.matches(`${leafSelector(id)} .browser-address input`) ?? false
 }
 
-function retryButton(id: string): HTMLElement | null {
-  return document.querySelector<HTMLElement>(`${leafSelector(id)} .browser-load-error button`)
+function viewportOf(id: string): HTMLElement | null {
+  return document.querySelector<HTMLElement>(`${leafSelector(id)} .browser-viewport`)
 }
 
 function leafSelector(id: string): string {

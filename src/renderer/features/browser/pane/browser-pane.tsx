@@ -3,6 +3,7 @@ import { useStore } from 'zustand'
 import { type BrowserStorageScope, browserProfile } from '../../../../domain/browser/browser-profiles'
 import { type BrowserTabView, connectedAgentPane } from '../../../../domain/browser/browser-tab'
 import { browserAnchor } from '../../../../domain/browser/browser-view'
+import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { frontLeafId } from '../../../model/selection/front-view'
 import { connectedServiceId, isRemoteMachine } from '../../../model/state/selectors'
@@ -35,6 +36,7 @@ interface OpenTabProps extends Pick<SurfaceProps, 'isVisible' | 'isAlone'> {
 }
 
 function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
+  const { t } = useTranslator()
   const { id } = tab
   const page = browserPage(id)
   const isFinding = useStore(page.status, status => status.isFinding)
@@ -67,7 +69,15 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
       <BrowserToolbar tab={tab} page={page} review={review} isAlone={isAlone} />
       {isFinding && <FindBar page={page} />}
       <div className={classNames('browser-viewport-stage', { 'is-under-review': isUnderReview })}>
-        <div ref={viewport} className="browser-viewport" style={{ anchorName: browserAnchor(id) }}>
+        <section
+          ref={viewport}
+          aria-label={t('app.labels.browser')}
+          className="browser-viewport"
+          style={{ anchorName: browserAnchor(id) }}
+          tabIndex={-1}
+          data-takes-keyboard
+          onFocus={() => page.passKeyboardOn()}
+        >
           {isUnderReview && (
             <Suspense>
               <ReviewLayer id={id} review={review} page={page} />
@@ -83,7 +93,7 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
               agentPaneId={connectedAgentPane(tab)}
             />
           )}
-        </div>
+        </section>
         <AgentLostNotice tab={tab} isUnderReview={isUnderReview} />
         <PaneMessage page={page} />
       </div>

@@ -26,7 +26,7 @@ export function LoadErrorPage({ page, url, error, agentPaneId }: LoadErrorPagePr
 
   // The page had the keyboard, and so had the button while it was there.
   useEffect(() => {
-    if (!isRetrying) page.takeKeyboard()
+    if (!isRetrying) page.passKeyboardOn()
   }, [page, isRetrying])
 
   const retry = () => {

@@ -1,3 +1,4 @@
+import { isLayerOpen } from '../../../kit/dialogs/layers'
 import { isStroke } from '../../../kit/keys/pressed-strokes'
 import { type BrowserPage, selectAddress } from './browser-page'
 
@@ -7,7 +8,7 @@ import { type BrowserPage, selectAddress } from './browser-page'
  */
 export function followPaneKeys(id: string, page: BrowserPage): () => void {
   const follow = (press: KeyboardEvent) => {
-    if (press.defaultPrevented || press.isComposing) return
+    if (press.defaultPrevented || press.isComposing || isLayerOpen()) return
     const act = actionOf(press, id, page)
     if (!act) return
     press.preventDefault()

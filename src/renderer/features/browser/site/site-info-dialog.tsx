@@ -78,7 +78,7 @@ export function BrowserSiteInfoDialog({ browserId, bounds, onClose }: BrowserSit
   useEffect(() => title.current?.focus(), [page])
 
   return (
-    <PopupLayer className="site-info-layer" onClose={onClose}>
+    <PopupLayer label={t('browser.siteInfo.title')} className="site-info-layer" onClose={onClose}>
       <div
         className="menu site-info"
         role="dialog"

@@ -11,6 +11,7 @@ import { SessionEdits } from '../../../../domain/browser/session-edits'
 import type { ServiceSnapshot } from '../../../../domain/workspaces/snapshot'
 import { findPaneInSnapshot, scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
+import { leaveClosedElsewhere } from '../../../model/selection/leaf-keyboard'
 import { featureStore } from '../../../model/state/feature-store'
 import { connectedServiceId } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
@@ -79,6 +80,7 @@ export function receiveBrowserSessions(
     const records = readBrowserSessions(browserSessionsJson)
     const edits = sessionEdits(serviceId)
     for (const record of records) {
+      if (record.closed && browserTab(record.id)) leaveClosedElsewhere(record.id)
       edits.receive({ ...record, reviewStateJson: record.reviewStateJson || knownReview(record) || '' })
     }
     showTabs(serviceId)

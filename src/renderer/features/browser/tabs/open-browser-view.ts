@@ -1,6 +1,7 @@
 import { browserProfile, readBrowserProfiles } from '../../../../domain/browser/browser-profiles'
 import { newBrowserSession } from '../../../../domain/browser/browser-session'
 import { type BrowserTabView, browserTabTitle } from '../../../../domain/browser/browser-tab'
+import { browserAnchor } from '../../../../domain/browser/browser-view'
 import { withoutLogin } from '../../../../domain/web-address'
 import { scopeTabs } from '../../../../domain/workspaces/snapshot-lookups'
 import { machineOwnAddress } from '../../../model/machines/machine-address'
@@ -78,14 +79,14 @@ export function openPopupView(
   inBackground: boolean,
 ): boolean {
   const isOpen = addBrowserTab(url, { id, workspaceId, browserProfileId }) !== undefined
-  const isUserThere = frontLeafId(shell.getState()) === openerId && isKeyboardInSite()
+  const isUserThere = frontLeafId(shell.getState()) === openerId && isKeyboardInSite(openerId)
   if (isOpen && !inBackground && isUserThere) bringBrowserTabInFront(id)
   return isOpen
 }
 
-/** Sites stand beside the body of the page. */
-export function isKeyboardInSite(): boolean {
-  return !document.body.contains(document.activeElement)
+/** A site stands beside the body of the page, and is anchored to its pane. */
+export function isKeyboardInSite(id: string): boolean {
+  return document.activeElement?.parentElement?.style.positionAnchor === browserAnchor(id)
 }
 
 function usualProfile(state: ShellState, serviceId: string): string | null {

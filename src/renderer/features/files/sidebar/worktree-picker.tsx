@@ -49,7 +49,11 @@ function WorktreeList({ anchor, onClose }: { anchor: DOMRect; onClose: () => voi
   }
 
   return (
-    <PopupLayer className="worktree-list-layer" onClose={onClose}>
+    <PopupLayer
+      label={t('files.sidebar.worktree.inspected')}
+      className="worktree-list-layer"
+      onClose={onClose}
+    >
       <div
         className="menu worktree-list"
         role="listbox"

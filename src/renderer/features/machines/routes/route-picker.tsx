@@ -1,8 +1,6 @@
 import { ExternalLink, Globe, Route, X } from 'lucide-react'
-import { useEffect } from 'react'
 import type { PortForwardRoute } from '../../../../domain/machines/port-forward'
 import { t } from '../../../../locales/i18n'
-import { keepKeyboardInside } from '../../../kit/dialogs/keep-keyboard-inside'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
 import { withControlKey } from '../../../kit/keys/shortcut-label'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -19,7 +17,6 @@ export function RoutePicker({ anchor, onClose }: { anchor: DOMRect; onClose: () 
   const { t } = useTranslator()
   const routes = useRoutes()
   const menu = useInitialFocus<HTMLDivElement>()
-  useEffect(() => keepKeyboardInside(menu.current!), [menu])
   const label = t('app.routes.active')
 
   return (

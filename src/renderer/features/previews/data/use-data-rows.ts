@@ -1,7 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { shallow } from 'zustand/vanilla/shallow'
-import { useFreeKeyboard } from '../../../kit/keys/use-free-keyboard'
 import { useScrolled } from './use-scrolled'
 
 /** The height of every row of data, in pixels. */
@@ -84,7 +83,6 @@ export function useDataRows(
     element.addEventListener('scrollend', listener)
     return () => element.removeEventListener('scrollend', listener)
   }, [scroll])
-  useFreeKeyboard(scroll)
 
   return {
     first: Math.min(drawn.first, count),

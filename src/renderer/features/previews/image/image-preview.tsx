@@ -143,6 +143,8 @@ export function ImagePreview({ src, alt, source, onFailure }: ImagePreviewProps)
       <div
         ref={container}
         className={classNames('image-preview-scroll', { 'can-pan': canPan })}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+        tabIndex={0}
         onPointerDown={startPan}
         onPointerMove={followPan}
         onPointerUp={endPan}

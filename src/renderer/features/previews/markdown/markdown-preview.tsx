@@ -2,7 +2,6 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import { markdownParts } from '../../../../domain/previews/markdown-parts'
 import { FindBar } from '../../../kit/find/find-bar'
 import { nextTask } from '../../../kit/find/search-slicer'
-import { useFreeKeyboard } from '../../../kit/keys/use-free-keyboard'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { DOCUMENT_ELEMENTS } from './document-elements'
 import { MarkdownDocument } from './markdown-document'
@@ -24,7 +23,6 @@ export function MarkdownPreview({ text, documentPath, onOpenPath, onError }: Mar
   const parts = useMemo(() => markdownParts(text), [text])
   const shownCount = useCountUp(parts.length)
   const { search, focusRequest } = useDocumentFind(rendered, `${shownCount} ${text}`)
-  useFreeKeyboard(rendered)
   const context = useMemo(() => ({ documentPath, onOpenPath, onError }), [documentPath, onOpenPath, onError])
 
   return (

@@ -2,7 +2,6 @@ import { Music } from 'lucide-react'
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import type { FileContent } from '../../../../domain/files/file-records'
 import { shownName } from '../../../../domain/files/shown-name'
-import { useFreeKeyboard } from '../../../kit/keys/use-free-keyboard'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { type DefaultAppOpener, PreviewFailure } from '../preview-failure'
 import { useMediaSource } from '../use-media-source'
@@ -28,7 +27,6 @@ export function MediaPreview({ file, visible, isAskedFor, onPlaybackError, ...op
   const [media, setMedia] = useState<HTMLMediaElement | null>(null)
   const [unplayableUrl, setUnplayableUrl] = useState<string>()
 
-  useFreeKeyboard(player)
   useEffect(() => {
     if (!visible) media?.pause()
   }, [visible, media])

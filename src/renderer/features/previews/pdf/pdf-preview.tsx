@@ -4,7 +4,6 @@ import { errorMessage } from '../../../../domain/error-message'
 import type { FileContent } from '../../../../domain/files/file-records'
 import { FindBar } from '../../../kit/find/find-bar'
 import { useFindShortcut } from '../../../kit/find/use-find-shortcut'
-import { useFreeKeyboard } from '../../../kit/keys/use-free-keyboard'
 import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
@@ -52,7 +51,6 @@ function PdfPages({ content, onFailure }: PdfPagesProps) {
   const [zoom, setZoom] = useState({ scale: 1, isFitWidth: true })
   const search = usePdfFind(pdf?.bus)
   const focusRequest = useFindShortcut(surface, search)
-  useFreeKeyboard(scroller)
 
   const fail = useEffectEvent(onFailure)
 

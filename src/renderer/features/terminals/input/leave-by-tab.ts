@@ -5,13 +5,18 @@
 export function leaveByTab(press: KeyboardEvent): boolean {
   if (press.key !== 'Tab' || !press.ctrlKey || press.altKey || press.metaKey) return false
   press.preventDefault()
+  const input = press.currentTarget as HTMLElement
+  const pane = input.closest('.terminal-pane')
   const controls = [
     ...document.querySelectorAll<HTMLElement>('button:enabled, input:enabled, [tabindex="0"]'),
   ]
+  // The buttons of another pane show only when it is in use.
+  const isPassedOver = (control: HTMLElement) =>
+    control.matches('.pane-actions *') && !pane?.contains(control)
   const reachable = inReadingOrder(
-    controls.filter(control => control.tabIndex === 0 && control.checkVisibility()),
+    controls.filter(control => control.tabIndex === 0 && control.checkVisibility() && !isPassedOver(control)),
   )
-  const index = reachable.indexOf(press.currentTarget as HTMLElement)
+  const index = reachable.indexOf(input)
   reachable.at((index + (press.shiftKey ? -1 : 1)) % reachable.length)?.focus()
   return true
 }

@@ -12,7 +12,6 @@ export const TERMINAL_LEAVES: LeafKind = {
   Surface: ({ leafId, isAlone }) => <TerminalPane paneId={leafId} isAlone={isAlone} />,
   Icon: TerminalIcon,
   title: (state, paneId) => findTabWithPane(tabsInScope(state), [paneId])?.name ?? t('app.labels.terminal'),
-  focus: focusInput,
   close: closePaneWithConfirm,
   closeWithGroup: closeTabsOfPanes,
 }
@@ -20,9 +19,4 @@ export const TERMINAL_LEAVES: LeafKind = {
 function TerminalIcon({ leafId }: { leafId: string }) {
   const appKind = useShell(state => findTabWithPane(tabsInScope(state), [leafId])?.appKind)
   return <AppKindIcon appKind={appKind ?? 'shell'} />
-}
-
-function focusInput(paneId: string): void {
-  const input = `[data-pane-id="${CSS.escape(paneId)}"] .terminal-native-input`
-  document.querySelector<HTMLElement>(input)?.focus({ preventScroll: true })
 }

@@ -14,12 +14,10 @@ import './terminal-search-bar.css'
 interface TerminalSearchBarProps {
   paneId: string
   search: TerminalSearch
-  /** Gives the keyboard back to the terminal. */
-  onClose: () => void
 }
 
 /** Finds text in a terminal's output. Command+F opens it in the selected pane. */
-export function TerminalSearchBar({ paneId, search, onClose }: TerminalSearchBarProps) {
+export function TerminalSearchBar({ paneId, search }: TerminalSearchBarProps) {
   const { t } = useTranslator()
   const { current, total, isSearching } = useStore(search.status)
   const [isOpen, setOpen] = useState(false)
@@ -34,7 +32,6 @@ export function TerminalSearchBar({ paneId, search, onClose }: TerminalSearchBar
   const close = () => {
     setOpen(false)
     void search.search('')
-    onClose()
   }
   const followKey = ({ key, shiftKey, nativeEvent }: KeyboardEvent) => {
     if (nativeEvent.isComposing) return

@@ -19,7 +19,6 @@ import type { TerminalFrame } from '../frames/terminal-frame'
 import { leaveByTab } from '../input/leave-by-tab'
 import { connectClipboard } from '../input/pane-clipboard'
 import { TerminalInput } from '../input/terminal-input'
-import { isNobody, keepKeyboard } from '../input/terminal-keyboard'
 import { TerminalPointer } from '../input/terminal-pointer'
 import { TerminalWheel } from '../input/terminal-wheel'
 import { PaneLinks } from '../links/pane-links'
@@ -78,7 +77,7 @@ export class OpenTerminal {
       send: size => resizeTerminalBatched({ paneId, ...size }),
     })
     this.#settler = new ResizeSettler(propose, () => this.#fit())
-    this.#cover = new PaneCover(elements.host, () => this.#settleKeyboard())
+    this.#cover = new PaneCover(elements.host, () => this.#reportFocus())
     this.#input = new TerminalInput(elements.keyboard, paneId, this.#screen, this.#size)
     this.#links = new PaneLinks(paneId, elements.viewport, this.#screen)
     this.#wheel = new TerminalWheel(this.#screen, this.#input)
@@ -96,7 +95,6 @@ export class OpenTerminal {
         onError: error => this.#recover(error),
       }),
       subscribeServiceEvent(event => this.#followService(event)),
-      keepKeyboard(elements.keyboard, () => this.#isSelected),
       takeFileDrops(elements.host, paneId, {
         select: () => this.#select(),
         type: text => this.#input.insert(text),
@@ -199,7 +197,6 @@ export class OpenTerminal {
     const isFitting = await this.#size.synchronize()
     if (!isFitting || this.#listening.signal.aborted) return
     this.#cover.sizeIsRight()
-    if (isNobody(document.activeElement)) this.#focusIfSelected()
   }
 
   #takeKeys(): void {
@@ -211,8 +208,6 @@ export class OpenTerminal {
       if (!leaveByTab(press)) this.#input.pressKey(press)
     }
     keyboard.addEventListener('focus', () => this.#input.followCursor(), { signal })
-    keyboard.addEventListener('focus', () => this.#input.reportFocus(true), { signal })
-    keyboard.addEventListener('blur', () => this.#input.reportFocus(false), { signal })
     connectClipboard(
       keyboard,
       {
@@ -227,6 +222,15 @@ export class OpenTerminal {
     )
     // The program gets the keys that the clipboard has left.
     keyboard.addEventListener('keydown', followKey, { signal })
+  }
+
+  /** Not before the cover is gone: a remembered picture may tell of a program that has asked for it earlier. */
+  #reportFocus(): void {
+    const { keyboard } = this.#elements
+    const { signal } = this.#listening
+    if (document.activeElement === keyboard) this.#input.reportFocus(true)
+    keyboard.addEventListener('focus', () => this.#input.reportFocus(true), { signal })
+    keyboard.addEventListener('blur', () => this.#input.reportFocus(false), { signal })
   }
 
   #takePointer(): void {
@@ -258,17 +262,6 @@ export class OpenTerminal {
   #select(): void {
     if (!this.#isSelected) focusPane(this.#paneId)
     this.focus()
-  }
-
-  #focusIfSelected(): void {
-    if (this.#isSelected) this.focus()
-  }
-
-  /** The keyboard came first, unless a dialog had it. Only now is it known whether the program wants to hear of it. */
-  #settleKeyboard(): void {
-    const active = document.activeElement
-    if (active === this.#elements.keyboard) this.#input.reportFocus(true)
-    else if (isNobody(active) || active.matches('.terminal-native-input')) this.#focusIfSelected()
   }
 
   #copy(text: string): void {

@@ -2,7 +2,6 @@ import { useEffect, useReducer, useRef, useState } from 'react'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { useShell } from '../../../model/state/shell-store'
 import { putCanvasAway, takeCanvas } from '../drawing/spare-canvases'
-import { followSelection } from '../input/terminal-keyboard'
 import { paneName } from '../pane/pane-name'
 import { ScrollIndicator } from '../scrolling/scroll-indicator'
 import { TerminalSearchBar } from '../search/terminal-search-bar'
@@ -20,9 +19,6 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
   const [canvasNumber, replaceCanvas] = useReducer((number: number) => number + 1, 0)
   const [terminal, setTerminal] = useState<OpenTerminal>()
 
-  // Apart from the canvas: the user may be typing elsewhere when it is replaced. And before it: until a terminal has its
-  // first frame, it cannot know whether a program wants to hear of the keyboard.
-  useEffect(() => followSelection(keyboard.current!, paneId), [paneId])
   // biome-ignore lint/correctness/useExhaustiveDependencies: another service holds another terminal, and another canvas needs another renderer
   useEffect(() => {
     const canvas = takeCanvas()
@@ -38,9 +34,7 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
 
   return (
     <div ref={host} className="terminal-host">
-      {terminal && (
-        <TerminalSearchBar paneId={paneId} search={terminal.search} onClose={() => terminal.focus()} />
-      )}
+      {terminal && <TerminalSearchBar paneId={paneId} search={terminal.search} />}
       <div ref={viewport} className="terminal-viewport">
         {/* biome-ignore lint/a11y/useSemanticElements: a text field would keep the text that is meant for the terminal */}
         <div

@@ -1,0 +1,98 @@
+/** Closed until nothing above them is open any more. */
+const waiting = new Set<HTMLDialogElement>()
+/** Popups, each with what closes it. They give way to whatever opens beside them. */
+const popups = new Map<HTMLDialogElement, () => void>()
+let openedCount = 0
+
+/**
+ * Opens a dialog above the page, and returns how to close it. A later place in the document is a higher one: a
+ * dialog that comes by itself waits below what the user is busy with.
+ */
+export function openDialog(dialog: HTMLDialogElement): () => void {
+  openedCount++
+  waiting.add(dialog)
+  openUncovered()
+  return () => close(dialog)
+}
+
+/** Opens a popup, which the user has asked for, above everything else. */
+export function openPopup(popup: HTMLDialogElement, onClose: () => void): () => void {
+  open(popup)
+  popups.set(popup, onClose)
+  return () => close(popup)
+}
+
+/** Whether anything covers the page, so that its keys and commands rest. */
+export function isLayerOpen(): boolean {
+  return document.querySelector('dialog:modal') !== null
+}
+
+export function isDialogOpen(): boolean {
+  return openDialogs().length > 0
+}
+
+/** For what has to wait: tells later whether a dialog has come in between. */
+export function watchForDialogs(): () => boolean {
+  const countBefore = openedCount
+  return () => openedCount !== countBefore
+}
+
+const raised = new Set<HTMLElement>()
+
+/** Shows a popover above the highest dialog from now on, and returns how to remove it. */
+export function keepAboveDialogs(popover: HTMLElement): () => void {
+  raised.add(popover)
+  raise()
+  return () => {
+    raised.delete(popover)
+    popover.remove()
+  }
+}
+
+/** Whatever stands outside the highest dialog is deaf and mute, also when it is drawn above it. */
+function raise(): void {
+  const parent = openDialogs().at(-1) ?? document.body
+  for (const popover of raised) {
+    if (popover.parentElement === parent) continue
+    parent.append(popover)
+    popover.showPopover()
+  }
+}
+
+function openDialogs(): HTMLDialogElement[] {
+  const layers = [...document.querySelectorAll<HTMLDialogElement>('dialog:modal')]
+  return layers.filter(layer => !popups.has(layer))
+}
+
+function open(layer: HTMLDialogElement): void {
+  // Before it opens, for each gives the keyboard back to where it was.
+  for (const [popup, onClose] of [...popups].reverse()) {
+    if (popup.contains(layer)) continue
+    popup.close()
+    onClose()
+  }
+  layer.showModal()
+  raise()
+}
+
+function close(layer: HTMLDialogElement): void {
+  waiting.delete(layer)
+  popups.delete(layer)
+  // Closing, unlike removing, gives the keyboard back to where it was.
+  layer.close()
+  raise()
+  // The dialog that takes this one's place comes first.
+  queueMicrotask(openUncovered)
+}
+
+function openUncovered(): void {
+  for (const dialog of waiting) {
+    if (isCovered(dialog)) continue
+    waiting.delete(dialog)
+    open(dialog)
+  }
+}
+
+function isCovered(dialog: HTMLDialogElement): boolean {
+  return openDialogs().some(open => dialog.compareDocumentPosition(open) & Node.DOCUMENT_POSITION_FOLLOWING)
+}

@@ -1,0 +1,171 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import * as fc from 'fast-check'
+import { beforeAll, expect, test } from 'vitest'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
+import { processesWith } from '../driver/processes'
+import { launchApp } from '../launch-app'
+import { terminalWindow } from '../terminals/terminal-window'
+
+let app: DrivenApp
+let window: DrivenWindow
+
+const SERVER = {
+  connectionId: '3f0e8a52-4c1d-4b7e-9a55-0d6c2f7b1e11',
+  serviceId: '',
+  displayName: 'Far away',
+  hostnames: ['far.example'],
+  hostKeyFingerprints: [`SHA256:${'a'.repeat(43)}`],
+  sshUsername: 'someone',
+  sshPort: 22,
+  credentialId: '',
+  credentialKind: 'system-agent',
+  operatingSystem: '',
+  architecture: '',
+  lastKnownServiceVersion: '',
+  createdAtUnixMs: '0',
+  updatedAtUnixMs: '0',
+}
+
+beforeAll(async () => {
+  app = await launchApp({ prepare: home => writeFileSync(join(home, 'notes.txt'), 'words') })
+  window = await terminalWindow(app)
+  await window.evaluate(`quilfen.saveConnectionProfile(${JSON.stringify(SERVER)})`)
+})
+
+const openers: [string, string, () => Promise<void>][] = [
+  ['the menu of the plus', '.new-tab-kind-menu', () => window.rightClick('.new-tab-button')],
+  ['a tab’s menu', '.placed-menu', () => window.rightClick('.view-tab')],
+  ['the servers', '.server-switcher-menu', () => window.click('.server-switcher-trigger')],
+  ['the notifications', '.notification-history', () => window.click('.notification-history-button')],
+]
+
+test.each(openers)('%s holds the keyboard until Escape', async (_, opened, open) => {
+  await open()
+  await window.waitFor(opened)
+  for (let press = 0; press < 9; press++) {
+    await window.press('Tab')
+    expect(await window.evaluate(`document.activeElement.closest('${opened}') !== null`)).toBe(true)
+  }
+  await window.press('Escape')
+  await window.waitForGone(opened)
+  await window.waitFor('.terminal-native-input:focus')
+})
+
+test('a menu within a menu gives the keyboard back to it', async () => {
+  await window.click('.server-switcher-trigger')
+  await window.click('.machine-menu-button')
+  await window.waitFor('.machine-menu')
+  await window.press('Escape')
+  await window.waitForGone('.machine-menu')
+  await window.press('End')
+  await window.waitFor('.add-server-row:focus')
+  await window.press('Escape')
+  await window.waitFor('.terminal-native-input:focus')
+})
+
+test('a menu goes on being used when the item with the keyboard vanishes', async () => {
+  await window.rightClick('.view-tab')
+  await window.press('ArrowDown')
+  await window.evaluate(`document.querySelector('.placed-menu :focus').remove()`)
+  await window.waitFor('.placed-menu:focus')
+  await window.press('Escape')
+  await window.waitFor('.terminal-native-input:focus')
+})
+
+test('what comes in front behind a question has the keyboard after it', async () => {
+  await window.press('Meta+KeyD')
+  await window.waitFor('.pane-header')
+  await window.waitFor('.is-focused .terminal-native-input:focus')
+  await window.evaluate(
+    `void setTimeout(() => document.querySelector('.is-focused .pane-close').click(), 2000)`,
+  )
+  await window.click('.menu-bar button', 'File')
+  await window.click('.menu-item', 'Open File or Folder')
+  await window.waitFor('.path-chooser')
+  await window.waitForGone('.pane-header')
+  await window.press('Escape')
+  await window.waitForGone('.path-chooser')
+  await window.waitFor('.terminal-native-input:focus')
+})
+
+const TERMINAL = '.terminal-native-input:focus'
+const DOCUMENT = '.cm-content:focus'
+const FILES = '.file-tree:focus'
+
+/** What the user does, and where that leads the keyboard; and what leaves it where it is. */
+const steps: Record<string, [act: () => Promise<unknown>, place?: string]> = {
+  'a command leads to the terminal': [() => window.press('Meta+Digit1'), TERMINAL],
+  'a press on a tab leads to the document': [() => window.click('.view-tab', 'notes.txt'), DOCUMENT],
+  'a press in the files shows the document': [() => window.click('.file-row', 'notes.txt'), FILES],
+  'an empty spot is pressed': [() => window.click('.git-status-bar')],
+  'a menu opens and closes': [
+    async () => {
+      await window.rightClick('.view-tab')
+      await window.waitFor('.placed-menu')
+      await window.press('Escape')
+      await window.waitForGone('.placed-menu')
+    },
+  ],
+  'a dialog opens and closes': [
+    async () => {
+      await window.press('Meta+Comma')
+      await window.waitFor('.settings-content')
+      await window.press('Escape')
+      await window.waitForGone('.settings-content')
+    },
+  ],
+  'the shell asks something': [
+    async () => {
+      await window.click('.menu-bar button', 'File')
+      await window.click('.menu-item', 'Open File or Folder')
+      await window.waitFor('.path-chooser')
+      await window.press('Escape')
+      await window.waitForGone('.path-chooser')
+    },
+  ],
+  'another window opens a terminal and closes it': [
+    () =>
+      window.evaluate(`quilfen.createTemporaryTab().then(async ({ id, layoutVersion }) => {
+        const { token } = await quilfen.prepareCloseSessionTab(id, layoutVersion)
+        await quilfen.closeSessionTab(id, layoutVersion, token)
+      })`),
+  ],
+}
+
+async function endService(): Promise<void> {
+  const isService = ({ command }: { command: string }) => command.includes('quilfen-service.js')
+  process.kill(processesWith(`HOME=${app.home}`).find(isService)!.pid, 'SIGKILL')
+  await window.waitFor('.connection-card')
+  await window.waitForGone('.connection-card')
+}
+
+test('whatever happens, the place has the keyboard that the user went to last', async () => {
+  await window.click('.file-row', 'notes.txt')
+  await window.click('.view-tab.is-preview', 'notes.txt')
+  await window.waitFor(DOCUMENT)
+  const series = fc.array(fc.constantFrom(...Object.keys(steps)), { minLength: 30, maxLength: 30 })
+  const follow = async (names: string[]) => {
+    let expected = DOCUMENT
+    for (const [index, name] of names.entries()) {
+      // It would take longer and longer to come back.
+      if (index === names.length / 2) await endService()
+      const [act, place = expected] = steps[name]!
+      await act()
+      await window.waitFor(place)
+      expected = place
+    }
+  }
+  await fc.assert(fc.asyncProperty(series, follow), { numRuns: 1, endOnFailure: true })
+}, 120_000)
+
+test('what is typed while a terminal opens at a press belongs to it', async () => {
+  await window.press('Meta+Digit1')
+  await window.waitFor(TERMINAL)
+  await window.type('cat > earlier.txt\n')
+  await window.click('.rail-nav-item', 'New terminal')
+  await window.type('echo words > later.txt\n')
+  await expect.poll(() => existsSync(join(app.home, 'later.txt'))).toBe(true)
+  expect(readFileSync(join(app.home, 'earlier.txt'), 'utf8')).toBe('')
+})
