@@ -60,6 +60,15 @@ test('the menu edits a document, and no key changes that from a dialog above it'
   expect(await window.evaluate(text)).toBe('words')
 })
 
+test('the menu edits in a dialog, which stays open', async () => {
+  await window.press('Meta+Shift+KeyP')
+  await window.waitFor('.search-palette input:focus')
+  await window.enter('words')
+  await editByMenu(window, `document.querySelector('.search-palette input').value`)
+  await window.press('Escape')
+  await window.waitForGone('.search-palette')
+})
+
 test('the menu pastes into a terminal', async () => {
   await window.click('.rail-nav-item', 'New terminal')
   await window.waitFor('.terminal-native-input:focus')

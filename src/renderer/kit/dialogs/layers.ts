@@ -51,12 +51,17 @@ export function keepAboveDialogs(popover: HTMLElement): () => void {
 
 /** Whatever stands outside the highest dialog is deaf and mute, also when it is drawn above it. */
 function raise(): void {
-  const parent = openDialogs().at(-1) ?? document.body
+  const dialog = openDialogs().at(-1)
+  const parent = dialog ?? document.body
   for (const popover of raised) {
     if (popover.parentElement === parent) continue
     parent.append(popover)
     popover.showPopover()
   }
+  // The menus of the window edit in dialogs, too. What is open there stays so.
+  const menuHome = dialog ?? document.documentElement
+  const menus = document.querySelector('shell-front')
+  if (menus && menus.parentElement !== menuHome) menuHome.moveBefore(menus, null)
 }
 
 function openDialogs(): HTMLDialogElement[] {
