@@ -74,6 +74,19 @@ test('the first page opens as soon as the browser is set up, and takes keys and 
   expect(await window.unnamedControls()).toEqual([])
 })
 
+test('Tab leads from the toolbar into the page, and on to what follows the pane', async () => {
+  const lastButton = '.browser-toolbar [aria-label="Close pane"]'
+  await window.evaluate(`document.querySelector('${lastButton}').focus()`)
+  await window.press('Tab')
+  await site.waitUntil('document.hasFocus()')
+  await window.press('Tab')
+  await window.waitFor('.quota-indicator:focus')
+  await window.press('Shift+Tab')
+  await site.waitUntil('document.hasFocus()')
+  await window.press('Shift+Tab')
+  await window.waitFor(`${lastButton}:focus`)
+})
+
 test('a page goes on while its view is moved, and the pages that it opens have tabs of their own', async () => {
   await site.evaluate('isKept = true')
   await window.click('.view-tab-select', 'shell')

@@ -8,6 +8,7 @@ import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { shell } from '../state/shell-store'
 import { leafKindOf } from '../views/view-kinds'
 import { frontLeafId } from './front-view'
+import { leaveSite } from './leave-by-tab'
 
 /** What takes text or scrolls by keys, or passes them on. The first one of a leaf gets the keyboard. */
 const CONTROL =
@@ -97,8 +98,9 @@ function hasKeyboard(leafId: string, surface: Element): boolean {
 
 function followMove({ target, relatedTarget }: FocusEvent): void {
   const taker = target as Element
+  if (taker.matches('.shell-site-edge')) leaveSite(taker)
   // Whatever closes gives the keyboard back to where it was, though the user may have gone elsewhere by it.
-  if (isAbovePage(taker) || (isAbovePage(relatedTarget) && pointer !== 'down')) settle()
+  else if (isAbovePage(taker) || (isAbovePage(relatedTarget) && pointer !== 'down')) settle()
   else if (!usesKeys(taker)) tell('lost')
   else tell(isBesideCanvas(taker) ? 'reached a place beside' : 'reached a view')
 }

@@ -63,8 +63,10 @@ export async function returnKeyboard(site: HTMLElement): Promise<void> {
   const { home, known, hadFocus, resume } = loan
   loan = undefined
   const present = focusedElement()
-  if (present === site) {
-    if (home === document.body) site.blur()
+  // Tab may have led from the site to its edge.
+  const isLent = present.parentElement === site.parentElement
+  if (isLent) {
+    if (home === document.body) present.blur()
     else home.focus({ preventScroll: true })
     // The events come only when the page has the keyboard again.
     if (hadFocus) await untilPageHasFocus(true)
@@ -72,7 +74,7 @@ export async function returnKeyboard(site: HTMLElement): Promise<void> {
   areFocusEventsHeld = false
   resume()
   // The user has turned to something else meanwhile.
-  const chosen = present === site ? home : present
+  const chosen = isLent ? home : present
   if (chosen !== known) tellOfMove(known, chosen)
 }
 

@@ -52,8 +52,10 @@ export class SiteElement implements SiteActions {
     this.#tell = tell
     this.#openPopup = openPopup
     this.#mayPrint = mayPrint
-    this.frame = element('controlledframe', { partition })
-    this.#box.append(this.frame, this.#card)
+    this.frame = element('controlledframe', { partition, tabIndex: -1 })
+    // Tab comes here from where the page shows the site, which leads it back there from the edges.
+    const edge = () => element('i', { className: 'shell-site-edge', tabIndex: 0, ariaHidden: 'true' })
+    this.#box.append(edge(), this.frame, edge(), this.#card)
     this.#dialogs = new SiteDialogs(
       this.#box,
       () => this.standing(),
@@ -240,6 +242,7 @@ export class SiteElement implements SiteActions {
     on('loadcommit', ({ url, isTopLevel }: { url: string; isTopLevel: boolean }) => {
       if (!isTopLevel) return
       this.#host = URL.parse(url)?.host || url
+      this.frame.ariaLabel = this.#host
       this.#origin = /^https?:/i.test(url) ? new URL(url).origin : null
       this.#dialogs.refuseAll()
     })

@@ -53,6 +53,8 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
   const review = browserReview(id, page)
   const isUnderReview = useStore(review.status, ({ document }) => document.mode === 'review')
 
+  const hasSite = canOpen && !loadError && !isUnderReview
+
   useEffect(() => (canOpen ? page.standIn(viewport.current!, storage) : undefined), [page, storage, canOpen])
 
   useEffect(() => {
@@ -74,7 +76,7 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
           aria-label={t('app.labels.browser')}
           className="browser-viewport"
           style={{ anchorName: browserAnchor(id) }}
-          tabIndex={-1}
+          tabIndex={hasSite ? 0 : -1}
           data-takes-keyboard
           onFocus={() => page.passKeyboardOn()}
         >

@@ -5,10 +5,22 @@
 export function leaveByTab(press: KeyboardEvent): boolean {
   if (press.key !== 'Tab' || !press.ctrlKey || press.altKey || press.metaKey) return false
   press.preventDefault()
-  const input = press.currentTarget as HTMLElement
-  const pane = input.closest('.terminal-pane')
+  goOnFrom(press.currentTarget as HTMLElement, press.shiftKey ? -1 : 1)
+  return true
+}
+
+/** Tab has left a site, which stands beside the body. It goes on from where the site is shown. */
+export function leaveSite(edge: Element): void {
+  const { style, firstElementChild } = edge.parentElement!
+  const places = document.body.querySelectorAll<HTMLElement>('[data-takes-keyboard]')
+  const place = [...places].find(place => place.style.anchorName === style.positionAnchor)
+  if (place) goOnFrom(place, edge === firstElementChild ? -1 : 1)
+}
+
+function goOnFrom(place: HTMLElement, step: 1 | -1): void {
+  const pane = place.closest('.terminal-pane')
   const controls = [
-    ...document.querySelectorAll<HTMLElement>('button:enabled, input:enabled, [tabindex="0"]'),
+    ...document.body.querySelectorAll<HTMLElement>('button:enabled, input:enabled, [tabindex="0"]'),
   ]
   // The buttons of another pane show only when it is in use.
   const isPassedOver = (control: HTMLElement) =>
@@ -16,9 +28,7 @@ export function leaveByTab(press: KeyboardEvent): boolean {
   const reachable = inReadingOrder(
     controls.filter(control => control.tabIndex === 0 && control.checkVisibility() && !isPassedOver(control)),
   )
-  const index = reachable.indexOf(input)
-  reachable.at((index + (press.shiftKey ? -1 : 1)) % reachable.length)?.focus()
-  return true
+  reachable.at((reachable.indexOf(place) + step) % reachable.length)?.focus()
 }
 
 /** The views follow each other in the document, but not as they stand on the screen. */
