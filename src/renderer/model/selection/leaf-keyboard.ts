@@ -109,12 +109,13 @@ function followLoss({ target, relatedTarget }: FocusEvent): void {
   if (relatedTarget) return
   const loser = target as Element
   const wasAbovePage = isAbovePage(loser)
+  const isOfPage = document.body.contains(loser)
   queueMicrotask(() => {
-    // The shell gives it back by itself, to a site a moment later.
-    if (wasAbovePage) return settle()
+    if (wasAbovePage) settle()
     const isThere = loser.checkVisibility({ visibilityProperty: true }) && !loser.matches(':disabled')
-    // Else it was left on purpose: Tab leads out of the page and in again, and a pane lets its site take over.
-    if (!isThere) returnKeyboard()
+    // Else it was left on purpose: Tab leads out of the page and in again, and a pane lets its site take over. The shell
+    // gives it back by itself, to a site a moment later.
+    if (isOfPage && !isThere) returnKeyboard()
   })
 }
 
