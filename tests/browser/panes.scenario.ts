@@ -102,9 +102,10 @@ test('a page goes on while its view is moved, and the pages that it opens have t
   await site.waitUntil('isKept && document.hasFocus()')
 
   // With a display, Chromium often gives the keyboard back to the site that had it when another element was pressed.
-  await window.evaluate(
-    `addEventListener('click', () => document.querySelector('controlledframe').focus(), { once: true })`,
-  )
+  await window.evaluate(`{
+    const takeBack = () => document.querySelector('controlledframe').focus()
+    document.querySelector('.browser-address input').addEventListener('focus', takeBack, { once: true })
+  }`)
   await window.click('.browser-address input')
   await window.waitFor('.browser-address input:focus')
 

@@ -433,7 +433,6 @@ test('what a site opens at its last moment goes with it, and the window stays', 
 test('what a site asks stands over its page, and its login is its own', async () => {
   await load('/asking')
   await on(id, 'focus')
-  await site.waitUntil('document.hasFocus()')
   const answer = site.evaluate(`confirm('Sure?') + prompt('Name?', 'x')`)
   await window.waitFor('.shell-site')
   await window.evaluate(`addEventListener('keydown', event => { lastPress = event }, true)`)
@@ -467,7 +466,6 @@ test('what a site asks stands over its page, and its login is its own', async ()
 test('a form is sent a second time only when its user agrees', async () => {
   await load('/form')
   await on(id, 'focus')
-  await site.waitUntil('document.hasFocus()')
   await site.evaluate(`{
     document.body.innerHTML = '<form method="post" action="/order"></form>'
     document.forms[0].submit()
@@ -597,8 +595,7 @@ test('a new partition takes the cookies of another as they are', async () => {
 })
 
 /** The question has the keyboard, in a tree of its own. */
-const untilAsked = () =>
-  window.waitUntil(`document.hasFocus() && document.activeElement.matches('.shell-site > div')`)
+const untilAsked = () => window.waitUntil(`document.activeElement.matches('.shell-site > div')`)
 
 async function pressWhenAsked(key: string): Promise<void> {
   await untilAsked()

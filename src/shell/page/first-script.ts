@@ -14,14 +14,14 @@ import { reportMoves } from './report-moves'
 import { followScale } from './scale'
 import { serveCore } from './services'
 import { receiveSetup, setup } from './setup'
-import { watchFocusEvents } from './sites/lent-focus'
 import { serveSiteLayer } from './sites/site-layer'
+import { followKeyboard } from './sites/users-keyboard'
 import { keepPage } from './staying'
 import { trustOwnFiles } from './trusted-types'
 import { keepUndoInPlace } from './undo'
 
 trustOwnFiles()
-watchFocusEvents()
+followKeyboard()
 followRecording()
 connectToCore(setup.address)
 receiveSetup()

@@ -22,8 +22,10 @@ export interface SiteActions {
   style(style: SiteStyle): void
   focus(): void
   /** Gives the site the keyboard for a moment, without a sign to the page around it. True when it has it already. */
-  borrowKeyboard(): boolean
+  borrowKeyboard(): Promise<boolean>
   returnKeyboard(): Promise<void>
+  /** The user has turned to the site, and the keyboard returns nowhere else. */
+  keepKeyboard(): Promise<void>
   /** Asks the user whether the site may save more files than they have pressed for. */
   askForDownloads(): Promise<boolean>
   /** Asks the user whether a form may be sent a second time. */

@@ -77,6 +77,7 @@ class LentKeyboard {
       void this.#turns.run(async () => {
         this.#waiting -= 1
         const stopFocus = this.#keepWindowFocused()
+        const stopPresses = page.presses.byUser(({ type }) => type === 'mouseDown' && page.keepKeyboard())
         const used = this.#lendNow(page, use)
         await used.catch(() => {})
         const heardOut = this.#hearOut(page, marker)
@@ -84,6 +85,7 @@ class LentKeyboard {
         await heardOut
         await this.#giveBack(page)
         if (this.#waiting === 0) this.#holding.clear()
+        stopPresses()
         stopFocus()
       })
     })

@@ -64,6 +64,7 @@ export function createSiteInput(page: SitePage): SiteInput {
         if (!isReleased(event)) isThere = (await page.moveKeyboard('site')) && isThere
         if (!isThere) {
           await untilTypedInto(page)
+          if (isUsers) return
           // With the keyboard, Chromium gives the focus to the top document.
           const { result } = await world.run('returnTypedFocus()')
           if (result.value !== true) throw new Error('The field has lost the focus. Inspect the page again.')

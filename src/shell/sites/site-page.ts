@@ -282,6 +282,12 @@ export class SitePage implements BrowserPage {
     return (await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')) === true
   }
 
+  /** Its user has pressed something here, wherever the keyboard was before. */
+  keepKeyboard(): void {
+    this.#follow(true)
+    void this.#ask('keepKeyboard')
+  }
+
   /** The document that hears what is typed into the page. */
   typedInto(): Promise<SiteDocument | undefined> {
     return this.#script.typedInto()

@@ -1,7 +1,5 @@
 import { tellCore } from '../core-connection'
-import { focusedFrame } from '../focused-frame'
-import { focusSite } from '../sites/lent-focus'
-import { leaveFocusToSite } from '../sites/pressed-focus'
+import { isFreeForSite, returnToSite, usersFrame } from '../sites/users-keyboard'
 import { isDialogWindow } from './dialog-window'
 import { element } from './element'
 import { frontRoot } from './front-root'
@@ -22,7 +20,7 @@ export async function showDialog<Answer>(
   draw: (finish: (answer: Answer) => void) => DialogParts,
 ): Promise<Answer> {
   const front = await frontRoot
-  const frame = focusedFrame()
+  const frame = usersFrame()
   return new Promise(resolve => {
     const parts = draw(answer => {
       releaseKeyboard()
@@ -30,7 +28,7 @@ export async function showDialog<Answer>(
       dialog.close()
       dialog.remove()
       // Chromium gives nothing back to a frame that has got it by a press.
-      if (frame && leaveFocusToSite()) void focusSite(frame)
+      if (frame && isFreeForSite()) void returnToSite(frame)
       resolve(answer)
     })
     const dialog = element('dialog', { className: `dialog ${parts.className}` }, ...parts.contents)

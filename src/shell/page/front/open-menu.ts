@@ -1,4 +1,4 @@
-import { takeFromSite } from '../sites/lent-focus'
+import { takeFromSite } from '../sites/users-keyboard'
 import { element } from './element'
 import { takeKeyboard } from './keyboard'
 

@@ -4,8 +4,8 @@ import { setup } from '../setup'
 import { passageOf } from '../site-gate'
 import type { SiteLogin, SitePlace } from '../site-messages'
 import type { SiteDialogEvent } from './controlled-frame'
-import { giveUsersKeyboard, usersKeyboardFrom } from './lent-focus'
 import css from './site-dialogs.css?inline'
+import { giveUsersKeyboard, usersKeyboardFrom } from './users-keyboard'
 
 /**
  * What has not been answered. When a site's element has gone, Chromium would end this whole document over an answer, and
@@ -76,7 +76,7 @@ export class SiteDialogs {
   /** Gives the keyboard to the latest question. False when there is none. */
   focus(): boolean {
     const first = this.#front.lastElementChild?.querySelector<HTMLElement>('input, .is-primary')
-    if (first) giveUsersKeyboard(first)
+    if (first) void giveUsersKeyboard(first)
     return Boolean(first)
   }
 

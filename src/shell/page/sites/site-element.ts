@@ -15,10 +15,16 @@ import type {
   SitePermissionEvent,
   SitePermissionRequest,
 } from './controlled-frame'
-import { focusSite, lendKeyboard, returnKeyboard, usersKeyboardFrom } from './lent-focus'
 import { BrowserLoginPopup } from './login-popup'
-import { leaveFocusToSite } from './pressed-focus'
 import { SiteDialogs } from './site-dialogs'
+import {
+  giveUsersKeyboard,
+  isFreeForSite,
+  lendKeyboard,
+  returnKeyboard,
+  returnToSite,
+  usersKeyboardFrom,
+} from './users-keyboard'
 
 type Listener = (event: never) => void
 
@@ -94,9 +100,9 @@ export class SiteElement implements SiteActions {
   }
 
   focus(): void {
-    if (!this.#box.classList.contains('is-shown') || !leaveFocusToSite()) return
+    if (!this.#box.classList.contains('is-shown') || !isFreeForSite()) return
     // A site that asks something hears no keys.
-    if (!this.#dialogs.focus()) void focusSite(this.frame)
+    if (!this.#dialogs.focus()) void returnToSite(this.frame)
   }
 
   readonly takeFiles = (paths: string[], x: number, y: number): void => {
@@ -108,12 +114,16 @@ export class SiteElement implements SiteActions {
     return { x: (x - left) * setup.scale, y: (y - top) * setup.scale }
   }
 
-  borrowKeyboard(): boolean {
+  borrowKeyboard(): Promise<boolean> {
     return lendKeyboard(this.frame)
   }
 
   returnKeyboard(): Promise<void> {
     return returnKeyboard(this.frame)
+  }
+
+  keepKeyboard(): Promise<void> {
+    return giveUsersKeyboard(this.frame)
   }
 
   askForDownloads(): Promise<boolean> {

@@ -5,7 +5,6 @@ import { followSetup } from '../setup'
 import type { SiteActions, SiteNotice } from '../site-messages'
 import type { NewWindowEvent } from './controlled-frame'
 import { passFilesOn } from './file-drags'
-import { keepPressedFocus } from './pressed-focus'
 import { SiteElement } from './site-element'
 import css from './site-layer.css?inline'
 
@@ -54,7 +53,6 @@ async function createLayer(): Promise<HTMLElement> {
   })
   passDragsOver(created)
   passFilesOn((x, y) => siteBelow(created, x, y)?.takeFiles)
-  keepPressedFocus()
   return created
 }
 

@@ -1,0 +1,219 @@
+/**
+ * Knows where the keyboard of the window is, and where it is going.
+ *
+ * Chromium moves it between the page and a site in its own time. When a site has got it, or a press has taken it from
+ * there, Chromium tells the page once more that the site is focused. What the page has focused by then loses the keyboard,
+ * and nobody has it. So whatever shall have it after a site waits until the page has been told, or gets it again then.
+ */
+import { askCore } from '../core-connection'
+import { focusedElement } from '../focused-frame'
+import type { KeyboardPlace } from '../site-gate'
+import type { ControlledFrame } from './controlled-frame'
+
+/** Chromium may be busy, but no keyboard must wait for ever. */
+const MOVE_LIMIT_MS = 2000
+const NEXT_LOOK_MS = 50
+
+/** A site has the keyboard for an agent. */
+interface Loan {
+  readonly to: HTMLElement
+  /** What the user's keys belong to meanwhile. */
+  home: HTMLElement
+  /** What the page around the site takes for focused. */
+  readonly known: HTMLElement
+  readonly hadFocus: boolean
+}
+
+/** Settles when the keyboard has arrived. */
+let moving: Promise<void> | undefined
+let moves = 0
+/** What in the page it is on its way to. */
+let goal: HTMLElement | undefined
+/** That has had no turn yet. */
+let isWaiting = false
+/** The site that has had it last. */
+let lastSite: ControlledFrame | undefined
+let loan: Loan | undefined
+/** A name that is being edited, or a menu, would end when it loses the keyboard to an agent. */
+let areFocusEventsHeld = false
+
+/** Has to come before all other listeners. */
+export function followKeyboard(): void {
+  const on = <Type extends 'focus' | 'blur' | 'keydown'>(
+    type: Type,
+    listener: (event: WindowEventMap[Type]) => unknown,
+  ) => addEventListener(type, listener, true)
+  // The page moves it by itself, too, and the user does by a press, which may be on nothing.
+  on('focus', ({ relatedTarget }) => (moving || isSite(relatedTarget)) && follow(relatedTarget))
+  on('blur', ({ target, relatedTarget }) => isSite(target) && !relatedTarget && follow(target))
+  // A key that comes before the keyboard is for the same.
+  on('keydown', () => goal && isSite(present()) && focus(goal))
+  for (const type of ['focus', 'blur', 'focusin', 'focusout'])
+    addEventListener(type, event => areFocusEventsHeld && event.stopImmediatePropagation(), true)
+}
+
+/** Where the user's own keyboard is as the element sees it, wherever an agent's is. */
+export function usersKeyboardFrom(element: HTMLElement): KeyboardPlace {
+  let focused: Node | null = usersKeyboard()
+  if (focused === document.body) return 'nowhere'
+  while (focused && !element.contains(focused)) {
+    const root = focused.getRootNode()
+    focused = root instanceof ShadowRoot ? root.host : null
+  }
+  return focused ? 'here' : 'elsewhere'
+}
+
+/** The frame or site that has the user's keyboard. */
+export function usersFrame(): HTMLElement | undefined {
+  // There is no body yet when this is asked early.
+  const holder: HTMLElement | null = usersKeyboard()
+  return holder?.matches('iframe, controlledframe') ? holder : undefined
+}
+
+/** Whether a site may get the user's keyboard. It stays with what they have turned to since that was asked for. */
+export function isFreeForSite(): boolean {
+  const holder = usersKeyboard()
+  // The page may have put it where the site stands.
+  const isInPlace = holder.style.anchorName !== ''
+  return isInPlace || !holder.isConnected || holder.matches('body, controlledframe')
+}
+
+/** Moves the user's own keyboard, and leaves an agent's where it is. */
+export async function giveUsersKeyboard(to: HTMLElement): Promise<void> {
+  const isLent = loan !== undefined && present() === loan.to
+  if (loan) loan.home = to
+  if (!isLent) await move(to)
+}
+
+/** Settles when the site has the keyboard where its user has left it, which may be in one of its frames. */
+export async function returnToSite(site: HTMLElement): Promise<void> {
+  const hasBeenAway = focusedElement() !== site
+  await giveUsersKeyboard(site)
+  if (hasBeenAway && focusedElement() === site) await askCore('shell:return-to-frame', site.id)
+}
+
+/**
+ * Takes the keyboard from a site for something that stands above it for a while, such as a menu. The answer returns it,
+ * and settles when keys reach the site again.
+ */
+export function takeFromSite(element: HTMLElement): () => Promise<void> {
+  const site = usersKeyboard()
+  if (!isSite(site)) return async () => {}
+  void giveUsersKeyboard(element)
+  return async () => {
+    if (isFreeForSite()) await returnToSite(site)
+  }
+}
+
+/** True when the site has the keyboard already. The user may take it away by a press, and gets it back there. */
+export async function lendKeyboard(site: HTMLElement): Promise<boolean> {
+  if (focusedElement() === site && !goal) return true
+  const home = usersKeyboard()
+  loan = { known: home, hadFocus: document.hasFocus(), ...loan, to: site, home }
+  areFocusEventsHeld = true
+  await move(site)
+  return false
+}
+
+export async function returnKeyboard(site: HTMLElement): Promise<void> {
+  if (loan?.to !== site) return
+  const home = usersKeyboard()
+  const { known, hadFocus } = loan
+  const isStillLent = present() === site
+  loan = undefined
+  if (isStillLent && focusedElement() !== home) {
+    await move(home)
+    // The events come only when the page has the keyboard again.
+    if (hadFocus) await untilPageHasFocus()
+  }
+  areFocusEventsHeld = false
+  if (home !== known) tellOfMove(known, home)
+}
+
+/** What has the keyboard. An agent may have left its site by Tab, to the edge beside it. */
+function present(): HTMLElement {
+  const focused = focusedElement()
+  const isEdge = focused.matches('.shell-site-edge') && focused.parentElement === loan?.to.parentElement
+  return loan && isEdge ? loan.to : focused
+}
+
+function usersKeyboard(): HTMLElement {
+  const focused = present()
+  if (!isSite(focused)) return focused
+  return goal ?? (focused === loan?.to ? loan.home : focused)
+}
+
+function follow(from: EventTarget | null): void {
+  if (isSite(from)) lastSite = from
+  const taker = present()
+  if (!isSite(taker) && taker !== goal) void move(taker)
+}
+
+/** Settles when the keyboard is there, or wherever it has been sent meanwhile. */
+function move(to: HTMLElement): Promise<void> {
+  moves += 1
+  goal = isSite(to) ? undefined : to
+  if (isSite(to)) lastSite = to
+  isWaiting = goal !== undefined && moving !== undefined && focusedElement() !== to
+  if (!isWaiting) focus(to)
+  moving ??= settle().finally(() => {
+    moving = undefined
+  })
+  return moving
+}
+
+async function settle(): Promise<void> {
+  for (let settled = 0; settled !== moves; ) {
+    settled = moves
+    await untilTold()
+    if (!goal || !(isWaiting || isSite(focusedElement()))) continue
+    isWaiting = false
+    focus(goal)
+    moves += 1
+  }
+  goal = undefined
+}
+
+function focus(to: HTMLElement): void {
+  to.focus({ preventScroll: true })
+  const focused = focusedElement()
+  // It may be the body, or have gone.
+  if (!isSite(to) && focused !== to && focused.matches('controlledframe, .shell-site-edge')) focused.blur()
+}
+
+/** Any answer of Chromium's comes after all that it has had to tell. An element that has gone gets none. */
+async function untilTold(): Promise<void> {
+  const site = lastSite
+  const answered = site?.getZoom().then(
+    () => true,
+    () => true,
+  )
+  for (const end = performance.now() + MOVE_LIMIT_MS; site?.isConnected && performance.now() < end; )
+    if (await Promise.race([answered, pause(NEXT_LOOK_MS)])) return
+}
+
+async function untilPageHasFocus(): Promise<void> {
+  for (const end = performance.now() + MOVE_LIMIT_MS; performance.now() < end; await pause(0))
+    if (document.hasFocus()) return
+}
+
+function pause(ms: number): Promise<void> {
+  return new Promise(resolve => setTimeout(resolve, ms))
+}
+
+function isSite(target: EventTarget | null): target is ControlledFrame {
+  return target instanceof HTMLElement && target.localName === 'controlledframe'
+}
+
+function tellOfMove(from: HTMLElement, to: HTMLElement): void {
+  for (const [element, type, relatedTarget] of [
+    [from, 'blur', to],
+    [from, 'focusout', to],
+    [to, 'focus', from],
+    [to, 'focusin', from],
+  ] as const) {
+    element.dispatchEvent(
+      new FocusEvent(type, { relatedTarget, bubbles: type === 'focusin' || type === 'focusout' }),
+    )
+  }
+}
