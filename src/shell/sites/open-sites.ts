@@ -137,10 +137,10 @@ export function serveSites(): void {
   })
 }
 
-/** Of a dialog Chromium does not say whose it is. */
+/** Of a dialog Chromium does not say whose it is, and it may have taken the keyboard already. */
 async function mayUsersSitePrint(): Promise<boolean> {
-  const site = [...openSites].find(({ state }) => state.focused)
-  return (await site?.mayCoverWindow('print')) ?? false
+  const answers = await Promise.all([...openSites].map(site => site.mayCoverWindow('print')))
+  return answers.includes(true)
 }
 
 function siteWith(window: AppWindow, key: unknown): SitePage | undefined {
