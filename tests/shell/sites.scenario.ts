@@ -447,6 +447,14 @@ test('what a site asks stands over its page, and its login is its own', async ()
     response.writeHead(headers.authorization ? 200 : 401, { 'www-authenticate': 'Basic realm="r"' })
     response.end('<title>Members only</title>')
   }
+  await site.evaluate(`{
+    globalThis.frame = Object.assign(document.createElement('iframe'), { src: '/secret' })
+    document.body.append(frame)
+  }`)
+  await untilAsked()
+  // What a frame asks goes with it, and the site has the keyboard again.
+  await site.evaluate('frame.remove()')
+  await window.waitUntil(`document.activeElement.matches('controlledframe')`)
   const refused = load('/secret')
   await pressWhenAsked('Escape')
   await refused

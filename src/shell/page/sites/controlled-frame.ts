@@ -37,9 +37,12 @@ export interface SiteDialogEvent extends Event {
   dialog: { ok(text?: string): void; cancel(): void }
 }
 
+export interface SiteRequestEvent extends Event {
+  request: { id: string; url: string }
+}
+
 /** A server, or the proxy on the way to it, wants a login before it answers. */
-export interface AuthRequiredEvent extends Event {
-  request: { url: string }
+export interface AuthRequiredEvent extends SiteRequestEvent {
   response: { auth: { isProxy: boolean } }
   setCredentials(
     login: Promise<{ username: string; password: string }>,

@@ -65,11 +65,12 @@ export class SiteDialogs {
     answered.then(finish, refuse)
   }
 
-  async askForLogin(host: string): Promise<SiteLogin | undefined> {
+  /** Until what asks has gone. */
+  async askForLogin(host: string, gone: AbortSignal): Promise<SiteLogin | undefined> {
     const { username, password } = setup.words
     const name = element('input', { placeholder: username, ariaLabel: username, autocomplete: 'off' })
     const secret = element('input', { type: 'password', placeholder: password, ariaLabel: password })
-    const isAgreed = await this.#ask(host, '', [name, secret], true)
+    const isAgreed = await this.#ask(host, '', [name, secret], true, gone)
     return isAgreed ? { username: name.value, password: secret.value } : undefined
   }
 
@@ -85,10 +86,16 @@ export class SiteDialogs {
     for (const refuse of this.#refusals) refuse()
   }
 
-  #ask(host: string, message: string, fields: HTMLInputElement[], canRefuse: boolean): Promise<boolean> {
+  #ask(
+    host: string,
+    message: string,
+    fields: HTMLInputElement[],
+    canRefuse: boolean,
+    gone?: AbortSignal,
+  ): Promise<boolean> {
     return new Promise(resolve => {
       const finish = (isAgreed: boolean) => {
-        this.#refusals.delete(refuse)
+        if (!this.#refusals.delete(refuse)) return
         const hadKeyboard = usersKeyboardFrom(backdrop) === 'here'
         backdrop.remove()
         if (hadKeyboard) this.#giveBackKeyboard()
@@ -96,6 +103,7 @@ export class SiteDialogs {
       }
       const refuse = () => finish(false)
       this.#refusals.add(refuse)
+      gone?.addEventListener('abort', refuse)
       const form = element(
         'form',
         { onsubmit: () => finish(true) },

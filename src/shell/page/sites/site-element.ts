@@ -14,6 +14,7 @@ import type {
   SiteDialogEvent,
   SitePermissionEvent,
   SitePermissionRequest,
+  SiteRequestEvent,
 } from './controlled-frame'
 import { BrowserLoginPopup } from './login-popup'
 import { SiteDialogs } from './site-dialogs'
@@ -219,11 +220,16 @@ export class SiteElement implements SiteActions {
     })
     interceptor.addEventListener('authrequired', event => {
       const wanted = event as AuthRequiredEvent
+      const refusal = new AbortController()
+      // A frame that asks can go at any moment.
+      const hearEnd = (failed: Event) => {
+        if ((failed as SiteRequestEvent).request.id === wanted.request.id) refusal.abort()
+      }
+      interceptor.addEventListener('erroroccurred', hearEnd, { signal: refusal.signal })
       // No site ever gets what the proxy gets, whatever it calls itself.
       const asked = wanted.response.auth.isProxy
         ? (askCore('shell:proxy-login', partition) as Promise<SiteLogin>)
-        : this.#dialogs.askForLogin(URL.parse(wanted.request.url)?.host ?? '')
-      const refusal = new AbortController()
+        : this.#dialogs.askForLogin(URL.parse(wanted.request.url)?.host ?? '', refusal.signal)
       const login = new Promise<SiteLogin>(resolve => {
         const refuse = () => refusal.abort()
         asked.then(given => (given ? resolve(given) : refuse()), refuse)
