@@ -61,7 +61,15 @@ export async function startServiceBridges() {
         // Refusals reach a page as rejections.
         ask: async (member: string, ...words: unknown[]) => handlers[member]!(caller, ...words),
         onEvent: (listener: (event: ServiceEvent) => void) => void listeners.push(listener),
-        cutLine: () => connections.get('local')!.client.abandonOffline(),
+        /** The machine gets what is typed next, and is lost then. */
+        cutLineBehindInput() {
+          const { client } = connections.get('local')!
+          const { sendInput } = client
+          client.sendInput = async (...input) => {
+            await sendInput(...input)
+            client.abandonOffline()
+          }
+        },
       }
     },
   }

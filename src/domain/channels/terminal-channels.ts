@@ -1,8 +1,10 @@
+import type { PromptDelivery } from '../prompts/prompt-queue'
 import type { ControlLease } from '../terminals/control-lease'
 import type { TerminalSnapshot } from '../terminals/grid'
 import type {
   InputMarker,
   PaneSize,
+  PromptInput,
   TerminalAppearance,
   TerminalInputResult,
   TerminalPathResolution,
@@ -29,8 +31,11 @@ export const terminalChannels = {
   pasteClipboardImage: request<(paneId: string, leaseEpoch: string) => boolean>(
     'terminal:paste-clipboard-image',
   ),
-  pasteTerminalImage:
-    request<(paneId: string, leaseEpoch: string, data: Uint8Array) => void>('terminal:paste-image'),
+  /** What else is typed into the pane meanwhile comes behind it. */
+  typePrompt:
+    request<(paneId: string, leaseEpoch: string, prompt: PromptInput) => PromptDelivery>(
+      'terminal:type-prompt',
+    ),
   resizeTerminals: request<(input: ResizeTerminalsInput) => SessionTab>('terminal:resize'),
   /** Null when the pane is gone. */
   subscribeTerminal: request<(paneId: string) => TerminalSnapshot | null>('terminal:subscribe'),

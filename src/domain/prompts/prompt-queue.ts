@@ -27,6 +27,8 @@ export type PromptDelivery =
   | { status: 'processing' }
   | { status: 'failed'; error: string }
 
+export const AGENT_GONE = 'The selected agent terminal is no longer available.'
+
 /** What a prompt is about, as far as its text says so. */
 export function promptTitle(payload: string): string | undefined {
   const [, title, comment] = /^(?:Review: (".*")|1\. (.*))$/m.exec(payload) ?? []
@@ -120,7 +122,7 @@ function advance(item: PromptQueueItem, agent: Agent | undefined): PromptQueueIt
   if (item.status !== 'awaiting-agent' && item.status !== 'queued') return item
   if (item.observedAtUnixMs === undefined) return item
   if (agent.id !== item.agentId || agent.state === 'EXITED') {
-    return { ...item, status: 'failed', error: 'The selected agent terminal is no longer available.' }
+    return { ...item, status: 'failed', error: AGENT_GONE }
   }
   if (isBusy) return { ...item, status: 'processing' }
   // Nobody will hear of its work.

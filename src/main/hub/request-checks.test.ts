@@ -95,7 +95,7 @@ const refused: Case[] = [
     [id, { ...appearance, cursor: 0x1000000 }],
     'Invalid terminal cursor color.',
   ],
-  ['pasteTerminalImage', [id, 1, new Uint8Array(9)], 'Capture must be a PNG image.'],
+  ['typePrompt', [id, 1, { text: '', images: [new Uint8Array(9)] }], 'Capture must be a PNG image.'],
   ['resolveTerminalPath', [['a'], '/', 1], 'Invalid terminal path candidates.'],
   ['resolveTerminalPath', [['a\n'], '/', 0], 'Invalid terminal path candidates.'],
   ['listDirectory', ['home'], 'Invalid resource path.'],

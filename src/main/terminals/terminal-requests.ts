@@ -1,7 +1,7 @@
 import type { terminalChannels } from '../../domain/channels/terminal-channels'
 import { validateReviewImage } from '../../domain/prompts/review-image'
 import { isControlLeaseError, isEntityNotFoundError } from '../../domain/service/service-failures'
-import type { InputMarker } from '../../domain/terminals/terminal-requests'
+import type { InputMarker, PromptInput } from '../../domain/terminals/terminal-requests'
 import { clipboard } from '../../shell/desktop'
 import type { Asker, RequestHandlers } from '../hub/answer-requests'
 import {
@@ -11,11 +11,14 @@ import {
   requireIntegerString,
   requireIntegerStrings,
   requireObject,
+  requireString,
 } from '../hub/validators'
 import { machineIdOf, type SharedConnections } from '../machines/shared-connections'
+import { HeldTyping } from './held-typing'
 import { requirePaneSizes } from './pane-sizes'
 import { tellOfNewView } from './scrolled-view'
 import { requireTerminalAppearance } from './terminal-appearance'
+import { typePrompt } from './type-prompt'
 
 const LARGEST_WRITE_BYTES = 256 * 1024
 const LARGEST_IMAGE_BYTES = 3 * 1024 * 1024
@@ -23,6 +26,7 @@ const MOST_PATH_CANDIDATES = 8
 
 export function terminalRequests(connections: SharedConnections): RequestHandlers<typeof terminalChannels> {
   const clientOf = (from: Asker) => connections.require(from).client
+  const heldTyping = new HeldTyping()
 
   return {
     acquireControl: async (from, sessionTabId, takeOver) => {
@@ -54,8 +58,10 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
       const pane = requireId(paneId, 'paneId')
       const epoch = requireIntegerString(leaseEpoch, 'leaseEpoch')
       const marker = inputMarker === undefined ? undefined : requireInputMarker(inputMarker)
+      const { key, client } = connections.require(from)
+      await heldTyping.released(`${key} ${pane}`)
       try {
-        await clientOf(from).sendInput(pane, epoch, data, marker)
+        await client.sendInput(pane, epoch, data, marker)
         return { accepted: true }
       } catch (error) {
         if (isEntityNotFoundError(error)) return { accepted: false, error: 'ENTITY_NOT_FOUND' }
@@ -66,19 +72,23 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
     pasteClipboardImage: async (from, paneId, leaseEpoch) => {
       const pane = requireId(paneId, 'paneId')
       const epoch = requireIntegerString(leaseEpoch, 'leaseEpoch')
-      const client = clientOf(from)
+      const { key, client } = connections.require(from)
       const image = await clipboard.readImage()
       if (!image) return false
+      await heldTyping.released(`${key} ${pane}`)
       await client.pasteClipboardImage(pane, epoch, 'png', requireSmallImage(image))
       return true
     },
-    pasteTerminalImage: (from, paneId, leaseEpoch, data) =>
-      clientOf(from).pasteClipboardImage(
-        requireId(paneId, 'paneId'),
-        requireIntegerString(leaseEpoch, 'leaseEpoch'),
-        'png',
-        validateReviewImage(data),
-      ),
+    typePrompt: (from, paneId, leaseEpoch, input) => {
+      const pane = requireId(paneId, 'paneId')
+      const epoch = requireIntegerString(leaseEpoch, 'leaseEpoch')
+      const prompt = requirePrompt(input)
+      const { key, client } = connections.require(from)
+      const isMachineShown = () => connections.find(from)?.client === client
+      return heldTyping.during(`${key} ${pane}`, () =>
+        typePrompt(client, pane, epoch, prompt, isMachineShown),
+      )
+    },
     resizeTerminals: (from, input) => {
       const resize = requireObject(input)
       const paneSizes = requirePaneSizes(resize.paneSizes)
@@ -141,6 +151,17 @@ async function nullWhenGone<Value>(answer: Promise<Value>): Promise<Value | null
 function requireSmallImage(png: Uint8Array): Uint8Array {
   if (png.length > LARGEST_IMAGE_BYTES) throw new Error('Clipboard image exceeds the 3 MiB limit.')
   return png
+}
+
+function requirePrompt(value: unknown): PromptInput {
+  const { text, images, agent, pastedAt } = requireObject(value)
+  if (!Array.isArray(images)) throw new Error('Invalid prompt.')
+  return {
+    text: requireString(text, 'Prompt'),
+    images: images.map(validateReviewImage),
+    agent: requireObject(agent) as unknown as PromptInput['agent'],
+    pastedAt: pastedAt === undefined ? undefined : requireIntegerString(pastedAt, 'pastedAt'),
+  }
 }
 
 function requireInputMarker(value: unknown): InputMarker {

@@ -19,7 +19,7 @@ interface ServiceBridges {
   connect(computer: string): Promise<{
     ask(member: string, ...words: unknown[]): Promise<unknown>
     onEvent(listener: (event: ServiceEvent) => void): void
-    cutLine(): void
+    cutLineBehindInput(): void
   }>
 }
 
@@ -66,7 +66,7 @@ export async function openPage(kinds = VIEW_KINDS) {
 
   return {
     connect,
-    cutLine: own.cutLine,
+    cutLineBehindInput: own.cutLineBehindInput,
     /** How often the page has sent this request. */
     count: (member: keyof Quilfen) => requests.filter(request => request === member).length,
     toasts,

@@ -65,14 +65,9 @@ test('an agent gets one prompt for each of its turns, whole and as plain text', 
 })
 
 test('a line that breaks between a prompt and its Enter leaves only Enter to be sent', async () => {
-  const { paneId, agent, becomes, quilfen, cutLine, connect } = await openPageWithAgent()
+  const { paneId, agent, becomes, cutLineBehindInput, connect } = await openPageWithAgent()
   await becomes('IDLE')
-  const { sendInput } = quilfen
-  quilfen.sendInput = async (...input) => {
-    quilfen.sendInput = sendInput
-    await sendInput(...input)
-    cutLine()
-  }
+  cutLineBehindInput()
   queuePromptForAgent(paneId, 'once')
   await expect.poll(statuses).toEqual(['queued'])
   await connect()
@@ -100,6 +95,17 @@ test('no prompt is typed behind what the user is writing, until that is sent or 
   await expect.poll(statuses).toEqual(['queued'])
   await sendQueuedPrompt(promptQueue.getState().items[0]!.id)
   await expect.poll(agent.heard).toContain(`more${pasted('another')}`)
+})
+
+test('what the user types while an agent gets a prompt comes behind it', async () => {
+  const { paneId, agent, becomes } = await openPageWithAgent()
+  const { selectedSessionTabId: tabId } = shell.getState()
+  await becomes('IDLE')
+  queuePromptForAgent(paneId, 'review')
+  await expect.poll(agent.heard).toContain('review')
+  await typeIntoPane(tabId!, paneId, 'No')
+  await typeIntoPane(tabId!, paneId, ', wait')
+  await expect.poll(agent.heard).toBe(`${pasted('review')}No, wait`)
 })
 
 test('a prompt waits while another window types one into the same pane', async () => {

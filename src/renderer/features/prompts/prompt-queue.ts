@@ -4,6 +4,7 @@ import { isAgentPresent } from '../../../domain/agents/agent-state'
 import { shownErrorMessage } from '../../../domain/error-message'
 import { InTurn } from '../../../domain/in-turn'
 import {
+  AGENT_GONE,
   advancePromptQueue,
   canSendQueuedPrompt,
   isInFlight,
@@ -12,7 +13,6 @@ import {
   promptQueueOfMachine,
   sendablePromptIds,
 } from '../../../domain/prompts/prompt-queue'
-import { PAUSE_AFTER_PASTE_MS } from '../../../domain/terminals/pasted-text'
 import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
 import {
   agentsInSnapshot,
@@ -25,9 +25,7 @@ import { featureStore } from '../../model/state/feature-store'
 import { isSnapshotCurrent, machineId } from '../../model/state/selectors'
 import { shell, useShell } from '../../model/state/shell-store'
 import { refreshSnapshot } from '../../model/state/snapshot'
-import { pastePrompt } from './paste-prompt'
-
-const AGENT_GONE = 'The selected agent terminal is no longer available.'
+import { pngCaptureBytes } from './png-capture'
 
 /** What the user, or the window, has to tell agents, in the order in which it was said. */
 export const promptQueue = featureStore<{ items: readonly PromptQueueItem[] }>(() => ({ items: [] }))
@@ -159,61 +157,24 @@ function advance(snapshot: ServiceSnapshot): void {
   for (const id of sendablePromptIds(waiting, agents)) void sendQueuedPrompt(id)
 }
 
-/**
- * The prompt stays in the queue when another window is typing one, when the agent has moved on before, or when its
- * machine is lost ahead of Enter.
- */
+/** The prompt stays in the queue when another window is typing one, or when the core finds that it has to wait. */
 async function typePrompt(item: PromptQueueItem, wanted: Agent): Promise<PromptDelivery> {
-  const { paneId, payload, images } = item
+  const { machineId, paneId, payload: text } = item
   const isForSameAgent = item.agentId === wanted.id
-  let pastedAt = item.status === 'queued' && isForSameAgent ? item.observedAtUnixMs : undefined
-  const findAgent = async () => {
-    const snapshot = await refreshSnapshot()
-    return isShown(item.machineId) ? agentInPane(snapshot, paneId) : undefined
-  }
-  try {
-    if (!(await quilfen.takePromptTurn(item.machineId, paneId))) {
-      panesOfOthers.add(paneId)
-      return { status: 'queued', observedAtUnixMs: pastedAt }
-    }
-    // The page's snapshot may be older than what the agent does.
-    let agent = await findAgent()
-    const isWritten = agent?.hasDraft && !wanted.hasDraft && pastedAt === undefined
-    if (agent?.id !== wanted.id || agent.state !== wanted.state || isWritten) {
-      return { status: 'queued', observedAtUnixMs: pastedAt }
-    }
-    const { observedAtUnixMs } = agent
-    const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)!.tab
-    await withControlOf(tab.id, async epoch => {
-      const write = (data: Uint8Array) => quilfen.sendInput(paneId, epoch, data)
-      if (pastedAt === undefined) {
-        const pasteImage = (png: Uint8Array) => quilfen.pasteTerminalImage(paneId, epoch, png)
-        await pastePrompt(payload, images, { write, pasteImage })
-        pastedAt = observedAtUnixMs
-        await new Promise(resolve => setTimeout(resolve, PAUSE_AFTER_PASTE_MS))
-      }
-      agent = await findAgent()
-      requireTaker(agent, wanted)
-      await write(new TextEncoder().encode('\r'))
-    })
-    return { status: 'awaiting-agent', observedAtUnixMs: agent.observedAtUnixMs }
-  } catch (failure) {
-    if (pastedAt === undefined || isShown(item.machineId)) throw failure
+  const pastedAt = item.status === 'queued' && isForSameAgent ? item.observedAtUnixMs : undefined
+  const images = item.images.map(pngCaptureBytes)
+  if (!(await quilfen.takePromptTurn(machineId, paneId))) {
+    panesOfOthers.add(paneId)
     return { status: 'queued', observedAtUnixMs: pastedAt }
   }
-}
-
-function isShown(machine: string): boolean {
-  const state = shell.getState()
-  return isSnapshotCurrent(state) && machineId(state) === machine
-}
-
-/** Else Enter would run the prompt in the shell of an agent that has ended, or answer a question. */
-function requireTaker(agent: Agent | null | undefined, wanted: Agent): void {
-  if (agent?.id !== wanted.id || agent.state === 'EXITED') throw new Error(AGENT_GONE)
-  if (agent.state === 'NEEDS_ACTION' && wanted.state !== 'NEEDS_ACTION') {
-    throw new Error('The agent has a question now. Answer it first.')
-  }
+  const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)?.tab
+  if (!tab) throw new Error(AGENT_GONE)
+  const delivery = await withControlOf(tab.id, epoch =>
+    quilfen.typePrompt(paneId, epoch, { text, images, agent: wanted, pastedAt }),
+  )
+  // The page's may be older than what the agent does.
+  if (delivery.status === 'queued') await refreshSnapshot().catch(() => {})
+  return delivery
 }
 
 function agentInPane(snapshot: ServiceSnapshot | null, paneId: string): Agent | null | undefined {

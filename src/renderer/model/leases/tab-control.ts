@@ -80,7 +80,10 @@ export function takeControl(): Promise<string | null> {
 let reacquireInFlight: { isShown(): boolean; epoch: Promise<string | null> } | undefined
 
 /** Writes into any tab under control taken for that. It is kept only if the window shows the tab. */
-export async function withControlOf(tabId: string, write: (epoch: string) => Promise<void>): Promise<void> {
+export async function withControlOf<Result>(
+  tabId: string,
+  write: (epoch: string) => Promise<Result>,
+): Promise<Result> {
   const { isShown, giveBack } = holdOn(tabId)
   const refuseWhenLeft = refusalWhenLeft()
   const lease = await quilfen.acquireControl(tabId, true)
@@ -88,7 +91,7 @@ export async function withControlOf(tabId: string, write: (epoch: string) => Pro
   if (lease?.role !== 'CONTROLLER') throw new Error('Terminal control is not available.')
   if (isShown()) shell.setState({ currentLease: { tabId, lease } })
   try {
-    await write(lease.epoch)
+    return await write(lease.epoch)
   } finally {
     if (!isShown()) giveBack(lease)
   }

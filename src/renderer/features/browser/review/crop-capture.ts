@@ -1,7 +1,7 @@
 import type { BrowserReviewCapture } from '../../../../domain/browser/browser-review'
 import type { BrowserBounds } from '../../../../domain/browser/browser-view'
 import { t } from '../../../../locales/i18n'
-import { pngCaptureBytes } from '../../prompts/paste-prompt'
+import { pngCaptureBytes } from '../../prompts/png-capture'
 
 const SMALLEST_AREA_PX = 2
 

@@ -1,0 +1,55 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Agent } from '../../domain/agents/agent'
+import { shownErrorMessage } from '../../domain/error-message'
+import { AGENT_GONE, type PromptDelivery } from '../../domain/prompts/prompt-queue'
+import { PAUSE_AFTER_PASTE_MS } from '../../domain/terminals/pasted-text'
+import type { PromptInput } from '../../domain/terminals/terminal-requests'
+import { findPaneInSnapshot } from '../../domain/workspaces/snapshot-lookups'
+import type { ServiceClient } from '../../infrastructure/service-client/service-client'
+import { pastePrompt } from './paste-prompt'
+
+/**
+ * Pastes a prompt and presses Enter. It stays in its queue when the agent has moved on before, when the user has begun
+ * to write there, or when the window loses the machine before the paste or before Enter.
+ */
+export async function typePrompt(
+  client: ServiceClient,
+  paneId: string,
+  leaseEpoch: string,
+  { text, images, agent: wanted, pastedAt }: PromptInput,
+  isMachineShown: () => boolean,
+): Promise<PromptDelivery> {
+  const findAgent = async () => findPaneInSnapshot(await client.getSnapshot(), paneId)?.pane.agent
+  const write = (data: Uint8Array) => client.sendInput(paneId, leaseEpoch, data)
+  const pasteImage = (png: Uint8Array) => client.pasteClipboardImage(paneId, leaseEpoch, 'png', png)
+  let isPasting = false
+  try {
+    let agent = await findAgent()
+    const isWritten = agent?.hasDraft && !wanted.hasDraft && pastedAt === undefined
+    if (agent?.id !== wanted.id || agent.state !== wanted.state || isWritten) {
+      return { status: 'queued', observedAtUnixMs: pastedAt }
+    }
+    if (pastedAt === undefined) {
+      isPasting = true
+      await pastePrompt(text, images, { write, pasteImage })
+      isPasting = false
+      pastedAt = agent.observedAtUnixMs
+      await sleep(PAUSE_AFTER_PASTE_MS)
+    }
+    agent = await findAgent()
+    requireTaker(agent, wanted)
+    await write(new TextEncoder().encode('\r'))
+    return { status: 'awaiting-agent', observedAtUnixMs: agent.observedAtUnixMs }
+  } catch (failure) {
+    if (isPasting || isMachineShown()) return { status: 'failed', error: shownErrorMessage(failure) }
+    return { status: 'queued', observedAtUnixMs: pastedAt }
+  }
+}
+
+/** Else Enter would run the prompt in the shell of an agent that has ended, or answer a question. */
+function requireTaker(agent: Agent | null | undefined, wanted: PromptInput['agent']): asserts agent is Agent {
+  if (agent?.id !== wanted.id || agent.state === 'EXITED') throw new Error(AGENT_GONE)
+  if (agent.state === 'NEEDS_ACTION' && wanted.state !== 'NEEDS_ACTION') {
+    throw new Error('The agent has a question now. Answer it first.')
+  }
+}
