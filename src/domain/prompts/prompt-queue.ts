@@ -1,21 +1,27 @@
 import type { Agent, AgentState } from '../agents/agent'
 import { isAgentBusyState } from '../agents/agent-state'
+import type { BrowserReviewDocument } from '../browser/browser-review'
 import { parseJson } from '../parse-json'
 import type { ChangeReviewDraft } from '../reviews/change-review'
 
 /** A prompt that waits until its agent is free, and then follows the agent's work on it. */
-export type PromptQueueItem = PromptDelivery & {
-  id: string
-  machineId: string
-  paneId: string
-  /** The agent that it was written for, or to which the user has sent it since. */
-  agentId: string
-  payload: string
-  /** Captures that go ahead of the text, as PNG data addresses. */
-  images: readonly string[]
-  createdAt: number
-  /** The change review that it was written in, and what was written there. */
+export type PromptQueueItem = PromptDelivery &
+  PromptOrigin & {
+    id: string
+    machineId: string
+    paneId: string
+    /** The agent that it was written for, or to which the user has sent it since. */
+    agentId: string
+    payload: string
+    /** Captures that go ahead of the text, as PNG data addresses. */
+    images: readonly string[]
+    createdAt: number
+  }
+
+/** What a prompt was written in, and what was written there. */
+export interface PromptOrigin {
   review?: { id: string; draft: ChangeReviewDraft }
+  pageReview?: { browserId: string } & Pick<BrowserReviewDocument, 'drafts' | 'finalMessage'>
 }
 
 export type PromptDelivery =

@@ -9,6 +9,7 @@ import {
   canSendQueuedPrompt,
   isInFlight,
   type PromptDelivery,
+  type PromptOrigin,
   type PromptQueueItem,
   promptQueueOfMachine,
   sendablePromptIds,
@@ -80,19 +81,19 @@ export function queuePromptForAgent(
   paneId: string,
   payload: string,
   images: readonly string[] = [],
-  review?: PromptQueueItem['review'],
+  origin: PromptOrigin = {},
 ): void {
   const agent = agentInPane(shell.getState().snapshot, paneId)
   if (!agent || !isAgentPresent(agent.state)) throw new Error(AGENT_GONE)
   revealPane(paneId)
-  addPrompt(agent, payload, images, review)
+  addPrompt(agent, payload, images, origin)
 }
 
 export function addPrompt(
   { id: agentId, paneId }: Agent,
   payload: string,
-  images: readonly string[],
-  review?: PromptQueueItem['review'],
+  images: readonly string[] = [],
+  origin: PromptOrigin = {},
 ): void {
   const item: PromptQueueItem = {
     id: crypto.randomUUID(),
@@ -102,7 +103,7 @@ export function addPrompt(
     payload,
     images,
     createdAt: Date.now(),
-    review,
+    ...origin,
     status: 'queued',
   }
   promptQueue.setState(({ items }) => ({ items: [...items, item] }))
@@ -185,8 +186,8 @@ function changeDelivery(id: string, delivery: PromptDelivery, agentId: string): 
   promptQueue.setState(({ items }) => ({
     items: items.map(item => {
       if (item.id !== id) return item
-      const { machineId, paneId, payload, images, createdAt, review } = item
-      return { id, machineId, paneId, agentId, payload, images, createdAt, review, ...delivery }
+      const { machineId, paneId, payload, images, createdAt, review, pageReview } = item
+      return { id, machineId, paneId, agentId, payload, images, createdAt, review, pageReview, ...delivery }
     }),
   }))
 }

@@ -1,6 +1,7 @@
 import { subscribeServiceEvent } from '../../model/events/service-events'
 import { typingPaused } from '../../model/selection/typing-pause'
 import { stillShown } from '../../model/state/still-shown'
+import { returnToPage } from '../browser/review/return-to-page'
 import { keepPromptQueue } from '../prompts/prompt-queue'
 import { openBrowserReview } from './browser/browser-reviews'
 import { keepChangeReviews, returnToReview } from './changes/change-reviews'
@@ -10,7 +11,10 @@ import { keepTerminalReviews } from './terminals/terminal-reviews'
 /** Shows what agents want to be looked at, and brings them the answers. */
 export function keepReviews(): () => void {
   const stops = [
-    keepPromptQueue(returnToReview),
+    keepPromptQueue(prompt => {
+      returnToReview(prompt)
+      returnToPage(prompt)
+    }),
     keepChangeReviews(),
     keepTerminalReviews(),
     followReviewRequests(),

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { EMPTY_REVIEW } from '../../../domain/browser/browser-review'
 import type { CommentedRange } from '../../../domain/reviews/change-review'
 import type { ServiceEvent } from '../../../domain/service/service-event'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
@@ -10,6 +11,8 @@ import { shell } from '../../model/state/shell-store'
 import { closeFrontView } from '../../model/views/close-views'
 import { viewTabOrder, viewTabsOfWorkspace } from '../../model/views/view-tabs'
 import { openPage } from '../../testing/open-page'
+import { BrowserPage } from '../browser/pane/browser-page'
+import { BrowserReview } from '../browser/review/browser-review'
 import { browserTab, changeBrowserTab, closeBrowserTab } from '../browser/tabs/browser-tabs'
 import { openBrowserView } from '../browser/tabs/open-browser-view'
 import { promptQueue } from '../prompts/prompt-queue'
@@ -126,6 +129,15 @@ test('comments outlast the terminal of their agent until the user gives them up'
   // The agent is at work, and never gets it.
   await sendChangeReview(session(), () => true)
   expect(session()).toMatchObject({ open: false, draft: { comments: [] } })
+  const browserId = openBrowserView('http://localhost:1/')!
+  const { id: reviewAgentId } = findPaneInSnapshot(shell.getState().snapshot, paneId)!.pane.agent!
+  changeBrowserTab(browserId, { reviewAgentPaneId: paneId, reviewAgentId })
+  const page = new BrowserReview(browserId, new BrowserPage(browserId))
+  const draft = { id: 'a', comment: 'Of a page', url: '', device: 'desktop', viewport: {}, targets: [] }
+  page.receive(JSON.stringify({ ...EMPTY_REVIEW, drafts: [draft] }))
+  page.send()
+  expect(promptQueue.getState().items).toHaveLength(2)
+  closeBrowserTab(browserId)
   const closing = closeSessionTabWithConfirm(sessionTabId)
   await expect.poll(() => openConfirmation.current()).not.toBeNull()
   answerConfirmation(true)
@@ -133,6 +145,7 @@ test('comments outlast the terminal of their agent until the user gives them up'
   expect(findPaneInSnapshot(shell.getState().snapshot, paneId)).toBeNull()
   await expect.poll(() => viewTabOrder(shell.getState())).toContain(key)
   expect(session().draft.comments).toMatchObject([{ comment: 'Of a' }])
+  expect(browserTab(browserId)?.reviewStateJson).toContain('Of a page')
 
   showCoveringView(key)
   for (const isGivenUp of [false, true]) {

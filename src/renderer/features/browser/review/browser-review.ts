@@ -259,7 +259,9 @@ export class BrowserReview {
     const prompt = browserReviewPrompt(this.#pageURL, drafts, finalMessage)
     const captures = drafts.flatMap(({ capture }) => (capture ? [capture.dataURL] : []))
     try {
-      queuePromptForAgent(paneId, prompt, captures)
+      queuePromptForAgent(paneId, prompt, captures, {
+        pageReview: { browserId: this.#id, drafts, finalMessage },
+      })
     } catch (failure) {
       this.#page.tellFailure(failure, t('browser.review.errors.send'))
       return
@@ -486,7 +488,7 @@ function since(count: () => number): () => boolean {
 }
 
 /** A text that nobody can read must not take the tab's reviews away for ever. */
-function readReview(text: string): BrowserReviewDocument {
+export function readReview(text: string): BrowserReviewDocument {
   try {
     return parseBrowserReviewState(text)
   } catch {

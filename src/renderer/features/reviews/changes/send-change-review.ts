@@ -18,7 +18,9 @@ export async function sendChangeReview(session: ChangeReviewSession, isWanted: (
   const count = current.filter(({ revision }, index) => revision !== files[index]!.file.revision).length
   if (count > 0) throw new Error(t('files.changeReview.stale', { count }))
   const { draft } = changeReviewOf(changeReviewKey(id)) ?? session
-  queuePromptForAgent(paneId, changeReviewPrompt(session, draft.comments, draft.note), [], { id, draft })
+  queuePromptForAgent(paneId, changeReviewPrompt(session, draft.comments, draft.note), [], {
+    review: { id, draft },
+  })
   changeDraft(id, EMPTY_DRAFT)
   closeChangeReview(id)
 }

@@ -44,7 +44,7 @@ export async function reopenTerminalReview(connection: TerminalReviewConnection)
         ? 'The terminal was reopened without an initial command.'
         : `Command: ${quoted(command)}`,
     ]
-    addPrompt(agent, notice.join('\n'), [])
+    addPrompt(agent, notice.join('\n'))
   } catch (failure) {
     if (isOnSameMachine()) showErrorToast(t('app.errors.reopenTerminalReview'), failure)
   }
