@@ -88,7 +88,7 @@ test('whatever windows do, each text is there until somebody has saved or discar
     path: fc.constantFrom('/a', '/b'),
   })
   await fc.assert(
-    fc.asyncProperty(fc.array(step, { maxLength: 30 }), async steps => {
+    fc.asyncProperty(fc.array(step, { maxLength: 30, size: 'max' }), async steps => {
       const file = journalFile()
       let store = new DocumentRecoveryStore(file)
       const openWindow = () => ({ state: { open: true }, texts: new Map<string, string>() })
@@ -109,7 +109,9 @@ test('whatever windows do, each text is there until somebody has saved or discar
           await store.delete('local:w', path, window)
         } else if (act === 'take') {
           for (const { path, text } of await store.take('local:w', [], window)) {
-            if (!window.texts.has(path)) left.splice(left.indexOf(text), 1)
+            // Its page goes on with its own.
+            if (window.texts.has(path)) continue
+            left.splice(left.indexOf(text), 1)
             window.texts.set(path, text)
           }
         } else if (act === 'discard') {
@@ -133,7 +135,20 @@ test('whatever windows do, each text is there until somebody has saved or discar
       }
       expect(found.sort()).toEqual(left.sort())
     }),
-    { numRuns: 60 },
+    {
+      numRuns: 60,
+      examples: [
+        [
+          [
+            { act: 'type', window: 1, path: '/a' },
+            { act: 'type', window: 0, path: '/a' },
+            { act: 'crash', window: 0, path: '/a' },
+            { act: 'take', window: 1, path: '/a' },
+            { act: 'type', window: 1, path: '/a' },
+          ],
+        ],
+      ],
+    },
   )
 })
 

@@ -59,8 +59,11 @@ export class DocumentRecoveryStore {
       const moved = stored({ ...textOf(left), scope }, taker)
       this.#entries = this.#entries.map(entry => (entry === left ? moved : entry))
     }
+    const free = this.#entries.filter(entry => entry.scope === scope && !isOfAnother(entry, taker))
+    const ownPaths = free.filter(({ writer }) => writer === taker).map(({ path }) => path)
+    // Beside the window's own text of a file, another one would be lost with the next write.
     const taken = newestOfEachFile(
-      this.#entries.filter(entry => entry.scope === scope && !isOfAnother(entry, taker)),
+      free.filter(({ writer, path }) => writer === taker || !ownPaths.includes(path)),
     )
     for (const entry of taken) entry.writer = taker
     // A full disk must not keep the text from the user.

@@ -15,7 +15,7 @@ import {
   removeDocument,
   shownDocumentPaths,
 } from './documents-store'
-import { areDocumentsRestored } from './restore-documents'
+import { areDocumentsRestored, showLeftDocuments } from './restore-documents'
 
 export const DOCUMENT_LEAVES: LeafKind = {
   kind: 'document',
@@ -41,7 +41,11 @@ export const DOCUMENT_LEAVES: LeafKind = {
       action: t('common.actions.close'),
     })
   },
-  close: leafId => removeDocument(addressOfLeaf(leafId)),
+  close(leafId) {
+    removeDocument(addressOfLeaf(leafId))
+    // Another window may have left an unsaved text of the same file.
+    void showLeftDocuments()
+  },
 }
 
 function pinPreviewDocument(leafId: string): void {
