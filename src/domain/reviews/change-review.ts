@@ -87,7 +87,10 @@ export function isAboutFile(
   return path === relativePath && revision === file.revision
 }
 
-/** Adds a review, in the place of the pane's earlier one. What the user has said of files that are unchanged stays. */
+/**
+ * Adds a review, in the place of the pane's earlier one. What the user has said there stays, also of files that have
+ * changed since: each comment quotes what it is about.
+ */
 export function upsertChangeReview(
   sessions: readonly ChangeReviewSession[],
   session: ChangeReviewSession,
@@ -99,19 +102,12 @@ export function upsertChangeReview(
 }
 
 function draftFor(files: readonly ChangeReviewFile[], { files: before, draft }: ChangeReviewSession) {
-  const isCurrent = (place: Pick<ChangeReviewComment, 'path' | 'revision'>) =>
-    files.some(file => isAboutFile(place, file))
   const isUnchanged = (path: string) =>
     before.some(
-      ({ relativePath, file }) =>
-        file.logicalPath === path && isCurrent({ path: relativePath, revision: file.revision }),
+      ({ relativePath, file: { logicalPath, revision } }) =>
+        logicalPath === path && files.some(file => isAboutFile({ path: relativePath, revision }, file)),
     )
-  return {
-    ...draft,
-    comments: draft.comments.filter(isCurrent),
-    reviewedPaths: draft.reviewedPaths.filter(isUnchanged),
-    composer: draft.composer && isCurrent(draft.composer) ? draft.composer : null,
-  }
+  return { ...draft, reviewedPaths: draft.reviewedPaths.filter(isUnchanged) }
 }
 
 /** Keeps a change within the file's lines. */

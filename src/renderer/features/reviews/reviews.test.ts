@@ -105,7 +105,7 @@ test('comments stay with their review until the agent gets them', async () => {
   await expect.poll(() => session().requestId).not.toBe(requestId)
   expect(session()).toMatchObject({
     id,
-    draft: { comments: [{ comment: 'Of a' }], composer: { text: 'Of a' } },
+    draft: { comments: [{ comment: 'Of a' }, { comment: 'Of b' }], composer: { text: 'Of a' } },
   })
   await send(false)
   expect(promptQueue.getState().items).toEqual([])
@@ -115,6 +115,13 @@ test('comments stay with their review until the agent gets them', async () => {
   expect(promptQueue.getState().items).toMatchObject([{ paneId, status: 'queued' }])
   expect(promptQueue.getState().items[0]!.payload).toMatch(/^Reviewer note: At last\n\n"a"\n\n1. Of a$/m)
   expect(session()).toMatchObject({ open: false, draft: { comments: [], composer: null } })
+
+  reopenChangeReview(id)
+  comment(0, 'More')
+  const half = { path: 'a', revision: '', ranges: [range], text: 'Half a th', commentId: null }
+  changeDraft(id, { composer: half })
+  await send()
+  expect(session()).toMatchObject({ open: true, draft: { comments: [], composer: half } })
   expect(toasts).toEqual([])
 })
 

@@ -53,7 +53,8 @@ export function ChangeReviewSurface({ session }: { session: ChangeReviewSession 
     )
   const edit = (comment: ChangeReviewComment) => {
     const index = files.findIndex(file => isAboutFile(comment, file))
-    if (index !== active.file) setActive({ file: index, change: 0 })
+    // The agent may have shown other files since.
+    if (index !== -1 && index !== active.file) setActive({ file: index, change: 0 })
     editComment(session, comment)
   }
   const markReviewed = () =>

@@ -6,6 +6,7 @@ import {
 import { t } from '../../../../locales/i18n'
 import { queuePromptForAgent } from '../../prompts/prompt-queue'
 import { changeDraft, changeReviewKey, changeReviewOf, closeChangeReview } from './change-reviews'
+import { hasNothingToLose } from './comments'
 
 /**
  * Gives the agent the comments, unless they may stand beside other lines by now. While that is found out, the user may
@@ -21,6 +22,8 @@ export async function sendChangeReview(session: ChangeReviewSession, isWanted: (
   queuePromptForAgent(paneId, changeReviewPrompt(session, draft.comments, draft.note), [], {
     review: { id, draft },
   })
-  changeDraft(id, EMPTY_DRAFT)
-  closeChangeReview(id)
+  // A comment that is still being written stays.
+  const composer = hasNothingToLose(draft) ? null : draft.composer
+  changeDraft(id, { ...EMPTY_DRAFT, composer })
+  if (!composer) closeChangeReview(id)
 }
