@@ -3,10 +3,17 @@ export interface PromptDraft {
   /** The characters of its last line. */
   length: number
   hasEarlierLines: boolean
+  /** How far the user has gone back to earlier prompts, one of which then stands there again. */
+  stepsBack: number
   isPasting: boolean
 }
 
-export const EMPTY_PROMPT: PromptDraft = { length: 0, hasEarlierLines: false, isPasting: false }
+export const EMPTY_PROMPT: PromptDraft = {
+  length: 0,
+  hasEarlierLines: false,
+  stepsBack: 0,
+  isPasting: false,
+}
 
 const PASTE_START = '\x1b[200~'
 const PASTE_END = '\x1b[201~'
@@ -19,8 +26,8 @@ export function promptAfter(draft: PromptDraft, input: string): PromptDraft {
   return (input.match(PARTS) ?? []).reduce(afterPart, draft)
 }
 
-export function isPromptEmpty({ length, hasEarlierLines }: PromptDraft): boolean {
-  return length === 0 && !hasEarlierLines
+export function isPromptEmpty({ length, hasEarlierLines, stepsBack }: PromptDraft): boolean {
+  return length === 0 && !hasEarlierLines && stepsBack === 0
 }
 
 function afterPart(draft: PromptDraft, part: string): PromptDraft {
@@ -38,7 +45,13 @@ function afterPart(draft: PromptDraft, part: string): PromptDraft {
       return EMPTY_PROMPT
     // Control+U, which also stands for Command+Backspace.
     case '\x15':
-      return { ...draft, length: 0 }
+      return { ...draft, length: 0, stepsBack: 0 }
+    case '\x1b[A':
+    case '\x1bOA':
+      return { ...draft, stepsBack: draft.stepsBack + 1 }
+    case '\x1b[B':
+    case '\x1bOB':
+      return { ...draft, stepsBack: Math.max(0, draft.stepsBack - 1) }
     case '\b':
     case '\x7f':
       return { ...draft, length: Math.max(0, draft.length - 1) }
