@@ -121,7 +121,7 @@ export class Agents {
   private end(pane: Pane): void {
     if (pane.terminal.phase !== 'running') this.expected.delete(pane)
     if (!pane.agent || pane.agent.state === 'EXITED') return
-    Object.assign(pane.agent, { state: 'EXITED', observedAt: Date.now() })
+    Object.assign(pane.agent, { state: 'EXITED', hasDraft: false, observedAt: Date.now() })
     this.layout.paneChanged()
   }
 

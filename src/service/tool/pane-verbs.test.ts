@@ -72,6 +72,20 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await expect.poll(() => ask('pane', 'list')).not.toContain('NEEDS_ACTION')
   await ask('pane', 'type', pane, 'Hello', '--key', 'enter')
   await expect.poll(() => agent.heard()).toBe('Hello\r')
+  const { id: tabId } = (await client.getSnapshot()).workspaces[0]!.sessionTabs.find(({ panes }) =>
+    panes.some(({ id }) => id === pane),
+  )!
+  const { epoch } = await client.acquireControl(tabId, true)
+  const type = (keys: string) => client.sendInput(pane, epoch, Buffer.from(keys))
+  await type('Do NOT')
+  await expect(ask('pane', 'type', pane, 'Go', '--key', 'enter')).rejects.toThrow('is writing to the agent')
+  await type('\r')
+  await ask('pane', 'type', pane, 'Go', '--key', 'enter')
+  await expect.poll(() => agent.heard()).toBe('Hello\rDo NOT\rGo\r')
+  await type('No')
+  agent.exit()
+  await expect.poll(() => ask('pane', 'list')).toContain('EXITED')
+  await ask('pane', 'type', pane, 'echo free', '--key', 'enter')
 
   const temporary = await temporaryPane(client)
   const askFromTemporary = await callerIn(service.home, temporary)
