@@ -89,9 +89,13 @@ export function changeDraft(id: string, change: Partial<ChangeReviewDraft>): voi
 }
 
 /** Gives a review back what its agent can get no more. */
-export function returnToReview({ review }: PromptQueueItem): void {
+export function returnToReview({ review, paneId }: PromptQueueItem): void {
   if (!review) return
-  changeSession(review.id, ({ draft, ...session }) => ({
+  const { sessions } = changeReviews.getState()
+  // Of several windows' reviews for one agent, only one may have outlasted them.
+  const target =
+    sessions.find(({ id }) => id === review.id) ?? sessions.find(session => session.paneId === paneId)
+  changeSession(target?.id ?? '', ({ draft, ...session }) => ({
     ...session,
     draft: {
       ...draft,
