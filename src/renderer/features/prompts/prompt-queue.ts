@@ -158,24 +158,37 @@ function advance(snapshot: ServiceSnapshot): void {
   for (const id of sendablePromptIds(waiting, agents)) void sendQueuedPrompt(id)
 }
 
-/** The prompt stays in the queue when another window is typing one, or when the core finds that it has to wait. */
+/**
+ * The prompt stays in the queue when another window is typing one, when the core finds that it has to wait, or when the
+ * window has left its machine before.
+ */
 async function typePrompt(item: PromptQueueItem, wanted: Agent): Promise<PromptDelivery> {
   const { machineId, paneId, payload: text } = item
   const isForSameAgent = item.agentId === wanted.id
   const pastedAt = item.status === 'queued' && isForSameAgent ? item.observedAtUnixMs : undefined
   const images = item.images.map(pngCaptureBytes)
-  if (!(await quilfen.takePromptTurn(machineId, paneId))) {
-    panesOfOthers.add(paneId)
+  try {
+    if (!(await quilfen.takePromptTurn(machineId, paneId))) {
+      panesOfOthers.add(paneId)
+      return { status: 'queued', observedAtUnixMs: pastedAt }
+    }
+    const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)?.tab
+    if (!tab) throw new Error(AGENT_GONE)
+    const delivery = await withControlOf(tab.id, epoch =>
+      quilfen.typePrompt(paneId, epoch, { text, images, agent: wanted, pastedAt }),
+    )
+    // The page's may be older than what the agent does.
+    if (delivery.status === 'queued') await refreshSnapshot().catch(() => {})
+    return delivery
+  } catch (failure) {
+    if (isShown(machineId)) throw failure
     return { status: 'queued', observedAtUnixMs: pastedAt }
   }
-  const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)?.tab
-  if (!tab) throw new Error(AGENT_GONE)
-  const delivery = await withControlOf(tab.id, epoch =>
-    quilfen.typePrompt(paneId, epoch, { text, images, agent: wanted, pastedAt }),
-  )
-  // The page's may be older than what the agent does.
-  if (delivery.status === 'queued') await refreshSnapshot().catch(() => {})
-  return delivery
+}
+
+function isShown(machine: string): boolean {
+  const state = shell.getState()
+  return isSnapshotCurrent(state) && machineId(state) === machine
 }
 
 function agentInPane(snapshot: ServiceSnapshot | null, paneId: string): Agent | null | undefined {
