@@ -1,12 +1,11 @@
 import { useState } from 'react'
+import { parseJson } from '../../../../domain/parse-json'
 import { NEW_WORKFLOW_TEMPLATE } from '../../../../domain/workflows/definition-text'
 import type {
   WorkflowAgentPermission,
   WorkflowAgentProvider,
 } from '../../../../domain/workflows/workflow-records'
-import { featureStore } from '../../../model/state/feature-store'
-import { machineId } from '../../../model/state/selectors'
-import { useShell } from '../../../model/state/shell-store'
+import { setWorkingCopy, useWorkingCopy } from '../editor/working-copies'
 
 /** What one agent is to do, and when. */
 export interface NewTask {
@@ -40,18 +39,31 @@ const FIRST_DRAFT: NewWorkflowDraft = {
   yaml: NEW_WORKFLOW_TEMPLATE,
 }
 
-/** By machine. Like every edited definition it outlasts the window, here until the workflow is created. */
-const drafts = featureStore<{ [machine: string]: NewWorkflowDraft | undefined }>(() => ({}))
+/** No workflow can have this name. The user is asked by it before the draft goes. */
+const NAME = 'new-workflow.yaml'
 
+/** Outlasts the window and a crash as edited definitions do, until the workflow is created. */
 export function useNewWorkflowDraft() {
-  const machine = useShell(machineId)
+  const [copy, place] = useWorkingCopy(NAME)
   // Of a store the page would hear only when it is all there, and lose the first letters of who types at once.
-  const [draft, setDraft] = useState(() => drafts.getState()[machine] ?? FIRST_DRAFT)
+  const [typed, setTyped] = useState<NewWorkflowDraft>()
+  const draft = typed ?? readDraft(copy?.source)
   const change = (changes: Partial<NewWorkflowDraft>) => {
     const changed = { ...draft, ...changes }
-    setDraft(changed)
-    drafts.setState({ [machine]: changed })
+    setTyped(changed)
+    setWorkingCopy(
+      place,
+      hasWords(changed) ? { source: JSON.stringify(changed), baseRevision: 'none' } : undefined,
+    )
   }
-  const discard = () => drafts.setState({ [machine]: undefined })
+  const discard = () => setWorkingCopy(place, undefined)
   return { draft, change, discard }
+}
+
+function hasWords({ typedName, task, yaml }: NewWorkflowDraft): boolean {
+  return Boolean(typedName) || task.prompt !== '' || yaml !== NEW_WORKFLOW_TEMPLATE
+}
+
+function readDraft(text = ''): NewWorkflowDraft {
+  return { ...FIRST_DRAFT, ...(parseJson(text) as NewWorkflowDraft | undefined) }
 }
