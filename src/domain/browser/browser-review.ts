@@ -85,6 +85,20 @@ export const EMPTY_COMPOSER: Partial<BrowserReviewDocument> = {
 /** A connection takes 16 MiB at once, and the rest of the tab's record has to fit, too. */
 export const LARGEST_REVIEW_TEXT = 12 * 1024 * 1024
 
+/** A text that nobody can read must not take the tab's reviews away for ever. */
+export function readBrowserReview(text: string): BrowserReviewDocument {
+  try {
+    return parseBrowserReviewState(text)
+  } catch {
+    return EMPTY_REVIEW
+  }
+}
+
+/** Whether the user has written something there. */
+export function hasComments({ drafts, comment, finalMessage }: BrowserReviewDocument): boolean {
+  return drafts.length > 0 || comment !== '' || finalMessage !== ''
+}
+
 export function parseBrowserReviewState(json: string): BrowserReviewDocument {
   const value: unknown = JSON.parse(json)
   if (!isPlainRecord(value)) throw new Error('Invalid browser review document.')

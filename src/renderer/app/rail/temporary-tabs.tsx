@@ -7,6 +7,7 @@ import { EMPTY_TEMPORARY_TABS } from '../../../domain/workspaces/snapshot-lookup
 import { useAgentTitle } from '../../features/agents/agent-names'
 import { closeBrowserTab, openBrowserTabs } from '../../features/browser/tabs/browser-tabs'
 import { frontBrowserTabId } from '../../features/browser/tabs/front-browser-tab'
+import { mayClosePages } from '../../features/browser/tabs/may-close-pages'
 import { bringBrowserTabInFront } from '../../features/browser/tabs/open-browser-view'
 import { closeSessionTabWithConfirm } from '../../features/workspaces/close-terminals'
 import { openTabMenu } from '../../features/workspaces/tab-menu'
@@ -68,7 +69,9 @@ function TemporaryPage({ tab }: { tab: BrowserTabView }) {
       <RowClose
         className="session-close"
         label={t('app.sidebar.closeTemporaryBrowser')}
-        onClose={() => closeBrowserTab(tab.id)}
+        onClose={async () => {
+          if (await mayClosePages([tab.id])) closeBrowserTab(tab.id)
+        }}
       />
     </div>
   )

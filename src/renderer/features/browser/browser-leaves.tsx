@@ -1,7 +1,5 @@
 import { Globe } from 'lucide-react'
 import { lazy } from 'react'
-import { type BrowserTabView, browserTabTitle } from '../../../domain/browser/browser-tab'
-import { t } from '../../../locales/i18n'
 import type { LeafKind } from '../../model/views/view-kinds'
 import {
   areBrowserTabsKnown,
@@ -10,6 +8,7 @@ import {
   closeBrowserTab,
   shownBrowserTabs,
 } from './tabs/browser-tabs'
+import { mayClosePages, nameOfPage } from './tabs/may-close-pages'
 import { isKeyboardInSite } from './tabs/open-browser-view'
 
 export const BROWSER_LEAVES: LeafKind = {
@@ -19,14 +18,9 @@ export const BROWSER_LEAVES: LeafKind = {
   isRestored: areBrowserTabsKnown,
   Surface: lazy(async () => ({ default: (await import('./pane/browser-pane')).BrowserPane })),
   Icon: () => <Globe />,
-  title: (_state, id) => nameOf(browserTab(id)),
+  title: (_state, id) => nameOfPage(browserTab(id)),
   isNamedByHost: true,
   hasKeyboardOutside: isKeyboardInSite,
+  mayClose: mayClosePages,
   close: closeBrowserTab,
-}
-
-/** A blank page has no name. */
-function nameOf(tab: BrowserTabView | undefined): string {
-  const title = tab?.pageURL ? browserTabTitle(tab.pageURL) : tab?.title
-  return title || t('app.labels.browser')
 }

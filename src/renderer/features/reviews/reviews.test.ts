@@ -8,7 +8,7 @@ import { publishServiceEvent } from '../../model/events/service-events'
 import { coveringKey, showCoveringView } from '../../model/selection/front-view'
 import { focusPane, selectWorkspace } from '../../model/selection/select-terminals'
 import { shell } from '../../model/state/shell-store'
-import { closeFrontView } from '../../model/views/close-views'
+import { closeFrontView, closeLeaf } from '../../model/views/close-views'
 import { viewTabOrder, viewTabsOfWorkspace } from '../../model/views/view-tabs'
 import { openPage } from '../../testing/open-page'
 import { BrowserPage } from '../browser/pane/browser-page'
@@ -213,6 +213,12 @@ test('a page whose reviews go to an agent opens again while that lives, and tell
   agent.exit()
   await expect.poll(state).toBe('EXITED')
   await expect.poll(() => browserTab(id)?.reviewDisconnectedAgentKind).toBe('codex')
+  changeBrowserTab(id, { reviewStateJson: JSON.stringify({ ...EMPTY_REVIEW, comment: 'Half a th' }) })
+  const closing = closeLeaf(id)
+  await expect.poll(() => openConfirmation.current()?.question).toBe('Discard unsaved changes?')
+  answerConfirmation(false)
+  await closing
+  expect(browserTab(id)).toBeDefined()
   closeBrowserTab(id)
   openReviewConnection(paneId, closed)
   expect(browserTab(id)).toBeUndefined()

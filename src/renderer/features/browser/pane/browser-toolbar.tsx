@@ -8,6 +8,7 @@ import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
 import { isRemoteMachine, machineName } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
+import { closeLeaf } from '../../../model/views/close-views'
 import { detachViewToGroup } from '../../../model/workbench/group-moves'
 import { dragView } from '../../../model/workbench/view-drag'
 import { AddressBar } from '../address/address-bar'
@@ -16,7 +17,6 @@ import { AttachedFilesChip } from '../agent/attached-files-chip'
 import { CommentButton } from '../agent/comment-button'
 import { useBrowserProfiles } from '../profiles'
 import type { BrowserReview } from '../review/browser-review'
-import { closeBrowserTab } from '../tabs/browser-tabs'
 import type { BrowserPage } from './browser-page'
 import { MoreMenu } from './more-menu'
 import { ProfileButton } from './profile-button'
@@ -82,7 +82,7 @@ export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarPro
           <PanelTop />
         </IconButton>
       )}
-      <IconButton label={t('browser.toolbar.closePane')} onClick={() => closeBrowserTab(id)}>
+      <IconButton label={t('browser.toolbar.closePane')} onClick={() => closeLeaf(id)}>
         <X />
       </IconButton>
       {isLoading && <div className="progress-bar browser-progress" role="progressbar" />}

@@ -6,8 +6,8 @@ import {
   EMPTY_COMPOSER,
   EMPTY_REVIEW,
   LARGEST_REVIEW_TEXT,
-  parseBrowserReviewState,
   type ReviewSelectionMode,
+  readBrowserReview,
   selectTargets,
   withDraft,
 } from '../../../../domain/browser/browser-review'
@@ -93,7 +93,7 @@ export class BrowserReview {
     this.#isOwn = false
     // What is being written stays. The page now stands as in the other window.
     delete this.#unsaved.reviewImage
-    this.#change({ document: { ...readReview(text), ...this.#unsaved } })
+    this.#change({ document: { ...readBrowserReview(text), ...this.#unsaved } })
   }
 
   /** Lives in this element, and follows the wheel over it, until the returned function is called. */
@@ -485,13 +485,4 @@ export function boxOf({ start, end }: Pick<Selection, 'start' | 'end'>): Browser
 function since(count: () => number): () => boolean {
   const start = count()
   return () => count() === start
-}
-
-/** A text that nobody can read must not take the tab's reviews away for ever. */
-export function readReview(text: string): BrowserReviewDocument {
-  try {
-    return parseBrowserReviewState(text)
-  } catch {
-    return EMPTY_REVIEW
-  }
 }

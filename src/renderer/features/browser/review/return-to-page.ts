@@ -1,14 +1,13 @@
-import { browserReviewText } from '../../../../domain/browser/browser-review'
+import { browserReviewText, readBrowserReview } from '../../../../domain/browser/browser-review'
 import type { PromptQueueItem } from '../../../../domain/prompts/prompt-queue'
 import { browserTab, changeBrowserTab, reopenBrowserTab } from '../tabs/browser-tabs'
-import { readReview } from './browser-review'
 
 /** Gives a page's review back what its agent can get no more. Its tab may be closed by then. */
 export function returnToPage({ pageReview }: PromptQueueItem): void {
   if (!pageReview) return
   const { browserId, drafts, finalMessage } = pageReview
   reopenBrowserTab(browserId)
-  const review = readReview(browserTab(browserId)?.reviewStateJson ?? '')
+  const review = readBrowserReview(browserTab(browserId)?.reviewStateJson ?? '')
   const returned = {
     ...review,
     drafts: [...drafts, ...review.drafts],
