@@ -40,6 +40,7 @@ export function newBrowserSession(
 }
 
 const MERGED_FIELDS = [
+  'workspaceId',
   'url',
   'title',
   'reviewStateJson',

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { hasComments, readBrowserReview } from '../../domain/browser/browser-review'
 import { type BrowserSessionRecord, checkedBrowserSession } from '../../domain/browser/browser-session'
 import { withoutOldestClosed } from '../../domain/browser/closed-sessions'
 import { parseJson } from '../../domain/parse-json'
@@ -85,13 +86,15 @@ export class BrowserSessions {
     return record.id
   }
 
-  /** For a workspace that has gone: nobody could see its tabs, or close them. */
-  closeAllOf(workspaceId: string): void {
-    const sessions = this.file.value.map(session =>
-      session.closed || session.workspaceId !== workspaceId
-        ? session
-        : { ...session, revision: session.revision + 1, closed: true },
-    )
+  /** For a workspace that has gone: nobody could see its tabs, or close them. Those with comments become temporary. */
+  workspaceClosed(workspaceId: string): void {
+    const sessions = this.file.value.map(session => {
+      if (session.closed || session.workspaceId !== workspaceId) return session
+      const left = hasComments(readBrowserReview(session.reviewStateJson))
+        ? { workspaceId: null }
+        : { closed: true }
+      return { ...session, revision: session.revision + 1, ...left }
+    })
     this.keep(sessions)
   }
 

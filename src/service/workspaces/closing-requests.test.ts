@@ -16,6 +16,8 @@ test('what is closed must be what the user was asked about', async () => {
   const page = { id: 'page', url: 'https://example.org/', title: '', closed: false, placementJson: 'null' }
   const review = { reviewAgentPaneId: null, reviewAgentId: null, reviewStateJson: '{}' }
   await client.saveBrowserSession({ ...page, ...review, workspaceId: workspace.id }, 0)
+  const commented = { ...page, ...review, id: 'commented', reviewStateJson: '{"comment":"Half a th"}' }
+  await client.saveBrowserSession({ ...commented, workspaceId: workspace.id }, 0)
 
   const unused = await client.prepareClosePane(left!.id, split.layoutVersion)
   expect(unused.processRunning).toBe(false)
@@ -41,6 +43,9 @@ test('what is closed must be what the user was asked about', async () => {
 
   const { browserSessionsJson, ...rest } = await client.getSnapshot()
   expect(rest).toMatchObject({ workspaces: [], temporaryTabs: [], workbenchViewsJson: [] })
-  expect(readBrowserSessions(browserSessionsJson)).toMatchObject([{ id: 'page', closed: true }])
+  expect(readBrowserSessions(browserSessionsJson)).toMatchObject([
+    { id: 'page', closed: true },
+    { id: 'commented', closed: false, workspaceId: null },
+  ])
   expect((await service.keeper()).held).toEqual([])
 })

@@ -74,7 +74,7 @@ export function closingRequests(
       closing.closeTabs(tabs)
       layout.change({ workspaces: layout.record.workspaces.filter(other => other !== workspace) })
       workbenchViews.forget(workspaceId)
-      browserSessions.closeAllOf(workspaceId)
+      browserSessions.workspaceClosed(workspaceId)
     },
   } satisfies Partial<RequestHandlers>
 }

@@ -13,7 +13,7 @@ export function keepReviews(): () => void {
   const stops = [
     keepPromptQueue(prompt => {
       returnToReview(prompt)
-      returnToPage(prompt)
+      void returnToPage(prompt)
     }),
     keepChangeReviews(),
     keepTerminalReviews(),

@@ -7,6 +7,7 @@ import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to
 import { publishServiceEvent } from '../../model/events/service-events'
 import { coveringKey, showCoveringView } from '../../model/selection/front-view'
 import { focusPane, selectWorkspace } from '../../model/selection/select-terminals'
+import { selectedWorkspace } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { closeFrontView, closeLeaf } from '../../model/views/close-views'
 import { viewTabOrder, viewTabsOfWorkspace } from '../../model/views/view-tabs'
@@ -16,7 +17,7 @@ import { BrowserReview } from '../browser/review/browser-review'
 import { browserTab, changeBrowserTab, closeBrowserTab } from '../browser/tabs/browser-tabs'
 import { openBrowserView } from '../browser/tabs/open-browser-view'
 import { promptQueue } from '../prompts/prompt-queue'
-import { closeSessionTabWithConfirm } from '../workspaces/close-terminals'
+import { closeWorkspaceWithConfirm } from '../workspaces/close-workspace'
 import { submitNewWorkspace } from '../workspaces/new-workspace'
 import { changeDraft, changeReviewKey, changeReviews, reopenChangeReview } from './changes/change-reviews'
 import { editComment, saveComment } from './changes/comments'
@@ -126,7 +127,7 @@ test('comments stay with their review until the agent gets them', async () => {
 })
 
 test('comments outlast the terminal of their agent until the user gives them up', async () => {
-  const { request, write, paneId, sessionTabId } = await openPageWithAgent()
+  const { request, write, paneId } = await openPageWithAgent()
   await write('a', 'a')
   request('Title', 'a')
   await expect.poll(() => changeReviews.getState().sessions).toHaveLength(1)
@@ -145,14 +146,19 @@ test('comments outlast the terminal of their agent until the user gives them up'
   page.send()
   expect(promptQueue.getState().items).toHaveLength(2)
   closeBrowserTab(browserId)
-  const closing = closeSessionTabWithConfirm(sessionTabId)
+  const closing = closeWorkspaceWithConfirm(selectedWorkspace(shell.getState())!)
   await expect.poll(() => openConfirmation.current()).not.toBeNull()
   answerConfirmation(true)
   await closing
   expect(findPaneInSnapshot(shell.getState().snapshot, paneId)).toBeNull()
   await expect.poll(() => viewTabOrder(shell.getState())).toContain(key)
   expect(session().draft.comments).toMatchObject([{ comment: 'Of a' }])
-  expect(browserTab(browserId)?.reviewStateJson).toContain('Of a page')
+  await expect
+    .poll(() => shell.getState().snapshot?.browserSessionsJson.map(text => JSON.parse(text)))
+    .toMatchObject([
+      { closed: false, workspaceId: null, reviewStateJson: expect.stringContaining('Of a page') },
+    ])
+  expect(browserTab(browserId)).toBeDefined()
 
   showCoveringView(key)
   for (const isGivenUp of [false, true]) {

@@ -71,6 +71,12 @@ export function sessionEdits(serviceId: string): SessionEdits {
   return edits
 }
 
+/** What cannot be saved counts as well. */
+export function areBrowserTabsSaved(): boolean {
+  const { serviceId } = browserTabs.getState()
+  return serviceId === null || sessionEdits(serviceId).firstPending() === undefined
+}
+
 /** Takes over what the service has sent. A list that cannot be read changes nothing. */
 export function receiveBrowserSessions(
   { serviceId, browserSessionsJson }: ServiceSnapshot,
@@ -116,11 +122,14 @@ export function closeBrowserTab(id: string): void {
   if (tab) editBrowserSession(tab.serviceId, browserSessionRecord(tab, true))
 }
 
-/** Brings back a tab that has been closed, here or elsewhere. */
+/** Brings back a tab that has been closed, here or elsewhere, among the temporary ones if its workspace has gone. */
 export function reopenBrowserTab(id: string): void {
   const { serviceId } = browserTabs.getState()
+  const { snapshot } = shell.getState()
   const record = serviceId === null ? undefined : sessionEdits(serviceId).find(id)
-  if (serviceId !== null && record?.closed) editBrowserSession(serviceId, { ...record, closed: false })
+  if (serviceId === null || !snapshot || !record?.closed) return
+  const workspaceId = scopeTabs(snapshot, record.workspaceId) ? record.workspaceId : null
+  editBrowserSession(serviceId, { ...record, closed: false, workspaceId })
 }
 
 /** The closed tabs whose reviews went to the agent in that pane. */
