@@ -2,7 +2,9 @@ import { shallow } from 'zustand/vanilla/shallow'
 import { joinDocuments, type OpenDocument } from '../../../domain/files/open-documents'
 import { documentLeafId } from '../../../domain/workbench/layout'
 import { t } from '../../../locales/i18n'
+import { coveringKey } from '../../model/selection/front-view'
 import { leaveClosedElsewhere } from '../../model/selection/leaf-keyboard'
+import { typingPaused } from '../../model/selection/typing-pause'
 import { showLeaf } from '../../model/selection/workbench-groups'
 import { isSnapshotCurrent, viewScope } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
@@ -103,7 +105,15 @@ async function takeUnsavedDocuments(state: ShellState, isWanted: () => boolean):
     recoveredScopes: new Set(recoveredScopes).add(scope),
   }))
   const first = recovered.find(({ dirty }) => dirty)
-  if (first && activeDocumentPath(shell.getState()) === null) showLeaf(documentLeafId(first.file.logicalPath))
+  if (first) void bringInFront(documentLeafId(first.file.logicalPath))
+}
+
+/** Takes the place neither of what the user has opened meanwhile nor of a terminal in the middle of a line. */
+async function bringInFront(leafId: string): Promise<void> {
+  const isStillShown = stillShown('workspace')
+  await typingPaused()
+  const state = shell.getState()
+  if (isStillShown() && activeDocumentPath(state) === null && coveringKey(state) === null) showLeaf(leafId)
 }
 
 async function restoreWorkbenchDocuments(state: ShellState, isWanted: () => boolean): Promise<void> {
