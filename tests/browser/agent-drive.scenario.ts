@@ -159,13 +159,19 @@ test('an agent reaches a server that did not run yet when it asked first', async
   late.close()
 })
 
-test('pictures come as images to an agent, and as files that only the user can read to a terminal', async () => {
+/** As agents do that take their tools over MCP. */
+async function connectTools(): Promise<Client> {
   const [QUILFEN_PANE_ID, QUILFEN_PANE_KEY] = agent
   const env = { ...testEnvironment(app.home), QUILFEN_PANE_ID, QUILFEN_PANE_KEY }
   const client = new Client({ name: 'agent', version: '1' })
   await client.connect(
     new StdioClientTransport({ command: join(app.home, '.local/bin/quilfen'), args: ['mcp'], env }),
   )
+  return client
+}
+
+test('pictures come as images to an agent, and as files that only the user can read to a terminal', async () => {
+  const client = await connectTools()
   const answer = await client.callTool({ name: 'quilfen_browser', arguments: { action: 'look' } })
   await client.close()
   expect(answer.content).toMatchObject([
@@ -174,6 +180,25 @@ test('pictures come as images to an agent, and as files that only the user can r
   ])
   const [, path] = /^picture: (.*)/.exec(await quilfen('browser', 'look', '--no-marks'))!
   expect(statSync(path!).mode & 0o777).toBe(0o600)
+})
+
+test('a page does nothing more for an agent that has been stopped', async () => {
+  await show('/long', '<input aria-label="Long">')
+  await browser('click', { ref: await refOf('Long') })
+  const typed = () => site.evaluate<number>(`document.querySelector('input').value.length`)
+  const client = await connectTools()
+  const stopped = new AbortController()
+  const command = { action: 'type', text: 'x'.repeat(4000), keys: true }
+  const call = client.callTool({ name: 'quilfen_browser', arguments: command }, undefined, {
+    signal: stopped.signal,
+  })
+  await expect.poll(typed).toBeGreaterThan(0)
+  stopped.abort()
+  await expect(call).rejects.toThrow()
+  await client.close()
+  // It waits for the end of the last command.
+  await browser('overview')
+  expect(await typed()).toBeLessThan(4000)
 })
 
 test('an agent fills a form while the user types elsewhere, and neither gets a key of the other', async () => {

@@ -8,6 +8,9 @@ export interface BrowserAutomationDispatch {
   payloadJson: string
 }
 
+/** As a deadline: nobody waits for the command of this id any more. Clients of former versions find it too late. */
+export const TAKEN_BACK = '0'
+
 export type BrowserAutomationOperation =
   /** The payload is this computer's time, by which the deadlines of commands go. */
   | { operation: 'attach'; browserId: string; paneId: string; controllerId: string; payloadJson: string }

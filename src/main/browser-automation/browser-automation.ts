@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto'
-import type {
-  BrowserActionResult,
-  BrowserAutomationDispatch,
+import {
+  type BrowserActionResult,
+  type BrowserAutomationDispatch,
+  TAKEN_BACK,
 } from '../../domain/browser-automation/automation-relay'
 import { errorMessage } from '../../domain/error-message'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
@@ -175,7 +176,10 @@ async function releaseUploads({ uploads }: BrowserAutomationBinding): Promise<vo
 function listen(client: ServiceClient): void {
   if (clients.has(client)) return
   clients.add(client)
-  client.on('browser-automation', dispatch => void answer(client, dispatch))
+  client.on('browser-automation', dispatch => {
+    if (dispatch.deadlineUnixMs === TAKEN_BACK) takeBack(client, dispatch)
+    else void answer(client, dispatch)
+  })
   client.on('event', event => {
     if (event.kind === 'browserReviewRequested') {
       const binding = bindings.get(event.browserId)
@@ -188,6 +192,12 @@ function listen(client: ServiceClient): void {
       void releaseUploads(binding)
     }
   })
+}
+
+/** The service gives a page one command at a time, so it is the one that runs. */
+function takeBack(client: ServiceClient, { browserId, controllerId }: BrowserAutomationDispatch): void {
+  const binding = bindings.get(browserId)
+  if (binding?.client === client && binding.id === controllerId) binding.generation += 1
 }
 
 async function answer(client: ServiceClient, dispatch: BrowserAutomationDispatch): Promise<void> {

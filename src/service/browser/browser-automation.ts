@@ -4,6 +4,7 @@ import {
   type BrowserActionResult,
   COMMAND_START_MS,
   longestCommandMs,
+  TAKEN_BACK,
 } from '../../domain/browser-automation/automation-relay'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
@@ -57,36 +58,48 @@ export class BrowserAutomation {
     this.expected.set(paneId, arrival.catch(giveUp))
   }
 
-  /** Runs the command, as JSON, on the page that was connected to the pane last. */
-  async run(paneId: string, payloadJson: string): Promise<BrowserActionResult> {
+  /** Runs the command, as JSON, on the page that was connected to the pane last, for as long as its caller is there. */
+  async run(paneId: string, payloadJson: string, callerGone: AbortSignal): Promise<BrowserActionResult> {
     await this.expected.get(paneId)
     const [page] = [...this.pages.values()]
       .filter(page => page.paneId === paneId)
       .toSorted((one, other) => other.connectedAs - one.connectedAs)
     if (!page) throw invalidArgument(NO_PAGE)
-    const result = page.turn.then(() => this.give(page, payloadJson))
+    const result = page.turn.then(() => this.give(page, payloadJson, callerGone))
     page.turn = result
     return result
   }
 
-  private give(page: ConnectedPage, payloadJson: string): Promise<BrowserActionResult> {
+  private give(
+    page: ConnectedPage,
+    payloadJson: string,
+    callerGone: AbortSignal,
+  ): Promise<BrowserActionResult> {
     const { browserId, controllerId, connection, clientAheadMs } = page
-    if (this.pages.get(browserId) !== page) return Promise.resolve({ error: DISCONNECTED })
+    if (this.pages.get(browserId) !== page || callerGone.aborted)
+      return Promise.resolve({ error: DISCONNECTED })
     const command = parseJson(payloadJson)
     const limitMs = longestCommandMs(isPlainRecord(command) && command.action)
+    const commandId = randomUUID()
+    const send = (deadlineUnixMs: string) => {
+      const command = { browserId, controllerId, commandId, deadlineUnixMs, payloadJson }
+      connection.send(this.codec.encodeBrowserCommand(command))
+    }
     return new Promise(resolve => {
       const settle = (result: BrowserActionResult) => {
         clearTimeout(tooLate)
+        callerGone.removeEventListener('abort', giveUp)
         page.running = undefined
         resolve(result)
       }
-      const tooLate = setTimeout(settle, limitMs, { error: 'The browser did not answer in time.' })
-      const commandId = randomUUID()
+      const giveUp = () => {
+        send(TAKEN_BACK)
+        settle({ error: 'The browser did not answer in time.' })
+      }
+      const tooLate = setTimeout(giveUp, limitMs)
+      callerGone.addEventListener('abort', giveUp)
       page.running = { id: commandId, settle }
-      const deadlineUnixMs = String(Date.now() + clientAheadMs + COMMAND_START_MS)
-      connection.send(
-        this.codec.encodeBrowserCommand({ browserId, controllerId, commandId, deadlineUnixMs, payloadJson }),
-      )
+      send(String(Date.now() + clientAheadMs + COMMAND_START_MS))
     })
   }
 

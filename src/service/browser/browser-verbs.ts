@@ -6,7 +6,8 @@ import type { BrowserAutomation } from './browser-automation'
 export function browserVerbs(automation: BrowserAutomation, files: ReceivedFiles) {
   return {
     async browser({ json, ...command }, caller) {
-      const result = await automation.run(caller.requirePane().id, json ?? JSON.stringify(command))
+      const payloadJson = json ?? JSON.stringify(command)
+      const result = await automation.run(caller.requirePane().id, payloadJson, caller.gone)
       if ('error' in result) throw invalidArgument(result.error)
       if ('handedOff' in result)
         return 'The user has the page now. Stop here, and go on when they ask you to.'

@@ -17,8 +17,12 @@ export async function askService(call: ToolCall): Promise<string> {
   return (await askForAnswer(call, false)).text
 }
 
-/** With `seesPictures` an answer can hold a picture. */
-export async function askForAnswer(call: ToolCall, seesPictures: boolean): Promise<ToolAnswer> {
+/** With `seesPictures` an answer can hold a picture. The service gives up a call that is cancelled. */
+export async function askForAnswer(
+  call: ToolCall,
+  seesPictures: boolean,
+  signal?: AbortSignal,
+): Promise<ToolAnswer> {
   const request: ToolRequest = {
     ...call,
     paneId: process.env.QUILFEN_PANE_ID ?? '',
@@ -27,7 +31,7 @@ export async function askForAnswer(call: ToolCall, seesPictures: boolean): Promi
     isUnderCodexDaemon: (await findAncestors(process.pid)).some(({ words }) => isCodexDaemon(words)),
     seesPictures,
   }
-  const socket = createConnection(servicePaths(homedir()).toolSocket)
+  const socket = createConnection({ path: servicePaths(homedir()).toolSocket, signal })
   socket.setTimeout(PATIENCE_MS + workMs(call), () => socket.destroy(new Error('No answer')))
   socket.write(`${JSON.stringify(request)}\n`)
   const reply: ToolReply = await text(socket).then(JSON.parse).catch(explain)

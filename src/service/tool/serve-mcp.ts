@@ -34,11 +34,11 @@ export async function serveMcp(): Promise<void> {
   server.setRequestHandler(ListToolsRequestSchema, () => ({
     tools: [...names].map(([tool, name]) => describe(tool, name)),
   }))
-  server.setRequestHandler(CallToolRequestSchema, async ({ params }) => {
+  server.setRequestHandler(CallToolRequestSchema, async ({ params }, { signal }) => {
     try {
       const name = names.get(params.name)
       if (!name) throw new Error(`There is no tool "${params.name}".`)
-      const { text, picture } = await askForAnswer(readCall(name, params.arguments ?? {}), true)
+      const { text, picture } = await askForAnswer(readCall(name, params.arguments ?? {}), true, signal)
       const image = { type: 'image' as const, data: picture ?? '', mimeType: 'image/png' }
       return { content: [{ type: 'text', text: text || 'Done.' }, ...(picture ? [image] : [])] }
     } catch (error) {

@@ -14,6 +14,7 @@ const LONGEST_REQUEST = 1024 * 1024
 
 /** Answers the one request of a connection from the tool `quilfen`. */
 export function serveTool(socket: Socket, handlers: ToolHandlers, callers: ToolCallers): void {
+  const going = new AbortController()
   const answer = async (line: string): Promise<ToolReply> => {
     try {
       if (line.length > LONGEST_REQUEST) throw invalidArgument('The request is too long.')
@@ -25,7 +26,7 @@ export function serveTool(socket: Socket, handlers: ToolHandlers, callers: ToolC
       const fault = isOperation(verb) && faultIn(verb, given)
       if (fault) throw invalidArgument(fault)
       const perform = handlers[verb as keyof ToolHandlers] as AnyHandler
-      const answer = await perform(given, await callers.identify(request))
+      const answer = await perform(given, { ...(await callers.identify(request)), gone: going.signal })
       return typeof answer === 'string' ? { text: answer } : answer
     } catch (error) {
       if (!(error instanceof Failure)) console.error('A request of the tool failed:', error)
@@ -42,5 +43,5 @@ export function serveTool(socket: Socket, handlers: ToolHandlers, callers: ToolC
   }
   socket.setEncoding('utf8').on('data', receive)
   // A caller that has gone needs no answer.
-  socket.on('error', () => {})
+  socket.on('error', () => {}).on('close', () => going.abort())
 }

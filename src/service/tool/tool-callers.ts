@@ -6,7 +6,8 @@ import type { Terminals } from '../terminals/terminals'
 import type { StepCaller, StepKeys } from '../workflows/steps/step-keys'
 import type { Layout } from '../workspaces/layout'
 
-export interface ToolCaller {
+/** Whom a request has shown itself to be from. */
+interface KnownCaller {
   /** The pane whose key the caller has shown. */
   pane: Pane | undefined
   /** The step of a workflow whose key the caller has shown. */
@@ -14,6 +15,11 @@ export interface ToolCaller {
   /** Throws the reason why there is none. */
   requirePane(): Pane
   seesPictures: boolean
+}
+
+export interface ToolCaller extends KnownCaller {
+  /** Aborts once nobody waits for the answer any more. */
+  gone: AbortSignal
 }
 
 const WITHOUT_KEY =
@@ -39,7 +45,7 @@ export class ToolCallers {
     stepKey,
     isUnderCodexDaemon,
     seesPictures,
-  }: Record<string, unknown>): Promise<ToolCaller> {
+  }: Record<string, unknown>): Promise<KnownCaller> {
     const step = this.stepKeys.caller(stringValue(stepKey))
     if (step) return { ...withoutPane(IN_STEP), step }
     if (isUnderCodexDaemon === true && paneId) {
@@ -64,7 +70,7 @@ export class ToolCallers {
   }
 }
 
-function withoutPane(reason: string): ToolCaller {
+function withoutPane(reason: string): KnownCaller {
   return {
     pane: undefined,
     seesPictures: false,
