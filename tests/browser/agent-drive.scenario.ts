@@ -146,6 +146,20 @@ test('an agent leads the page on while the window is too busy to hear where its 
   server.off('request', keepBusy)
 })
 
+test('a tab follows its page wherever an agent leads it, also without a key or press', async () => {
+  const tabURL = () =>
+    window.evaluate(`quilfen.getSnapshot().then(({ browserSessionsJson: [text] }) => JSON.parse(text).url)`)
+  await show('/choice', '<select aria-label="Go" onchange="location = value"><option>/<option>/next</select>')
+  // As another client would.
+  await window.evaluate(`quilfen.getSnapshot().then(({ serviceId, browserSessionsJson: [text] }) => {
+    const record = JSON.parse(text)
+    return quilfen.saveBrowserSession(serviceId, { ...record, url: '${origin}/choice?again' }, record.revision)
+  })`)
+  await expect.poll(() => site.evaluate('location.search')).toBe('?again')
+  await browser('select', { ref: await refOf('Go'), option: '/next' })
+  await expect.poll(tabURL).toBe(`${origin}/next`)
+})
+
 test('an agent reaches a server that did not run yet when it asked first', async () => {
   const late = createServer((_request, response) => response.end('<!doctype html><title>Late</title>'))
   await new Promise<void>(resolve => late.listen(0, '127.0.0.1', resolve))

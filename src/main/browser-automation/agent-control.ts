@@ -38,6 +38,7 @@ export async function connectAgentToPage(
   })
   const navigation: BrowserAutomationNavigation = {
     logicalURL: () => view.page.state.url,
+    takeLead: () => view.takeLead(),
     async navigate(address) {
       if (!isCurrent()) throw new Error(CONNECTION_CHANGED)
       const navigated = view.navigate(address).then(load => ({ load }))

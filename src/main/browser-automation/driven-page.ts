@@ -5,6 +5,8 @@ import type { BrowserUploadStaging, StagedFile, StagedUpload } from './browser-u
 export interface BrowserAutomationNavigation {
   /** The page's address as its machine knows it. */
   logicalURL(): string
+  /** From now on its tab follows the page. */
+  takeLead(): void
   /** Settles when the page shows it. Rejects with the reason when it cannot. */
   navigate(address: string): Promise<void>
 }

@@ -57,6 +57,7 @@ export async function observeBrowserAction(
     return (await performBrowserAction(driven, command, evaluate)) as BrowserActionResult
   }
   requireActive(driven, USER_IN_CONTROL)
+  driven.navigation.takeLead()
   const problems = holdBrowserDiagnostics(driven.page)
   let hasLeft = false
   const stopFollowing = driven.page.events(event => {

@@ -148,8 +148,13 @@ export class BrowserView {
 
   /** Where the user or an agent wants to go. */
   navigate(url: string): Promise<Load | undefined> {
-    this.#isLedByTab = false
+    this.takeLead()
     return this.#load(url)
+  }
+
+  /** Somebody acts in the page, and the tab follows wherever that leads. */
+  takeLead(): void {
+    this.#isLedByTab = false
   }
 
   /** Where the tab leads. */
@@ -174,7 +179,7 @@ export class BrowserView {
   }
 
   reload(fresh: boolean): void {
-    this.#isLedByTab = false
+    this.takeLead()
     this.page.setZoom(1)
     this.page.reload(fresh)
   }
@@ -210,7 +215,7 @@ export class BrowserView {
   }
 
   #go(step: -1 | 1): void {
-    this.#isLedByTab = false
+    this.takeLead()
     this.page.go(step)
   }
 
@@ -267,7 +272,7 @@ export class BrowserView {
         break
       case 'script':
         this.#passkeys.hear(event)
-        if (event.name === USER_ACTION) this.#isLedByTab = false
+        if (event.name === USER_ACTION) this.takeLead()
         else if (event.top) this.#hearScript(event.name, event.value)
         break
       case 'scroll':
