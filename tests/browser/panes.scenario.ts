@@ -15,11 +15,9 @@ const server = createServer(({ url = '' }, response) => {
   visits.push(url)
   if (url === '/file') response.setHeader('content-disposition', 'attachment; filename=report.txt')
   response.setHeader('content-type', 'text/html')
-  if (url === '/slow') {
-    answerSlow = () => void response.end('<title>/slow</title>')
-    return
-  }
-  response.end(`<title>${url}</title><p>Some words on ${url}</p>`)
+  const answer = () => void response.end(`<title>${url}</title><p>Some words on ${url}</p>`)
+  if (url === '/slow') answerSlow = answer
+  else answer()
 })
 const listen = (port: number) =>
   new Promise<void>(resolve => server.listen(port, '127.0.0.1', () => resolve()))
@@ -28,6 +26,7 @@ let window: DrivenWindow
 let site: DrivenWindow
 let port: number
 
+const field = () => window.evaluate(`document.querySelector('.browser-address input').value`)
 const tabs = () =>
   window.evaluate(`[...document.querySelectorAll('.view-tab')].map(tab => tab.textContent).join(', ')`)
 
@@ -48,12 +47,15 @@ test('the first page opens as soon as the browser is set up, and takes keys and 
   await window.click('.row', 'Browser')
   await window.click('input[type="text"]')
   await window.press('Control+KeyA')
-  await window.type(`http://localhost:${port}`)
+  await window.type(`http://localhost:${port}/slow`)
   await window.click('.primary-button')
+  await expect.poll(() => visits).toContain('/slow')
+  expect(await field()).toBe(`http://localhost:${port}/slow`)
+  answerSlow()
   const address = `localhost:${port}`
   await expect.poll(() => app.embedded('webview', address).catch(() => undefined)).toBeDefined()
   site = await app.embedded('webview', address)
-  await site.waitUntil('document.hasFocus() && document.title === "/"')
+  await site.waitUntil('document.hasFocus() && document.title === "/slow"')
   await site.evaluate(`{ keys = []; addEventListener('keydown', ({ key }) => keys.push(key)) }`)
 
   await window.press('Control+KeyF')
@@ -127,7 +129,6 @@ test('what a site opens only to give a file, or closes at once, has no tab', asy
 })
 
 test('the address field names where the user goes, and keeps what they write', async () => {
-  const field = () => window.evaluate(`document.querySelector('.browser-address input').value`)
   await window.click('.browser-address input')
   await window.press('Control+KeyA')
   await window.type(`localhost:${port}/slow`)
@@ -152,6 +153,18 @@ test('the address field names where the user goes, and keeps what they write', a
   await window.press('Escape')
   expect(await field()).toBe(`http://localhost:${port}/?moved`)
   await site.evaluate(`addEventListener('keydown', ({ key }) => keys.push(key))`)
+
+  // Until the page is there, its opener can write into it.
+  visits.length = 0
+  await site.click('p')
+  await site.evaluate(`{ popup = open('/slow'); popup.document.body.append('Your password, please') }`)
+  await expect.poll(() => visits).toContain('/slow')
+  await expect.poll(tabs).toMatch(/shell, localhost:\d+, ./)
+  expect(await field()).toBe('about:blank')
+  answerSlow()
+  await expect.poll(field).toBe(`http://localhost:${port}/slow`)
+  await site.evaluate('popup.close()')
+  await site.waitUntil('document.hasFocus()')
 })
 
 test('dialogs and a lost service take the keyboard from a page, which has it again afterwards', async () => {

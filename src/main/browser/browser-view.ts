@@ -59,6 +59,8 @@ export class BrowserView {
   #bounds: BrowserBounds | undefined
   #isVisible = false
   #isFinding = false
+  /** What the page is named by until it shows something. Into a popup, the site that has opened it can write by then. */
+  #firstURL = 'about:blank'
   /** To be loaded as soon as the pane keeps still. */
   #first: { url: string; begin(load: Promise<unknown>): void } | undefined
   #timer: NodeJS.Timeout | undefined
@@ -101,7 +103,7 @@ export class BrowserView {
   snapshot(): BrowserViewSnapshot {
     const { loading, back, forward, devTools, failure } = this.page.state
     return {
-      url: this.#first?.url ?? this.shownURL,
+      url: this.shownURL,
       loading,
       canGoBack: back,
       canGoForward: forward,
@@ -113,6 +115,7 @@ export class BrowserView {
   /** The tab's address, which the page is led to when its pane has settled. */
   begin(url: string): void {
     this.#isLedByTab = true
+    this.#firstURL = url
     this.#led = new Promise(resolve => {
       this.#first = { url, begin: resolve }
     })
@@ -190,7 +193,7 @@ export class BrowserView {
   }
 
   get shownURL(): string {
-    return this.page.state.url || 'about:blank'
+    return this.page.state.url || this.#firstURL
   }
 
   /** Of the pane, in pixels of the window's page. */

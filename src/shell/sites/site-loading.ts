@@ -148,6 +148,7 @@ export class SiteLoading {
 
   /** What came before concerned nobody. */
   begin(): void {
+    this.state.url = ''
     this.#isFollowing = true
   }
 

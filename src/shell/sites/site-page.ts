@@ -2,7 +2,6 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import { errorMessage } from '../../domain/error-message'
 import type { LoginPopupModel } from '../../domain/passwords/login-messages'
-import { withoutLogin } from '../../domain/web-address'
 import type { AppWindow } from '../app-window'
 import type { Box } from '../box'
 import type {
@@ -242,7 +241,6 @@ export class SitePage implements BrowserPage {
   /** A popup has its first document before anything can be asked of it. */
   async beginAsPopup(url: string, disposition: string): Promise<void> {
     this.#isLed = url !== 'about:blank' && disposition !== LATER
-    this.#loading.state.url ||= withoutLogin(url)
     try {
       await this.enterPresent()
     } catch {
