@@ -158,13 +158,16 @@ test('whatever a person can press or drag has a name, and a place where it is no
 })
 
 test('what has changed is told, also where it is no control', async () => {
+  const ONLY_SEEN = 'nothing new in controls and texts; look shows what has changed'
   await show(`<div id="saved"></div><select aria-label="Size"><option>A</option><option>B</option></select>
     <div contenteditable aria-label="Letter">${SECRET}</div><style>:checked + div { display: none !important }</style>
     <input type="checkbox" aria-label="Less"><div id="more">Shown</div>`)
   for (const [change, lines] of [
     ['', ['no visible change']],
     [`saved.textContent = 'Saved 2'`, ['changes:', 'text: "Saved 2"']],
-    [`saved.style.color = 'red'`, ['nothing new in controls and texts; look shows what has changed']],
+    [`saved.style.color = 'red'`, [ONLY_SEEN]],
+    [`saved.animate({ opacity: [1, 0] }, { duration: 1, fill: 'forwards' }).finished`, [ONLY_SEEN]],
+    [`document.styleSheets[1].insertRule('#more { background: red }')`, [ONLY_SEEN]],
     [`document.querySelector('select').selectedIndex = 1`, ['changes:', '~ select "Size" value changed']],
     [
       `document.querySelector('[contenteditable]').textContent += '!'`,
@@ -181,6 +184,12 @@ test('what has changed is told, also where it is no control', async () => {
         .map(line => line.trim().replace(/\w+:e\d+ /, '')),
     ).toEqual(lines)
   }
+  await site.evaluate(`{
+    customElements.define('a-clock', class extends HTMLElement {})
+    document.body.append(document.createElement('a-clock'))
+  }`)
+  await evaluate('arm')
+  expect(await evaluate('diff')).toMatchObject({ stirred: false, drawn: true })
 })
 
 test('controls are listed up to 60, and keep their names as long as their document lives', async () => {

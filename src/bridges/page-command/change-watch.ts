@@ -18,8 +18,10 @@ import { plain } from './plain-element'
 interface Contents {
   /** What a reader sees of the page, piece by piece. */
   texts: readonly string[]
-  /** Scrolling and rules of style change these without a word. */
+  /** Scrolling, animations and rules of style change these without a word. */
   places: string
+  /** Some of it is drawn by what no script can read. */
+  isDrawn: boolean
 }
 
 interface ChangeWatch {
@@ -86,7 +88,7 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   if (!watch) return { navigated: true }
   const { baseline: before, contents, region, target, values, mutations } = watch
   const after = collect(command)
-  const { texts, places } = readContents(after)
+  const { texts, places, isDrawn } = readContents(after)
   const inRegion = ({ elements }: BrowserPageObservation) =>
     region === undefined ? elements : elements.filter(element => element.region === region)
   const earlier = new Set(inRegion(before).map(({ ref }) => ref))
@@ -101,6 +103,7 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
     texts: textsBeyond(contents.texts, texts),
     goneTexts: textsBeyond(texts, contents.texts),
     stirred: mutations > 0 || places !== contents.places,
+    drawn: isDrawn,
   }
 }
 
@@ -134,12 +137,38 @@ function readValues({ elements }: BrowserPageObservation): Map<string, string> {
 }
 
 function readContents({ elements }: BrowserPageObservation): Contents {
-  const pieces = visibleTexts()
+  let isDrawn = false
+  const pieces = visibleTexts(element => {
+    isDrawn ||= isOpaque(element) && isRendered(element)
+  })
   const places = pieces.map(({ parent }) => Object.values(boxOf(parent)))
   return {
     texts: pieces.map(({ text }) => withSingleSpaces(text).trim()).filter(Boolean),
-    places: [...places, ...elements.map(({ x, y }) => [x, y])].join(' '),
+    places: [...places, ...elements.map(({ x, y }) => [x, y]), ...styles()].join(' '),
+    isDrawn,
   }
+}
+
+function styles(): unknown[] {
+  return [
+    ...document.getAnimations().map(({ startTime }) => startTime),
+    ...[...document.styleSheets, ...document.adoptedStyleSheets].map(countRules),
+  ]
+}
+
+/** Those of another site say nothing. */
+function countRules(sheet: CSSStyleSheet): number | undefined {
+  try {
+    return sheet.disabled ? 0 : sheet.cssRules.length
+  } catch {
+    return undefined
+  }
+}
+
+/** Such as a component that shows its contents to nobody. */
+function isOpaque(element: Element): boolean {
+  if (['canvas', 'video', 'embed', 'object'].includes(element.localName)) return true
+  return element.localName.includes('-') && element.matches(':defined:empty') && !element.shadowRoot
 }
 
 /** Those that are not among the known ones, or not as often. */
@@ -203,7 +232,7 @@ export function waitCondition(command: PageCommand): boolean {
   )
 }
 
-function visibleTexts(): { text: string; parent: Element }[] {
+function visibleTexts(look: (element: Element) => void = () => {}): { text: string; parent: Element }[] {
   const texts: { text: string; parent: Element }[] = []
   const read = (node: Node, parent: Element) => {
     if (node instanceof Text) {
@@ -211,6 +240,7 @@ function visibleTexts(): { text: string; parent: Element }[] {
     } else if (node instanceof Element && !isUnreadable(node)) {
       const { display, visibility } = getComputedStyle(node)
       if (display === 'none' || visibility === 'hidden') return
+      look(node)
       for (const inner of [plain(node).shadowRoot, plain(node)]) {
         for (const child of inner?.childNodes ?? []) read(child, node)
       }

@@ -120,6 +120,7 @@ export function mergeBrowserFrameDiffs(
     merged.texts.push(...diff.texts)
     merged.goneTexts.push(...diff.goneTexts)
     merged.stirred ||= diff.stirred
+    merged.drawn ||= diff.drawn
     before.push({ host, offset, observation: diff.before })
     after.push({ host, offset, observation: diff.after })
   }

@@ -142,6 +142,7 @@ test('a change report tells what is new, gone and different', () => {
     texts,
     goneTexts: ['Old'],
     stirred: true,
+    drawn: false,
   }
   expect(formatBrowserChanges('clicked', diff, 'http://a/', 'http://b/', ['a file came'])).toBe(
     [
@@ -164,20 +165,20 @@ test('a change report tells what is new, gone and different', () => {
 })
 
 test.each([
-  [false, 'button', 'no visible change'],
-  [false, 'canvas', 'no change but what the page may have drawn; look shows it'],
-  [true, 'button', 'nothing new in controls and texts; look shows what has changed'],
-])('only a page that cannot have changed is said to be as before: %s, %s', (stirred, tag, line) => {
-  const after = page({ elements: [element({ tag })] })
+  [false, false, 'no visible change'],
+  [false, true, 'no change but what the page may have drawn; look shows it'],
+  [true, false, 'nothing new in controls and texts; look shows what has changed'],
+])('only a page that cannot have changed is said to be as before: %s, %s', (stirred, drawn, line) => {
   const nothing = {
     before: page(),
-    after,
+    after: page(),
     added: [],
     removed: 0,
     changed: [],
     texts: [],
     goneTexts: [],
     stirred,
+    drawn,
   }
   expect(formatBrowserChanges('clicked', nothing)).toBe(`clicked\n${line}`)
 })

@@ -188,17 +188,16 @@ export function formatBrowserChanges(
   const news = texts.filter(text => !told.includes(quoted(text)))
   if (news.length > 0) lines.push(`text: ${news.map(quoted).join(' | ')}`)
   else if (goneTexts.length > 0) lines.push(`- text: ${goneTexts.map(quoted).join(' | ')}`)
-  if (lines.length === 0) return `${firstLine}\n${quietLine(after, stirred)}`
+  if (lines.length === 0) return `${firstLine}\n${quietLine(diff)}`
   // The focus follows every press, whatever else that does.
-  if (hasNewFocus && lines.length === 1 && stirred) lines.push(quietLine(after, stirred))
+  if (hasNewFocus && lines.length === 1 && stirred) lines.push(quietLine(diff))
   return [firstLine, 'changes:', ...lines.map(line => `  ${line}`)].join('\n')
 }
 
 /** Only a picture shows what has been drawn. */
-function quietLine({ elements }: BrowserPageObservation, stirred: boolean): string {
+function quietLine({ stirred, drawn }: BrowserPageDiff): string {
   if (stirred) return 'nothing new in controls and texts; look shows what has changed'
-  const isDrawn = elements.some(({ tag }) => ['canvas', 'video'].includes(tag))
-  return isDrawn ? 'no change but what the page may have drawn; look shows it' : 'no visible change'
+  return drawn ? 'no change but what the page may have drawn; look shows it' : 'no visible change'
 }
 
 function newAttentionLine(item: string, { dialogs, dialogElements }: BrowserPageObservation): string {

@@ -105,6 +105,8 @@ export interface BrowserPageDiff {
   goneTexts: string[]
   /** The document has changed in some way. */
   stirred: boolean
+  /** Part of it can only be seen in a picture. */
+  drawn: boolean
   /** What embedded documents have done. */
   events?: string[]
 }
