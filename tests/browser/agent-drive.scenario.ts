@@ -221,7 +221,8 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
     `<title>Form</title><form action="/sent"><input name="who" aria-label="Name">
     <input name="day" type="date" aria-label="Day"><input type="number" aria-label="Age">
     <select aria-label="Size"><option value="">Any</option><option value="">None</option></select>
-    <button>Send</button></form><script>keys = ''; addEventListener('keydown', ({ key }) => { keys += key }, true)</script>`,
+    <textarea aria-label="Note">old</textarea><button>Send</button></form>
+    <script>keys = ''; addEventListener('keydown', ({ key }) => { keys += key }, true)</script>`,
   )
   pages['/sent'] = '<title>Sent</title><h1>Thank you</h1>'
   await window.click('.view-tab-select', 'shell')
@@ -251,6 +252,10 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   expect(await site.evaluate('keys')).toBe('ControlaMetawControlShifti')
   expect(await window.evaluate(`document.querySelectorAll('.view-tab').length`)).toBe(2)
 
+  await browser('fill', { ref: await refOf('Note'), text: 'two\nlines' })
+  const note = (code: string) => site.evaluate(`${code}, document.querySelector('textarea').value`)
+  expect(await note('0')).toBe('two\nlines')
+  expect(await note(`document.execCommand('undo')`)).toBe('old')
   const [day, age] = [await refOf('Day'), await refOf('Age')]
   expect(await browser('fill', { ref: day, text: '2030-01-31' })).toContain('(10 chars)')
   expect(await browser('fill', { ref: age, text: 'old' })).toBe('This field cannot be filled.')

@@ -18,6 +18,9 @@ const TYPED_INTO = 'text search email url tel number'.split(' ')
 /** Chromium takes no inserted text for these. */
 const PICKED = 'date datetime-local month time week'.split(' ')
 
+/** Chromium lays out the whole field anew for each line that is inserted. */
+const MOST_LINES = 100
+
 const CANNOT_BE_FILLED = 'This field cannot be filled.'
 
 type TextField = HTMLInputElement | HTMLTextAreaElement
@@ -62,10 +65,11 @@ export function insert({ ref, text }: PageCommand): { done: boolean } {
 
 /** The site hears of it as if it had been typed, while the user's keyboard is elsewhere. */
 function insertText(field: TextField, text: string): void {
-  document.execCommand('insertText', false, field.localName === 'input' ? text : endOf(field, text))
+  const isLong = text.split('\n').length > MOST_LINES
+  document.execCommand('insertText', false, isLong ? endOf(field, text) : text)
 }
 
-/** Chromium would lay out the whole field anew for each line. So all goes in at once but the last letter. */
+/** All goes in at once but the last letter. The user cannot undo that. */
 function endOf(field: TextField, text: string): string {
   const { selectionStart, selectionEnd, value, maxLength } = field
   const [start, end] = [selectionStart ?? value.length, selectionEnd ?? value.length]
