@@ -50,12 +50,50 @@ const EVALUATING =
 const DECLARING = /^(?:declare|typeset|local|export|readonly)$/
 const NUMERIC_TEST = /^-(?:eq|ne|lt|le|gt|ge|v|R)$/
 
-/** They run a text that they are given behind an option, or read. */
-const INTERPRETER =
-  /^(?:.*\/)?(?:(?:ba|da|z|k|mk|a|c|tc|fi|pw)?sh|python[\d.]*|node(?:js)?|bun|perl|ruby|php|lua|osascript|su|runuser)$/
-const TEXT_OPTION = /^-(?:[a-zA-Z]*[cCeEr]|p|-eval|-print|-command)$/
-const AWK = /^(?:.*\/)?[gmn]?awk$/
-const AWK_OPTION_WITH_VALUE = /^-[vFf]$/
+/** What a word is to a program that runs texts, and what the next one is then. */
+const FOLLOWED_BY = {
+  file: 'data',
+  unknown: 'data',
+  data: 'data',
+  script: 'more',
+  more: 'more',
+  user: 'user',
+} as const
+
+interface Interpreter {
+  name: RegExp
+  /** The next word is a script, or a file with one. */
+  script: RegExp
+  /** The next word belongs to the option. */
+  other: RegExp
+  /** What its first word is, unless an option has said so. Only behind a "user" may further options come. */
+  first: keyof typeof FOLLOWED_BY
+}
+
+const INTERPRETERS: Interpreter[] = [
+  {
+    name: /^(?:ba|da|z|k|mk|a|c|tc|fi|pw)?sh$/,
+    script: /^-\w*c\w*$|^--?[cC]ommand$/,
+    other: /^[-+]\w*[oO]$|^--(?:rcfile|init-file)$/,
+    first: 'file',
+  },
+  { name: /^python[\d.]*$/, script: /^-\w*c$/, other: /^-[WX]$/, first: 'file' },
+  {
+    name: /^(?:node(?:js)?|bun)$/,
+    script: /^(?:-p?e|-pe?|--eval|--print)$/,
+    other: /^(?:-[rC]|--(?:require|import|loader|conditions|env-file))$/,
+    first: 'file',
+  },
+  { name: /^(?:perl|ruby|lua|osascript|Rscript)$/, script: /^-\w*[eE]$/, other: /^-[ICr]$/, first: 'file' },
+  { name: /^php$/, script: /^-[rRBE]$/, other: /^-[cdz]$/, first: 'file' },
+  { name: /^[gmn]?awk$/, script: /^(?:-[efE]|--(?:source|file))$/, other: /^-[vF]$/, first: 'script' },
+  // That of GNU runs commands.
+  { name: /^g?sed$/, script: /^(?:-\w*[ef]|--(?:expression|file))$/, other: /^-l$/, first: 'script' },
+  { name: /^(?:su|runuser|flock|script)$/, script: /^-\w*c$|^--command$/, other: /^-[gGsw]$/, first: 'user' },
+]
+
+/** Such as "$SHELL". */
+const UNKNOWN: Interpreter = { name: /\$/, script: /^-\w*[ce]$/, other: /^$/, first: 'unknown' }
 
 const EVALUATED_VARIABLE = /^(?:S?RANDOM|SECONDS|LINENO|OPTIND|PS\d|PROMPT_COMMAND|BASH_ENV|ENV)\+?=/
 
@@ -390,26 +428,47 @@ function textsOf({ words, name }: Command): string[] {
 function isRun(texts: readonly string[], place: number): boolean {
   const text = texts[place]!
   return texts.slice(0, place).some((program, at) => {
-    const before = texts.slice(at + 1, place)
-    const last = before.at(-1) ?? ''
-    if (AWK.test(program))
-      return !AWK_OPTION_WITH_VALUE.test(last) && !text.startsWith('-') && hasOnlyOptions(before)
-    return (
-      INTERPRETER.test(program) && hasOnlyOptions(before) && (TEXT_OPTION.test(last) || text.startsWith('-'))
-    )
+    const interpreter = interpreterNamed(program, at === 0)
+    if (!interpreter) return false
+    const { script, other } = interpreter
+    const next = nextWord(interpreter, texts.slice(at + 1, place))
+    if (next === 'data') return false
+    const option = text.slice(0, 2)
+    if (/^[-+]/.test(text)) return script.test(option) || (next === 'file' && !other.test(option))
+    // As the first word it would choose what is run, or be an option that does.
+    return next === 'script' || (next === 'file' && at === 0 && text.startsWith(REFERENCE))
   })
 }
 
 /** So does an interpreter without a script. */
 function runsItsInput(texts: readonly string[]): boolean {
-  const at = texts.findIndex(text => INTERPRETER.test(text))
-  const given = texts.slice(at + 1)
-  return at >= 0 && (given.includes('-s') || given.every(text => text.startsWith('-')))
+  return texts.some((program, at) => {
+    const interpreter = interpreterNamed(program, at === 0)
+    const given = texts.slice(at + 1)
+    return interpreter && (given.includes('-s') || /file|user/.test(nextWord(interpreter, given)))
+  })
 }
 
-/** Each of which may have a value. Behind anything else stands what is meant for that. */
-function hasOnlyOptions(texts: readonly string[]): boolean {
-  return texts.every((text, index) => text.startsWith('-') || texts[index - 1]?.startsWith('-'))
+function interpreterNamed(program: string, isFirst: boolean): Interpreter | undefined {
+  const name = program.slice(program.lastIndexOf('/') + 1)
+  return (
+    INTERPRETERS.find(known => known.name.test(name)) ??
+    (isFirst && UNKNOWN.name.test(name) ? UNKNOWN : undefined)
+  )
+}
+
+/** What another word would be to an interpreter that has been given these. */
+function nextWord({ script, other, first }: Interpreter, given: readonly string[]): Interpreter['first'] {
+  let next = first
+  for (let at = 0; at < given.length && next !== 'data'; at++) {
+    const word = given[at]!
+    if (script.test(word)) next = 'script'
+    else if (other.test(word)) {
+      at++
+      if (at === given.length) return 'data'
+    } else if (!/^[-+]/.test(word)) next = FOLLOWED_BY[next]
+  }
+  return next
 }
 
 function isPlainAssignment(before: string): boolean {

@@ -34,6 +34,7 @@ const shells: Case[] = [
   [`${show('REF')} | cat - /dev/stdin > /dev/stdout`, 'REF'],
   [`(${show("'REF'")})`, 'REF'],
   [`sh -c 'printf "%s\\0" "$1"' sh REF`, 'REF'],
+  [`awk -F: 'BEGIN { printf "%s%c", ARGV[1], 0 }' REF`, 'REF'],
   [`cat <<END; ${show('')}\nit's "REF" $(printf %s "REF"; echo .)\nEND`, `it's "REF" REF.\n`],
 ]
 
@@ -135,6 +136,11 @@ const refused: [interpreter: string, scripts: string[]][] = [
       `python3 -c"print(len('REF'))"`,
       'sudo node --eval "f(`REF`)"',
       `awk -F: '/REF/ { print }' file`,
+      `sed -i.old 's/a/REF/' file`,
+      `"$SHELL" -c 'echo REF'`,
+      `bash +x -cx -- 'echo REF'`,
+      `flock file -c 'echo REF'`,
+      'python3 REF',
       'bash <<< "echo REF"',
       'python3 - <<END\nprint("REF")\nEND',
       `${'$('.repeat(100_000)} REF`,
