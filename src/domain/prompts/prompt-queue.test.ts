@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { Agent } from '../agents/agent'
-import { advancePromptQueue, type PromptQueueItem } from './prompt-queue'
+import { AGENT_STATES, type Agent } from '../agents/agent'
+import { advancePromptQueue, type PromptQueueItem, sendablePromptIds } from './prompt-queue'
 
 test('a prompt leaves the queue once it is typed, where nobody hears of the agent’s work', () => {
   const agent = { id: 'a', paneId: 'p', state: 'UNKNOWN', observedAtUnixMs: '1' } as Agent
@@ -9,4 +9,13 @@ test('a prompt leaves the queue once it is typed, where nobody hears of the agen
     status => advancePromptQueue([{ ...item, status } as PromptQueueItem], new Map([['p', agent]])).length,
   )
   expect(left).toEqual([1, 0])
+})
+
+test('a prompt is typed by itself where the agent waits for one, also after a turn that has failed', () => {
+  const item = { id: 'i', paneId: 'p', agentId: 'a', status: 'queued' } as PromptQueueItem
+  const states = AGENT_STATES.filter(state => {
+    const agent = { id: 'a', paneId: 'p', state } as Agent
+    return sendablePromptIds([item], new Map([['p', agent]])).length > 0
+  })
+  expect(states.toSorted()).toEqual(['COMPLETED_UNREAD', 'FAILED', 'IDLE'])
 })

@@ -60,6 +60,9 @@ const SENDABLE_STATES: readonly AgentState[] = [
   'FAILED',
 ]
 
+/** Whatever has become of its last turn. */
+const AT_PROMPT: readonly AgentState[] = ['IDLE', 'COMPLETED_UNREAD', 'FAILED']
+
 /** Whether the user may send a prompt into a terminal whose agent is in that state. */
 export function isAgentReadyState(state: AgentState | undefined): boolean {
   return state !== undefined && SENDABLE_STATES.includes(state)
@@ -96,8 +99,8 @@ export function sendablePromptIds(queue: readonly PromptQueueItem[], agents: Age
   return queue
     .filter(item => {
       const agent = agents.get(item.paneId)
-      const isWaiting = agent?.state === 'IDLE' || agent?.state === 'COMPLETED_UNREAD'
-      if (item.status !== 'queued' || !isWaiting || standsBehindDraft(item, agent)) return false
+      if (!agent || item.status !== 'queued' || standsBehindDraft(item, agent)) return false
+      if (!AT_PROMPT.includes(agent.state)) return false
       return agent.id === item.agentId && isFirstOfPane(queue, item)
     })
     .map(({ id }) => id)
