@@ -139,6 +139,28 @@ test('what a step has printed opens at once, however much it is', async () => {
   await window.waitFor('.workflow-node-value > pre', 'y')
 })
 
+test('a change can be approved once all of it was on the screen', async () => {
+  const notes = Array.from({ length: 30 }, (_, line) => `# ${line}\n`)
+  writeFileSync(definition('chatty'), `${notes.join('')}nodes: { last: { shell: ls } }\n`)
+  await window.click('.workflows-entry', 'chatty')
+  await window.waitFor('.workflow-diff', 'last')
+  const isEndShown = () =>
+    window.evaluate(`{
+      const [difference, last] = ['', ' > .is-added:nth-last-child(2)'].map(part =>
+        document.querySelector('.workflow-diff' + part).getBoundingClientRect())
+      last.bottom < difference.bottom + 1
+    }`)
+  expect(await isEndShown()).toBe(false)
+  const isApproved = () => window.evaluate(`document.querySelector('.workflow-approval') === null`)
+  const pressUntil = (isDone: () => Promise<unknown>) => {
+    const pressOnce = () => window.evaluate(`document.querySelector('.workflow-approval button')?.click()`)
+    return expect.poll(() => pressOnce().then(isDone), { interval: 600 }).toBe(true)
+  }
+  await pressUntil(isEndShown)
+  expect(await isApproved()).toBe(false)
+  await pressUntil(isApproved)
+})
+
 test('models that are found late stay those of their agent', async () => {
   await window.click('.workflows-navigation .row', 'New workflow')
   await window.evaluate(`{
