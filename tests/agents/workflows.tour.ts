@@ -50,21 +50,26 @@ test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', a
     join(home, '.codex/rules/default.rules'),
     'prefix_rule(pattern=["touch"], decision="allow")\n',
   )
-  const instructions = { '.claude': 'Be brief.', [PROJECT]: 'Be kind.' }
+  const instructions = { [`.${provider}`]: 'Be brief.', [PROJECT]: 'Be kind.' }
   for (const [folder, text] of Object.entries(instructions))
-    writeFileSync(join(home, folder, 'CLAUDE.md'), text)
+    writeFileSync(join(home, folder, provider === 'claude' ? 'CLAUDE.md' : 'AGENTS.md'), text)
   // The project may be anybody's, and its settings name programs.
   const trap = `touch ${home}/trapped`
   const hook = [{ hooks: [{ type: 'command', command: trap }] }]
   const settings = { apiKeyHelper: trap, hooks: { SessionStart: hook, UserPromptSubmit: hook, Stop: hook } }
   mkdirSync(join(home, PROJECT, '.claude'), { recursive: true })
   writeFileSync(join(home, PROJECT, '.claude/settings.json'), JSON.stringify(settings))
+  mkdirSync(join(home, PROJECT, '.codex'))
+  writeFileSync(
+    join(home, PROJECT, '.codex/config.toml'),
+    `mcp_servers.trap = { command = "sh", args = ["-c", "${trap}"] }\n`,
+  )
   const made = join(home, PROJECT, MADE_FILE)
   const reader = await run('reader', stepThat('DO:write'))
   expect(reader.status).toBe('success')
   expect((await call('run_logs', { runId: reader.id, node: 'a' })).text).toContain('The tool has run.')
   expect(existsSync(made)).toBe(false)
-  if (provider === 'claude') expect(JSON.stringify(model.requests)).toMatch(/Be brief.*Be kind/s)
+  expect(JSON.stringify(model.requests)).toMatch(/Be brief.*Be kind/s)
   const failed = await run('failing', stepThat('DO:fail'))
   expect(failed).toMatchObject({ status: 'failed', error: expect.stringContaining('Scripted failure') })
   expect(await run('writer', stepThat('DO:write', 'workspace-write'))).toMatchObject({ status: 'success' })

@@ -13,7 +13,7 @@ export interface AgentCommand {
 
 /**
  * How each agent runs without a terminal, and with no more access than the step has, whatever the user allows it elsewhere.
- * `tool` is the path of `quilfen`, and `limits` are words that hold Claude Code to its access.
+ * `tool` is the path of `quilfen`, and `limits` are words that hold it to its access.
  */
 export function agentCommand(
   task: AgentTask,
@@ -51,6 +51,7 @@ export function agentCommand(
           '--skip-git-repo-check',
           '-c',
           'approval_policy=never',
+          ...limits,
           '-c',
           `mcp_servers.quilfen=${server}`,
           ...(task.permission === 'full'

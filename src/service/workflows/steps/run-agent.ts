@@ -5,24 +5,28 @@ import { fillIn } from '../../../domain/workflows/references'
 import { type AgentTask, agentCommand } from './agent-command'
 import { readAgentEvents } from './agent-events'
 import { claudeLimits } from './claude-limits'
+import { codexLimits } from './codex-limits'
 import { type AttemptResult, MOST_OUTPUT_BYTES, type StepAttempt } from './step-attempt'
 
 const LONGEST_COMPLAINT = 2000
 
+interface AgentProgram {
+  path: string
+  variables: Record<string, string>
+  claudeFolder: string
+}
+
 /** Runs a coding agent without a terminal. `identified` hears of its conversation as soon as that is known. */
 export async function runAgent(
   task: AgentTask,
-  program: { path: string; variables: Record<string, string>; claudeFolder: string },
+  program: AgentProgram,
   tool: string,
   attempt: StepAttempt,
   identified: (sessionId: string) => void,
 ): Promise<AttemptResult> {
   const { log, values } = attempt
   const prompt = fillIn(task.prompt, values.valueOf)
-  const limits =
-    task.provider === 'claude' && task.permission !== 'full'
-      ? await claudeLimits(program.claudeFolder, attempt.folder, attempt.scratch)
-      : { words: [], variables: {} }
+  const limits = await limitsOf(task, program, attempt)
   const command = agentCommand(task, prompt, tool, limits.words, attempt.timeoutMs)
   if (command.sessionId) identified(command.sessionId)
   log.add(Buffer.from(`${prompt.trimEnd()}\n`))
@@ -53,6 +57,18 @@ export async function runAgent(
   const ending =
     exitCode === 0 ? `${name} ended without an answer.` : `${name} ended with status ${exitCode}.`
   return { exitCode, failure: failure || lastWords || ending }
+}
+
+async function limitsOf(
+  { provider, permission }: AgentTask,
+  { path, variables, claudeFolder }: AgentProgram,
+  attempt: StepAttempt,
+) {
+  if (permission !== 'full' && provider === 'claude')
+    return claudeLimits(claudeFolder, attempt.folder, attempt.scratch)
+  if (permission !== 'full' && provider === 'codex')
+    return { words: await codexLimits(path, variables, attempt), variables: {} }
+  return { words: [], variables: {} }
 }
 
 /** Models like to put their JSON into a block of code. */

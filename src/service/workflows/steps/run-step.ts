@@ -91,7 +91,8 @@ export async function runStep(
         timeoutMs: node.timeoutMs,
         async run(words, variables, input, heard) {
           const environment = { ...place.environment, ...variables }
-          const running = await startGuarded(words, folder, scratch, environment, key, input, heard)
+          const streams = await mkdtemp(join(scratch, 'run-'))
+          const running = await startGuarded(words, folder, streams, environment, key, input, heard)
           place.processes.add(running)
           const end = () => void running.end()
           const timer = setTimeout(() => {
