@@ -1,8 +1,10 @@
+import { LAUNCH_AGENTS, launchAgentKind } from '../../../../domain/agents/launch-agents'
 import { usageNumber } from '../../../../domain/usage/usage-number'
 import type { UsageSnapshot, UsageSummary } from '../../../../domain/usage/usage-records'
 import { activeLocale } from '../../../../locales/i18n'
 import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { useInstalledAgentStatus } from '../../agents/launch/installed-agents'
 import { UsageHeatmap } from './usage-heatmap'
 import { UsageProviderCard } from './usage-provider-card'
 import { UsageSection, UsageStats } from './usage-section'
@@ -18,6 +20,10 @@ interface UsageOverviewProps {
 export function UsageOverview({ snapshot, summary }: UsageOverviewProps) {
   const { t } = useTranslator()
   const { historyAvailable, updatedAtUnixMs, daily, providers } = snapshot
+  const status = useInstalledAgentStatus()
+  // Of these only transcripts are left.
+  const gone = LAUNCH_AGENTS.filter(agent => status[agent] === false).map(launchAgentKind)
+  const installed = providers.filter(({ kind }) => !gone.includes(kind))
   const input = usageNumber(summary.inputTokens)
   const cached = usageNumber(summary.cachedInputTokens)
   const activeDays = daily.filter(({ totalTokens }) => usageNumber(totalTokens) > 0).length
@@ -55,11 +61,15 @@ export function UsageOverview({ snapshot, summary }: UsageOverviewProps) {
       )}
       <UsageSection
         title={t('agents.usage.providers')}
-        subtitle={t('agents.usage.providersInstalled', { count: providers.length })}
+        subtitle={t('agents.usage.providersInstalled', { count: installed.length })}
       >
         <div className="usage-providers">
           {providers.map(provider => (
-            <UsageProviderCard key={provider.kind} provider={provider} />
+            <UsageProviderCard
+              key={provider.kind}
+              provider={provider}
+              isInstalled={installed.includes(provider)}
+            />
           ))}
         </div>
       </UsageSection>

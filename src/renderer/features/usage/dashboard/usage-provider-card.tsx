@@ -14,11 +14,16 @@ import {
   usageProviderSubtitle,
 } from './usage-texts'
 
+interface UsageProviderCardProps {
+  provider: UsageProvider
+  isInstalled: boolean
+}
+
 /** One agent of the machine: what it has used, and what is left of its limits. */
-export function UsageProviderCard({ provider }: { provider: UsageProvider }) {
+export function UsageProviderCard({ provider, isInstalled }: UsageProviderCardProps) {
   const { t } = useTranslator()
   const { kind, summary, limitWindows } = provider
-  const subtitle = usageProviderSubtitle(provider, summary)
+  const subtitle = isInstalled ? usageProviderSubtitle(provider, summary) : t('agents.usage.transcriptUsage')
   const [firstWindow] = limitWindows
 
   return (
