@@ -95,6 +95,24 @@ test('a save changes nothing but the content, also under the file’s other name
   expect(attribute('getxattr("noted", "user.note")').stdout).toBe("b'kept'\n")
 })
 
+test('a save by another account leaves a file its owner, also in a folder that is closed to it', async ({
+  skip,
+}) => {
+  if (process.getuid!() !== 0) return skip('Only root can act as another account.')
+  const { client, at, folder, service } = await serveFiles({ 'open/a': 'old', 'closed/a': 'old' })
+  shell(folder, `chmod -R a+rwX '${service.home}'; chmod 755 closed; chown 1 open/a`)
+  const user = 65534
+  process.seteuid!(user)
+  onTestFinished(() => process.seteuid!(0))
+  for (const path of [at('open/a'), at('closed/a')]) {
+    const { revision } = await client.openFile(path)
+    const saved = await client.saveFile(path, revision, bytes('newer'))
+    expect(saved).toMatchObject({ conflict: false, revision: (await client.openFile(path)).revision })
+  }
+  expect([statSync(at('open/a')).uid, statSync(at('closed/a')).uid]).toEqual([1, 0])
+  expect(readTree(folder)).toEqual({ 'open/a': 'newer', 'closed/a': 'newer' })
+})
+
 test('a full disk leaves the old file whole and no part of anything new', async ({ skip }) => {
   const { client, at, folder } = await serveFiles({ 'disk/': '', 'large/file': 'a'.repeat(MIB) })
   const mount = spawnSync('mount', ['-t', 'tmpfs', '-o', 'size=64k', 'tmpfs', at('disk')])

@@ -18,7 +18,7 @@ import type { SaveFileResult } from '../../../domain/files/file-records'
 import { InTurnByKey } from '../../../domain/in-turn'
 import { Confirmations } from '../../requests/confirmations'
 import { setMode } from '../changes/publish'
-import type { Drafts } from '../drafts'
+import type { Drafts, FileDraft } from '../drafts'
 import { requireRegularFile } from '../regular-file'
 import { readRevision, revisionOf } from '../revision'
 import { undefinedWhenMissing } from '../when-missing'
@@ -51,25 +51,25 @@ export class Saves {
     if (old) await access(target, constants.W_OK)
     else await mkdir(dirname(target), { recursive: true })
 
-    const draft = await this.drafts.openBeside(target, old ? 0o600 : 0o666)
-    const { handle } = draft
+    const draft = await this.drafts.openBeside(target, old ? 0o600 : 0o666).catch(refusal => {
+      // Who may write the file may still add nothing to its folder.
+      if (old && ['EACCES', 'EPERM'].includes(refusal.code)) return undefined
+      throw refusal
+    })
     try {
-      // Where this is not possible, at least the rights that everybody knows are kept.
-      if (old) await promisify(execFile)('cp', [...COPY_ATTRIBUTES, '--', target, draft.path]).catch(() => {})
-      await handle.truncate()
-      await handle.writeFile(content)
-      if (old) await keepOwnerAndMode(handle, old)
-      await handle.sync()
+      const isAlike = draft !== undefined && (await fill(draft, content, target, old))
       return await this.lastSteps.run(target, async () => {
         // Writing and flushing take long enough for another program to get in between.
         const latest = await readRevision(target)
         if (latest !== present) return this.conflict(path, latest)
-        const isReplaced = !(old && old.nlink > 1n) && (await replaces(draft.path, target))
-        const saved = isReplaced ? await handle.stat({ bigint: true }) : await writeInPlace(target, content)
+        const isReplaced = isAlike && (await replaces(draft.path, target))
+        const saved = isReplaced
+          ? await draft.handle.stat({ bigint: true })
+          : await writeInPlace(target, content)
         return { conflict: false, confirmationToken: '', revision: revisionOf(saved) }
       })
     } finally {
-      await draft.discard()
+      await draft?.discard()
     }
   }
 
@@ -91,6 +91,24 @@ async function resolveTarget(path: string, linksLeft = 40): Promise<string> {
   return folder && linked && linksLeft > 0 ? resolveTarget(resolve(folder, linked), linksLeft - 1) : path
 }
 
+/** Whether the draft can take the place of the old file: that has no other name, and would not get another owner. */
+async function fill(
+  { path, handle }: FileDraft,
+  content: Uint8Array,
+  target: string,
+  old: BigIntStats | undefined,
+): Promise<boolean> {
+  // Where this is not possible, at least the rights that everybody knows are kept.
+  if (old) await promisify(execFile)('cp', [...COPY_ATTRIBUTES, '--', target, path]).catch(() => {})
+  await handle.truncate()
+  await handle.writeFile(content)
+  if (old) await keepOwnerAndMode(handle, old)
+  await handle.sync()
+  if (!old) return true
+  const { uid, gid } = await handle.stat({ bigint: true })
+  return old.nlink === 1n && uid === old.uid && gid === old.gid
+}
+
 /** False for a file that is mounted by itself, as in containers. */
 async function replaces(draft: string, target: string): Promise<boolean> {
   try {
@@ -102,7 +120,7 @@ async function replaces(draft: string, target: string): Promise<boolean> {
   }
 }
 
-/** For a file that has other names, too. Should the disk be full, the former content comes back. */
+/** For a file that no other can take the place of. Should the disk be full, the former content comes back. */
 async function writeInPlace(path: string, content: Uint8Array): Promise<BigIntStats> {
   const file = await open(path, 'r+')
   const write = async (bytes: Uint8Array) => {
