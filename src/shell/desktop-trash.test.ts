@@ -50,15 +50,24 @@ test('an entry of a disk that can have no Trash goes into the one at home', asyn
   onTestFinished(() => rmSync(data, { recursive: true }))
   vi.stubEnv('XDG_DATA_HOME', data)
   const entry = join(disk, 'own/notes')
-  mkdirSync(entry, { recursive: true })
-  writeFileSync(join(entry, 'text'), 'kept')
+  const half = join(disk, 'own/half')
+  for (const folder of [entry, join(half, 'closed')]) {
+    mkdirSync(folder, { recursive: true })
+    writeFileSync(join(folder, 'text'), 'kept')
+  }
   chmodSync(disk, 0o755)
   const user = 65534
-  for (const path of [join(disk, 'own'), entry, join(entry, 'text'), data]) chownSync(path, user, user)
+  for (const path of [join(disk, 'own'), entry, join(entry, 'text'), half, data]) chownSync(path, user, user)
   process.seteuid!(user)
   onTestFinished(() => process.seteuid!(0))
   await moveToDesktopTrash(entry)
   const [name] = readdirSync(join(data, 'Trash/files'))
   expect(readFileSync(join(data, `Trash/files/${name}/text`), 'utf8')).toBe('kept')
-  expect(readdirSync(join(disk, 'own'))).toEqual([])
+  expect(readdirSync(join(disk, 'own'))).toEqual(['half'])
+
+  // What stops half-way can be taken back as a whole.
+  await expect(moveToDesktopTrash(half)).rejects.toThrow('EACCES')
+  const records = readdirSync(join(data, 'Trash/info')).map(record => record.replace('.trashinfo', ''))
+  expect(records.sort()).toEqual(readdirSync(join(data, 'Trash/files')).sort())
+  expect(records).toHaveLength(2)
 })

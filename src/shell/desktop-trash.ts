@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { cp, lstat, mkdir, realpath, rename, rm, writeFile } from 'node:fs/promises'
+import { access, constants, cp, lstat, mkdir, realpath, rename, rm, writeFile } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { basename, dirname, join, relative } from 'node:path'
 
@@ -21,11 +21,16 @@ export async function moveToDesktopTrash(path: string): Promise<void> {
       throw failure
     })
     if (trash) await putInto(trash, entry, relative(top, entry))
-    else await putInto(home, entry, entry, copyAway)
+    else {
+      await access(dirname(entry), constants.W_OK)
+      await putInto(home, entry, entry, copyWhole)
+      // Should this stop half-way, all of it is in the Trash.
+      await rm(entry, { recursive: true })
+    }
   }
 }
 
-async function copyAway(entry: string, copy: string): Promise<void> {
+async function copyWhole(entry: string, copy: string): Promise<void> {
   const options = { recursive: true, preserveTimestamps: true, verbatimSymlinks: true, errorOnExist: true }
   try {
     await cp(entry, copy, options)
@@ -33,7 +38,6 @@ async function copyAway(entry: string, copy: string): Promise<void> {
     await rm(copy, { recursive: true, force: true })
     throw failure
   }
-  await rm(entry, { recursive: true })
 }
 
 function codeOf(failure: unknown): string {
