@@ -25,7 +25,8 @@ vi.mock('./catalogs', () => {
   }
   const de = { common: { time: { days: '{{value, number}} T.' } } }
   const ja = () => Promise.reject(new Error('The file is gone'))
-  const catalogs = { ko: {}, 'zh-Hans': {}, fr, de }
+  const zhHans = { shell: { workspaceFolder: { browsingOn: '浏览 <strong>{{machine}}</strong> 上的目录' } } }
+  const catalogs = { ko: {}, 'zh-Hans': zhHans, fr, de }
   const loaders = Object.entries(catalogs).map(([code, texts]) => [code, async () => texts])
   return { CATALOGS: { ...Object.fromEntries(loaders), ja } }
 })
@@ -75,6 +76,15 @@ test('a value is shown as it is, whatever it looks like', () => {
       { text: ' ready to split' },
     ])
   }
+})
+
+test.each([
+  ['这台电脑', '浏览|这台电脑|上的目录'],
+  ['vm', '浏览 |vm| 上的目录'],
+])('Chinese is parted by spaces from %s only if that is not Chinese', (machine, expected) => {
+  setLanguage('zh-Hans')
+  const pieces = textPieces('shell.workspaceFolder.browsingOn', { machine })
+  expect(pieces.map(({ text }) => text).join('|')).toBe(expected)
 })
 
 test('a key without a text is answered with itself', () => {

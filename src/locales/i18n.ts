@@ -3,7 +3,7 @@ import { DEFAULT_LANGUAGE, LANGUAGES, type LanguageCode } from '../domain/locali
 import { CATALOGS } from './catalogs'
 import { en } from './en'
 import type { TextKey, TextValues, ValuesFor } from './text-key'
-import { fillText, splitAtTags, type TextPiece } from './text-pattern'
+import { fillPieces, fillText, type TextPiece } from './text-pattern'
 
 /** The languages that can be chosen, in the order of every list of languages. */
 export const AVAILABLE_LANGUAGES = LANGUAGES.filter(
@@ -71,10 +71,7 @@ export function englishT<Key extends TextKey>(key: Key, ...[values]: ValuesFor<K
 
 /** The text in pieces: stretches between tags carry the tag's name, and no value is read as a tag. */
 export function textPieces(key: TextKey, values?: TextValues): TextPiece[] {
-  return splitAtTags(patternOf(key, values, i18n.language)).map(({ tag, text }) => ({
-    tag,
-    text: fillText(text, values, i18n.language),
-  }))
+  return fillPieces(patternOf(key, values, i18n.language), values, i18n.language)
 }
 
 /** The text as the catalog has it, with open placeholders and with the texts that it names in their place. */

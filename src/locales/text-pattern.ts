@@ -14,8 +14,7 @@ export interface TextPiece {
  */
 export function fillText(pattern: string, values: TextValues | undefined, locale: string): string {
   if (!values) return pattern
-  const spaced = locale === 'zh-Hans' ? joinChinese(pattern, values) : pattern
-  return spaced.replace(
+  return spacedFor(values, pattern, locale).replace(
     /\{\{(\w+)(, number)?\}\}(?: \[(.+?)\|(.+?)\])?/g,
     (_, name: string, asNumber?: string, one?: string, more?: string) => {
       const value = values[name] ?? `{{${name}}}`
@@ -26,18 +25,25 @@ export function fillText(pattern: string, values: TextValues | undefined, locale
   )
 }
 
-/** In the texts a space parts Chinese from each value, which may be Chinese itself. */
-function joinChinese(pattern: string, values: TextValues): string {
+/** In Chinese texts a space parts each value from the words around it, which it must not when the value is Chinese, too. */
+function spacedFor(values: TextValues, pattern: string, locale: string): string {
+  if (locale !== 'zh-Hans') return pattern
   return pattern
-    .replace(/(?<=\p{Script=Han}) (?=\{\{(\w+)\}\})/gu, (space, name) =>
+    .replace(/(?<=\p{Script=Han}) (?=(?:<\w+>)?\{\{(\w+)\}\})/gu, (space, name) =>
       /^\p{Script=Han}/u.test(String(values[name])) ? '' : space,
     )
-    .replace(/(\{\{(\w+)\}\}) (?=\p{Script=Han})/gu, (spaced, placeholder, name) =>
+    .replace(/(\{\{(\w+)\}\}(?:<\/\w+>)?) (?=\p{Script=Han})/gu, (spaced, placeholder, name) =>
       /\p{Script=Han}$/u.test(String(values[name])) ? placeholder : spaced,
     )
 }
 
-export function splitAtTags(pattern: string): TextPiece[] {
+/** The same in pieces. No value is read as a tag. */
+export function fillPieces(pattern: string, values: TextValues | undefined, locale: string): TextPiece[] {
+  const spaced = values ? spacedFor(values, pattern, locale) : pattern
+  return splitAtTags(spaced).map(({ tag, text }) => ({ tag, text: fillText(text, values, locale) }))
+}
+
+function splitAtTags(pattern: string): TextPiece[] {
   // Three parts in turn: plain text, a tag, the text in it.
   const parts = pattern.split(/<(code|strong|kbd|link)>(.*?)<\/\1>/)
   return parts.flatMap((text, index) => {
