@@ -273,7 +273,7 @@ export const app: Catalog<'de'>['app'] = {
       'Teile begrenzte, pseudonyme Nutzungsinformationen, damit wir sehen, welche App-Versionen aktiv sind, und Updates zuverlässiger machen können.',
     shared: 'Wird geteilt',
     sharedDetail:
-      'Zufällige Installations-ID, App-Version, Betriebssystem, Prozessorarchitektur und der Zeitpunkt der Aktivierung oder Aktualisierung.',
+      'Zufällige Installations-ID, App-Version, Betriebssystem, Prozessorarchitektur und der Zeitpunkt der Nutzung oder Aktualisierung.',
     neverShared: 'Wird nie geteilt',
     neverSharedDetail:
       'Terminal-Befehle oder -Ausgaben, Serverdetails, Zugangsdaten, Dateinamen, Pfade, Dateiinhalte und Browseraktivität.',

@@ -480,7 +480,7 @@ export const settings: Catalog<'de'>['settings'] = {
   },
   application: {
     usageDataDescription:
-      'Teilt nur eine zufällige Installations-ID, die Quillfen-Version, das Betriebssystem, die Prozessorarchitektur und den Zeitpunkt der Aktivierung oder Aktualisierung mit PostHog in den USA. Terminal-, Server-, Datei- und Browserinhalte werden nie erfasst. Änderungen gelten sofort.',
+      'Teilt nur eine zufällige Installations-ID, die Quillfen-Version, das Betriebssystem, die Prozessorarchitektur und den Zeitpunkt der Nutzung oder Aktualisierung mit PostHog in den USA. Terminal-, Server-, Datei- und Browserinhalte werden nie erfasst. Änderungen gelten sofort.',
     usageDataToggle: 'Pseudonyme Nutzungsdaten teilen',
     fileAccessDescription:
       'Füge Quillfen Service zum Festplattenvollzugriff hinzu, damit Agenten in Quillfen deine Projektdateien durchsuchen und mit ihnen arbeiten können. Du kannst die geführte Einrichtung jederzeit erneut starten.',

@@ -268,7 +268,7 @@ export const app = {
       'Share limited, pseudonymous usage information so we can see which app versions are active and improve update reliability.',
     shared: 'Shared',
     sharedDetail:
-      'Random installation ID, app version, operating system, processor architecture, and the time of activation or update.',
+      'Random installation ID, app version, operating system, processor architecture, and the time of use or update.',
     neverShared: 'Never shared',
     neverSharedDetail:
       'Terminal commands or output, server details, credentials, file names, paths, file contents, and browser activity.',

@@ -470,7 +470,7 @@ export const settings = {
   },
   application: {
     usageDataDescription:
-      'Shares only a random installation ID, the Quillfen version, operating system, processor architecture and the time of activation or update with PostHog in the United States. Terminal, server, file and browser content is never collected. Changes take effect at once.',
+      'Shares only a random installation ID, the Quillfen version, operating system, processor architecture and the time of use or update with PostHog in the United States. Terminal, server, file and browser content is never collected. Changes take effect at once.',
     usageDataToggle: 'Share pseudonymous usage data',
     fileAccessDescription:
       'Add Quillfen Service to Full Disk Access so agents in Quillfen can explore and work with your project files. You can run the guided setup again at any time.',

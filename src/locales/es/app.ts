@@ -285,7 +285,7 @@ export const app: Catalog<'es'>['app'] = {
       'Comparte información de uso limitada y seudónima para que sepamos qué versiones de la app están activas y podamos mejorar la fiabilidad de las actualizaciones.',
     shared: 'Se comparte',
     sharedDetail:
-      'ID de instalación aleatorio, versión de la app, sistema operativo, arquitectura del procesador y hora de la activación o actualización.',
+      'ID de instalación aleatorio, versión de la app, sistema operativo, arquitectura del procesador y hora de uso o actualización.',
     neverShared: 'Nunca se comparte',
     neverSharedDetail:
       'Comandos o salida del terminal, datos de servidores, credenciales, nombres de archivos, rutas, contenido de archivos y actividad del navegador.',

@@ -486,7 +486,7 @@ export const settings: Catalog<'es'>['settings'] = {
   },
   application: {
     usageDataDescription:
-      'Solo comparte con PostHog, en Estados Unidos, un ID de instalación aleatorio, la versión de Quillfen, el sistema operativo, la arquitectura del procesador y la hora de la activación o actualización. Nunca se recopila contenido de terminales, servidores, archivos ni del navegador. Los cambios se aplican de inmediato.',
+      'Solo comparte con PostHog, en Estados Unidos, un ID de instalación aleatorio, la versión de Quillfen, el sistema operativo, la arquitectura del procesador y la hora de uso o actualización. Nunca se recopila contenido de terminales, servidores, archivos ni del navegador. Los cambios se aplican de inmediato.',
     usageDataToggle: 'Compartir datos de uso seudónimos',
     fileAccessDescription:
       'Añade Quillfen Service a Acceso total al disco para que los agentes de IA de Quillfen puedan explorar los archivos de tus proyectos y trabajar con ellos. Puedes repetir la configuración guiada en cualquier momento.',

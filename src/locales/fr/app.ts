@@ -287,7 +287,7 @@ export const app: Catalog<'fr'>['app'] = {
       'Partagez des informations d’usage limitées et pseudonymes pour nous aider à savoir quelles versions de l’app sont actives et à rendre les mises à jour plus fiables.',
     shared: 'Partagé',
     sharedDetail:
-      'Identifiant d’installation aléatoire, version de l’app, système d’exploitation, architecture du processeur et heure de l’activation ou de la mise à jour.',
+      'Identifiant d’installation aléatoire, version de l’app, système d’exploitation, architecture du processeur et heure de l’utilisation ou de la mise à jour.',
     neverShared: 'Jamais partagé',
     neverSharedDetail:
       'Commandes ou sorties du terminal, détails des serveurs, identifiants, noms, chemins et contenu des fichiers, et activité du navigateur.',

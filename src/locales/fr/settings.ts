@@ -486,7 +486,7 @@ export const settings: Catalog<'fr'>['settings'] = {
   },
   application: {
     usageDataDescription:
-      'Partage uniquement un identifiant d’installation aléatoire, la version de Quillfen, le système d’exploitation, l’architecture du processeur et l’heure de l’activation ou de la mise à jour avec PostHog aux États-Unis. Le contenu des terminaux, des serveurs, des fichiers et du navigateur n’est jamais collecté. Les changements prennent effet immédiatement.',
+      'Partage uniquement un identifiant d’installation aléatoire, la version de Quillfen, le système d’exploitation, l’architecture du processeur et l’heure de l’utilisation ou de la mise à jour avec PostHog aux États-Unis. Le contenu des terminaux, des serveurs, des fichiers et du navigateur n’est jamais collecté. Les changements prennent effet immédiatement.',
     usageDataToggle: 'Partager des données d’usage pseudonymes',
     fileAccessDescription:
       'Ajoutez Quillfen Service à l’Accès complet au disque pour que les agents IA dans Quillfen puissent explorer les fichiers de vos projets et travailler avec eux. Vous pouvez relancer la configuration guidée à tout moment.',
