@@ -53,7 +53,7 @@ async function buildPage(name, plugins = [], output = {}) {
     plugins: [react(), ...plugins],
     // The other one is for graphics cards, and four times as large.
     resolve: { alias: { 'onnxruntime-web/webgpu': 'onnxruntime-web/wasm' } },
-    worker: { format: 'es' },
+    worker: { format: 'es', plugins: () => [decodeWithoutPage] },
     build: {
       outDir: join(root, 'dist/app/pages'),
       emptyOutDir: name === 'app',
@@ -81,6 +81,16 @@ const preloadMainWindow = {
       link({ rel: 'modulepreload', href: `/${fileName}` }),
       ...[...viteMetadata.importedCss].map(sheet => link({ rel: 'stylesheet', href: `/${sheet}` })),
     ]
+  },
+}
+
+/** The variant for browsers asks a page what names such as "&amp;" mean, and a worker has none. */
+const decodeWithoutPage = {
+  name: 'decode-without-page',
+  enforce: 'pre',
+  resolveId: {
+    filter: { id: /^decode-named-character-reference$/ },
+    handler: id => join(root, 'node_modules', id, 'index.js'),
   },
 }
 

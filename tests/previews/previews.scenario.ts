@@ -26,6 +26,8 @@ const FILES = {
   'too-deep.md': '>'.repeat(5000),
   'slow.svg': makeDrawing(9),
   'quick.svg': makeDrawing(2),
+  'pictures.md': '![slow](slow.svg) ![quick](quick.svg)',
+  'changes.md': `# Changes\n\n${'- **More** &amp; more\n'.repeat(1000)}`,
   'slow.md': `# Slow\n\n${'['.repeat(180_000)}\n`,
 }
 
@@ -186,8 +188,13 @@ test('a file that takes for ever to draw or to read does not hold up the window'
   await window.waitFor('.structured-data-failure', 'slow.svg')
   await open('quick.svg')
   await window.waitFor('.image-zoom-controls', '%')
+  await open('pictures.md')
+  await window.waitFor('.markdown-page', 'image preview failed: slow')
+  await window.waitFor('.markdown-image img')
   await open('slow.md')
   await window.waitFor('.markdown-unread', '[[[')
+  await open('changes.md')
+  await window.waitFor('.markdown-page li strong', 'More')
   expect(await window.evaluate('longestPause')).toBeLessThan(3000)
 })
 

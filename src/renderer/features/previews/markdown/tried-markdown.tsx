@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react'
 import type { MarkdownProps } from '../../../kit/markdown/formatted-markdown'
 import { Markdown } from '../../../kit/markdown/markdown'
+import { patience } from '../patience'
 import TrialWorker from './trial-worker?worker'
 
-const LONGEST_UNTRIED = 10_000
+const LONGEST_UNTRIED = 20_000
 /** Nobody waits longer for a document. */
-const LONGEST_READING_MS = 1500
+const LONGEST_READING_MS = 3000
 
 /**
  * The time to read a long paragraph can grow with the square of its length, and more, and the whole window would wait. So
@@ -18,20 +19,14 @@ export function TriedMarkdown(props: MarkdownProps) {
 
   useEffect(() => {
     if (isShort) return
+    let isWanted = true
     const worker = new TrialWorker()
-    let timer: ReturnType<typeof setTimeout>
-    const end = (isReadable: boolean) => {
+    void canBeRead(text, worker).then(isReadable => {
       worker.terminate()
-      setTrial({ text, isReadable })
-    }
-    worker.onerror = () => end(false)
-    worker.onmessage = ({ data }: MessageEvent<'ready' | 'read'>) => {
-      if (data === 'read') return end(true)
-      worker.postMessage(text)
-      timer = setTimeout(end, LONGEST_READING_MS, false)
-    }
+      if (isWanted) setTrial({ text, isReadable })
+    })
     return () => {
-      clearTimeout(timer)
+      isWanted = false
       worker.terminate()
     }
   }, [isShort, text])
@@ -39,4 +34,15 @@ export function TriedMarkdown(props: MarkdownProps) {
   if (isShort) return <Markdown {...props} />
   if (trial?.text !== text) return null
   return trial.isReadable ? <Markdown {...props} /> : <pre className="markdown-unread">{text}</pre>
+}
+
+async function canBeRead(text: string, worker: Worker): Promise<boolean> {
+  const answers = () =>
+    new Promise<boolean>(resolve => {
+      worker.onmessage = () => resolve(true)
+      worker.onerror = () => resolve(false)
+    })
+  if (!(await answers())) return false
+  worker.postMessage(text)
+  return Promise.race([answers(), patience(LONGEST_READING_MS)])
 }
