@@ -43,19 +43,14 @@ export function htmlPreviewToken(host: string | undefined): string | undefined {
   return /^([0-9a-f]{32})\.localhost(?::\d+)?$/i.exec(host ?? '')?.[1]?.toLowerCase()
 }
 
-/** The file that a request means. None for a path that would lead out of the root, and for hidden files. */
+/** The file that a request means. None for a path that would lead out of the root. */
 export function htmlPreviewAssetPath(root: string, requestTarget: string): string | undefined {
   const path = decodedPath(requestTarget)
   if (path === undefined || path.includes('\0')) return undefined
   const names = path.split('/').filter(name => name !== '' && name !== '.')
-  if (isHiddenPath(names.join('/'))) return undefined
+  if (names.includes('..')) return undefined
   if (names.length === 0 || path.endsWith('/')) names.push('index.html')
   return childFilePath(root, names.join('/'))
-}
-
-/** Such names hold keys and the like, which a script of the page could send away. */
-export function isHiddenPath(relativePath: string): boolean {
-  return /(?:^|\/)\./.test(relativePath)
 }
 
 function decodedPath(requestTarget: string): string | undefined {

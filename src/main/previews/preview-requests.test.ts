@@ -80,6 +80,10 @@ test('a previewed page gets what lies in its folder, and nothing else', async ()
     'site/sub/index.html': 'sub',
     'site/empty.css': '',
     'site/secret': '-> ../secret',
+    'site/.env': 'secret',
+    'site/.git/config': 'secret',
+    'site/env': '-> .env',
+    'site/.draft.html': 'draft',
     'site/link.html': '-> ../elsewhere.html',
     'elsewhere.html': 'linked',
     secret: 'secret',
@@ -110,10 +114,13 @@ test('a previewed page gets what lies in its folder, and nothing else', async ()
   expect(await get(address, '/sub/')).toBe('200 text/html 3 sub')
   expect(await get(address, '/empty.css')).toBe('200 text/css 0 ')
   expect(await get(address, '/a.js', 'POST')).toContain('405 text/plain 18 Method not allowed')
-  for (const path of ['/..%2fsecret', '/%2e%2e%2fsecret', '/secret', '/link.html', '/missing', '/a%00', '/%'])
+  const ways = ['/..%2fsecret', '/%2e%2e%2fsecret', '/secret', '/link.html', '/missing', '/a%00', '/%']
+  for (const path of [...ways, '/.env', '/%2eenv', '/env', '/.git/config', '/.draft.html'])
     expect(await get(address, path)).toBe('404 text/plain 9 Not found')
-  const chosen = await requests.htmlPreviewURL(window.caller, at('site/link.html'))
-  expect(await get(chosen, '/link.html')).toContain('linked')
+  for (const name of ['link', '.draft']) {
+    const chosen = await requests.htmlPreviewURL(window.caller, at(`site/${name}.html`))
+    expect(await get(chosen, `/${name}.html`)).toMatch(/linked|draft/)
+  }
 
   window.close()
   expect(await get(address, '/a.js')).toMatch(/^404 text\/html .*<title>Preview expired<\/title>/)

@@ -3,7 +3,7 @@ import type { previewChannels } from '../../domain/channels/preview-channels'
 import { isStreamedContentType } from '../../domain/files/content-type'
 import { MOST_UNASKED_BYTES } from '../../domain/files/file-transfers'
 import { containsFilePath, parentFolderPath } from '../../domain/files/paths'
-import { isHiddenPath, isHtmlDocumentPath } from '../../domain/previews/html-preview'
+import { isHtmlDocumentPath } from '../../domain/previews/html-preview'
 import type { AppWindow } from '../../shell/app-window'
 import { captureConnection } from '../files/captured-connection'
 import type { RunningBatches } from '../files/running-batches'
@@ -87,12 +87,11 @@ function assetReader(connections: SharedConnections, key: string, htmlPath: stri
       client.statPath(parentFolderPath(htmlPath)),
       client.statPath(path),
     ])
-    // A script of the page could send away what a link leads to. The page itself was chosen by the user.
+    // A script of the page could send away what a link leads to, and the keys that hidden files hold. The page itself was
+    // chosen by the user.
     const isInside = containsFilePath(root.resolvedPath, asset.resolvedPath)
-    const isOpen = isInside && !isHiddenPath(asset.resolvedPath.slice(root.resolvedPath.length))
-    if (path !== htmlPath && !isOpen) {
-      throw new Error(`${path} lies outside the folder of the preview.`)
-    }
+    const isHidden = /(?:^|\/)\./.test(asset.resolvedPath.slice(root.resolvedPath.length))
+    if (path !== htmlPath && (!isInside || isHidden)) throw new Error(`${path} is not for the preview.`)
     await client.downloadFile(asset.resolvedPath, write, (done, size) => done === 0 && begin(size))
   }
 }
