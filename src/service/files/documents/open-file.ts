@@ -1,6 +1,5 @@
 import { isUtf8 } from 'node:buffer'
 import { access, constants, realpath } from 'node:fs/promises'
-import { dirname } from 'node:path'
 import { contentTypeOf, isReadWhole, isTextType } from '../../../domain/files/content-type'
 import { type FileContent, LARGEST_SHOWN_BYTES } from '../../../domain/files/file-records'
 import { staleRevision } from '../../requests/failure'
@@ -74,15 +73,9 @@ async function whyNotEditable(
   if (!content || !isTextType(contentType) || content.includes(0)) return 'This file is not text.'
   if (content.length > LARGEST_EDITED_BYTES) return 'This file is larger than 15 MiB and cannot be edited.'
   if (!isUtf8(content)) return 'This file is not valid UTF-8 and cannot be edited.'
-  if (!(await isWritable(path))) return 'This file is read-only.'
-  // A save puts a new file in the place of the old one.
-  return (await isWritable(dirname(path))) ? '' : 'The folder of this file is read-only.'
-}
-
-function isWritable(path: string): Promise<boolean> {
   return access(path, constants.W_OK).then(
-    () => true,
-    () => false,
+    () => '',
+    () => 'This file is read-only.',
   )
 }
 
