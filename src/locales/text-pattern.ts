@@ -25,7 +25,7 @@ export function fillText(pattern: string, values: TextValues | undefined, locale
   )
 }
 
-/** In Chinese texts a space parts each value from the words around it, which it must not when the value is Chinese, too. */
+/** In Chinese texts a space parts each value from the words around it. There is none if the value is Chinese, too. */
 function spacedFor(values: TextValues, pattern: string, locale: string): string {
   if (locale !== 'zh-Hans') return pattern
   return pattern

@@ -27,7 +27,7 @@ const FILES = {
   'slow.svg': makeDrawing(9),
   'quick.svg': makeDrawing(2),
   'pictures.md': '![slow](slow.svg) ![quick](quick.svg)',
-  'changes.md': `# Changes\n\n${'- **More** &amp; more\n'.repeat(1000)}`,
+  'changes.md': `# Changes\n\n${'- **More** &amp; more\n'.repeat(500)}`,
   'slow.md': `# Slow\n\n${'['.repeat(180_000)}\n`,
 }
 

@@ -87,8 +87,8 @@ function assetReader(connections: SharedConnections, key: string, htmlPath: stri
       client.statPath(parentFolderPath(htmlPath)),
       client.statPath(path),
     ])
-    // A script of the page could send away what a link leads to, and the keys that hidden files hold. The page itself was
-    // chosen by the user.
+    // A script of the page could send away what a link leads to, and the keys that hidden files hold.
+    // The page itself was chosen by the user.
     const isInside = containsFilePath(root.resolvedPath, asset.resolvedPath)
     const isHidden = /(?:^|\/)\./.test(asset.resolvedPath.slice(root.resolvedPath.length))
     if (path !== htmlPath && (!isInside || isHidden)) throw new Error(`${path} is not for the preview.`)

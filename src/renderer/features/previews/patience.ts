@@ -2,8 +2,8 @@
 const SLOWEST_FRAME_MS = 1000 / 30
 
 /**
- * Ends after so much time, but not while the window is hidden, and later on a busy computer: there the work that somebody
- * waits for takes longer, too.
+ * Ends after so much time, but not while the window is hidden, and later on a busy computer: there the work that
+ * somebody waits for takes longer, too.
  */
 export async function patience(ms: number): Promise<false> {
   const end = performance.now() + ms

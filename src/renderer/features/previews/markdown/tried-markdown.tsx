@@ -4,9 +4,9 @@ import { Markdown } from '../../../kit/markdown/markdown'
 import { patience } from '../patience'
 import TrialWorker from './trial-worker?worker'
 
-const LONGEST_UNTRIED = 20_000
+const LONGEST_UNTRIED = 10_000
 /** Nobody waits longer for a document. */
-const LONGEST_READING_MS = 3000
+const LONGEST_READING_MS = 1500
 
 /**
  * The time to read a long paragraph can grow with the square of its length, and more, and the whole window would wait. So
