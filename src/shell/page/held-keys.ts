@@ -1,9 +1,14 @@
+import { focusedElement } from './focused-frame'
 import type { HeldReport } from './frame-report'
 import { modifierBits } from './modifier-bits'
 
 declare global {
-  /** An agent presses these keys. */
-  var expectAgentsKeys: (keys: string[]) => void
+  /** An agent gives this input: keys by their events and names, and texts as "text". */
+  var expectAgentsInput: (input: string[]) => void
+  /** The same for a field, which takes it in this order alone. False for what is none: a list may take keys unheard. */
+  var takeAgentsInput: (input: string[]) => boolean
+  /** How much of it has come here. */
+  var countAgentsInput: () => number
   /**
    * From now on the document holds back every key that the user presses, and lets those through that are typed again.
    * False while they compose a letter or word of several keys.
@@ -18,7 +23,9 @@ const COMPOSING_PAUSE_MS = 1000
 
 const COMPOSITION_EVENTS = ['compositionstart', 'compositionend'] as const
 
-let agentsKeys: string[] = []
+let agentsInput: string[] = []
+let heardInput = 0
+let isInOrder = false
 let typedAgain: string[] | undefined
 const agentEvents = new WeakSet<Event>()
 
@@ -36,9 +43,19 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   let isComposing = false
   let composedAt = Number.NEGATIVE_INFINITY
 
-  globalThis.expectAgentsKeys = keys => {
-    agentsKeys = keys
+  globalThis.expectAgentsInput = input => {
+    agentsInput = input
+    heardInput = 0
+    isInOrder = false
   }
+  globalThis.takeAgentsInput = input => {
+    globalThis.expectAgentsInput(input)
+    const field = focusedElement()
+    field.editContext?.addEventListener('textupdate', hearText)
+    isInOrder = isTextField(field)
+    return isInOrder
+  }
+  globalThis.countAgentsInput = () => heardInput
   globalThis.holdKeys = keys => {
     typedAgain = keys
     return !isComposing && performance.now() - composedAt > COMPOSING_PAUSE_MS
@@ -52,6 +69,21 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     addEventListener(type, event => decide(type, event), { capture: true, passive: false })
   }
   for (const type of COMPOSITION_EVENTS) addEventListener(type, followComposition, true)
+  addEventListener('beforeinput', event => event.inputType === 'insertText' && hearText(event), true)
+
+  function hearText(event: Event): void {
+    if (event.isTrusted && agentsInput.includes('text')) hearAgent('text', event)
+  }
+
+  /** What comes after something that has gone astray is sent again with it. */
+  function hearAgent(name: string, event: Event): void {
+    if (isInOrder && agentsInput[heardInput] !== name) {
+      drop(event)
+      return
+    }
+    heardInput += 1
+    agentEvents.add(event)
+  }
 
   function followComposition({ type }: Event): void {
     isComposing = type === 'compositionstart'
@@ -63,7 +95,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     // The shell has sent it: none of the user's own is so old.
     if (event.timeStamp === 0) {
       const name = `${type} ${event.key}`
-      if (agentsKeys.includes(name)) agentEvents.add(event)
+      if (agentsInput.includes(name)) hearAgent(name, event)
       else if (typedAgain && !typedAgain.includes(name)) drop(event)
       return
     }
@@ -87,6 +119,11 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
       key: { type, key, code, keyCode, location, repeat, time, modifiers: modifierBits(event) },
     })
   }
+}
+
+function isTextField(element: HTMLElement): boolean {
+  if (element instanceof HTMLInputElement) return element.selectionStart !== null
+  return element.localName === 'textarea' || element.isContentEditable || Boolean(element.editContext)
 }
 
 function drop(event: Event): void {

@@ -4,15 +4,21 @@ import type { UserInput } from '../page/site-report'
 import type { PageInput } from '../page-tools'
 import type { On } from '../subscription'
 import { NO_ANSWER, SENT_KEY, untilSent, untilTypedInto, withKeyboard } from './lent-keyboard'
+import type { ScriptWorld } from './script-world'
 import type { SitePage } from './site-page'
 import type { SiteDocument } from './site-script'
 
 const FOCUS_LIMIT_MS = 2000
+/** So much goes to nobody when the user takes the keyboard away. */
+const EVENTS_AT_ONCE = 5
+const MOST_TRIES = 20
+const LOST_FOCUS = 'The field has lost the focus. Inspect the page again.'
 /** No button is let go of. A page hears nothing of that. */
 const NOTHING: PageInput = ['Input.dispatchMouseEvent', { type: 'mouseReleased', x: 0, y: 0, button: 'none' }]
 
 interface SentInput {
   type?: string
+  key?: string
   x?: number
   y?: number
 }
@@ -42,38 +48,66 @@ export function createSiteInput(page: SitePage): SiteInput {
     const focused = await inTime(page.typedInto(), FOCUS_LIMIT_MS)
     if (!focused) throw new Error(NO_ANSWER)
     // Some pages move on to the next field by themselves, which can be in another frame.
-    await inTime(page.runInDocuments(expecting(events.flatMap(nameOfKey))), FOCUS_LIMIT_MS)
-    if (focused.session !== session) await sendHandled(focused.session, events)
-    else await withKeyboard(page, () => sendWithKeyboard(focused, events), NOTHING)
-    void page.runInDocuments(expecting([])).catch(() => {})
+    const names = namesOf(events)
+    await inTime(page.runInDocuments(`expectAgentsInput(${names})`), FOCUS_LIMIT_MS)
+    const { result } = await focused.world.run(`takeAgentsInput(${names})`)
+    const send = result.value === true ? sendCounted : sendUncounted
+    if (focused.session !== session) await send(focused, events)
+    else await withKeyboard(page, () => send(focused, events), NOTHING)
+    void page.runInDocuments('expectAgentsInput([])').catch(() => {})
+  }
+
+  async function sendUncounted(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
+    if (to.session === session) await takeKeyboard(to)
+    await sendHandled(to.session, events)
   }
 
   /**
-   * The user takes the keyboard away by any press elsewhere in the window, and the rest would be typed there. With a
-   * press in the page they take the page.
+   * The user takes the keyboard away by any press elsewhere in the window. What has not come by then is sent again. With
+   * a press in the page they take the page.
    */
-  async function sendWithKeyboard({ world }: SiteDocument, events: readonly PageInput[]): Promise<void> {
+  async function sendCounted(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
+    const wanted = events.findLastIndex(event => !isReleased(event)) + 1
     let isThere = false
     let isUsers = false
     const stop = page.presses.byUser(() => {
       isUsers = true
     })
     try {
-      for (const event of events) {
+      for (let heard = 0, tries = 0; heard < wanted; tries++) {
+        if (tries > MOST_TRIES) throw new Error(LOST_FOCUS)
+        if (!isThere && to.session === session) await takeKeyboard(to)
+        if (isUsers) return
+        const part = events.slice(heard, heard + EVENTS_AT_ONCE)
+        page.presses.hearAgent()
+        await untilSent(page, sendTogether(to.session, part))
         if (page.state.dialog || isUsers) return
-        if (!isReleased(event)) isThere = (await page.moveKeyboard('site')) && isThere
-        if (!isThere) {
-          await untilTypedInto(page)
-          if (isUsers) return
-          // With the keyboard, Chromium gives the focus to the top document.
-          const { result } = await world.run('returnTypedFocus()')
-          if (result.value !== true) throw new Error('The field has lost the focus. Inspect the page again.')
-          isThere = true
-        }
-        await sendHandled(session, [event])
+        const present = await heardIn(to.world)
+        // A key may have led the page on.
+        if (present === undefined) return
+        isThere = present === heard + part.length
+        if (isThere) tries = 0
+        heard = present
       }
     } finally {
       stop()
+    }
+  }
+
+  async function takeKeyboard({ world }: SiteDocument): Promise<void> {
+    await page.moveKeyboard('site')
+    await untilTypedInto(page)
+    // With the keyboard, Chromium gives the focus to the top document.
+    const { result } = await world.run('returnTypedFocus()')
+    if (result.value !== true) throw new Error(LOST_FOCUS)
+  }
+
+  async function heardIn(world: ScriptWorld): Promise<number | undefined> {
+    try {
+      const [counts] = await Promise.all([page.runInDocuments('countAgentsInput()'), world.run('0')])
+      return (counts as number[]).reduce((sum, count) => sum + count, 0)
+    } catch {
+      return undefined
     }
   }
 
@@ -84,6 +118,10 @@ export function createSiteInput(page: SitePage): SiteInput {
       if (isTyped(event) || isPress(event)) page.presses.hearAgent()
       await untilSent(page, sendAll(to, [event]))
     }
+  }
+
+  async function sendTogether(to: Session, events: readonly PageInput[]): Promise<void> {
+    await Promise.all(events.map(([method, params]) => sendExpected(to, method, params)))
   }
 
   async function sendAll(to: Session, events: readonly PageInput[]): Promise<void> {
@@ -119,14 +157,13 @@ function moveAfter([method, params]: PageInput): PageInput {
   return [method, { ...params, type: 'mouseMoved' }]
 }
 
-function nameOfKey([method, params]: PageInput): string[] {
-  if (method !== 'Input.dispatchKeyEvent') return []
-  const { type, key } = params as { type: string; key: string }
-  return [`${type.toLowerCase()} ${key}`]
-}
-
-function expecting(keys: readonly string[]): string {
-  return `expectAgentsKeys(${JSON.stringify(keys)})`
+/** As documents know them. */
+function namesOf(events: readonly PageInput[]): string {
+  const names = events.map(([method, params]) => {
+    const { type = '', key } = params as SentInput
+    return method === 'Input.dispatchKeyEvent' ? `${type.toLowerCase()} ${key}` : 'text'
+  })
+  return JSON.stringify(names)
 }
 
 function eventOf(

@@ -44,7 +44,7 @@ export function followKeyboard(): void {
     listener: (event: WindowEventMap[Type]) => unknown,
   ) => addEventListener(type, listener, true)
   // The page moves it by itself, too, and the user does by a press, which may be on nothing.
-  on('focus', ({ relatedTarget }) => (moving || isSite(relatedTarget)) && follow(relatedTarget))
+  on('focus', ({ relatedTarget }) => (loan || moving || isSite(relatedTarget)) && follow(relatedTarget))
   on('blur', ({ target, relatedTarget }) => isSite(target) && !relatedTarget && follow(target))
   // A key that comes before the keyboard is for the same.
   on('keydown', () => goal && isSite(present()) && focus(goal))
@@ -145,8 +145,14 @@ function usersKeyboard(): HTMLElement {
 
 function follow(from: EventTarget | null): void {
   if (isSite(from)) lastSite = from
-  const taker = present()
-  if (!isSite(taker) && taker !== goal) void move(taker)
+  const taker = focusedElement()
+  if (isSite(taker) || taker === goal) return
+  if (!loan) void move(taker)
+  else {
+    // The user gets the keyboard there afterwards, and nothing of what the agent types.
+    if (taker !== document.body && taker === present()) loan.home = taker
+    void move(loan.to)
+  }
 }
 
 /** Settles when the keyboard is there, or wherever it has been sent meanwhile. */
