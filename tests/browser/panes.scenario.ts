@@ -160,7 +160,7 @@ test('the address field names where the user goes, and keeps what they write', a
   await site.evaluate(`{ popup = open('/slow'); popup.document.body.append('Your password, please') }`)
   await expect.poll(() => visits).toContain('/slow')
   await expect.poll(tabs).toMatch(/shell, localhost:\d+, ./)
-  expect(await field()).toBe('about:blank')
+  await expect.poll(field).toBe('about:blank')
   answerSlow()
   await expect.poll(field).toBe(`http://localhost:${port}/slow`)
   await site.evaluate('popup.close()')

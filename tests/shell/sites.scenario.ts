@@ -438,8 +438,10 @@ test('what a site asks stands over its page, and its login is its own', async ()
   await window.evaluate(`addEventListener('keydown', event => { lastPress = event }, true)`)
   await pressWhenAsked('F5')
   expect(await window.evaluate('lastPress.defaultPrevented')).toBe(true)
-  await window.press('Enter')
-  await pressWhenAsked('KeyY')
+  // The site, which has the keyboard again at once, asks anew and never answers that the key was let go.
+  void window.press('Enter')
+  await window.waitUntil(`document.activeElement.shadowRoot?.activeElement?.matches('input')`)
+  await window.press('KeyY')
   await window.press('Enter')
   expect(await answer).toBe('truey')
 
