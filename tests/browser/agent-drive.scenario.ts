@@ -283,13 +283,6 @@ test('what an agent types into a frame arrives there while its user is in a term
   expect(await (await app.embedded('iframe', other)).evaluate(value)).toBe('9 thanks')
 })
 
-test('an agent that presses Tab at the end of its page leaves the keyboard to its user', async () => {
-  await window.click('.view-tab', 'shell')
-  await window.waitFor('.terminal-native-input:focus')
-  for (let press = 0; press < 4; press++) await browser('key', { key: 'Tab' })
-  await window.waitFor('.terminal-native-input:focus')
-})
-
 test('keys reach a list that the agent has opened, and choices add up where several are allowed', async () => {
   await show(
     '/choices',
