@@ -81,7 +81,7 @@ beforeAll(async () => {
   const scope = { serviceId: crypto.randomUUID(), browserProfileId: null, local: true }
   await ask('createBrowserView', id, url, box, scope)
   await ask('setBrowserViewVisible', id, true)
-  await vi.waitFor(async () => expect(await siteInfo()).toMatchObject({ url }))
+  await vi.waitFor(() => app.embedded('webview', url))
 })
 afterAll(() => {
   server.close()

@@ -28,7 +28,7 @@ const FILES = {
   'quick.svg': makeDrawing(2),
   'pictures.md': '![slow](slow.svg) ![quick](quick.svg)',
   'changes.md': `# Changes\n\n${'- **More** &amp; more\n'.repeat(500)}`,
-  'slow.md': `# Slow\n\n${'['.repeat(180_000)}\n`,
+  'slow.md': `# Slow\n\n${'['.repeat(600_000)}\n`,
 }
 
 /** Each group shows the one before it ten times. */

@@ -121,6 +121,21 @@ test('vim goes on through a cut link, a silent link and a quit, and nothing is a
   expect(host.receivedBytes - uploaded).toBeLessThan(1e6)
 })
 
+test('a server that was set up anew is back after one question', async () => {
+  const { serviceId } = profile()
+  await choose('This Mac')
+  await untilShown('This Mac')
+  await endProcesses(() => host.processes())
+  for (const name of readdirSync(host.home)) {
+    if (name !== '.profile') rmSync(join(host.home, name), { recursive: true })
+  }
+
+  await choose('Server 1')
+  await window.click('button', 'Update service')
+  await untilShown('Server 1')
+  expect(profile().serviceId).not.toBe(serviceId)
+})
+
 test('a refused login shows as that, and another service under the same name is refused', async () => {
   const keys = readFileSync(`${host.keyFile}.pub`)
   writeFileSync(`${host.keyFile}.pub`, '')
@@ -134,26 +149,6 @@ test('a refused login shows as that, and another service under the same name is 
   await window.press('Meta+Alt+Period')
   await window.waitFor('dialog', 'The remote service identity does not match the saved profile.')
   await window.click('dialog button', 'OK')
-  await untilShown('This Mac')
-})
-
-test('a server that was set up anew is back after one question', async () => {
-  saved.profiles.save({ ...profile(), serviceId: '' })
-  await choose('Server 1')
-  await untilShown('Server 1')
-  const { serviceId } = profile()
-  await choose('This Mac')
-  await untilShown('This Mac')
-  await endProcesses(() => host.processes())
-  for (const name of readdirSync(host.home)) {
-    if (name !== '.profile') rmSync(join(host.home, name), { recursive: true })
-  }
-
-  await choose('Server 1')
-  await window.click('button', 'Update service')
-  await untilShown('Server 1')
-  expect(profile().serviceId).not.toBe(serviceId)
-  await choose('This Mac')
   await untilShown('This Mac')
 })
 

@@ -45,6 +45,7 @@ export class MachineConnector {
       } catch (error) {
         // While no window showed the machine, the connection may have broken without a sign. Then it has gone by now.
         if (this.connections.get(key) === connection) throw error
+        return this.connect(key, reach, installAllowed)
       }
     }
     const running = this.running.get(key)

@@ -1,4 +1,3 @@
-import { isDialogOpen } from '../../kit/dialogs/layers'
 import { machineViewKey } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { notificationStore, stillConnected } from './notification-store'
@@ -23,9 +22,9 @@ export async function openNotifications(): Promise<void> {
   }
 }
 
-/** For an alarm that sums up one machine's entries. Beside a dialog the list could not be used. */
+/** For an alarm that sums up one machine's entries. */
 export function openNotificationsOf(key: string): void {
-  if (key === machineViewKey(shell.getState()) && !isDialogOpen()) void openNotifications()
+  if (key === machineViewKey(shell.getState())) void openNotifications()
 }
 
 export function closeNotifications(): void {

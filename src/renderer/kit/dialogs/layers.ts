@@ -27,10 +27,6 @@ export function isLayerOpen(): boolean {
   return document.querySelector('dialog:modal') !== null
 }
 
-export function isDialogOpen(): boolean {
-  return openDialogs().length > 0
-}
-
 /** For what has to wait: tells later whether a dialog has come in between. */
 export function watchForDialogs(): () => boolean {
   const countBefore = openedCount

@@ -133,8 +133,8 @@ export async function returnKeyboard(site: HTMLElement): Promise<void> {
 /** What has the keyboard. An agent may have left its site by Tab, to the edge beside it. */
 function present(): HTMLElement {
   const focused = focusedElement()
-  const isEdge = focused.matches('.shell-site-edge') && focused.parentElement === loan?.to.parentElement
-  return loan && isEdge ? loan.to : focused
+  if (!loan || !focused.matches('.shell-site-edge')) return focused
+  return focused.parentElement === loan.to.parentElement ? loan.to : focused
 }
 
 function usersKeyboard(): HTMLElement {
