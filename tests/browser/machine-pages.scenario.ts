@@ -249,4 +249,6 @@ test('a review is finished while the line is cut, and its agent then reaches the
   await expect.poll(tunnels).toHaveLength(1)
   const { stdout } = await quilfen('browser', 'navigate', '--url', `${address}next`)
   expect(stdout).toMatch(/^navigated → \S+next"\n(?!.*can’t be reached)/s)
+  // Chromium's words about loads that the cut line has ended.
+  app.pageErrors.length = 0
 })
