@@ -26,7 +26,10 @@ let window: DrivenWindow
 let site: DrivenWindow
 let port: number
 
-const field = () => window.evaluate(`document.querySelector('.browser-address input').value`)
+const field = () =>
+  window.evaluate(`[...document.querySelectorAll('.browser-address')]
+    .find(address => address.checkVisibility())
+    .querySelector('input').value`)
 const tabs = () =>
   window.evaluate(`[...document.querySelectorAll('.view-tab')].map(tab => tab.textContent).join(', ')`)
 

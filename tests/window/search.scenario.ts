@@ -156,6 +156,7 @@ test('a question goes to the chosen agent, in a tab of its own', async () => {
 
 test('a notice names for a moment where the keys have led, and takes none of them', async () => {
   await window.click('.workspace-row', 'notes')
+  await window.waitFor('.workspace-row.is-active', 'notes')
   await window.waitFor('.terminal-native-input:focus')
   const show = (title: string, label: string) =>
     window.evaluate(`quilfen.showNavigationHUD(${JSON.stringify(title)}, ${JSON.stringify(label)})`)
