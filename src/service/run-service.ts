@@ -28,6 +28,8 @@ export async function runService(): Promise<void> {
       stopAnnouncing()
       await service.close()
       // Node.js itself would first wait for its threads, of which a drive that does not answer may hold some.
+      // What would end with it is told here.
+      process.emit('exit', 0)
       process.removeAllListeners(signal)
       process.kill(process.pid, signal)
     })

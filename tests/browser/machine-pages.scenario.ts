@@ -250,5 +250,6 @@ test('a review is finished while the line is cut, and its agent then reaches the
   const { stdout } = await quilfen('browser', 'navigate', '--url', `${address}next`)
   expect(stdout).toMatch(/^navigated → \S+next"\n(?!.*can’t be reached)/s)
   // Chromium's words about loads that the cut line has ended.
-  app.pageErrors.length = 0
+  const others = app.pageErrors.splice(0).filter(text => !text.endsWith('net::ERR_EMPTY_RESPONSE'))
+  expect(others).toEqual([])
 })

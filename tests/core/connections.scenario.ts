@@ -81,10 +81,8 @@ test('a service that has died comes back with its terminals, until it is told to
 })
 
 /** The processes of the installed programs, or of one of them. */
-/** Without the login shell that a killed service was still asking, which ends by itself. */
 function servicePids({ home }: DrivenApp, program = ''): number[] {
-  const folder = `${home}/.local/lib/quilfen-service/`
   return processesWith(`HOME=${home}`)
-    .filter(({ command }) => command.startsWith(folder) && command.includes(program))
+    .filter(({ command }) => command.includes('/.local/lib/quilfen-service/') && command.includes(program))
     .map(({ pid }) => pid)
 }

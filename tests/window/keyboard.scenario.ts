@@ -2,6 +2,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import * as fc from 'fast-check'
 import { beforeAll, expect, test } from 'vitest'
+import { sampleProfile } from '../../src/domain/machines/testing/sample-profile'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { processesWith } from '../driver/processes'
@@ -11,22 +12,7 @@ import { terminalWindow } from '../terminals/terminal-window'
 let app: DrivenApp
 let window: DrivenWindow
 
-const SERVER = {
-  connectionId: '3f0e8a52-4c1d-4b7e-9a55-0d6c2f7b1e11',
-  serviceId: '',
-  displayName: 'Far away',
-  hostnames: ['far.example'],
-  hostKeyFingerprints: [`SHA256:${'a'.repeat(43)}`],
-  sshUsername: 'someone',
-  sshPort: 22,
-  credentialId: '',
-  credentialKind: 'system-agent',
-  operatingSystem: '',
-  architecture: '',
-  lastKnownServiceVersion: '',
-  createdAtUnixMs: '0',
-  updatedAtUnixMs: '0',
-}
+const SERVER = sampleProfile(crypto.randomUUID(), { displayName: 'Far away' })
 
 beforeAll(async () => {
   app = await launchApp({ prepare: home => writeFileSync(join(home, 'notes.txt'), 'words') })

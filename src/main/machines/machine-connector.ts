@@ -39,7 +39,15 @@ export class MachineConnector {
   async connect(key: string, reach: ReachMachine, installAllowed = false): Promise<MachineConnectResult> {
     if (this.ended.has(key)) throw new Error('The service is being ended.')
     const connection = this.connections.get(key)
-    if (connection) return connectedMachine(connection)
+    if (connection) {
+      try {
+        return await connectedMachine(connection)
+      } catch (error) {
+        // While no window showed the machine, the connection may have broken without a sign. Then it has gone by now.
+        if (this.connections.get(key) === connection) throw error
+        return this.connect(key, reach, installAllowed)
+      }
+    }
     const running = this.running.get(key)
     if (running) {
       const result = await running
