@@ -308,14 +308,17 @@ export class DrivenWindow {
     // A move to where the pointer is already would not be felt.
     let nudge = 1
     await this.#until(`The pointer does not reach ${described(selector, text)}`, async () => {
-      spot = await this.#free(selector, text)
+      const found = await this.#free(selector, text)
       nudge = 1 - nudge
-      spot.x += nudge
+      spot = { ...found, x: found.x + nudge }
       await this.evaluate(`{
         globalThis.isPointerFelt = false
         addEventListener('pointermove', () => void (isPointerFelt = true), { capture: true, once: true })
       }`)
       await this.pointer('mouseMoved', spot)
+      // What changes beside it may have moved it away by now.
+      const now = await this.#spot(selector, text)
+      if (now?.x !== found.x || now.y !== found.y) return false
       return spot.framed || this.evaluate('isPointerFelt')
     })
     return spot!

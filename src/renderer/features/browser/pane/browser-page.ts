@@ -104,7 +104,8 @@ export class BrowserPage {
 
   constructor(id: string) {
     this.#id = id
-    this.status.setState({ url: browserTab(id)?.url ?? NOTHING.url })
+    const tab = browserTab(id)
+    this.status.setState({ url: tab?.pageURL ?? tab?.url ?? NOTHING.url })
   }
 
   /** Makes the page as soon as the element has a size, and hides it when the returned function is called. */
@@ -284,11 +285,12 @@ export class BrowserPage {
     const tab = browserTab(this.#id)
     if (!tab) return
     const storageKey = JSON.stringify(storage)
+    const address = popupIds.has(this.#id) ? null : tab.url
     // Another profile has another page.
-    if (storageKey !== this.#storageKey) this.#change({ ...NOTHING, url: tab.url, isLoading: true })
+    if (storageKey !== this.#storageKey)
+      this.#change({ ...NOTHING, url: address ?? NOTHING.url, isLoading: true })
     this.#storageKey = storageKey
     try {
-      const address = popupIds.has(this.#id) ? null : tab.url
       const page = await quilfen.createBrowserView(this.#id, address, bounds, storage)
       popupIds.delete(this.#id)
       this.#isOpen = true
@@ -317,7 +319,9 @@ export class BrowserPage {
     const tab = browserTab(this.#id)
     if (!tab) return
     popupIds.add(id)
-    if (!openPopupView(tab, url, id, inBackground)) quilfen.destroyBrowserView(id).catch(ignore)
+    // It goes on loading, and may be over, before anybody has seen it.
+    if (openPopupView(tab, url, id, inBackground)) browserPage(id)
+    else quilfen.destroyBrowserView(id).catch(ignore)
   }
 
   #applyVisibility(): void {
@@ -371,8 +375,6 @@ function followPages(): void {
   quilfen.onBrowserViewEvent(event => {
     const page = pages.get(event.id)
     if (page) page.hear(event)
-    // A popup may be over before anybody has seen it.
-    else if (event.type === 'close-requested') closeBrowserTab(event.id)
     // Its tab has closed at that moment, and nobody would ever see or end the new page.
     else if (event.type === 'open-requested') quilfen.destroyBrowserView(event.childId).catch(ignore)
   })

@@ -10,7 +10,7 @@ import { showLeaf } from '../../../model/selection/workbench-groups'
 import { connectedServiceId } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
-import { browserTab, editBrowserSession, openBrowserTabs } from './browser-tabs'
+import { browserTab, editBrowserSession, followBrowserPage, openBrowserTabs } from './browser-tabs'
 
 export interface BrowserViewOptions {
   /** Of the page that the site has opened already. */
@@ -79,6 +79,8 @@ export function openPopupView(
   inBackground: boolean,
 ): boolean {
   const isOpen = addBrowserTab(url, { id, workspaceId, browserProfileId }) !== undefined
+  // It shows nothing of the address yet, and is not named by it.
+  followBrowserPage(id, 'about:blank')
   const isUserThere = frontLeafId(shell.getState()) === openerId && isKeyboardInSite(openerId)
   if (isOpen && !inBackground && isUserThere) bringBrowserTabInFront(id)
   return isOpen
