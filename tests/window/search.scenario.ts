@@ -22,7 +22,7 @@ beforeAll(async () => {
       writeFileSync(join(home, 'shop/retry-policy.md'), '# Retry\n')
       execFileSync('git', ['init', '-q'], { cwd: join(home, 'shop') })
       for (const agent of ['claude', 'pi']) {
-        writeFileSync(join(home, 'tools', agent), `#!/bin/sh\necho ${agent} "$@" > ~/asked\n`, {
+        writeFileSync(join(home, 'tools', agent), `#!/bin/sh\necho ${agent} "$@" > ~/asked\nread end\n`, {
           mode: 0o755,
         })
       }
@@ -152,6 +152,7 @@ test('a question goes to the chosen agent, in a tab of its own', async () => {
   await expect
     .poll(() => existsSync(at('asked')) && readFileSync(at('asked'), 'utf8'))
     .toBe('pi why does it retry?\n')
+  await window.waitFor('.workspace-agent-row')
 })
 
 test('a notice names for a moment where the keys have led, and takes none of them', async () => {
