@@ -36,7 +36,7 @@ export async function inspectLocalService(targetVersion: string): Promise<LocalS
 
 /** Two builds of one version differ only while the service is being worked on. */
 export function isServiceOfThisBuild(build: ClientBuild): boolean {
-  return buildOf(carriedServicePath(build)) === buildOf(installedLocalServicePath)
+  return buildOf(carriedServicePath(build)) === buildOf(installedKeeperPath)
 }
 
 /** Installs and starts this build's service, whatever is installed. Running terminals go on. */
@@ -89,8 +89,8 @@ function carriedServicePath({ resources }: ClientBuild): string {
   return join(resources, 'service/Quillfen Service.app/Contents/MacOS/quilfen-service')
 }
 
-function buildOf(service: string): string | undefined {
-  const path = join(dirname(service), 'build')
+function buildOf(program: string): string | undefined {
+  const path = join(dirname(program), 'build')
   return existsSync(path) ? readFileSync(path, 'utf8') : undefined
 }
 

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 
@@ -9,7 +10,7 @@ const KEY_STORE = /freedesktop\.secrets|secretservice|kwallet/i
  * library for everybody whose sign-ins never continue elsewhere.
  */
 export function hasKeyStore(): boolean {
-  if (process.platform === 'darwin') return true
+  if (process.platform === 'darwin') return isAtDesktop()
   const { DBUS_SESSION_BUS_ADDRESS: bus = '', XDG_DATA_DIRS } = process.env
   const socket = /\bpath=([^,;]+)/.exec(bus)?.[1]
   if (!bus || (socket && !existsSync(decodeURIComponent(socket)))) return false
@@ -17,4 +18,9 @@ export function hasKeyStore(): boolean {
     .split(':')
     .map(folder => join(folder, 'dbus-1/services'))
     .some(folder => existsSync(folder) && readdirSync(folder).some(name => KEY_STORE.test(name)))
+}
+
+/** The keychain of a Mac that is only reached over SSH is locked. */
+function isAtDesktop(): boolean {
+  return execFileSync('/bin/launchctl', ['managername'], { encoding: 'utf8' }).trim() === 'Aqua'
 }

@@ -1,10 +1,10 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { runGit } from './run-git'
 
-test('a Mac without developer tools is not asked for Git, which would offer them in a dialog', async () => {
+test('a Mac without developer tools is not asked for its own Git, which would offer them in a dialog', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'quillfen-git-'))
   const { platform } = process
   Object.defineProperty(process, 'platform', { value: 'darwin' })
@@ -18,6 +18,10 @@ test('a Mac without developer tools is not asked for Git, which would offer them
 
   answerWith(2)
   await expect(runGit(folder, '--version')).rejects.toThrow('does not know the command: git')
+  const own = join(folder, 'git')
+  symlinkSync('/usr/bin/git', own)
+  expect(await runGit(folder, '--version')).toContain('git version')
+  rmSync(own)
   answerWith(0)
   expect(await runGit(folder, '--version')).toContain('git version')
 })

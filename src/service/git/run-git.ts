@@ -1,4 +1,5 @@
 import { type ExecFileException, execFile } from 'node:child_process'
+import { existsSync } from 'node:fs'
 import { setImmediate as othersHadTheirTurn } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { InTurn } from '../../domain/in-turn'
@@ -58,11 +59,15 @@ export async function readGit(folder: string, words: string[], longestMs = LONGE
   })
 }
 
+const GIT_OF_MACOS = '/usr/bin/git'
+
 let hasDeveloperTools = false
 
-/** Without them, a Mac's Git opens a dialog that offers their installation, at every call. */
+/** Without them, the Git of macOS opens a dialog that offers their installation, at every call. */
 async function requireDeveloperTools(): Promise<void> {
   if (hasDeveloperTools) return
+  const places = (process.env.PATH ?? '').split(':').map(folder => `${folder}/git`)
+  if (places.find(existsSync) !== GIT_OF_MACOS) return
   await promisify(execFile)('xcode-select', ['-p']).catch(() => {
     throw commandNotFound('git')
   })

@@ -10,11 +10,12 @@ export function copyPrograms(folder: string, keeperPath: string, nodeElsewhere?:
   cpSync(programFolder(), folder, { recursive: true, filter: path => path !== carriedNode() })
   copyFileSync(keeperPath, join(folder, KEEPER))
   if (nodeElsewhere) symlinkSync(nodeElsewhere, join(folder, 'node'))
-  else copyNode(join(folder, 'node'))
+  else copyNode(folder)
 }
 
 /** Some builds of Node.js look for the rest of themselves beside them. */
-function copyNode(path: string): void {
+export function copyNode(folder: string): void {
+  const path = join(folder, 'node')
   copyFileSync(process.execPath, path, constants.COPYFILE_FICLONE)
   try {
     execFileSync(path, ['--version'], { stdio: ['ignore', 'ignore', 'pipe'] })
@@ -24,23 +25,29 @@ function copyNode(path: string): void {
   }
 }
 
-/** Whether `copyPrograms` would change nothing. Node.js is too large to be read for that. */
+/** Whether `copyPrograms` would change nothing. */
 export function holdsPrograms(folder: string, keeperPath: string): boolean {
-  const looksLike = (source: string, name: string) => {
-    const { size, mode } = statSync(join(folder, name))
-    const wanted = statSync(source)
-    return size === wanted.size && mode === wanted.mode
-  }
   const holds = (source: string, name: string) =>
-    looksLike(source, name) && readFileSync(source).equals(readFileSync(join(folder, name)))
+    looksLike(source, join(folder, name)) && readFileSync(source).equals(readFileSync(join(folder, name)))
+  return (
+    holdsNode(folder) &&
+    holds(keeperPath, KEEPER) &&
+    programFiles().every(path => holds(path, relative(programFolder(), path)))
+  )
+}
+
+/** Node.js is too large to be read for that. */
+export function holdsNode(folder: string): boolean {
+  return looksLike(process.execPath, join(folder, 'node'))
+}
+
+function looksLike(source: string, path: string): boolean {
+  const wanted = statSync(source)
   try {
-    return (
-      looksLike(process.execPath, 'node') &&
-      holds(keeperPath, KEEPER) &&
-      programFiles().every(path => holds(path, relative(programFolder(), path)))
-    )
+    const { size, mode } = statSync(path)
+    return size === wanted.size && mode === wanted.mode
   } catch {
-    // What is missing or cannot be read is copied.
+    // What is missing or out of reach is copied.
     return false
   }
 }

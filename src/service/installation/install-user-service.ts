@@ -1,9 +1,9 @@
-import { copyFileSync, existsSync, mkdirSync, readdirSync, readlinkSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readlinkSync, rmSync, symlinkSync } from 'node:fs'
 import { homedir, platform } from 'node:os'
 import { isAbsolute, join } from 'node:path'
 import { noteSSHPort } from '../discovery/ssh-port'
 import { servicePaths } from '../service-paths'
-import { copyPrograms, holdsPrograms } from './copy-programs'
+import { copyNode, copyPrograms, holdsNode, holdsPrograms } from './copy-programs'
 import { endProgram, startedByHand } from './end-program'
 import { type Installation, installationIn } from './installation'
 import { withInstallationLock } from './installation-lock'
@@ -64,8 +64,8 @@ function putInPlace({ builds, current, bin, bundle, node }: Installation, keeper
   mkdirSync(bin, { recursive: true })
   // A stopped service comes back by being installed again. That has to work on a full disk, too.
   const copies: Replacement[] = []
-  if (bundle && !holdsPrograms(join(bundle, 'Contents/MacOS'), keeperPath)) {
-    copies.push(replaceFolder(join(bundle, 'Contents'), folder => copyBundle(folder, keeperPath)))
+  if (bundle && !holdsNode(join(bundle, 'Contents/MacOS'))) {
+    copies.push(replaceFolder(join(bundle, 'Contents'), contents => fillBundle(contents, current)))
   }
   if (!holdsPrograms(join(builds, build), keeperPath)) {
     copies.push(replaceFolder(join(builds, build), folder => copyPrograms(folder, keeperPath, node)))
@@ -77,10 +77,13 @@ function putInPlace({ builds, current, bin, bundle, node }: Installation, keeper
   ]
 }
 
-function copyBundle(folder: string, keeperPath: string): void {
-  mkdirSync(folder, { recursive: true })
-  copyFileSync(join(programFolder(), '../Info.plist'), join(folder, 'Info.plist'))
-  copyPrograms(join(folder, 'MacOS'), keeperPath)
+/** With nothing that changes with each build: running terminals lose their access to files when their Node.js goes. */
+function fillBundle(contents: string, current: string): void {
+  const programs = join(contents, 'MacOS')
+  mkdirSync(programs, { recursive: true })
+  copyFileSync(join(programFolder(), '../Info.plist'), join(contents, 'Info.plist'))
+  symlinkSync(join(current, 'quilfen-service'), join(programs, 'quilfen-service'))
+  copyNode(programs)
 }
 
 /** A keeper may still run from an older build, and needs its files until it ends. A killed installation leaves parts. */

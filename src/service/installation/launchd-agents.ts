@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { homedir, userInfo } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { errorMessage } from '../../domain/error-message'
 import { escapeMarkup } from '../../domain/escape-markup'
 import { detachedPrograms } from './detached-programs'
 import type { Installation, Program } from './installation'
@@ -39,7 +40,11 @@ export function launchdAgents(installation: Installation): ServiceManager {
       for (const program of ['service', 'keeper'] as const) rmSync(plistOf(program), { force: true })
     },
     async start(program) {
-      if (existsSync(plistOf(program)) && (await isStarted(LABELS[program], plistOf(program)))) return
+      try {
+        if (existsSync(plistOf(program))) return await startAgent(LABELS[program], plistOf(program))
+      } catch (error) {
+        console.error(`launchd does not start the ${program}: ${errorMessage(error)}`)
+      }
       rmSync(plistOf(program), { force: true })
       await detachedPrograms(installation).start(program)
     },
@@ -56,18 +61,19 @@ export function launchdAgents(installation: Installation): ServiceManager {
 const DESKTOP_DOMAIN = `gui/${userInfo().uid}`
 const BACKGROUND_DOMAIN = `user/${userInfo().uid}`
 
-async function isStarted(label: string, plist: string): Promise<boolean> {
+async function startAgent(label: string, plist: string): Promise<void> {
   const kickstart = () => inAnyDomain(domain => run(LAUNCHCTL, ['kickstart', `${domain}/${label}`]))
   const isAtDesktop = await succeeds(run(LAUNCHCTL, ['print', DESKTOP_DOMAIN]))
-  const bootstrap = () =>
-    run(LAUNCHCTL, ['bootstrap', isAtDesktop ? DESKTOP_DOMAIN : BACKGROUND_DOMAIN, plist])
+  const domain = isAtDesktop ? DESKTOP_DOMAIN : BACKGROUND_DOMAIN
   const started = performance.now()
   while (!(await succeeds(kickstart()))) {
-    if (await succeeds(bootstrap())) continue
-    if (performance.now() - started > LONGEST_REFUSAL_MS) return false
-    await sleep(500)
+    try {
+      await run(LAUNCHCTL, ['bootstrap', domain, plist])
+    } catch (error) {
+      if (performance.now() - started > LONGEST_REFUSAL_MS) throw error
+      await sleep(500)
+    }
   }
-  return true
 }
 
 /** After a restart of the Mac, an agent is in the domain of the desktop, wherever it was loaded first. */

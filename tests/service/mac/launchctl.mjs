@@ -8,15 +8,17 @@ import { basename, join } from 'node:path'
 const folder = join(process.env.HOME, '.launchd')
 const REFUSALS_AFTER_ENDING = 3
 
-const [verb, target, plist] = process.argv.slice(2)
+const isAtDesktop = existsSync(join(folder, 'desktop'))
+const [verb, target = '', plist] = process.argv.slice(2)
 const [kind, user, label = basename(plist ?? '', '.plist')] = target.split('/')
 const agent = join(folder, `${kind}-${label}`)
 const ending = join(folder, `ending-${label}`)
 mkdirSync(folder, { recursive: true })
 
-if (kind === 'gui' && !existsSync(join(folder, 'desktop'))) {
+if (kind === 'gui' && !isAtDesktop) {
   fail(verb === 'print' ? 113 : 125, `Could not find domain for user gui: ${user}`)
 }
+if (verb === 'managername') console.log(isAtDesktop ? 'Aqua' : 'Background')
 if (verb === 'bootstrap') bootstrap()
 if (verb === 'kickstart') start(agentText())
 if (verb === 'bootout') bootout()

@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { NO_KEYCHAIN } from '../../../src/domain/browser/continuation-unavailable'
 import { serviceLocations } from '../../../src/domain/service/service-locations'
 import { processesWith } from '../../driver/processes'
 import { installService } from '../installed-service'
@@ -8,21 +9,25 @@ import { installService } from '../installed-service'
 const ON_A_MAC = { NODE_OPTIONS: `--import ${join(import.meta.dirname, 'as-on-a-mac.mjs')}` }
 
 test.each([
-  ['with a desktop', ['desktop'], ['gui']],
-  ['that is only reached over SSH', [], ['user']],
-])('on a Mac %s one service runs, is updated and ends', async (_, facts, domains) => {
+  ['with a desktop', ['desktop'], ['gui'], ''],
+  ['that is only reached over SSH', [], ['user'], NO_KEYCHAIN],
+])('on a Mac %s one service runs, is updated and ends', async (_, facts, domains, withoutKeychain) => {
   const service = await installOnMac(facts)
   await (await service.connect('a')).createTemporaryTab()
   const keepers = service.running('/run-keeper.js ')
   expect(keepers).toHaveLength(1)
-  // Access to files is granted to this program, at this place.
-  expect(readlinkSync(`/proc/${keepers[0]!.pid}/exe`)).toBe(serviceLocations(service.home, true).node)
 
   await service.installOtherBuild()
   expect(service.running('/quilfen-service.js run')).toHaveLength(1)
-  expect((await (await service.connect('b')).getSnapshot()).temporaryTabs).toHaveLength(1)
+  const snapshot = await (await service.connect('b')).getSnapshot()
+  expect(snapshot.temporaryTabs).toHaveLength(1)
+  expect(snapshot.browserContinuationUnavailable).toBe(withoutKeychain)
   expect(service.running('/run-keeper.js ')).toEqual(keepers)
   expect(service.domains()).toEqual(domains)
+  // Access to files is granted to this program at this place, and a running one loses it with its file.
+  for (const { pid } of service.running('.js ')) {
+    expect(readlinkSync(`/proc/${pid}/exe`)).toBe(serviceLocations(service.home, true).node)
+  }
 
   await service.terminate()
   expect(service.running('')).toEqual([])

@@ -164,10 +164,10 @@ export class TerminalInput {
   }
 }
 
-/** What stands in for Command, and the key of the menu's full screen. */
+/** Elsewhere than on a Mac: what stands in for Command, and the key of the menu's full screen. */
 function isForWindow(press: KeyboardEvent): boolean {
   const [pressed, standsFor] = pressedStrokes(press)
-  return standsFor !== undefined || pressed === 'F11'
+  return standsFor !== undefined || (pressed === 'F11' && !IS_MAC)
 }
 
 /** On a Mac, Option types the signs that a layout has on it, as AltGr does elsewhere. */
