@@ -162,8 +162,12 @@ function useCardPosition(
       const { width, height } = card.current!.getBoundingClientRect()
       // It has none while the tour waits below another dialog.
       if (width === 0) return
-      const viewport = { width: innerWidth, height: innerHeight }
-      setPosition(guideCardPosition(spotlight, { width, height }, viewport, placement))
+      // The strip with the menus stays above the tour.
+      const strip = document.querySelector('.app-shell')?.getBoundingClientRect().top ?? 0
+      const target = spotlight && { ...spotlight, top: spotlight.top - strip }
+      const room = { width: innerWidth, height: innerHeight - strip }
+      const { left, top } = guideCardPosition(target, { width, height }, room, placement)
+      setPosition({ left, top: top + strip })
     }
     const sizes = new ResizeObserver(place)
     sizes.observe(card.current!)
