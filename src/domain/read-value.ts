@@ -20,6 +20,15 @@ export function listOf<Value>(read: Reader<Value>): (value: unknown) => Value[] 
   return value => (Array.isArray(value) ? value.map(read).filter(entry => entry !== undefined) : [])
 }
 
+/** Without the entries that cannot be read. */
+export function mapOf<Value>(read: Reader<Value>): Reader<Record<string, Value>> {
+  return value => {
+    if (!isPlainRecord(value)) return undefined
+    const entries = Object.entries(value).map(([name, entry]) => [name, read(entry)] as const)
+    return Object.fromEntries(entries.filter(([, entry]) => entry !== undefined)) as Record<string, Value>
+  }
+}
+
 type FieldReaders<Value> = { [Name in keyof Value]-?: (value: unknown) => Value[Name] }
 
 /** A record with other fields is still one: each field says what stands for its own value. */

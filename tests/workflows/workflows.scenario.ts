@@ -215,3 +215,14 @@ test('Escape closes the confirmation alone', async () => {
   await window.waitForGone('.workflows-entry', 'nightly')
   await window.waitFor('.workflow-run-table .row', 'nightly')
 })
+
+test('faults of a definition and the name of its machine follow the language', async () => {
+  writeFileSync(definition('faulty'), 'nodes: { a: { agent: { prompt: "" } } }\n')
+  await window.click('.workflows-entry', 'faulty')
+  await press('YAML')
+  await window.waitFor('.workflows-issues', 'nodes.a.agent.prompt The agent has no instructions yet.')
+  await window.evaluate(`quilfen.getAppPreferences().then(preferences =>
+    quilfen.setAppPreferences({ ...preferences, language: 'de' }))`)
+  await window.waitFor('.workflows-issues', 'nodes.a.agent.prompt Der Agent hat noch keine Anweisungen.')
+  await window.waitFor('.workflows-window > header', 'Dieser Mac')
+})

@@ -1,16 +1,17 @@
 import { Cron } from 'croner'
+import type { DefinitionFault, FaultValues } from './definition-faults'
 
 const ANY_YEAR = new Date('2000-01-01T00:00:00Z')
 
-/** The sentence that says why a schedule cannot be kept, if there is a reason. */
-export function faultInCron(cron: string): string | undefined {
+/** Why a schedule cannot be kept, if there is a reason. */
+export function faultInCron(cron: string): [DefinitionFault, FaultValues?] | undefined {
   // The library also knows seconds, years and words such as "@daily", which no other page of ours does.
-  if (cron.trim().split(/\s+/).length !== 5)
-    return 'A schedule has five fields: minute, hour, day of month, month and day of week.'
+  if (cron.trim().split(/\s+/).length !== 5) return ['otherFields']
   try {
-    return nextCronTime(cron, ANY_YEAR) ? undefined : 'There is no such day in any year.'
+    return nextCronTime(cron, ANY_YEAR) ? undefined : ['noSuchDay']
   } catch (error) {
-    return `This is no schedule: ${(error as Error).message.replace(/^CronPattern: /, '')}.`
+    const reason = (error as Error).message.replace(/^CronPattern: /, '')
+    return ['noSchedule', { reason }]
   }
 }
 

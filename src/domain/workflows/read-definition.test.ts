@@ -50,6 +50,7 @@ const faults: [source: string, path: string][] = [
 
 test.each(faults)('%s', (source, path) => {
   const whole = /^(nodes|- )|\nnodes/.test(source) ? source : `${source}\nnodes: { a: { shell: x } }`
-  expect(issuesOf(whole)).toEqual([expect.stringMatching(/: .+\.$/s)])
+  // A value that the sentence lacks would be "undefined" in it.
+  expect(issuesOf(whole)).toEqual([expect.stringMatching(/: (?!.*undefined).+\.$/s)])
   expect(issuesOf(whole)[0]!.startsWith(`${path}: `)).toBe(true)
 })

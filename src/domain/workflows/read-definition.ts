@@ -12,6 +12,7 @@ import {
   SHELL_ENVIRONMENTS,
   type WorkflowDefinition,
 } from './definition'
+import { type DefinitionFault, type FaultValues, issueAt } from './definition-faults'
 import { TOP_LEVEL_ORDER } from './definition-text'
 import { readDuration } from './duration'
 import { circles, upstreamIds } from './graph-order'
@@ -60,13 +61,13 @@ export interface ReadDefinition {
 
 /** `shell` is the program that runs the commands of the definition. */
 export function readDefinition(source: string, shell: string): ReadDefinition {
-  const nothing = (message: string): ReadDefinition => ({
+  const nothing = (fault: DefinitionFault, values?: FaultValues): ReadDefinition => ({
     definition: undefined,
-    issues: [{ path: '', message }],
+    issues: [issueAt('', fault, values)],
     graph: [],
     data: null,
   })
-  if (source.length > LONGEST_SOURCE) return nothing('The definition is too long.')
+  if (source.length > LONGEST_SOURCE) return nothing('tooLong')
   let document: ReturnType<typeof parseDocument>
   let data: unknown
   try {
@@ -74,15 +75,15 @@ export function readDefinition(source: string, shell: string): ReadDefinition {
     const [error] = document.errors
     if (error) {
       const line = source.slice(0, error.pos[0]).split('\n').length
-      return nothing(`Line ${line} is no YAML: ${error.message.replace(/\.$/, '')}.`)
+      return nothing('noYaml', { line: String(line), reason: error.message.replace(/\.$/, '') })
     }
     data = document.toJS()
-    if (endsNowhere(data)) return nothing('An alias stands within its own anchor.')
+    if (endsNowhere(data)) return nothing('aliasInItself')
   } catch (error) {
     // Too many aliases, or too many levels.
-    return nothing(`This cannot be read: ${(error as Error).message}.`)
+    return nothing('unreadable', { reason: (error as Error).message })
   }
-  if (!isPlainRecord(data)) return nothing('A definition begins with keys, such as "nodes:".')
+  if (!isPlainRecord(data)) return nothing('noDefinition')
 
   // A plain object would put ids of digits first.
   const items = document.get('nodes')
@@ -102,7 +103,7 @@ class DefinitionReader {
 
   read(data: Record<string, unknown>, ids: string[]): WorkflowDefinition {
     this.refuseUnknownKeys(data, TOP_LEVEL_ORDER, '')
-    if ((data.version ?? 1) !== 1) this.add('version', 'The only version is 1.')
+    if ((data.version ?? 1) !== 1) this.add('version', 'unknownVersion')
     return {
       description: this.text(data.description, 'description') ?? '',
       schedule: this.schedule(data.schedule),
@@ -121,14 +122,14 @@ class DefinitionReader {
     const cron = this.text(inMapping ? value.cron : value, path)?.trim()
     if (!cron) return null
     const fault = faultInCron(cron)
-    if (fault) this.add(path, fault)
+    if (fault) this.add(path, ...fault)
     return cron
   }
 
   private nodes(data: Record<string, unknown>, ids: string[]): DefinedNode[] {
-    if (ids.length === 0) this.add('nodes', 'A workflow needs at least one step.')
+    if (ids.length === 0) this.add('nodes', 'noSteps')
     if (ids.length > MOST_NODES) {
-      this.add('nodes', `A workflow has at most ${MOST_NODES} steps.`)
+      this.add('nodes', 'tooManySteps', { most: String(MOST_NODES) })
       return []
     }
     const values = fieldsOf(data.nodes)
@@ -138,7 +139,7 @@ class DefinitionReader {
       return { id, kind: nodeKind(node), needs: needs.get(id)!, detail: describe(node) }
     })
     for (const circle of circles(this.graph))
-      this.add(`nodes.${circle[0]}.needs`, `These steps wait for each other: ${circle.join(' → ')}.`)
+      this.add(`nodes.${circle[0]}.needs`, 'circle', { steps: circle.join(' → ') })
     const params = isPlainRecord(data.params) ? Object.keys(data.params) : []
     return ids.map(id => this.node(id, values[id], needs.get(id)!, params))
   }
@@ -146,17 +147,15 @@ class DefinitionReader {
   private node(id: string, value: unknown, needs: string[], params: string[]): DefinedNode {
     const path = `nodes.${id}`
     const node = fieldsOf(value)
-    if (!isWorkflowName(id))
-      this.add(path, 'The name of a step has letters, digits, - and _, and starts with a letter or digit.')
-    if (!isPlainRecord(value)) this.add(path, 'A step has keys, such as "shell:".')
+    if (!isWorkflowName(id)) this.add(path, 'badStepName')
+    if (!isPlainRecord(value)) this.add(path, 'noStep')
     this.refuseUnknownKeys(node, NODE_KEYS, path)
     for (const need of needs) {
       if (need === id) continue
       if (!this.graph.some(other => other.id === need))
-        this.add(`${path}.needs`, `There is no step "${need}".`)
+        this.add(`${path}.needs`, 'unknownStep', { step: need })
     }
-    if (node.workspace !== undefined && node.cwd !== undefined)
-      this.add(`${path}.cwd`, 'A step works in a workspace or in another folder, not in both.')
+    if (node.workspace !== undefined && node.cwd !== undefined) this.add(`${path}.cwd`, 'twoFolders')
 
     const inputs = node.inputs === undefined || node.inputs === null ? undefined : node.inputs
     const named = inputs && this.names(inputs, `${path}.inputs`)
@@ -166,8 +165,7 @@ class DefinitionReader {
       nodes: [...upstreamIds(this.graph, id)],
     }
     for (const [name, input] of Object.entries(named ?? {})) {
-      if (typeof input === 'object' && input !== null)
-        this.add(`${path}.inputs.${name}`, 'An input is one text, which may hold references.')
+      if (typeof input === 'object' && input !== null) this.add(`${path}.inputs.${name}`, 'nestedInput')
       this.checkReferences(String(input), `${path}.inputs.${name}`, { ...known, inputs: [] })
     }
     return {
@@ -184,11 +182,10 @@ class DefinitionReader {
 
   private task(node: Record<string, unknown>, path: string, known: KnownNames): NodeTask {
     const kinds = ['agent', 'shell', 'builtin'].filter(kind => kind in node)
-    if (kinds.length === 0) this.add(path, 'A step needs one of "agent", "shell" and "builtin".')
-    if (kinds.length > 1) this.add(path, `A step does one thing, and this has ${kinds.join(' and ')}.`)
+    if (kinds.length === 0) this.add(path, 'noTask')
+    if (kinds.length > 1) this.add(path, 'severalTasks', { kinds: kinds.join(', ') })
     const kind = nodeKind(node)
-    if (node.with !== undefined && kind !== 'builtin')
-      this.add(`${path}.with`, 'Only steps with "builtin" take this.')
+    if (node.with !== undefined && kind !== 'builtin') this.add(`${path}.with`, 'onlyForBuiltin')
     switch (kind) {
       case 'agent':
         return this.agent(node.agent, `${path}.agent`, known)
@@ -206,23 +203,18 @@ class DefinitionReader {
 
   private agent(value: unknown, path: string, known: KnownNames): NodeTask {
     const agent = fieldsOf(value)
-    if (!isPlainRecord(value)) this.add(path, 'An agent has keys, such as "prompt:".')
+    if (!isPlainRecord(value)) this.add(path, 'noAgent')
     this.refuseUnknownKeys(agent, ['provider', 'permission', 'prompt', 'model'], path)
     const provider = this.word(agent.provider, WORKFLOW_AGENT_PROVIDERS, `${path}.provider`) ?? 'claude'
     const permission =
       this.word(agent.permission, WORKFLOW_AGENT_PERMISSIONS, `${path}.permission`) ?? 'read-only'
     if (provider === 'agy' && permission !== 'full')
-      this.add(
-        `${path}.permission`,
-        `Antigravity cannot be held to "${permission}". Choose "full" or another agent.`,
-      )
+      this.add(`${path}.permission`, 'unheldAntigravity', { permission })
     const prompt = this.text(agent.prompt, `${path}.prompt`) ?? ''
-    if (isPlainRecord(value) && prompt.trim() === '')
-      this.add(`${path}.prompt`, 'The agent has no instructions yet.')
+    if (isPlainRecord(value) && prompt.trim() === '') this.add(`${path}.prompt`, 'noInstructions')
     this.checkReferences(prompt, `${path}.prompt`, known)
     const model = this.text(agent.model, `${path}.model`) || undefined
-    if (model && !/^\w[\w.:/@[\]-]*$/.test(model))
-      this.add(`${path}.model`, 'This cannot be the id of a model.')
+    if (model && !/^\w[\w.:/@[\]-]*$/.test(model)) this.add(`${path}.model`, 'badModel')
     return { kind: 'agent', provider, permission, prompt, model }
   }
 
@@ -234,60 +226,51 @@ class DefinitionReader {
     const interpreter = inMapping
       ? this.text(value.interpreter, `${path}.interpreter`) || undefined
       : undefined
-    if (isGiven && run.trim() === '') this.add(runPath, 'The command is missing.')
-    if (interpreter && /\s/.test(interpreter))
-      this.add(`${path}.interpreter`, 'The interpreter is one program, without arguments.')
+    if (isGiven && run.trim() === '') this.add(runPath, 'noCommand')
+    if (interpreter && /\s/.test(interpreter)) this.add(`${path}.interpreter`, 'badInterpreter')
     this.checkReferences(run, runPath, known)
     for (const { text } of prepareScript(run, interpreter ?? this.shell).misplaced)
-      this.add(
-        runPath,
-        `${text} cannot stand in this place. Name the value under "inputs", and read it from the JSON file $QUILLFEN_INPUT.`,
-      )
+      this.add(runPath, 'misplacedReference', { reference: text })
     return { kind: 'shell', run, interpreter }
   }
 
   private checkReferences(text: string, path: string, known: KnownNames): void {
     for (const { reference, text: written } of findReferences(text)) {
-      if (!reference)
-        this.add(
-          path,
-          `${written} names nothing. Write \${{ inputs.NAME }}, \${{ nodes.STEP.output }} or \${{ params.NAME }}.`,
-        )
+      if (!reference) this.add(path, 'badReference', { reference: written, forms: REFERENCE_FORMS })
       else if (!known[reference.source].includes(reference.name))
-        this.add(path, `${written} ${NOT_KNOWN[reference.source]}`)
+        this.add(path, NOT_KNOWN[reference.source], { reference: written })
     }
   }
 
   private timeout(value: unknown, path: string): number {
     const milliseconds = this.duration(value ?? DEFAULT_TIMEOUT, path)
-    if (milliseconds > LONGEST_TIMEOUT_MS) this.add(path, 'A step may take seven days at most.')
+    if (milliseconds > LONGEST_TIMEOUT_MS) this.add(path, 'tooSlow')
     return milliseconds
   }
 
   private retries(value: unknown, path: string): number {
     if (value === undefined || value === null) return 0
     if (isWholeNumber(value, 0, MOST_RETRIES)) return value
-    this.add(path, `This is a whole number from 0 to ${MOST_RETRIES}.`)
+    this.add(path, 'badRetries', { most: String(MOST_RETRIES) })
     return 0
   }
 
   private folder(value: unknown, path: string): string | undefined {
     const folder = this.text(value, path) || undefined
-    if (folder && !/^(?:\/|~(?:\/|$))/.test(folder)) this.add(path, 'Write the whole path, from / or ~/ on.')
+    if (folder && !/^(?:\/|~(?:\/|$))/.test(folder)) this.add(path, 'badFolder')
     return folder
   }
 
   private duration(value: unknown, path: string): number {
     const milliseconds = readDuration(value)
-    if (milliseconds === undefined)
-      this.add(path, 'Write a number and its unit, such as "30s", "60m", "2h" or "14d".')
+    if (milliseconds === undefined) this.add(path, 'badDuration')
     return milliseconds ?? 0
   }
 
   private word<Word extends string>(value: unknown, words: readonly Word[], path: string): Word | undefined {
     if (value === undefined || value === null) return undefined
     const found = words.find(word => word === value)
-    if (!found) this.add(path, `This is one of ${words.map(word => `"${word}"`).join(', ')}.`)
+    if (!found) this.add(path, 'noneOf', { words: words.map(word => `"${word}"`).join(', ') })
     return found
   }
 
@@ -295,28 +278,27 @@ class DefinitionReader {
   private names(value: unknown, path: string): Record<string, unknown> {
     if (value === undefined || value === null) return {}
     if (!isPlainRecord(value)) {
-      this.add(path, 'This maps names to values.')
+      this.add(path, 'noMapping')
       return {}
     }
-    for (const name of Object.keys(value))
-      if (!/^[\w-]+$/.test(name)) this.add(`${path}.${name}`, 'Names have letters, digits, - and _.')
+    for (const name of Object.keys(value)) if (!/^[\w-]+$/.test(name)) this.add(`${path}.${name}`, 'badName')
     return value
   }
 
   private text(value: unknown, path: string): string | undefined {
     if (value === undefined || value === null) return undefined
     if (typeof value !== 'object') return String(value)
-    this.add(path, 'This must be a text.')
+    this.add(path, 'noText')
     return undefined
   }
 
   private refuseUnknownKeys(record: Record<string, unknown>, keys: readonly string[], path: string): void {
     for (const key of Object.keys(record))
-      if (!keys.includes(key)) this.add(path ? `${path}.${key}` : key, `There is no key "${key}" here.`)
+      if (!keys.includes(key)) this.add(path ? `${path}.${key}` : key, 'unknownKey', { key })
   }
 
-  private add(path: string, message: string): void {
-    this.issues.push({ path, message })
+  private add(path: string, fault: DefinitionFault, values?: FaultValues): void {
+    this.issues.push(issueAt(path, fault, values))
   }
 }
 
@@ -332,11 +314,15 @@ function endsNowhere(data: unknown): boolean {
 
 type KnownNames = Record<Reference['source'], string[]>
 
-const NOT_KNOWN: Record<Reference['source'], string> = {
-  inputs: 'is no input of this step.',
-  params: 'is no parameter of this workflow.',
-  nodes: 'is no step that this one waits for.',
+const NOT_KNOWN: Record<Reference['source'], DefinitionFault> = {
+  inputs: 'unknownInput',
+  params: 'unknownParameter',
+  nodes: 'unknownOutput',
 }
+
+const REFERENCE_FORMS = ['inputs.NAME', 'nodes.STEP.output', 'params.NAME']
+  .map(name => `\${{ ${name} }}`)
+  .join(', ')
 
 function needsOf(node: unknown): string[] {
   const needs = isPlainRecord(node) ? node.needs : undefined

@@ -1,4 +1,5 @@
-import { flag, listOf, mapping, number, oneOf, or, type Reader, record, text } from '../read-value'
+import { flag, listOf, mapOf, mapping, number, oneOf, or, type Reader, record, text } from '../read-value'
+import { DEFINITION_FAULTS, type DefinitionFault } from './definition-faults'
 import type { WorkflowAction, WorkflowOperations } from './workflow-operations'
 import type {
   AgentConversationList,
@@ -52,7 +53,12 @@ const STATUSES: WorkflowRunStatus[] = [
 const status = or(oneOf(STATUSES), 'running' as const)
 const origin = or(oneOf(['ui', 'mcp']), 'ui' as const)
 
-const issue = record<WorkflowIssue>({ path: words, message: words })
+const issue = record<WorkflowIssue>({
+  path: words,
+  message: words,
+  fault: oneOf(Object.keys(DEFINITION_FAULTS) as DefinitionFault[]),
+  values: mapOf(text),
+})
 
 const graph = listOf(
   record<WorkflowGraphNode>({

@@ -1,3 +1,5 @@
+import type { DefinitionFault, FaultValues } from './definition-faults'
+
 /** What the service tells of a machine's workflows. Times are ISO 8601; null stands where there is no value. */
 
 export type WorkflowNodeKind = 'agent' | 'shell' | 'builtin'
@@ -21,8 +23,11 @@ export type WorkflowOrigin = 'ui' | 'mcp'
 export interface WorkflowIssue {
   /** Such as "nodes.fetch.timeout", or empty. */
   path: string
-  /** One sentence. */
+  /** One sentence, in English. */
   message: string
+  /** The same for the catalogs. Older services do not name it. */
+  fault?: DefinitionFault
+  values?: FaultValues
 }
 
 export interface WorkflowGraphNode {

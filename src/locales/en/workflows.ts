@@ -1,3 +1,5 @@
+import { DEFINITION_FAULTS } from '../../domain/workflows/definition-faults'
+
 export const workflows = {
   window: {
     title: 'Workflows',
@@ -267,6 +269,7 @@ export const workflows = {
       workspaces: 'Workspaces',
     },
   },
+  faults: DEFINITION_FAULTS,
   schedule: {
     manualOnly: 'Manual only',
     daily: 'Every day at {{time}}',

@@ -3,6 +3,7 @@ import { closeSync, fstatSync, openSync, readSync, statSync } from 'node:fs'
 import { mkdir, readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { errorMessage } from '../../domain/error-message'
+import { issueAt } from '../../domain/workflows/definition-faults'
 import { type ReadDefinition, readDefinition } from '../../domain/workflows/read-definition'
 import { isWorkflowName } from '../../domain/workflows/workflow-name'
 import { publish } from '../files/changes/publish'
@@ -88,7 +89,7 @@ export class Definitions {
       const source = readStart(path)
       return { source, ...this.read(source) }
     } catch (error) {
-      const issues = [{ path: '', message: `The file cannot be read: ${errorMessage(error)}.` }]
+      const issues = [issueAt('', 'unreadable', { reason: errorMessage(error) })]
       return { source: '', definition: undefined, issues, graph: [], data: null }
     }
   }

@@ -11,15 +11,16 @@ import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
 import { moveInMenu } from '../../kit/popups/move-in-menu'
 import { PopupLayer } from '../../kit/popups/popup-layer'
-import { LOCAL_MACHINE_ID, machineId, machineName } from '../../model/state/selectors'
+import { LOCAL_MACHINE_ID, machineId } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
+import { useMachineName } from '../../model/state/use-machine-name'
 import '../../features/machines/machine-row.css'
 import './server-switcher.css'
 
 /** The shown machine, with a menu of all that the window can show. */
 export function ServerSwitcher() {
   const { t } = useTranslator()
-  const name = useShell(machineName)
+  const name = useMachineName()
   const isLocal = useShell(({ activeConnectionId }) => activeConnectionId === null)
   const dot = useShell(({ connectionState, switchingConnectionId }) =>
     switchingConnectionId === null ? connectionState : 'connecting',

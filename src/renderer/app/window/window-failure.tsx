@@ -7,8 +7,8 @@ import { OpenServerDialog } from '../../features/machines/open-server-dialog'
 import { ServiceUpdateConsent } from '../../features/machines/service-update-consent'
 import { ServiceUpdateProgress } from '../../features/machines/service-update-progress'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { machineName } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
+import { useMachineName } from '../../model/state/use-machine-name'
 import { ServerSwitcher } from '../rail/server-switcher'
 import { ConfirmationDialog } from './confirmation-dialog'
 import './window-failure.css'
@@ -27,7 +27,7 @@ export function WindowBoundary({ children }: { children: ReactNode }) {
 
 function WindowFailure({ error, resetErrorBoundary }: FallbackProps) {
   const { t } = useTranslator()
-  const machine = useShell(machineName)
+  const machine = useMachineName()
 
   return (
     <>

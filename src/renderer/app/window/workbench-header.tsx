@@ -4,8 +4,9 @@ import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { frontLeafId } from '../../model/selection/front-view'
-import { machineName, selectedWorkspace } from '../../model/state/selectors'
+import { selectedWorkspace } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
+import { useMachineName } from '../../model/state/use-machine-name'
 import { HeaderActions } from '../workbench/header-actions'
 import { WorkbenchTabStrip } from '../workbench/workbench-tab-strip'
 import './workbench-header.css'
@@ -25,7 +26,7 @@ export function WorkbenchHeader() {
 function WorkspaceContext() {
   const { t } = useTranslator()
   const workspace = useShell(selectedWorkspace)
-  const machine = useShell(machineName)
+  const machine = useMachineName()
   const isTemporary = useShell(state => !selectedWorkspace(state) && frontLeafId(state) !== null)
   const isRailOpen = useShell(({ preferences }) => preferences.leftSidebarOpen)
   const scope = isTemporary ? t('app.sidebar.temporaryTabs') : machine

@@ -1,7 +1,7 @@
 import { CloudOff, LoaderCircle, RotateCw } from 'lucide-react'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { machineName } from '../../model/state/selectors'
 import { shell, useShell } from '../../model/state/shell-store'
+import { useMachineName } from '../../model/state/use-machine-name'
 import { connectToSavedMachine } from './connect-machine'
 import { type ConnectionBlockContent, connectionBlock } from './connection-block'
 import { reconnectsByItself } from './keep-reconnecting'
@@ -11,7 +11,7 @@ import './connection-overlay.css'
 export function ConnectionOverlay() {
   useTranslator()
   const state = useShell(({ connectionState }) => connectionState)
-  const machine = useShell(machineName)
+  const machine = useMachineName()
   const message = useShell(({ connectionFailureReason }) => connectionFailureReason)
   const automaticRetry = useShell(reconnectsByItself)
   const block = connectionBlock(state, machine, message, automaticRetry)

@@ -6,8 +6,7 @@ import { TranslatedText } from '../../kit/localization/translated-text'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
 import { PopupLayer } from '../../kit/popups/popup-layer'
-import { machineName } from '../../model/state/selectors'
-import { useShell } from '../../model/state/shell-store'
+import { useMachineName } from '../../model/state/use-machine-name'
 import { NotificationEntry } from './notification-entry'
 import { closeNotifications, openNotifications } from './notification-list'
 import { notificationStore } from './notification-store'
@@ -21,7 +20,7 @@ export function NotificationHistoryPanel() {
   const { t } = useTranslator()
   const titleId = useId()
   const panel = useInitialFocus<HTMLDivElement>()
-  const machine = useShell(machineName)
+  const machine = useMachineName()
   const notifications = notificationStore.use(state => state.notifications)
   const error = notificationStore.use(state => state.error)
   const notice = updateNotice.use(state => state.notice)

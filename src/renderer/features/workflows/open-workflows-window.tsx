@@ -1,6 +1,7 @@
 import { lazy, Suspense } from 'react'
-import { machineId, machineName } from '../../model/state/selectors'
+import { machineId } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
+import { useMachineName } from '../../model/state/use-machine-name'
 import { workflowsWindow } from './workflows-shown'
 
 const WorkflowsWindow = lazy(async () => ({
@@ -10,7 +11,7 @@ const WorkflowsWindow = lazy(async () => ({
 export function OpenWorkflowsWindow() {
   const opened = workflowsWindow.use()
   const machine = useShell(machineId)
-  const name = useShell(machineName)
+  const name = useMachineName()
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   if (!opened) return null
 

@@ -1,8 +1,7 @@
 import { automaticTabName } from '../../../domain/workspaces/tab-name'
 import { RenameDialog } from '../../kit/dialogs/rename-dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
-import { machineName } from '../../model/state/selectors'
-import { useShell } from '../../model/state/shell-store'
+import { useMachineName } from '../../model/state/use-machine-name'
 import { submitNewWorkspace } from './new-workspace'
 import { submitTabRename, submitWorkspaceRename } from './rename'
 import { reassignWorkspaceFolder } from './workspace-folder'
@@ -66,7 +65,7 @@ function WorkspaceName() {
 }
 
 function ChangeFolder() {
-  const machine = useShell(machineName)
+  const machine = useMachineName()
   const change = changeFolderDialog.use()
   if (!change) return null
 
@@ -84,7 +83,7 @@ function ChangeFolder() {
 }
 
 function NewWorkspace() {
-  const machine = useShell(machineName)
+  const machine = useMachineName()
   const opening = newWorkspaceDialog.use()
   if (!opening) return null
 

@@ -6,8 +6,9 @@ import { type BrowserTabView, connectedAgentPane } from '../../../../domain/brow
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
-import { isRemoteMachine, machineName } from '../../../model/state/selectors'
+import { isRemoteMachine } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
+import { useMachineName } from '../../../model/state/use-machine-name'
 import { closeLeaf } from '../../../model/views/close-views'
 import { detachViewToGroup } from '../../../model/workbench/group-moves'
 import { dragView } from '../../../model/workbench/view-drag'
@@ -93,7 +94,7 @@ export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarPro
 /** Shown when the page comes through the network of the tab's machine. */
 function NetworkChip({ tab }: { tab: BrowserTabView }) {
   const { t } = useTranslator()
-  const machine = useShell(machineName)
+  const machine = useMachineName()
   const isRemote = useShell(isRemoteMachine)
   const { policy } = browserProfile(useBrowserProfiles(), tab.browserProfileId)
   if (!isRemote || !policy.machineNetwork) return null

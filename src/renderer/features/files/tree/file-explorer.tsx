@@ -8,8 +8,8 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
 import { diffBasePath } from '../../../model/folders/repository'
-import { machineName } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
+import { useMachineName } from '../../../model/state/use-machine-name'
 import { ConflictDialog } from '../actions/conflict-dialog'
 import { DestinationDialog } from '../actions/destination-dialog'
 import { startInlineCreate } from '../actions/inline-name'
@@ -30,7 +30,7 @@ import './file-explorer.css'
 /** The files of the shown machine as a tree, with all that stands above and below it. */
 export function FileExplorer({ visible, onRefresh }: SidebarPanelProps) {
   const { t } = useTranslator()
-  const name = useShell(machineName)
+  const name = useMachineName()
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   const hasFolder = explorer.use(({ location }) => location.path !== '')
   const menu = explorer.use(state => state.menu)

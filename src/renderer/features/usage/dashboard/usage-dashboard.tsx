@@ -12,8 +12,9 @@ import { classNames } from '../../../kit/look/class-names'
 import { RefreshButton } from '../../../kit/look/refresh-button'
 import { WordTabs } from '../../../kit/look/word-tabs'
 import { AppSelect } from '../../../kit/popups/app-select'
-import { connectedServiceId, machineName } from '../../../model/state/selectors'
+import { connectedServiceId } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
+import { useMachineName } from '../../../model/state/use-machine-name'
 import { UsageOverview } from './usage-overview'
 import { UsageProviderDetail } from './usage-provider-detail'
 import { forgetUsage, loadUsage, usageStore } from './usage-store'
@@ -94,7 +95,7 @@ function MachineUsage({ rangeDays }: { rangeDays: UsageRangeDays }) {
 
 function SnapshotView({ snapshot, view }: { snapshot: UsageSnapshot; view: string }) {
   const { t } = useTranslator()
-  const machine = useShell(machineName)
+  const machine = useMachineName()
   const { historyAvailable, providers, scanError, summary } = snapshot
   if (isUsageHistoryPending(snapshot)) return <LoadingMessage />
 
