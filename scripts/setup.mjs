@@ -14,7 +14,8 @@ import { root } from './root.mjs'
 export function setUp(programs = [], debianPackages = []) {
   installPackages()
   const missing = programs.filter(name => !isOnPath(name))
-  if (isOnPath('dpkg-query')) missing.push(...['openssh-client', ...debianPackages].filter(isMissingPackage))
+  if (process.platform === 'linux' && isOnPath('dpkg-query'))
+    missing.push(...['openssh-client', ...debianPackages].filter(isMissingPackage))
   if (!hasChromium()) missing.push('chromium')
   if (missing.length > 0) installPrograms(missing)
   if (!drawsEastAsianLetters()) installFont()

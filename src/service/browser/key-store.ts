@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 
@@ -22,5 +22,6 @@ export function hasKeyStore(): boolean {
 
 /** The keychain of a Mac that is only reached over SSH is locked. */
 function isAtDesktop(): boolean {
-  return execFileSync('/bin/launchctl', ['managername'], { encoding: 'utf8' }).trim() === 'Aqua'
+  const { stdout } = spawnSync('/bin/launchctl', ['managername'], { encoding: 'utf8' })
+  return !/^Background$/m.test(stdout)
 }

@@ -11,6 +11,9 @@ const COMMANDS = {
   keeper: '/run-keeper.js ',
 }
 
+/** A browser's processes alone can have a megabyte of arguments. */
+const LARGEST_OUTPUT_BYTES = 64 * 1024 * 1024
+
 interface RunningProgram {
   pid: number
   /** The folder that it runs from, within the installation. */
@@ -34,9 +37,10 @@ function ownProcesses(): { pid: number; command: string }[] {
       .filter(name => /^\d+$/.test(name) && /^Uid:\s+(\d+)/m.exec(contentOf(name, 'status'))?.[1] === userId)
       .map(name => ({ pid: Number(name), command: contentOf(name, 'cmdline').split('\0').join(' ').trim() }))
   }
-  const lines = execFileSync('/bin/ps', ['-xww', '-U', userId, '-o', 'pid=,command='], {
-    encoding: 'utf8',
-  }).split('\n')
+  // What follows a "=" names the column, commas included.
+  const words = ['-xww', '-U', userId, '-o', 'pid=', '-o', 'command=']
+  const options = { encoding: 'utf8', maxBuffer: LARGEST_OUTPUT_BYTES } as const
+  const lines = execFileSync('/bin/ps', words, options).split('\n')
   return lines.map(line => {
     const [, pid, command = ''] = /^\s*(\d+)\s+(.*)$/.exec(line) ?? []
     return { pid: Number(pid), command }

@@ -12,9 +12,9 @@ if (!process.argv[1]?.endsWith('/run-keeper.js')) {
   os.userInfo = () => ({ ...userInfo(), homedir: os.homedir() })
 
   const launchctl = new URL('launchctl.mjs', import.meta.url).pathname
-  const { execFile, execFileSync } = childProcess
+  const { execFile, spawnSync } = childProcess
   const placed = program => (program === '/bin/launchctl' ? launchctl : program)
-  childProcess.execFileSync = (program, ...rest) => execFileSync(placed(program), ...rest)
+  childProcess.spawnSync = (program, ...rest) => spawnSync(placed(program), ...rest)
   childProcess.execFile = (program, ...rest) => execFile(placed(program), ...rest)
   childProcess.execFile[promisify.custom] = (program, ...rest) =>
     execFile[promisify.custom](placed(program), ...rest)

@@ -6,7 +6,7 @@ marked() {
   if [ -d /proc/self ]; then
     printf 'QUILFEN_STEP_KEY=%s' "$QUILFEN_STEP_KEY" | grep -lszF -f - /proc/[0-9]*/environ | tr -dc '0-9\n'
   else
-    ps -AEwwo pid=,command= | KEY=$QUILFEN_STEP_KEY awk 'index($0, "QUILFEN_STEP_KEY=" ENVIRON["KEY"]) { print $1 }'
+    ps -AEww -o pid= -o command= | KEY=$QUILFEN_STEP_KEY awk 'index($0, "QUILFEN_STEP_KEY=" ENVIRON["KEY"]) { print $1 }'
   fi
 }
 
