@@ -28,7 +28,8 @@ const OWN_KEYS: [PageAction, ...strokes: string[]][] = [
 
 /** The strokes that a browser page takes before its site. Commands of the application go before the page's own. */
 export function pageKeys(keybindings: Keybindings, isFinding: boolean): KeyRule[] {
-  const rule = (name: PageAction, ...strokes: string[]) => strokes.map(stroke => ({ stroke, name }))
+  const rule = (name: PageAction, ...strokes: string[]) =>
+    strokes.filter(stroke => !editsText(stroke)).map(stroke => ({ stroke, name }))
   return [
     ...(isFinding ? rule('close-find', 'Escape') : []),
     ...rule('developer-tools', 'F12', 'Meta+Alt+I', 'Ctrl+Shift+I'),
@@ -43,6 +44,11 @@ export function pageKeys(keybindings: Keybindings, isFinding: boolean): KeyRule[
     ...rule('back', 'MouseBack'),
     ...rule('forward', 'MouseForward'),
   ]
+}
+
+/** On a Mac, Control with a letter does what it does in a shell. */
+function editsText(stroke: string): boolean {
+  return process.platform === 'darwin' && /^Ctrl\+(?:Shift\+)?[A-Z]$/.test(stroke)
 }
 
 const COMMAND = 'command:'

@@ -26,8 +26,9 @@ test.each([
     vi.resetModules()
     vi.stubGlobal('navigator', { platform })
     vi.stubGlobal('KeyboardEvent', Press)
-    const { isBrowserAction } = await import('./browser-action')
-    const isKept = (key: string) => isBrowserAction(new Press(held, key) as Event)
+    const { isBrowserAction, isReservedStroke } = await import('./browser-action')
+    const isKept = (key: string) =>
+      [isBrowserAction, isReservedStroke].some(keeps => keeps(new Press(held, key) as Event))
     expect([...typed].filter(isKept)).toEqual([])
     expect([...kept].filter(key => !isKept(key))).toEqual([])
   },

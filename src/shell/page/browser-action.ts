@@ -21,6 +21,7 @@ export function keepToItself(event: Event): void {
 export function isReservedStroke(event: Event): boolean {
   if (!(event instanceof KeyboardEvent) || event.altKey) return false
   if (event.key === 'F5') return true
+  if (IS_MAC && isMacText(event)) return false
   return (event.ctrlKey || event.metaKey) && /^([wtnr]|tab|f4)$/i.test(event.key)
 }
 

@@ -1,5 +1,5 @@
 import { isLayerOpen } from '../../../kit/dialogs/layers'
-import { isStroke } from '../../../kit/keys/pressed-strokes'
+import { isControlStroke, isStroke } from '../../../kit/keys/pressed-strokes'
 import { type BrowserPage, selectAddress } from './browser-page'
 
 /**
@@ -19,12 +19,9 @@ export function followPaneKeys(id: string, page: BrowserPage): () => void {
 }
 
 function actionOf(press: KeyboardEvent, id: string, page: BrowserPage): (() => unknown) | undefined {
-  const { key, ctrlKey, metaKey, altKey, shiftKey } = press
-  const isPressed = (letter: string) => isStroke(press, `Meta+${letter}`) || isStroke(press, `Ctrl+${letter}`)
-  const isForTools =
-    key === 'F12' ||
-    (key.toLowerCase() === 'i' &&
-      ((metaKey && altKey && !ctrlKey) || (ctrlKey && shiftKey && !metaKey && !altKey)))
+  const { key, shiftKey } = press
+  const isPressed = (letter: string) => isControlStroke(press, `Meta+${letter}`)
+  const isForTools = ['F12', 'Meta+Alt+I', 'Ctrl+Shift+I'].some(stroke => isStroke(press, stroke))
   if (isForTools) return () => page.toggleTools().catch(() => {})
   if (key === 'Escape' && page.status.getState().isFinding && !isInside(press, '.browser-find input')) {
     return () => page.closeFind()

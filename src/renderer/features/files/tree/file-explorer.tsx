@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useLayoutEffect } from 'react'
 import { containsFilePath } from '../../../../domain/files/paths'
 import { t } from '../../../../locales/i18n'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
-import { isStroke } from '../../../kit/keys/pressed-strokes'
+import { isControlStroke } from '../../../kit/keys/pressed-strokes'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
@@ -75,7 +75,7 @@ function followKeys(press: KeyboardEvent, refresh: () => void): void {
   const { isSearchOpen, nameEdit, locationPopup } = explorer.getState()
   if (locationPopup) return
   if (isSearchOpen && !nameEdit) closeOnEscape(press, leaveSearch)
-  const isPressed = (key: string) => isStroke(press, `Meta+${key}`) || isStroke(press, `Ctrl+${key}`)
+  const isPressed = (key: string) => isControlStroke(press, `Meta+${key}`)
   if (!isPressed('F') && !isPressed('R')) return
   press.preventDefault()
   press.stopPropagation()
