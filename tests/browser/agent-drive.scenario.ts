@@ -281,6 +281,9 @@ test('what an agent types into a frame arrives there while its user is in a term
   const value = `document.querySelector('input').value`
   expect(await site.evaluate(`[${value}, frames[0].${value}]`)).toEqual(['5', '9 thanks'])
   expect(await (await app.embedded('iframe', other)).evaluate(value)).toBe('9 thanks')
+  // Tab leads on from the last of them, out of the site.
+  for (let count = 0; count < 4; count++) expect(await browser('key', { key: 'Tab' })).toMatch(/^pressed/)
+  expect(await window.evaluate('document.activeElement.className')).toBe('terminal-native-input')
 })
 
 test('keys reach a list that the agent has opened, and choices add up where several are allowed', async () => {

@@ -43,7 +43,10 @@ export function createSiteInput(page: SitePage): SiteInput {
     },
   }
 
-  /** Chromium gives keys to a frame of another process wherever the keyboard is, and to the page only with it. */
+  /**
+   * Chromium gives keys to a frame of another process wherever the keyboard is, and to the page only with it. Tab leads
+   * out of the frame, and on from where the keyboard is.
+   */
   async function typeIn(events: readonly PageInput[]): Promise<void> {
     const focused = await inTime(page.typedInto(), FOCUS_LIMIT_MS)
     if (!focused) throw new Error(NO_ANSWER)
@@ -52,7 +55,7 @@ export function createSiteInput(page: SitePage): SiteInput {
     await inTime(page.runInDocuments(`expectAgentsInput(${names})`), FOCUS_LIMIT_MS)
     const { result } = await focused.world.run(`takeAgentsInput(${names})`)
     const send = result.value === true ? sendCounted : sendUncounted
-    if (focused.session !== session) await send(focused, events)
+    if (focused.session !== session && !events.some(isTab)) await send(focused, events)
     else await withKeyboard(page, () => send(focused, events), NOTHING)
     void page.runInDocuments('expectAgentsInput([])').catch(() => {})
   }
@@ -142,6 +145,10 @@ export function createSiteInput(page: SitePage): SiteInput {
 
 function isTyped([method]: PageInput): boolean {
   return method === 'Input.dispatchKeyEvent' || method === 'Input.insertText'
+}
+
+function isTab([, params]: PageInput): boolean {
+  return (params as SentInput).key === 'Tab'
 }
 
 function isReleased([, params]: PageInput): boolean {
