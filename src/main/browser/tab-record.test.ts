@@ -44,3 +44,13 @@ test('two windows lead one tab, and both end where it was led last', async () =>
   here.tab.save('data:text/html,x')
   expect(here.tab.url).toMatch(/^https:/)
 })
+
+test('a page stays where it is when its tab has the address as it was typed', async () => {
+  const service = await startTestService()
+  const client = await service.connect('a')
+  await client.saveBrowserSession({ ...record, url: 'https://example.org' }, 0)
+  const led: string[] = []
+  const tab = new TabRecord(record.id, record.url, client, url => led.push(url))
+  tab.receive(await client.getSnapshot(), client)
+  expect(led).toEqual([])
+})

@@ -1,5 +1,6 @@
 import { type BrowserSessionRecord, readBrowserSessions } from '../../domain/browser/browser-session'
 import { browserTabTitle } from '../../domain/browser/browser-tab'
+import { parseWebAddress } from '../../domain/web-address'
 import type { ServiceSnapshot } from '../../domain/workspaces/snapshot'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 
@@ -33,10 +34,12 @@ export class TabRecord {
     const text = browserSessionsJson.find(other => other.includes(this.id))
     const [record] = text === undefined ? [] : readBrowserSessions([text])
     if (record?.id === this.id && record.revision > (this.#known?.revision ?? 0)) this.#known = record
+    // Records also have addresses as they were typed.
+    const url = this.#known && (parseWebAddress(this.#known.url)?.href ?? this.#known.url)
     if (!this.#isSaved) void this.#save()
-    else if (this.#known && this.#known.url !== this.#url) {
-      this.#url = this.#known.url
-      this.lead(this.#url)
+    else if (url !== undefined && url !== this.#url) {
+      this.#url = url
+      this.lead(url)
     }
   }
 
