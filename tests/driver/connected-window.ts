@@ -6,7 +6,7 @@ export async function connectedWindow(app: DrivenApp): Promise<DrivenWindow> {
   const window = await app.mainWindow()
   await window.waitFor('dialog')
   await window.press('Enter')
-  await window.click('button', 'Update service')
+  await window.click('button', 'Install service')
   await window.waitFor('.connection-dot.connected')
   return window
 }

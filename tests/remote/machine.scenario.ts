@@ -57,12 +57,12 @@ async function untilShown(machine: string): Promise<void> {
 
 test('one consent leads from a bare account to a shell there', async () => {
   await choose('Server 1')
-  await window.waitFor('dialog', 'Update Quillfen service')
+  await window.waitFor('dialog', 'Install Quillfen service')
   expect(readdirSync(host.home)).toEqual(['.profile'])
   expect(leases()).toEqual([])
   saved.profiles.save({ ...profile(), displayName: 'Renamed meanwhile' })
 
-  await window.click('button', 'Update service')
+  await window.click('button', 'Install service')
   await window.waitFor('[role=progressbar]')
   // Joins the running attempt, and so ends with the installation.
   await window.evaluate(`quilfen.connectRemote('${profile().connectionId}')`)
@@ -131,7 +131,7 @@ test('a server that was set up anew is back after one question', async () => {
   }
 
   await choose('Server 1')
-  await window.click('button', 'Update service')
+  await window.click('button', 'Install service')
   await untilShown('Server 1')
   expect(profile().serviceId).not.toBe(serviceId)
 })

@@ -36,7 +36,7 @@ test('a first start asks for the language, then for the service, and installs no
   await window.press('Escape')
   await window.press('Enter')
   await window.press('Enter')
-  await window.waitFor('dialog', 'Update Quillfen service')
+  await window.waitFor('dialog', 'Install Quillfen service')
   expect(await window.evaluate('choices')).toEqual(['en'])
 
   await window.press('Enter')
@@ -45,7 +45,7 @@ test('a first start asks for the language, then for the service, and installs no
   expect(processIds(app, 'quilfen-service')).toEqual([])
 
   await window.click('button', 'Retry')
-  await window.click('button', 'Update service')
+  await window.click('button', 'Install service')
   await window.waitFor('[role=progressbar]')
   await window.waitForGone('.connection-block')
 })

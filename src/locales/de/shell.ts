@@ -193,6 +193,17 @@ export const shell: Catalog<'de'>['shell'] = {
     dismiss: 'Meldung ausblenden',
   },
   serviceUpdate: {
+    install: {
+      eyebrow: 'Quillfen-Dienst',
+      title: 'Quillfen-Dienst installieren',
+      introduction:
+        '{{machine}} hat den Quillfen-Dienst noch nicht. In diesem Programm laufen dort deine Terminals und Agenten.',
+      consequence: 'Er wird in deinem Benutzerordner installiert, nur für dein Konto.',
+      confirm: 'Dienst installieren',
+      progressTitle: 'Quillfen-Dienst wird installiert',
+      progressDetail:
+        'Der Dienst wird auf {{machine}} installiert und dann verbunden. Über eine langsame Leitung dauert das einige Minuten.',
+    },
     migration: {
       title: 'Speicherort der Terminal-Sessions muss geändert werden',
       introduction:

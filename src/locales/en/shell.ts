@@ -184,6 +184,17 @@ export const shell = {
     dismiss: 'Dismiss message',
   },
   serviceUpdate: {
+    install: {
+      eyebrow: 'Quillfen service',
+      title: 'Install Quillfen service',
+      introduction:
+        '{{machine}} does not have the Quillfen service yet. Your terminals and agents there run in this program.',
+      consequence: 'It is installed into your home folder, for your account alone.',
+      confirm: 'Install service',
+      progressTitle: 'Installing Quillfen service',
+      progressDetail:
+        'Installing the service on {{machine}} and connecting. Over a slow line this takes a few minutes.',
+    },
     migration: {
       title: 'Terminal session storage needs to change',
       introduction:

@@ -196,6 +196,17 @@ export const shell: Catalog<'es'>['shell'] = {
     dismiss: 'Cerrar mensaje',
   },
   serviceUpdate: {
+    install: {
+      eyebrow: 'Servicio de Quillfen',
+      title: 'Instalar el servicio de Quillfen',
+      introduction:
+        '{{machine}} todavía no tiene el servicio de Quillfen. En este programa se ejecutan allí tus terminales y agentes.',
+      consequence: 'Se instala en tu carpeta de inicio, solo para tu cuenta.',
+      confirm: 'Instalar servicio',
+      progressTitle: 'Instalando el servicio de Quillfen',
+      progressDetail:
+        'Instalando el servicio en {{machine}} y conectando. Con una conexión lenta tarda unos minutos.',
+    },
     migration: {
       title: 'Hay que cambiar el almacenamiento de las sesiones de terminal',
       introduction:

@@ -195,6 +195,17 @@ export const shell: Catalog<'fr'>['shell'] = {
     dismiss: 'Ignorer le message',
   },
   serviceUpdate: {
+    install: {
+      eyebrow: 'Service Quillfen',
+      title: 'Installer le service Quillfen',
+      introduction:
+        '{{machine}} n’a pas encore le service Quillfen. Vos terminaux et vos agents s’y exécutent dans ce programme.',
+      consequence: 'Il est installé dans votre dossier de départ, pour votre seul compte.',
+      confirm: 'Installer le service',
+      progressTitle: 'Installation du service Quillfen',
+      progressDetail:
+        'Installation du service sur {{machine}}, puis connexion. Sur une ligne lente, cela prend quelques minutes.',
+    },
     migration: {
       title: 'Le stockage des sessions de terminal doit changer',
       introduction:

@@ -187,6 +187,17 @@ export const shell: Catalog<'ja'>['shell'] = {
     dismiss: 'メッセージを閉じる',
   },
   serviceUpdate: {
+    install: {
+      eyebrow: 'Quillfen サービス',
+      title: 'Quillfen サービスをインストール',
+      introduction:
+        '{{machine}} にはまだ Quillfen サービスがありません。ターミナルとエージェントは、このプログラムの中で動作します。',
+      consequence: 'あなたのアカウント専用に、ホームディレクトリにインストールされます。',
+      confirm: 'サービスをインストール',
+      progressTitle: 'Quillfen サービスをインストール中',
+      progressDetail:
+        '{{machine}} にサービスをインストールして接続しています。回線が遅い場合は数分かかります。',
+    },
     migration: {
       title: 'ターミナルセッションの保存場所を変更する必要があります',
       introduction:

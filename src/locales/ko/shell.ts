@@ -182,6 +182,16 @@ export const shell: Catalog<'ko'>['shell'] = {
     dismiss: '메시지 닫기',
   },
   serviceUpdate: {
+    install: {
+      eyebrow: 'Quillfen 서비스',
+      title: 'Quillfen 서비스 설치',
+      introduction:
+        '{{machine}}에는 아직 Quillfen 서비스가 없습니다. 터미널과 에이전트는 이 프로그램에서 실행됩니다.',
+      consequence: '사용자 계정 전용으로 홈 폴더에 설치됩니다.',
+      confirm: '서비스 설치',
+      progressTitle: 'Quillfen 서비스 설치 중',
+      progressDetail: '{{machine}}에 서비스를 설치하고 연결하는 중입니다. 느린 회선에서는 몇 분 걸립니다.',
+    },
     migration: {
       title: '터미널 세션의 저장 위치를 변경해야 합니다',
       introduction:

@@ -172,6 +172,15 @@ export const shell: Catalog<'zh-Hans'>['shell'] = {
     dismiss: '关闭消息',
   },
   serviceUpdate: {
+    install: {
+      eyebrow: 'Quillfen 服务',
+      title: '安装 Quillfen 服务',
+      introduction: '{{machine}} 上还没有 Quillfen 服务。你的 Terminal 和 Agent 会在这个程序中运行。',
+      consequence: '它会安装到你的个人目录，仅供你的账户使用。',
+      confirm: '安装服务',
+      progressTitle: '正在安装 Quillfen 服务',
+      progressDetail: '正在 {{machine}} 上安装服务并连接。线路较慢时需要几分钟。',
+    },
     migration: {
       title: 'Terminal 会话的存储位置需要更改',
       introduction:

@@ -7,10 +7,10 @@ import './service-update.css'
 
 /** Asks before a machine's service is installed or updated. Return, pressed too early, chooses "Later". */
 export function ServiceUpdateConsent() {
-  const { t } = useTranslator()
+  useTranslator()
   const details = serviceUpdateConsent.use()
   if (!details) return null
-  const { title, introduction, consequence, confirmLabel } = serviceUpdateCopy(details)
+  const { eyebrow, title, introduction, consequence, laterLabel, confirmLabel } = serviceUpdateCopy(details)
 
   return (
     <Dialog
@@ -18,7 +18,7 @@ export function ServiceUpdateConsent() {
       icon={
         <p className="dialog-eyebrow">
           <ProductMark size={16} />
-          {t('app.serviceUpdate.consentEyebrow')}
+          {eyebrow}
         </p>
       }
       title={title}
@@ -26,7 +26,7 @@ export function ServiceUpdateConsent() {
       footer={
         <>
           <button type="button" className="button" onClick={() => serviceUpdateConsent.answer(false)}>
-            {t('app.serviceUpdate.later')}
+            {laterLabel}
           </button>
           <button type="button" className="primary-button" onClick={() => serviceUpdateConsent.answer(true)}>
             {confirmLabel}

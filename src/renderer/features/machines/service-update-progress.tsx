@@ -2,7 +2,7 @@ import { LoaderCircle } from 'lucide-react'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { serviceUpdateInProgress } from './connection-dialogs'
-import { versionLine } from './service-update-copy'
+import { serviceUpdateProgressCopy, versionLine } from './service-update-copy'
 import './service-update.css'
 
 /** Shown while a machine's service is being updated, which goes on when the user turns to something else. */
@@ -10,13 +10,14 @@ export function ServiceUpdateProgress() {
   const { t } = useTranslator()
   const update = serviceUpdateInProgress.use()
   if (!update) return null
+  const { title, detail } = serviceUpdateProgressCopy(update)
 
   return (
     <Dialog
       role="alertdialog"
       icon={<LoaderCircle className="spinner" />}
-      title={t('app.serviceUpdate.title')}
-      explanation={t('app.serviceUpdate.detail', { machine: update.machineName })}
+      title={title}
+      explanation={detail}
       onClose={serviceUpdateInProgress.close}
       footer={
         <button type="button" className="button" onClick={serviceUpdateInProgress.close}>
