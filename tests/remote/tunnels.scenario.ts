@@ -5,12 +5,14 @@ import { afterEach, beforeEach, expect, onTestFinished, type TestContext, test, 
 import type { ConnectionProfile } from '../../src/domain/machines/connection-profile'
 import { forwardPort } from '../../src/infrastructure/ssh/ssh-options'
 import { openSSHTunnel } from '../../src/infrastructure/ssh/ssh-tunnel'
+import { PageRoute } from '../../src/main/browser/page-route'
 import type { SavedMachines } from '../../src/main/machines/saved-machines'
 import { remoteConnectionKey } from '../../src/main/machines/shared-connections'
 import { SSHTunnels } from '../../src/main/machines/ssh-tunnels'
 import { processesWith } from '../driver/processes'
 import { startMachineWithPage } from './machine-with-page'
 import { sshClientAccount } from './pretend-account'
+import { startSSHHost } from './ssh-host'
 import { dataFolderIn, savedMachinesIn } from './with-servers'
 
 /** Below those that the system hands out by itself. */
@@ -110,6 +112,25 @@ test('machines that are reached at the same port at once each show their own pag
   process.kill(sshProcesses()[0]!.pid)
   await expect.poll(() => tunnels.portForwards.list()).toEqual([])
   await expect.poll(leases).toEqual([])
+})
+
+test('a page’s way comes back with the line, although a busy server refuses it at first', async () => {
+  const host = await startSSHHost()
+  onTestFinished(() => host.stop())
+  const profile = host.profile({ serviceId: crypto.randomUUID() })
+  saved.profiles.save(profile)
+  saved.overrides.save(host.override(profile))
+  connected.push(profile)
+  const way = new PageRoute(tunnels, profile.serviceId)
+  const follow = () => way.follow(`http://localhost:${PORT}/`)
+  expect([await follow(), await follow()]).toEqual([true, false])
+
+  host.cut()
+  await expect.poll(() => tunnels.portForwards.list()).toEqual([])
+  host.dropped = [0, 1, 2, 3, 4, 5, 6]
+  expect(await follow()).toBe(true)
+  way.end()
+  await expect.poll(sshProcesses).toEqual([])
 })
 
 test('a machine that is forgotten while a route to it opens gets none', async context => {

@@ -91,6 +91,10 @@ export class PortForwardingManager {
     return this.add({ ...entry, isReusable: false })
   }
 
+  leadsTo(profileId: string, remoteHost: string, remotePort: number): boolean {
+    return this.entriesTo({ profileId, remoteHost, remotePort }).length > 0
+  }
+
   list(): PortForwardRoute[] {
     return [...this.entries.values()].map(({ route }) => route)
   }

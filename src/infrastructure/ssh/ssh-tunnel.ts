@@ -69,7 +69,7 @@ async function waitForForward(child: ChildProcessWithoutNullStreams, port: numbe
     })
     child.once('error', reject)
     child.once('exit', status => {
-      reject(new Error(`SSH port forward exited with status ${status ?? 'unknown'}.`))
+      reject(new Error(`SSH port forward exited with status ${status ?? 'unknown'}. ${output}`.trim()))
     })
   }).finally(() => {
     clearTimeout(timer)
