@@ -152,7 +152,7 @@ test('only a pinned key is trusted, whichever of its keys a host or its alias pr
   const ways = [{}, { sshConfigAlias: 'work' }].map(way => ({ ...way, identityReference: host.keyFile }))
   writeFileSync(join(sshFolder, 'config'), 'Host work\nHostName 127.0.0.1')
   // A scan that brings only the other keys is no sign of a changed one.
-  host.dropped = [2, 3, 4]
+  host.dropped = [0, 3]
   expect(await logIn(profile, ways[0])).toBe('in\n')
 
   host.changeHostKey()
@@ -201,6 +201,9 @@ test('stored secrets log in and only the command is heard, whatever is configure
   const lines = [
     'IdentitiesOnly yes',
     'PasswordAuthentication no',
+    'PubkeyAuthentication no',
+    'PreferredAuthentications gssapi-with-mic',
+    'VisualHostKey yes',
     'RemoteCommand tmux attach',
     'PermitLocalCommand yes',
     'LocalCommand echo title',
@@ -212,7 +215,15 @@ test('stored secrets log in and only the command is heard, whatever is configure
   writeFileSync(join(bash.home, '.bashrc'), 'echo Welcome')
   const byKey = withSecret(bash, 'keychain-key', readFileSync(bash.keyFile, 'utf8'))
   expect(await logIn(byKey)).toBe('in\n')
-  expect(await logIn(withSecret(fish, 'keychain-password', fish.password))).toBe('in\n')
+  const byPassword = withSecret(fish, 'keychain-password', fish.password)
+  expect(await logIn(byPassword)).toBe('in\n')
+
+  writeFileSync(join(bash.home, '.bashrc'), 'exec echo No commands here')
+  await expect(logIn(byKey)).rejects.toThrow(
+    'The login shell of this account runs no commands. No commands here',
+  )
+  secrets.set(byPassword.credentialId, 'another')
+  await expect(logIn(byPassword)).rejects.toThrow(/^tester@127.0.0.1: Permission denied/)
 })
 
 test('a bridge fails with the beginning of what ssh has said, but not with the banner of a good login', async () => {

@@ -21,8 +21,6 @@ export interface ServiceUpdateRequired {
   currentVersion: string | null
   targetVersion: string
   temporaryRuntimeMigrationRequired: boolean
-  /** Why the machine could not be asked. It may well have the right service. */
-  sshFailure?: string
 }
 
 /** The machine's service is newer than this client, and a service is never downgraded. */

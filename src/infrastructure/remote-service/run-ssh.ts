@@ -1,17 +1,17 @@
 import { errorMessage } from '../../domain/error-message'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
-import { ownOutput, startSSH } from '../ssh/open-ssh-transport'
+import { startSSH } from '../ssh/open-ssh-transport'
 import { finishOpenSSH } from '../ssh/openssh-process'
-import type { SSHOverride } from '../ssh/ssh-options'
+import { OUTPUT_BEGINS, type SSHOverride } from '../ssh/ssh-options'
 
 const COMMAND_TIMEOUT_MS = 120_000
 /** With this status ssh says that the failure is its own. */
 const SSH_FAILED = 255
 
-/** The machine was not reached, refused the login or fell silent. That says nothing about the command. */
+/** The command was not run, or nobody knows how it went. That says nothing about what it would have found. */
 export class SSHFailure extends Error {}
 
-/** Runs a command of the machine's login shell and gives what it has printed. */
+/** Runs a command on the machine and gives what it has printed. */
 export async function runSSH(
   profile: ConnectionProfile,
   override: SSHOverride,
@@ -22,9 +22,14 @@ export async function runSSH(
   const { ending, output, errors } = await finishOpenSSH(child, COMMAND_TIMEOUT_MS, input).catch(cause => {
     throw new SSHFailure(errorMessage(cause), { cause })
   })
-  if (ending === 0) return ownOutput()(Buffer.from(output)).toString()
-  if (ending === 'timedOut') throw new SSHFailure('Remote command timed out.')
-  if (ending === 'tooMuchOutput') throw new Error('Remote command output exceeded its limit.')
-  const message = errors || `Remote command failed with exit ${ending ?? 'unknown'}.`
-  throw ending === SSH_FAILED || ending === null ? new SSHFailure(message) : new Error(message)
+  const [before = '', said] = output.split(OUTPUT_BEGINS)
+  if (ending === 0 && said !== undefined) return said
+  const isOfSSH = ending === SSH_FAILED || ending === null
+  const Failure = isOfSSH || said === undefined ? SSHFailure : Error
+  if (ending === 'timedOut') throw new Failure('Remote command timed out.')
+  if (ending === 'tooMuchOutput') throw new Failure('Remote command output exceeded its limit.')
+  if (!isOfSSH && said === undefined) {
+    throw new Failure(`The login shell of this account runs no commands. ${errors || before}`.trim())
+  }
+  throw new Failure(errors || `Remote command failed with exit ${ending ?? 'unknown'}.`)
 }

@@ -6,7 +6,7 @@ import { buildOpenSSHArgs, buildSSHEnvironment, OUTPUT_BEGINS, type SSHOverride 
 
 const MAX_STDERR_BYTES = 64 * 1024
 
-/** Runs a command on the machine, in an ssh process of its own. Its output still has what `ownOutput` takes away. */
+/** Runs a command on the machine, in an ssh process of its own. Its output follows `OUTPUT_BEGINS`. */
 export function startSSH(
   profile: ConnectionProfile,
   override: SSHOverride,
@@ -16,7 +16,7 @@ export function startSSH(
 }
 
 /** Gives of each piece of an output what the command itself has said, and nothing of its shell's profile. */
-export function ownOutput(): (piece: Buffer) => Buffer {
+function ownOutput(): (piece: Buffer) => Buffer {
   let before: Buffer | undefined = Buffer.alloc(0)
   return piece => {
     if (!before) return piece

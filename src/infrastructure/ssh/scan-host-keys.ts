@@ -10,14 +10,17 @@ import { knownHostsOptions, requireEndpoint, sshOptions } from './ssh-options'
 import { destinationArgs, resolveRoute, type SSHDestination } from './ssh-route'
 
 const LIMIT_MS = 30_000
+const ANSWER_LIMIT_S = 5
 /** With "host key" in it, the page would stop trying. */
 const SCAN_FAILED = 'SSH host-key verification failed.'
 
-const KEY_FAMILIES = [
-  ['ssh-ed25519'],
-  ['ecdsa-sha2-nistp256', 'ecdsa-sha2-nistp384', 'ecdsa-sha2-nistp521'],
-  ['ssh-rsa'],
-]
+/** What ssh-keyscan calls the kinds of keys, the best first, and ssh their types. */
+const KEY_TYPES = new Map([
+  ['ed25519', ['ssh-ed25519']],
+  ['ecdsa', ['ecdsa-sha2-nistp256', 'ecdsa-sha2-nistp384', 'ecdsa-sha2-nistp521']],
+  ['rsa', ['ssh-rsa']],
+])
+const KINDS = [...KEY_TYPES.keys()]
 
 /** The keys that a server offers, the best first. Of an alias or a host behind another, only the best one. */
 export async function scanSSHHostKeys(
@@ -27,13 +30,13 @@ export async function scanSSHHostKeys(
 ): Promise<HostKeyFingerprint[]> {
   if (!isWholeNumber(port, 1, 65_535)) throw new Error('Invalid SSH endpoint.')
   validateProxyJump(proxyJump)
-  const keys = await scan({ host: requireEndpoint(host), port, proxyJump }, () => true, [])
+  const keys = await scan({ host: requireEndpoint(host), port, proxyJump }, () => true, KINDS)
   if (keys.length === 0) throw new Error('The SSH server returned no supported public host keys.')
   return rankFingerprints(keys)
 }
 
-/** By their fingerprints. Servers lock out whoever connects often without a login, and each kind takes a connection. */
-const seenKeys = new Map<string, HostKey>()
+/** By fingerprints. Servers lock out whoever connects often without a login, and each kind takes a connection. */
+const seenKinds = new Map<string, string>()
 const runningScans = new Map<string, Promise<HostKey[]>>()
 
 /** Those of a server's present keys that are pinned. Whoever asks while a scan runs gets the same one. */
@@ -43,28 +46,26 @@ export async function findPinnedKeys(
 ): Promise<HostKey[]> {
   const name = JSON.stringify([destination, fingerprints])
   const isPinned = ({ fingerprint }: HostKey) => fingerprints.includes(fingerprint)
-  const seen = fingerprints.flatMap(fingerprint => seenKeys.get(fingerprint) ?? [])
-  const scanning = runningScans.get(name) ?? scan(destination, isPinned, seen)
+  const likely = fingerprints.map(fingerprint => seenKinds.get(fingerprint) ?? 'ed25519')
+  const scanning = runningScans.get(name) ?? scan(destination, isPinned, likely)
   runningScans.set(name, scanning)
   try {
-    const keys = await scanning
-    for (const key of keys) seenKeys.set(key.fingerprint, key)
-    return keys
+    return await scanning
   } finally {
     runningScans.delete(name)
   }
 }
 
-/** Those of a server's keys that are wanted, looked for first among the kinds of the likely ones. It gets no credential. */
+/** Those of a server's keys that are wanted, looked for first among the likely kinds. It gets no credential. */
 async function scan(
   destination: SSHDestination,
   isWanted: (key: HostKey) => boolean,
-  likely: readonly HostKey[],
+  likely: readonly string[],
 ): Promise<HostKey[]> {
   const { isDirect } = await resolveRoute(destination)
   if (isDirect) {
     // ssh-keyscan passes over a kind whose connection a busy server has dropped.
-    for (const kinds of likely.length > 0 ? [likely, [], []] : [[], []]) {
+    for (const kinds of [likely, KINDS, KINDS]) {
       const wanted = (await scanDirectly(destination, kinds)).filter(isWanted)
       if (wanted.length > 0) return wanted
     }
@@ -72,8 +73,7 @@ async function scan(
   }
 
   // ssh-keyscan knows neither aliases nor jump hosts, and ssh learns one key at each attempt.
-  const isLikely = (types: string[]) => likely.some(({ type }) => types.includes(type))
-  const all = [...KEY_FAMILIES.filter(isLikely), ...KEY_FAMILIES.filter(types => !isLikely(types))]
+  const all = [...new Set([...likely, ...KINDS])].map(kind => KEY_TYPES.get(kind) ?? [])
   let families = all
   while (families.length > 0) {
     const isFirst = families === all
@@ -86,19 +86,19 @@ async function scan(
   return []
 }
 
-/** @param kinds of which one each is asked for; none for all kinds */
-async function scanDirectly({ host, port }: SSHDestination, kinds: readonly HostKey[]): Promise<HostKey[]> {
-  const names = kinds.map(({ algorithm }) => algorithm.toLowerCase())
-  const words = names.length > 0 ? ['-t', names.join(',')] : []
-  const child = startOpenSSH('ssh-keyscan', ['-T', '5', ...words, '-p', String(port), host])
-  const { ending, output, errors } = await finishOpenSSH(child, LIMIT_MS)
+async function scanDirectly({ host, port }: SSHDestination, kinds: readonly string[]): Promise<HostKey[]> {
+  const words = ['-T', String(ANSWER_LIMIT_S), '-t', kinds.join(','), '-p', String(port), host]
+  const startedAt = performance.now()
+  const { ending, output, errors } = await finishOpenSSH(startOpenSSH('ssh-keyscan', words), LIMIT_MS)
+  const hasWaited = performance.now() - startedAt > ANSWER_LIMIT_S * 1000
+  // Whoever a busy server drops, or who asks for a kind that it lacks, learns it at once.
+  if (ending === 1 && kinds !== KINDS && !hasWaited) return []
   // ssh-keyscan says nothing only when nobody has answered it.
   if (ending === 1 && errors === '') throw new Error(`No SSH server answers at port ${port} of ${host}.`)
-  if (ending === 1 && names.length > 0) return []
   // It says the same for each kind of key.
   if (ending !== 0) throw new Error([...new Set(errors.split('\n'))].join('\n') || SCAN_FAILED)
   if (output.trim() === '') throw new Error('The SSH endpoint did not provide a host key.')
-  return parseHostKeys(output)
+  return readKeys(output)
 }
 
 /** ssh writes the key down under the name by which it will look it up, and then fails to log in. */
@@ -118,6 +118,7 @@ async function fetchThroughSSH(
         'StrictHostKeyChecking=accept-new',
         'HashKnownHosts=no',
         'ConnectTimeout=10',
+        'LogLevel=ERROR',
         `HostKeyAlgorithms=${hostKeyAlgorithmsFor(types).join(',')}`,
         'PreferredAuthentications=none',
         // A connection that the user has open would answer without showing a key.
@@ -131,8 +132,14 @@ async function fetchThroughSSH(
       'true',
     ]
     const { errors } = await finishOpenSSH(startOpenSSH('ssh', words), LIMIT_MS)
-    return { key: parseHostKeys(await readFile(file, 'utf8'))[0], errors }
+    return { key: readKeys(await readFile(file, 'utf8'))[0], errors }
   } finally {
     await rm(folder, { recursive: true, force: true })
   }
+}
+
+function readKeys(text: string): HostKey[] {
+  const keys = parseHostKeys(text)
+  for (const { fingerprint, algorithm } of keys) seenKinds.set(fingerprint, algorithm.toLowerCase())
+  return keys
 }

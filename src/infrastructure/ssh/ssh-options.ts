@@ -64,7 +64,6 @@ export function buildTunnelArgs(
     ...sshOptions(
       // It would also give up when a port of the user's own configuration is taken, as by our other connections.
       'ExitOnForwardFailure=no',
-      'LogLevel=ERROR',
       // ssh runs this when it listens wherever it can.
       'PermitLocalCommand=yes',
       `LocalCommand=echo ${TUNNEL_READY}`,
@@ -110,6 +109,8 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
       // A connection that the user has open may lead elsewhere, shows no key to compare, and would keep our ports.
       'ControlPath=none',
       'RemoteCommand=none',
+      // By its words a failure is judged, and neither a banner nor a drawn key is one.
+      'LogLevel=ERROR',
     ),
     ...['-p', String(profile.sshPort), '-l', profile.sshUsername],
   ]
@@ -129,7 +130,14 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
   if (override && override.useSSHAgent !== true) words.push(...sshOptions('IdentityAgent=none'))
   // It holds a key that the user's configuration knows nothing of.
   if (identityAgent) {
-    words.push(...sshOptions(`IdentityAgent=${quotedPath(identityAgent)}`, 'IdentitiesOnly=no'))
+    words.push(
+      ...sshOptions(
+        `IdentityAgent=${quotedPath(identityAgent)}`,
+        'IdentitiesOnly=no',
+        'PubkeyAuthentication=yes',
+        'PreferredAuthentications=publickey',
+      ),
+    )
   }
   if (askpass) {
     words.push(

@@ -11,7 +11,7 @@ import {
   probeRemoteService,
   type RunRemotely,
 } from '../../infrastructure/remote-service/remote-service-bootstrap'
-import { runSSH, SSHFailure } from '../../infrastructure/remote-service/run-ssh'
+import { runSSH } from '../../infrastructure/remote-service/run-ssh'
 import type { SSHLease, SSHOverride } from '../../infrastructure/ssh/ssh-options'
 import { openBridge, openBridgeWhenReady, type RemoteBridge } from './remote-bridge'
 import type { SavedMachines } from './saved-machines'
@@ -58,14 +58,7 @@ export class RemoteMachines {
     const version = versions.products.desktop
     const run: RunRemotely = (command, input) =>
       runSSH(this.saved.stillSaved(profile, override), override, command, input)
-    const probe = await probeRemoteService(run).catch(error => {
-      if (installAllowed || !(error instanceof SSHFailure)) throw error
-      return error
-    })
-    if (probe instanceof SSHFailure) {
-      const update = updateNeeded(serviceStatus(undefined, version), false)
-      return update ? { ...update, sshFailure: probe.message } : 'known'
-    }
+    const probe = await probeRemoteService(run)
     const status = serviceStatus(probe, version)
     const update = updateNeeded(status, installAllowed)
     if (update) return update

@@ -187,11 +187,3 @@ test('a newer attempt answers the open question with no', async () => {
   await second
   expect(requests).toHaveLength(2)
 })
-
-test('a refused login is told as it is, without the offer of an install', async () => {
-  const connecting = connectToServer(server('a'))
-  requests.pop()!.answer({ ...updateRequired, sshFailure: 'Permission denied (password).' })
-  await connecting
-  expect(shown()).toContain('a Permission denied (password).')
-  expect(requests).toEqual([])
-})

@@ -2,7 +2,6 @@ import { applyAgentSettings } from '../../../domain/agents/agent-settings-projec
 import { errorMessage } from '../../../domain/error-message'
 import type { ConnectedMachine, MachineConnectResult } from '../../../domain/machines/connecting'
 import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
-import { isRetryableConnectionError } from '../../../domain/machines/reconnecting'
 import {
   clientTooOldMessage,
   serviceChangedWhileConnectingMessage,
@@ -131,12 +130,8 @@ async function outcomeOf(attempt: Attempt): Promise<Outcome> {
     }
     if (!('updateRequired' in result)) return { kind: 'connected', ...result }
 
-    const { currentVersion, targetVersion, temporaryRuntimeMigrationRequired, sshFailure } = result
-    if (!userInitiated) {
-      return failed(sshFailure ?? serviceVersionRequiredMessage(name, currentVersion, targetVersion))
-    }
-    // An install may mend a service that hangs, but never a refused login.
-    if (sshFailure && !isRetryableConnectionError(sshFailure)) return failed(sshFailure)
+    const { currentVersion, targetVersion, temporaryRuntimeMigrationRequired } = result
+    if (!userInitiated) return failed(serviceVersionRequiredMessage(name, currentVersion, targetVersion))
     if (attempt !== newestAttempt) return { kind: 'stopped', reason: null }
     const details = {
       machineName: shownName(machine),
