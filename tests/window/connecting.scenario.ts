@@ -41,7 +41,7 @@ test('a first start asks for the language, then for the service, and installs no
 
   await window.press('Enter')
   await window.waitFor('.connection-card', 'Not connected to This Mac')
-  await window.waitFor('.connection-card', 'Service update required')
+  await window.waitFor('.connection-card', 'This Mac has no Quillfen service')
   expect(processIds(app, 'quilfen-service')).toEqual([])
 
   await window.click('button', 'Retry')

@@ -17,7 +17,8 @@ test.each([
   ["mkdir: cannot create directory '~/.cache/quilfen-bootstrap': Permission denied", 'install'],
   ['cat: write error: No space left on device', 'install'],
   ['The bootstrap ended with: Service protocol mismatch.', 'install'],
-  [serviceVersionRequiredMessage('build-01', null, '2'), 'serviceUpdate'],
+  [serviceVersionRequiredMessage('build-01', null, '2'), 'notInstalled'],
+  [serviceVersionRequiredMessage('build-01', '1', '2'), 'serviceUpdate'],
   [clientTooOldMessage('build-01', '3', '2'), 'appUpdate'],
 ])('"%s" is named %s', (reason, cause) => {
   expect(connectionFailureCause(reason)).toBe(cause)

@@ -37,6 +37,11 @@ export const shell: Catalog<'de'>['shell'] = {
       detail:
         'Auf diesem Rechner läuft ein neuerer Dienst. Aktualisiere die App und verbinde dich dann erneut. Der Dienst wird nie herabgestuft.',
     },
+    notInstalled: {
+      title: '{{machine}} hat keinen Quillfen-Dienst',
+      detail:
+        'In diesem Programm laufen dort deine Terminals und Agenten. Verbinde dich erneut, um es zu installieren.',
+    },
     serviceUpdate: {
       title: 'Dienst-Update erforderlich',
       detail:

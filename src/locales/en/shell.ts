@@ -34,6 +34,10 @@ export const shell = {
       detail:
         'This machine runs a newer service. Update the app, then connect again; the service is never downgraded.',
     },
+    notInstalled: {
+      title: '{{machine}} has no Quillfen service',
+      detail: 'Your terminals and agents there run in this program. Connect again to install it.',
+    },
     serviceUpdate: {
       title: 'Service update required',
       detail: 'The app and service versions do not match. Connect again to review the update.',

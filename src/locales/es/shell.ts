@@ -37,6 +37,11 @@ export const shell: Catalog<'es'>['shell'] = {
       detail:
         'Esta máquina ejecuta un servicio más reciente. Actualiza la app y vuelve a conectarte; el servicio nunca se pasa a una versión anterior.',
     },
+    notInstalled: {
+      title: '{{machine}} no tiene el servicio de Quillfen',
+      detail:
+        'En este programa se ejecutan allí tus terminales y agentes. Vuelve a conectarte para instalarlo.',
+    },
     serviceUpdate: {
       title: 'Hay que actualizar el servicio',
       detail:

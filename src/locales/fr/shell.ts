@@ -37,6 +37,11 @@ export const shell: Catalog<'fr'>['shell'] = {
       detail:
         'Cette machine exécute un service plus récent. Mettez l’app à jour, puis reconnectez-vous ; le service n’est jamais rétrogradé.',
     },
+    notInstalled: {
+      title: '{{machine}} n’a pas le service Quillfen',
+      detail:
+        'Vos terminaux et vos agents s’y exécutent dans ce programme. Reconnectez-vous pour l’installer.',
+    },
     serviceUpdate: {
       title: 'Mise à jour du service requise',
       detail:

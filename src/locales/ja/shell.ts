@@ -36,6 +36,11 @@ export const shell: Catalog<'ja'>['shell'] = {
       detail:
         'このマシンでは、より新しいサービスが動作しています。アプリをアップデートしてから再接続してください。サービスがダウングレードされることはありません。',
     },
+    notInstalled: {
+      title: '{{machine}} に Quillfen サービスがありません',
+      detail:
+        'ターミナルとエージェントは、このプログラムの中で動作します。インストールするには、再接続してください。',
+    },
     serviceUpdate: {
       title: 'サービスのアップデートが必要です',
       detail:

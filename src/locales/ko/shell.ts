@@ -35,6 +35,10 @@ export const shell: Catalog<'ko'>['shell'] = {
       detail:
         '이 머신에서 더 새로운 서비스가 실행되고 있습니다. 앱을 업데이트한 다음 다시 연결하세요. 서비스는 이전 버전으로 되돌리지 않습니다.',
     },
+    notInstalled: {
+      title: '{{machine}}에 Quillfen 서비스가 없습니다',
+      detail: '터미널과 에이전트는 이 프로그램에서 실행됩니다. 설치하려면 다시 연결하세요.',
+    },
     serviceUpdate: {
       title: '서비스를 업데이트해야 합니다',
       detail: '앱과 서비스의 버전이 일치하지 않습니다. 다시 연결하여 업데이트를 확인하세요.',

@@ -31,6 +31,10 @@ export const shell: Catalog<'zh-Hans'>['shell'] = {
       title: '需要更新 Quillfen Terminal',
       detail: '这台机器运行的服务版本更高。请更新 App，然后再次连接；服务绝不会降级。',
     },
+    notInstalled: {
+      title: '{{machine}} 上没有 Quillfen 服务',
+      detail: '你的 Terminal 和 Agent 会在这个程序中运行。请再次连接以安装它。',
+    },
     serviceUpdate: {
       title: '需要更新服务',
       detail: 'App 与服务的版本不匹配。请再次连接以查看更新。',
