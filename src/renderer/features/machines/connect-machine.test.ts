@@ -174,6 +174,20 @@ test('with the consent the service is installed once', async () => {
   expect(shown()).toBe('failed a The service update on a-name was not completed.')
 })
 
+test('a user who closes the progress of an install stays on the shown machine', async () => {
+  await startConnected('a')
+  const connecting = connectToServer(server('b'))
+  requests.pop()!.answer(updateRequired)
+  await settled()
+  serviceUpdateConsent.answer(true)
+  await settled()
+  serviceUpdateInProgress.close()
+  requests.pop()!.answer(connected('b'))
+  expect(await connecting).toBeUndefined()
+  expect(shown()).toBe('connected a null')
+  expect(shell.getState().switchingConnectionId).toBeNull()
+})
+
 test('a newer attempt answers the open question with no', async () => {
   const first = connectToServer(server('a'))
   requests[0]!.answer(updateRequired)

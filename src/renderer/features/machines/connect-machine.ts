@@ -65,7 +65,7 @@ interface Attempt {
 
 type Outcome =
   | ({ kind: 'connected' } & ConnectedMachine)
-  /** The user has refused the update, or has turned to another machine meanwhile. */
+  /** The user has refused the update, or goes on with another machine meanwhile. */
   | { kind: 'stopped'; reason: null }
   /** The machine needs a newer client than this one. */
   | { kind: 'outdated'; reason: string }
@@ -141,7 +141,8 @@ async function outcomeOf(attempt: Attempt): Promise<Outcome> {
     }
     if (!(await serviceUpdateConsent.ask(details))) return { kind: 'stopped', reason: null }
 
-    const updated = await installUpdate(machine, details)
+    const updated = await installUpdate(attempt, details)
+    if (!updated) return { kind: 'stopped', reason: null }
     if ('updateRequired' in updated) return failed(serviceUpdateIncompleteMessage(name))
     if ('clientUpdateRequired' in updated) {
       const { serverVersion, clientVersion } = updated
@@ -153,12 +154,18 @@ async function outcomeOf(attempt: Attempt): Promise<Outcome> {
   }
 }
 
-async function installUpdate(machine: Machine, details: ServiceUpdateDetails): Promise<MachineConnectResult> {
+/** Nothing when the user has gone back to the machine that stays in use, where a switch would catch what is typed. */
+async function installUpdate(
+  { machine, keptMachineName }: Attempt,
+  details: ServiceUpdateDetails,
+): Promise<MachineConnectResult | undefined> {
   serviceUpdateInProgress.open(details)
   try {
-    return await machine.request(true)
+    const result = await machine.request(true)
+    const isLeft = keptMachineName !== null && serviceUpdateInProgress.current() !== details
+    return isLeft && 'identity' in result ? undefined : result
   } finally {
-    serviceUpdateInProgress.close()
+    serviceUpdateInProgress.closeFor(details)
   }
 }
 
