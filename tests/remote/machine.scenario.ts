@@ -131,7 +131,15 @@ test('a server that was set up anew is back after one question', async () => {
   }
 
   await choose('Server 1')
+  await window.waitFor('button', 'Install service')
+  // The connection after those that check, upload and install.
+  host.dropped = [6]
   await window.click('button', 'Install service')
+  await window.waitFor('[role=progressbar]')
+  await window.evaluate(`quilfen.connectRemote('${profile().connectionId}').catch(() => {})`)
+  await window.waitFor('dialog', 'Could not connect to Server 1')
+  await window.press('Enter')
+  await choose('Server 1')
   await untilShown('Server 1')
   expect(profile().serviceId).not.toBe(serviceId)
 })

@@ -17,6 +17,9 @@ import { openBridge, openBridgeWhenReady, type RemoteBridge } from './remote-bri
 import type { SavedMachines } from './saved-machines'
 import { type FileTransferHandle, remoteConnectionKey, type SharedConnection } from './shared-connections'
 import { type UpdateNeeded, updateNeeded } from './update-needed'
+import { waitOutRefusals } from './wait-out-refusals'
+
+type Insist = typeof waitOutRefusals
 
 /** Connects the services of saved machines over SSH. */
 export class RemoteMachines {
@@ -33,14 +36,16 @@ export class RemoteMachines {
   async reach(profileId: string, installAllowed: boolean): Promise<SharedConnection | UpdateNeeded> {
     const profile = this.saved.profiles.require(profileId)
     const stored = this.saved.overrides.get(profileId)
+    // Before the user was asked, the machine has answered.
+    const insist: Insist = installAllowed ? waitOutRefusals : connect => connect()
     let lease: SSHLease | undefined
     try {
-      lease = await this.saved.preparePinnedSSH(profile)
-      const found = await this.ensureService(profile, lease, installAllowed)
-      if (found === 'known' || found === 'new') return await this.connect(profile, lease, found === 'new')
+      lease = await insist(() => this.saved.preparePinnedSSH(profile))
+      const update = await this.ensureService(profile, lease, installAllowed, insist)
+      if (!update) return await this.connect(profile, lease, insist)
       lease.dispose()
       this.saved.stillSaved(profile, stored)
-      return found
+      return update
     } catch (error) {
       lease?.dispose()
       // What went wrong says nothing about a machine that has been edited or forgotten since.
@@ -49,35 +54,36 @@ export class RemoteMachines {
     }
   }
 
-  /** Tells whether the service is one that has just been installed where there was none. */
   private async ensureService(
     profile: ConnectionProfile,
     { override }: SSHLease,
     installAllowed: boolean,
-  ): Promise<UpdateNeeded | 'known' | 'new'> {
+    insist: Insist,
+  ): Promise<UpdateNeeded | undefined> {
     const version = versions.products.desktop
     const run: RunRemotely = (command, input) =>
-      runSSH(this.saved.stillSaved(profile, override), override, command, input)
+      insist(() => runSSH(this.saved.stillSaved(profile, override), override, command, input))
     const probe = await probeRemoteService(run)
     const status = serviceStatus(probe, version)
     const update = updateNeeded(status, installAllowed)
-    if (update) return update
-    if (!status.updateRequired) return 'known'
+    if (update || !status.updateRequired) return update
+    // The machine was set up anew, and gets a service with another id. This attempt may end before that answers.
+    if (!probe) this.saved.profiles.save({ ...this.saved.stillSaved(profile, override), serviceId: '' })
     await installRemoteService(run, probe, version, platform => provideRemoteArtifacts(this.build, platform))
-    return probe ? 'known' : 'new'
+    return undefined
   }
 
   private async connect(
     profile: ConnectionProfile,
     { override, dispose }: SSHLease,
-    isNew: boolean,
+    insist: Insist,
   ): Promise<SharedConnection> {
     const open = (identity: ClientIdentity) =>
       openBridge(this.saved.stillSaved(profile, override), override, identity)
     const ownIdentity = this.identities.readOrCreate()
-    const { client, identity } = await openBridgeWhenReady(() => open(ownIdentity))
+    const { client, identity } = await openBridgeWhenReady(() => insist(() => open(ownIdentity)))
     try {
-      client.machineId = this.remember(profile, override, identity, isNew)
+      client.machineId = this.remember(profile, override, identity)
     } catch (error) {
       client.close()
       throw error
@@ -94,19 +100,14 @@ export class RemoteMachines {
   }
 
   /**
-   * The first connection binds the profile to its service, and so does the first one after the machine was set up anew.
-   * This is no edit of the user, so the time stays. Gives what this computer calls the machine.
+   * The first connection binds the profile to its service. This is no edit of the user, so the time stays. Gives what
+   * this computer calls the machine.
    */
-  private remember(
-    dialled: ConnectionProfile,
-    override: SSHOverride,
-    identity: ServiceIdentity,
-    isNew: boolean,
-  ): string {
+  private remember(dialled: ConnectionProfile, override: SSHOverride, identity: ServiceIdentity): string {
     const profileId = dialled.connectionId
     const { serviceId, os, architecture, serviceVersion } = identity
     const profile = this.saved.stillSaved(dialled, override)
-    if (!isNew && profile.serviceId !== '' && profile.serviceId !== serviceId) {
+    if (profile.serviceId !== '' && profile.serviceId !== serviceId) {
       throw new Error('The remote service identity does not match the saved profile.')
     }
     const machineId = this.saved.machineIds.idOf(profile, serviceId, this.saved.profiles.list())
