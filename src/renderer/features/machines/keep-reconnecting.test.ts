@@ -19,18 +19,12 @@ beforeEach(() => {
   }
   vi.stubGlobal('quilfen', { connectLocal: connect, connectRemote: connect, showMachine() {} })
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
-  setOnline(true)
   stop = keepReconnecting()
 })
 afterEach(() => {
   stop()
   vi.useRealTimers()
 })
-
-function setOnline(onLine: boolean): void {
-  vi.stubGlobal('navigator', { onLine })
-  page.dispatchEvent(new Event(onLine ? 'online' : 'offline'))
-}
 
 const lose = (state: Partial<ShellState> = {}) =>
   shell.setState({
@@ -56,13 +50,9 @@ test('attempts follow each other at growing distances, at once when the window g
   expect(attempts).toBe(9)
 })
 
-test('a server waits for the network', async () => {
+test('a server is tried as soon as there is a network', async () => {
   lose({ activeConnectionId: 'a', connectionProfiles: [profile] })
-  setOnline(false)
-  page.dispatchEvent(new Event('focus'))
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(attempts).toBe(0)
-  setOnline(true)
+  page.dispatchEvent(new Event('online'))
   expect(attempts).toBe(1)
 })
 

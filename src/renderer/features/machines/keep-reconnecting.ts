@@ -43,5 +43,5 @@ function scheduleNextAttempt(): () => void {
     shell.setState({ reconnectAttempt: reconnectAttempt + 1 })
     void (profile ? connectToServer(profile, false) : connectToThisMac(false))
   }
-  return scheduleReconnect(reconnectAttempt, connectAgain, profile !== undefined)
+  return scheduleReconnect(reconnectAttempt, connectAgain)
 }

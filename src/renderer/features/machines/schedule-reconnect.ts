@@ -1,29 +1,20 @@
 import { reconnectDelay } from '../../../domain/machines/reconnecting'
 
 /**
- * Runs an attempt once: after its delay, or as soon as the window gets the focus. What needs a network waits while
- * there is none, and runs when it comes back. Returns how to call it off.
+ * Runs an attempt once: after its delay, or as soon as the window gets the focus or the computer a network. What
+ * Chromium takes for none may still lead to a server. Returns how to call it off.
  */
-export function scheduleReconnect(attempt: number, run: () => void, waitForNetwork: boolean): () => void {
+export function scheduleReconnect(attempt: number, run: () => void): () => void {
   const ended = new AbortController()
-  const isOffline = () => waitForNetwork && !navigator.onLine
-  let timer: ReturnType<typeof setTimeout> | undefined
-
   const cancel = () => {
     clearTimeout(timer)
     ended.abort()
   }
   const runNow = () => {
-    if (isOffline()) return
     cancel()
     run()
   }
-
-  addEventListener('focus', runNow, { signal: ended.signal })
-  if (waitForNetwork) {
-    addEventListener('online', runNow, { signal: ended.signal })
-    addEventListener('offline', () => clearTimeout(timer), { signal: ended.signal })
-  }
-  if (!isOffline()) timer = setTimeout(runNow, reconnectDelay(attempt))
+  const timer = setTimeout(runNow, reconnectDelay(attempt))
+  for (const event of ['focus', 'online']) addEventListener(event, runNow, { signal: ended.signal })
   return cancel
 }
