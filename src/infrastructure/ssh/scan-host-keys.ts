@@ -96,7 +96,7 @@ async function scanDirectly({ host, port }: SSHDestination, kinds: readonly stri
   // ssh-keyscan says nothing only when nobody has answered it.
   if (ending === 1 && errors === '') throw new Error(`No SSH server answers at port ${port} of ${host}.`)
   // It says the same for each kind of key.
-  if (ending !== 0) throw new Error([...new Set(errors.split('\n'))].join('\n') || SCAN_FAILED)
+  if (ending !== 0) throw new Error([...new Set(errors.split(/\r?\n/))].join('\n') || SCAN_FAILED)
   if (output.trim() === '') throw new Error('The SSH endpoint did not provide a host key.')
   return readKeys(output)
 }
