@@ -40,11 +40,18 @@ function readGroup(group: unknown): WorkbenchGroup[] {
   return root ? [{ id: group.id, root }] : []
 }
 
+type ItemKind = WorkbenchItem['kind']
+
+const ITEM_READERS: Record<ItemKind, (id: string, item: Record<string, unknown>) => WorkbenchItem[]> = {
+  terminal: id => [{ kind: 'terminal', id }],
+  browser: id => [{ kind: 'browser', id }],
+  document: (id, { path }) => (typeof path === 'string' ? [{ kind: 'document', id, path }] : []),
+}
+
 function readItem(item: unknown): WorkbenchItem[] {
   if (!isPlainRecord(item) || typeof item.id !== 'string') return []
-  const { kind, id, path } = item
-  if (kind === 'terminal' || kind === 'browser') return [{ kind, id }]
-  return kind === 'document' && typeof path === 'string' ? [{ kind, id, path }] : []
+  const isKnown = typeof item.kind === 'string' && Object.hasOwn(ITEM_READERS, item.kind)
+  return isKnown ? ITEM_READERS[item.kind as ItemKind](item.id, item) : []
 }
 
 function readServiceTrees(trees: unknown): Record<string, SplitNode> {

@@ -40,9 +40,12 @@ export function browserRequests(
       snapshotAfter(continuing.acquire(profileKey, clientId, clientName, mode)),
     releaseBrowserProfile: ({ profileKey, clientId }) =>
       snapshotAfter(continuing.release(profileKey, clientId)),
-    readBrowserProfileSnapshot: async ({ profileKey, clientId, offset }) => ({
-      browserProfileSnapshotChunk: await continuing.read(profileKey, clientId, Number(offset)),
-    }),
+    readBrowserProfileSnapshot: async ({ profileKey, clientId, offset }) => {
+      const { totalSize, revision, content } = await continuing.read(profileKey, clientId, Number(offset))
+      return {
+        browserProfileSnapshotChunk: { totalSize: String(totalSize), revision: String(revision), content },
+      }
+    },
     writeBrowserProfileSnapshot: ({ profileKey, clientId, offset, content, eof }) =>
       continuing.write(profileKey, clientId, Number(offset), content, eof),
     openBrowserReviewInUi: ({ paneId, url, openNew }) => openReview(paneId, url, openNew),

@@ -58,11 +58,13 @@ export class MessageCodec {
   /** A member given as bytes is a record that somebody else encoded: behind the other fields it needs no reading. */
   private encode(name: 'response' | 'event', head: object, body: object): Uint8Array {
     const [member, value] = Object.entries(body)[0] ?? []
+    const field = this.wireType.fields[name]!.resolve()
+    const type = field.resolvedType as protobuf.Type
+    // It would be left out without a word.
+    if (member && !type.fields[member]) throw new Error(`The schema has no ${name} "${member}".`)
     if (!member || !(value instanceof Uint8Array)) {
       return encodeWirePayload(this.wireType, { [name]: { ...head, ...body } })
     }
-    const field = this.wireType.fields[name]!.resolve()
-    const type = field.resolvedType as protobuf.Type
     const writer = protobuf.Writer.create().uint32(lengthDelimited(field)).fork()
     type.encode(type.fromObject(head), writer)
     return writer.uint32(lengthDelimited(type.fields[member]!)).bytes(value).ldelim().finish()

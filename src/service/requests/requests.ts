@@ -1,5 +1,3 @@
-import type { AgentHistoryListing } from '../../domain/agents/agent-history'
-import type { AgentIntegrationStatus } from '../../domain/agents/agent-integration'
 import type { AgentSettings } from '../../domain/agents/agent-settings'
 import type {
   DetachPaneInput,
@@ -10,33 +8,17 @@ import type {
   ResizeSplitInput,
   SplitPaneInput,
 } from '../../domain/channels/workspace-channels'
-import type {
-  CodeSearchResult,
-  CodeSearchRule,
-  FileContent,
-  FileSearchResult,
-  ResolvedFileEntry,
-  SaveFileResult,
-} from '../../domain/files/file-records'
-import type { GitFileDiff, GitHistoryListing, GitWorktreeListing } from '../../domain/git/git-records'
+import type { CodeSearchRule } from '../../domain/files/file-records'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
-import type { SystemDetails, SystemMetrics } from '../../domain/machines/system-records'
-import type { ControlLease } from '../../domain/terminals/control-lease'
-import type { InputMarker, PaneSize, TerminalPathResolution } from '../../domain/terminals/terminal-requests'
-import type { UsageSnapshot } from '../../domain/usage/usage-records'
-import type {
-  ClosePaneConfirmation,
-  CloseSessionTabConfirmation,
-  CloseWorkspaceConfirmation,
-} from '../../domain/workspaces/closing'
-import type { ActiveView, ServiceSnapshot, SessionTab, Workspace } from '../../domain/workspaces/snapshot'
-import type { WorkspaceDirectory } from '../../domain/workspaces/workspace-directory'
-import type { SignInSlice } from '../browser/stored-sign-ins'
+import type { InputMarker, PaneSize } from '../../domain/terminals/terminal-requests'
+import type { ActiveView } from '../../domain/workspaces/snapshot'
+import type { ReplyBodies } from '../../infrastructure/wire/reply-bodies'
 import type { Connection } from '../connections/connection'
-import type { Chunk } from '../files/regular-file'
 
 /** A record that is encoded already, as the keeper sends grids. It goes out without being read. */
 export type Encoded = Uint8Array
+
+type Answer<Name extends keyof ReplyBodies> = Pick<ReplyBodies, Name>
 
 interface AgentSession {
   provider: string
@@ -53,26 +35,26 @@ interface Size {
  * 64 bits are decimal texts, and absent fields have their defaults.
  */
 export interface Requests {
-  getSnapshot(body: { afterEventSequence: string }): { snapshot: ServiceSnapshot }
-  getServiceSettings(body: object): { serviceSettings: ServiceSettings }
+  getSnapshot(body: { afterEventSequence: string }): Answer<'snapshot'>
+  getServiceSettings(body: object): Answer<'serviceSettings'>
   replaceServiceSettings(
     body: { expectedVersion: string } & Omit<ServiceSettings, 'version' | 'restartRequiredFields'>,
-  ): { serviceSettings: ServiceSettings }
-  getAgentSettings(body: object): { agentSettings: AgentSettings }
-  replaceAgentSettings(body: { expectedVersion: string } & Omit<AgentSettings, 'version'>): {
-    agentSettings: AgentSettings
-  }
+  ): Answer<'serviceSettings'>
+  getAgentSettings(body: object): Answer<'agentSettings'>
+  replaceAgentSettings(
+    body: { expectedVersion: string } & Omit<AgentSettings, 'version'>,
+  ): Answer<'agentSettings'>
 
-  createWorkspace(body: { rootPath: string; label: string } & Size): { workspace: Workspace }
-  getWorkspaceDirectory(body: { workspaceId: string }): { workspaceDirectory: WorkspaceDirectory }
-  reassignWorkspaceDirectory(body: { workspaceId: string; expectedRootPath: string; rootPath: string }): {
-    workspace: Workspace
-  }
-  renameWorkspace(body: { workspaceId: string; label: string }): { workspace: Workspace }
+  createWorkspace(body: { rootPath: string; label: string } & Size): Answer<'workspace'>
+  getWorkspaceDirectory(body: { workspaceId: string }): Answer<'workspaceDirectory'>
+  reassignWorkspaceDirectory(body: {
+    workspaceId: string
+    expectedRootPath: string
+    rootPath: string
+  }): Answer<'workspace'>
+  renameWorkspace(body: { workspaceId: string; label: string }): Answer<'workspace'>
   reorderWorkspace(body: ReorderWorkspaceInput): void
-  prepareCloseWorkspace(body: { workspaceId: string }): {
-    closeWorkspaceConfirmation: CloseWorkspaceConfirmation
-  }
+  prepareCloseWorkspace(body: { workspaceId: string }): Answer<'closeWorkspaceConfirmation'>
   closeWorkspace(body: { workspaceId: string; confirmationToken: string }): void
   setActiveView(body: ActiveView): void
   openBrowserReviewInUi(body: {
@@ -83,15 +65,20 @@ export interface Requests {
     openNew: boolean
   }): void
   focusBrowserSession(body: { browserId: string }): void
-  saveBrowserSession(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
-  saveBrowserProfiles(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
-  acquireBrowserProfile(body: { profileKey: string; clientId: string; clientName: string; mode: number }): {
-    snapshot: ServiceSnapshot
-  }
-  releaseBrowserProfile(body: { profileKey: string; clientId: string }): { snapshot: ServiceSnapshot }
-  readBrowserProfileSnapshot(body: { profileKey: string; clientId: string; offset: string }): {
-    browserProfileSnapshotChunk: SignInSlice
-  }
+  saveBrowserSession(body: { recordJson: string; expectedRevision: string }): Answer<'snapshot'>
+  saveBrowserProfiles(body: { recordJson: string; expectedRevision: string }): Answer<'snapshot'>
+  acquireBrowserProfile(body: {
+    profileKey: string
+    clientId: string
+    clientName: string
+    mode: number
+  }): Answer<'snapshot'>
+  releaseBrowserProfile(body: { profileKey: string; clientId: string }): Answer<'snapshot'>
+  readBrowserProfileSnapshot(body: {
+    profileKey: string
+    clientId: string
+    offset: string
+  }): Answer<'browserProfileSnapshotChunk'>
   writeBrowserProfileSnapshot(body: {
     profileKey: string
     clientId: string
@@ -99,7 +86,7 @@ export interface Requests {
     content: Uint8Array
     eof: boolean
   }): void
-  getBrowserReview(body: { browserId: string; reviewRevision: string }): { browserReviewJson: string }
+  getBrowserReview(body: { browserId: string; reviewRevision: string }): Answer<'browserReviewJson'>
   browserAutomation(body: {
     operation: string
     browserId: string
@@ -107,36 +94,37 @@ export interface Requests {
     controllerId: string
     commandId: string
     payloadJson: string
-  }): { browserAutomationJson: string }
-  saveWorkbenchView(body: { recordJson: string; expectedRevision: string }): { snapshot: ServiceSnapshot }
+  }): Answer<'browserAutomationJson'>
+  saveWorkbenchView(body: { recordJson: string; expectedRevision: string }): Answer<'snapshot'>
 
-  createSessionTab(body: { workspaceId: string; workingDirectory: string } & Size): { sessionTab: SessionTab }
-  createTemporaryTab(body: Size): { sessionTab: SessionTab }
-  renameSessionTab(body: { sessionTabId: string; name: string }): { sessionTab: SessionTab }
+  createSessionTab(body: { workspaceId: string; workingDirectory: string } & Size): Answer<'sessionTab'>
+  createTemporaryTab(body: Size): Answer<'sessionTab'>
+  renameSessionTab(body: { sessionTabId: string; name: string }): Answer<'sessionTab'>
   reorderSessionTab(body: ReorderSessionTabInput): void
   mergeSessionTab(body: MergeSessionTabInput): void
-  prepareCloseSessionTab(body: { sessionTabId: string; expectedLayoutVersion: string }): {
-    closeSessionTabConfirmation: CloseSessionTabConfirmation
-  }
+  prepareCloseSessionTab(body: {
+    sessionTabId: string
+    expectedLayoutVersion: string
+  }): Answer<'closeSessionTabConfirmation'>
   closeSessionTab(body: {
     sessionTabId: string
     expectedLayoutVersion: string
     confirmationToken: string
   }): void
 
-  splitPane(body: SplitPaneInput): { sessionTab: SessionTab }
-  movePane(body: MovePaneInput): { sessionTab: SessionTab }
+  splitPane(body: SplitPaneInput): Answer<'sessionTab'>
+  movePane(body: MovePaneInput): Answer<'sessionTab'>
   detachPaneToTab(body: DetachPaneInput): void
-  resizeSplit(body: ResizeSplitInput): { sessionTab: SessionTab }
-  prepareClosePane(body: { paneId: string; expectedLayoutVersion: string }): {
-    closePaneConfirmation: ClosePaneConfirmation
-  }
+  resizeSplit(body: ResizeSplitInput): Answer<'sessionTab'>
+  prepareClosePane(body: { paneId: string; expectedLayoutVersion: string }): Answer<'closePaneConfirmation'>
   /** Without a tab when that went with its last pane. */
-  closePane(body: { paneId: string; expectedLayoutVersion: string; confirmationToken: string }): {
-    sessionTab?: SessionTab
-  }
+  closePane(body: {
+    paneId: string
+    expectedLayoutVersion: string
+    confirmationToken: string
+  }): Partial<Answer<'sessionTab'>>
 
-  acquireControl(body: { sessionTabId: string; takeOver: boolean }): { controlLease: ControlLease }
+  acquireControl(body: { sessionTabId: string; takeOver: boolean }): Answer<'controlLease'>
   releaseControl(body: { sessionTabId: string; leaseEpoch: string }): void
   terminalInput(body: {
     paneId: string
@@ -144,9 +132,11 @@ export interface Requests {
     data: Uint8Array
     inputMarker: InputMarker | null
   }): void
-  resizeTerminals(body: { sessionTabId: string; leaseEpoch: string; paneSizes: PaneSize[] }): {
-    sessionTab: SessionTab
-  }
+  resizeTerminals(body: {
+    sessionTabId: string
+    leaseEpoch: string
+    paneSizes: PaneSize[]
+  }): Answer<'sessionTab'>
   subscribeTerminal(body: { paneId: string }): { terminalSnapshot: Encoded }
   unsubscribeTerminal(body: { paneId: string }): void
   scrollTerminal(body: { paneId: string; deltaRows: string }): { terminalSnapshot: Encoded }
@@ -159,26 +149,30 @@ export interface Requests {
     defaultCursorStyle: string
   }): void
   pasteClipboardImage(body: { paneId: string; leaseEpoch: string; extension: string; data: Uint8Array }): void
-  createDroppedFileFolder(body: object): { droppedFileFolder: { path: string } }
-  resolveTerminalPath(body: { candidates: string[]; workingDirectory: string; preferredIndex: number }): {
-    terminalPathResolution: TerminalPathResolution
-  }
+  createDroppedFileFolder(body: object): Answer<'droppedFileFolder'>
+  resolveTerminalPath(body: {
+    candidates: string[]
+    workingDirectory: string
+    preferredIndex: number
+  }): Answer<'terminalPathResolution'>
 
-  statPath(body: { path: string }): { fileEntry: ResolvedFileEntry }
+  statPath(body: { path: string }): Answer<'fileEntry'>
   listDirectory(body: { path: string }): { directoryListing: Encoded }
-  searchFiles(body: { path: string; query: string; includeExcluded: boolean }): {
-    fileSearchResult: FileSearchResult
-  }
-  searchCode(body: { root: string; word: string; rules: CodeSearchRule[] }): {
-    codeSearchResult: CodeSearchResult
-  }
-  openFile(body: { path: string }): { fileContent: FileContent }
-  readFileChunk(body: { path: string; revision: string; offset: string; maxBytes: number }): {
-    fileChunk: Chunk
-  }
-  saveFile(body: { path: string; baseRevision: string; content: Uint8Array; confirmationToken: string }): {
-    saveFileResult: SaveFileResult
-  }
+  searchFiles(body: { path: string; query: string; includeExcluded: boolean }): Answer<'fileSearchResult'>
+  searchCode(body: { root: string; word: string; rules: CodeSearchRule[] }): Answer<'codeSearchResult'>
+  openFile(body: { path: string }): Answer<'fileContent'>
+  readFileChunk(body: {
+    path: string
+    revision: string
+    offset: string
+    maxBytes: number
+  }): Answer<'fileChunk'>
+  saveFile(body: {
+    path: string
+    baseRevision: string
+    content: Uint8Array
+    confirmationToken: string
+  }): Answer<'saveFileResult'>
   createFile(body: { path: string }): void
   createDirectory(body: { path: string }): void
   moveFile(body: { sourcePath: string; destinationPath: string }): void
@@ -189,46 +183,51 @@ export interface Requests {
   watchDirectory(body: { path: string }): void
   unwatchDirectory(body: { path: string }): void
 
-  beginFileDownload(body: { path: string }): { fileDownload: { token: string; size: number } }
-  readFileDownloadChunk(body: { token: string; offset: string; maxBytes: number }): {
-    fileDownloadChunk: Chunk
-  }
-  beginFileUpload(body: { path: string; size: string; permissions: number }): {
-    fileUpload: { token: string; size: string }
-  }
+  beginFileDownload(body: { path: string }): Answer<'fileDownload'>
+  readFileDownloadChunk(body: {
+    token: string
+    offset: string
+    maxBytes: number
+  }): Answer<'fileDownloadChunk'>
+  beginFileUpload(body: { path: string; size: string; permissions: number }): Answer<'fileUpload'>
   writeFileUploadChunk(body: { token: string; offset: string; content: Uint8Array; eof: boolean }): void
   cancelFileUpload(body: { token: string }): void
 
   listGitDiffs(body: { workspaceId: string; worktreePath: string }): { gitDiffListing: Encoded }
-  openGitDiff(body: { workspaceId: string; worktreePath: string; path: string }): { gitFileDiff: GitFileDiff }
-  listGitWorktrees(body: { workspaceId: string; includeChangeSummary: boolean }): {
-    gitWorktreeListing: GitWorktreeListing
-  }
-  listGitHistory(body: { workspaceId: string; maxCommits: number }): { gitHistoryListing: GitHistoryListing }
+  openGitDiff(body: { workspaceId: string; worktreePath: string; path: string }): Answer<'gitFileDiff'>
+  listGitWorktrees(body: { workspaceId: string; includeChangeSummary: boolean }): Answer<'gitWorktreeListing'>
+  listGitHistory(body: { workspaceId: string; maxCommits: number }): Answer<'gitHistoryListing'>
 
   markAgentSeen(body: { paneId: string }): void
-  notification(body: { action: string; argumentsJson: string }): { notificationJson: string }
-  workflow(body: { action: string; argumentsJson: string }): { workflowJson: string }
+  notification(body: { action: string; argumentsJson: string }): Answer<'notificationJson'>
+  workflow(body: { action: string; argumentsJson: string }): Answer<'workflowJson'>
   validateAgentCommand(body: { provider: string; command: string }): void
-  checkCodexNoDaemon(body: { command: string }): { codexNoDaemonSupport: { supported: boolean } }
-  getAgentIntegrationStatus(body: { provider: string }): { agentIntegrationStatus: AgentIntegrationStatus }
-  setAgentIntegrationSkill(body: { provider: string; skill: string; installed: boolean }): {
-    agentIntegrationStatus: AgentIntegrationStatus
-  }
-  listAgentHistory(body: { workspaceId: string; limit: number; scope: string; worktreePath: string }): {
-    agentHistoryListing: AgentHistoryListing
-  }
+  checkCodexNoDaemon(body: { command: string }): Answer<'codexNoDaemonSupport'>
+  getAgentIntegrationStatus(body: { provider: string }): Answer<'agentIntegrationStatus'>
+  setAgentIntegrationSkill(body: {
+    provider: string
+    skill: string
+    installed: boolean
+  }): Answer<'agentIntegrationStatus'>
+  listAgentHistory(body: {
+    workspaceId: string
+    limit: number
+    scope: string
+    worktreePath: string
+  }): Answer<'agentHistoryListing'>
   resumeAgentSession(
     body: { targetWorkspaceId: string; workingDirectory: string; command: string } & AgentSession & Size,
-  ): { sessionTab: SessionTab }
+  ): Answer<'sessionTab'>
   unlinkAgentSession(body: { workspaceId: string } & AgentSession): void
   deleteAgentHistory(body: AgentSession): void
-  getUsageSnapshot(body: { rangeDays: number; forceRefresh: boolean; refreshLimits: boolean }): {
-    usageSnapshot: UsageSnapshot
-  }
-  getSystemMetrics(body: object): { systemMetrics: SystemMetrics }
-  getSystemDetails(body: object): { systemDetails: SystemDetails }
-  listListeningPorts(body: object): { listeningPorts: { ports: number[] } }
+  getUsageSnapshot(body: {
+    rangeDays: number
+    forceRefresh: boolean
+    refreshLimits: boolean
+  }): Answer<'usageSnapshot'>
+  getSystemMetrics(body: object): Answer<'systemMetrics'>
+  getSystemDetails(body: object): Answer<'systemDetails'>
+  listListeningPorts(body: object): Answer<'listeningPorts'>
 }
 
 /** Who asks. A window keeps its attachment id over connections. */

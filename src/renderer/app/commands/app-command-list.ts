@@ -11,15 +11,15 @@ export interface AppCommandEntry {
 export function appCommandList(): AppCommandEntry[] {
   return [
     ...APP_COMMANDS.map(command => ({ command, label: withOwnKeys(t(`app.shortcuts.${command}`)) })),
-    ...NUMBERS.map(number => ({
+    ...COMMAND_NUMBERS.map(number => ({
       command: `tab-${number}` as const,
       label: t('app.shortcuts.selectTab', { number }),
     })),
-    ...NUMBERS.map(number => ({
+    ...COMMAND_NUMBERS.map(number => ({
       command: `agent-${number}` as const,
       label: t('app.shortcuts.selectAgent', { number }),
     })),
   ]
 }
 
-const NUMBERS = [1, 2, 3, 4, 5, 6, 7, 8, 9] as const
+export const COMMAND_NUMBERS = [1, 2, 3, 4, 5, 6, 7, 8, 9] as const

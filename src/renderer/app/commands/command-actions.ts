@@ -19,6 +19,7 @@ import { shell } from '../../model/state/shell-store'
 import { openTarget } from '../../model/targets/open-target'
 import { closeActiveGroup, closeFrontView } from '../../model/views/close-views'
 import { railAgents } from '../rail/rail-agents'
+import { COMMAND_NUMBERS } from './app-command-list'
 import { keybindingHelp, quickPicker } from './command-dialogs'
 import { cycleServer } from './cycle-server'
 import { cycleViewTab, selectViewTabAt } from './cycle-views'
@@ -28,11 +29,8 @@ import { releaseTabControl } from './release-tab-control'
 /** Pressed faster than the service answers, each acts on the layout that the one before it leaves. */
 const layoutCommands = new InTurn()
 
-/**
- * What each command does, on the state of the moment. A feature adds its commands here when it is built; those
- * without an entry do nothing and are offered nowhere.
- */
-export const commandActions: Partial<Record<AppCommand, () => unknown>> = {
+/** What each command does, on the state of the moment. */
+export const commandActions: Record<AppCommand, () => unknown> = {
   'server-picker': () => quickPicker.open('server'),
   'workspace-picker': () => quickPicker.open('workspace'),
   'new-workspace': openNewWorkspaceDialog,
@@ -73,9 +71,9 @@ function inTurn<Result>(command: () => Result | Promise<Result>) {
   return holdTyping(layoutCommands.run(() => (hasDialogCome() ? undefined : command())))
 }
 
-function numbered(kind: 'tab' | 'agent', act: (index: number) => void) {
-  const numbers = [1, 2, 3, 4, 5, 6, 7, 8, 9]
-  return Object.fromEntries(numbers.map(number => [`${kind}-${number}`, () => act(number - 1)]))
+function numbered<Kind extends 'tab' | 'agent'>(kind: Kind, act: (index: number) => void) {
+  const actions = COMMAND_NUMBERS.map(number => [`${kind}-${number}`, () => act(number - 1)])
+  return Object.fromEntries(actions) as Record<`${Kind}-${(typeof COMMAND_NUMBERS)[number]}`, () => void>
 }
 
 function revealAgentAt(index: number): void {

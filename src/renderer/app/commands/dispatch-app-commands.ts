@@ -21,7 +21,7 @@ import { commandActions } from './command-actions'
 export function dispatchAppCommands(): () => void {
   addEventListener('keydown', followKey, true)
   const unsubscribe = quilfen.onAppCommandRequested(async command => {
-    if (mayRun(command)) await commandActions[command]?.()
+    if (mayRun(command)) await commandActions[command]()
     // The site in which a key was pressed has lost the keyboard with it. A dictation needs it until its end.
     if (transcription.getState().sessionState === 'idle') returnKeyboard()
   })
@@ -32,7 +32,7 @@ export function dispatchAppCommands(): () => void {
 }
 
 export function runAppCommand(command: AppCommand): void {
-  commandActions[command]?.()
+  commandActions[command]()
 }
 
 function mayRun(command: AppCommand): boolean {
@@ -49,7 +49,7 @@ function followKey(press: KeyboardEvent): void {
   const command = resolveCommand(pressedStrokes(press), shell.getState().preferences.keybindings)
   const takesText = isEditable || isInside(press.target, '.terminal-native-input')
   const isTyping = takesText && !press.metaKey && !press.ctrlKey && !press.altKey
-  if (!command || !commandActions[command] || !mayRun(command)) return
+  if (!command || !mayRun(command)) return
   if (isTyping || press.defaultPrevented || isDocumentSaveShortcut(press)) return
   if (command === 'refresh-document' && reloadsItself(press)) return
   press.preventDefault()

@@ -2,8 +2,8 @@ import { Dialog } from '../../kit/dialogs/dialog'
 import { shortcutLabel } from '../../kit/keys/shortcut-label'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
+import { appCommandList } from './app-command-list'
 import { keybindingHelp } from './command-dialogs'
-import { offeredCommands } from './offered-commands'
 import './keybinding-help.css'
 
 /** Lists the commands with their shortcuts. */
@@ -28,7 +28,7 @@ export function KeybindingHelp() {
       }
     >
       <dl className="keybinding-help">
-        {offeredCommands().map(({ command, label }) => (
+        {appCommandList().map(({ command, label }) => (
           <div key={command}>
             <dt>
               <kbd>{shortcutLabel(keybindings[command])}</kbd>

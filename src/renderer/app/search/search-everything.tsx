@@ -1,6 +1,6 @@
 import { searchPalette } from '../../features/search/search-slot'
 import { UnifiedSearchPalette } from '../../features/search/unified-search-palette'
-import { offeredCommands } from '../commands/offered-commands'
+import { appCommandList } from '../commands/app-command-list'
 import { runSearchResult } from './run-search-result'
 
 /**
@@ -11,7 +11,7 @@ export function SearchEverything() {
   return (
     searchPalette.use() && (
       <UnifiedSearchPalette
-        listCommands={offeredCommands}
+        listCommands={appCommandList}
         onAction={runSearchResult}
         onClose={searchPalette.close}
       />

@@ -13,7 +13,7 @@ import { PathSettings } from '../../features/settings/tabs/path-settings'
 import { ShortcutSettings } from '../../features/settings/tabs/shortcut-settings'
 import { TerminalSettings } from '../../features/settings/tabs/terminal-settings'
 import { TranscribeSettings } from '../../features/voice/transcribe-settings'
-import { offeredCommands } from '../commands/offered-commands'
+import { appCommandList } from '../commands/app-command-list'
 
 /** What each tab shows. A feature that draws settings of its own puts them here, and their ids into the index. */
 const PANELS: Record<SettingsTab, ReactNode> = {
@@ -24,7 +24,7 @@ const PANELS: Record<SettingsTab, ReactNode> = {
   transcribe: <TranscribeSettings />,
   paths: <PathSettings />,
   alarms: <AlarmSettings />,
-  shortcuts: <ShortcutSettings listCommands={offeredCommands} />,
+  shortcuts: <ShortcutSettings listCommands={appCommandList} />,
   connections: <ConnectionSettings />,
   application: <ApplicationSettings />,
 }

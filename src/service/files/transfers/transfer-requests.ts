@@ -9,7 +9,9 @@ export function transferRequests(transfers: Transfers, drafts: Drafts) {
   return {
     async beginFileDownload({ path }, { connection }) {
       const download = await atPath(path, Download.begin)
-      return { fileDownload: { token: await transfers.add(download, connection), size: download.size } }
+      return {
+        fileDownload: { token: await transfers.add(download, connection), size: String(download.size) },
+      }
     },
 
     async readFileDownloadChunk({ token, offset, maxBytes }, { connection }) {
