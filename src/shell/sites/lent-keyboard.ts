@@ -157,7 +157,7 @@ class LentKeyboard {
 
   /** The keyboard has left the page, and what it has still to tell of comes before its answers. */
   async #hearOut(page: SitePage, [method, params]: PageInput): Promise<void> {
-    const answers = [...page.processes].map(({ session }) =>
+    const answers = [...page.processes.all].map(({ session }) =>
       session === page.target.session
         ? session.send(method as 'Input.dispatchMouseEvent', params as never)
         : session.send('Input.dispatchKeyEvent', PROBE),

@@ -1,6 +1,4 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Protocol } from 'devtools-protocol'
-import { errorMessage } from '../../domain/error-message'
 import type { LoginPopupModel } from '../../domain/passwords/login-messages'
 import type { AppWindow } from '../app-window'
 import type { Box } from '../box'
@@ -13,30 +11,29 @@ import type {
   SiteGrant,
   SiteRight,
 } from '../browser-page'
-import { browserSession, type Target } from '../chromium/browser'
+import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import { writeMail } from '../desktop'
 import { chooseForSite } from '../front'
-import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
 import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
 import type { SiteReport } from '../page/site-report'
 import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
-import { watchTools } from './developer-tools'
+import { DeveloperTools } from './developer-tools'
 import { FileChoosers } from './file-chooser'
 import { expectPrintDialog, isPrintDialogExpected } from './print-dialogs'
 import { SecurityKeys } from './security-keys'
 import { observeBrowserSite } from './site-connection'
 import { SiteLoading } from './site-loading'
+import { type PictureWish, takePicture } from './site-picture'
 import { SitePresses } from './site-presses'
+import { SiteProcesses } from './site-processes'
 import { SiteRights } from './site-rights'
 import { type SiteDocument, SiteScript, type TellDocument } from './site-script'
 import { SiteSearch } from './site-search'
 
-const PICTURE_LIMIT_MS = 2000
-const BETWEEN_DOCUMENTS_MS = 20
 const REFUSAL_MS = 500
 /** Chromium leaves such a popup empty. */
 const LATER = 'new_background_tab'
@@ -56,23 +53,12 @@ export class SitePage implements BrowserPage {
   /** Comes with what settles when Chromium has let go of it, too. */
   readonly ended = createEvent<Promise<unknown>>()
   readonly keepPainting = createHold(painting => this.#style({ painting }))
-  /** Only then does the protocol tell of requests. */
-  readonly watchNetwork = createHold(on => {
-    this.#watchesNetwork = on
-    for (const process of this.#processes) this.#followNetwork(process)
-  })
-  #watchesNetwork = false
   /** Its rights are others now, or another site has them. */
   readonly rightsChanged = createEvent()
-  /** The site believes that it has the keyboard, wherever that is. */
-  readonly pretendFocus = createHold(on => {
-    if (on) this.#pretendsFocus = true
-    const emulated = [...this.#processes].map(process => this.#emulateFocus(process, on))
-    if (!on) void Promise.allSettled(emulated).then(() => this.#endPretence())
+  /** Its user may have turned to the site while that only believed to have the keyboard, and could not notice it. */
+  readonly processes = new SiteProcesses(async () => {
+    this.#follow((await this.#script.run('document.hasFocus()').catch(() => false)) === true)
   })
-  #pretendsFocus = false
-  readonly #processes = new Set<Target>()
-  readonly #processAdded = createEvent<Target>()
   readonly #events = createPatientEvent<PageEvent>()
   readonly #loading: SiteLoading
   readonly #script: SiteScript
@@ -100,7 +86,7 @@ export class SitePage implements BrowserPage {
   #isLed = false
   readonly #firstLoad: Promise<unknown>
   #card: string | null = null
-  #closeTools: (() => void) | undefined
+  readonly #tools: DeveloperTools
   /** Settles when the window's page shows this one as it was last told to. */
   #styled: Promise<unknown> = Promise.resolve()
 
@@ -121,8 +107,12 @@ export class SitePage implements BrowserPage {
     })
     this.#script = new SiteScript(target, (report, isTop, tell) => this.#hear(report, isTop, tell))
     this.#script.topEntered.on(() => this.showCard(null))
-    this.#connection = observeBrowserSite(target, this.#loading, this.watchNetwork)
+    this.#connection = observeBrowserSite(target, this.#loading, this.processes.watchNetwork)
     this.#securityKeys = new SecurityKeys(target)
+    this.#tools = new DeveloperTools(target.info.targetId, open => {
+      this.#own.devTools = open
+      this.#tell({ type: 'devTools', open })
+    })
     this.watchFrame(target)
     target.session.send('Inspector.enable')
     target.session.on('Inspector.targetCrashed', () => this.#tell({ type: 'gone', crashed: true }))
@@ -147,31 +137,10 @@ export class SitePage implements BrowserPage {
 
   /** The page itself, or a frame of it that runs in a process of its own. */
   watchFrame(target: Target): void {
-    this.#processes.add(target)
-    target.ended(() => this.#processes.delete(target))
     if (target !== this.target) this.#script.watch(target)
-    if (this.#watchesNetwork) this.#followNetwork(target)
-    if (this.#pretendsFocus) void this.#emulateFocus(target, true)
-    this.#processAdded.emit(target)
+    this.processes.add(target)
     this.fileChoosers.watch(target)
     target.session.on('Page.frameStartedNavigating', ({ url }) => void this.followMailLink(url))
-  }
-
-  #emulateFocus({ session }: Target, enabled: boolean): Promise<unknown> {
-    return session.send('Emulation.setFocusEmulationEnabled', { enabled })
-  }
-
-  /** Meanwhile the user may have turned to the site, which could not notice it. */
-  async #endPretence(): Promise<void> {
-    const hasFocus = await this.#script.run('document.hasFocus()').catch(() => false)
-    this.#pretendsFocus = false
-    this.#follow(hasFocus === true)
-  }
-
-  #followNetwork({ session }: Target): void {
-    if (this.#watchesNetwork) {
-      session.send('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0 })
-    } else session.send('Network.disable')
   }
 
   hasFrame(frameId: string): boolean {
@@ -182,13 +151,6 @@ export class SitePage implements BrowserPage {
     return frameId === this.target.info.targetId ? this.target.session : this.#script.sessionOf(frameId)
   }
 
-  /** The page, and each frame that runs in a process of its own. */
-  get processes(): ReadonlySet<Target> {
-    return this.#processes
-  }
-  get processAdded() {
-    return this.#processAdded.on
-  }
   /** Where the site stands in the window now. */
   async standing(): Promise<SitePlace> {
     const place = (await this.#ask('standing')) as SitePlace | undefined
@@ -319,7 +281,7 @@ export class SitePage implements BrowserPage {
 
   async #navigate(url: string): Promise<string | undefined> {
     // A quick server would answer before the start of the load has been heard of.
-    const release = this.watchNetwork()
+    const release = this.processes.watchNetwork()
     const stop = this.#loading.begun(release)
     const navigated = this.target.session.send('Page.navigate', { url, transitionType: 'typed' })
     const { loaderId } = await navigated.finally(() => {
@@ -350,7 +312,7 @@ export class SitePage implements BrowserPage {
     if (this.#loading.isAnswerToForm && !(await this.#ask('askToSendAgain'))) return
     const { session } = this.target
     if (fresh) {
-      const release = this.watchNetwork()
+      const release = this.processes.watchNetwork()
       await session.send('Network.setCacheDisabled', { cacheDisabled: true })
       const stop = session.on('Page.loadEventFired', () => {
         stop()
@@ -395,52 +357,19 @@ export class SitePage implements BrowserPage {
     this.target.session.send('Emulation.setPageScaleFactor', { pageScaleFactor: factor })
   }
 
-  async toggleDevTools(): Promise<boolean> {
-    if (this.#closeTools) {
-      this.#closeTools()
-      return false
-    }
-    const tools = await watchTools(await browserSession(), this.target.info.targetId)
-    this.#closeTools = tools.close
-    this.#setTools(true)
-    tools.closed(() => {
-      this.#closeTools = undefined
-      this.#setTools(false)
-    })
-    return true
+  toggleDevTools(): Promise<boolean> {
+    return this.#tools.toggle()
   }
 
   /** A page that is hidden in any other way, or whose window is minimised, never answers. */
-  async picture({
-    area,
-    longestEdge,
-    limitMs = PICTURE_LIMIT_MS,
-  }: {
-    area?: Box
-    longestEdge?: number
-    limitMs?: number
-  } = {}): Promise<Uint8Array | null> {
+  async picture(wish: PictureWish = {}): Promise<Uint8Array | null> {
     const stopPainting = this.keepPainting()
     try {
-      const clip = longestEdge || area ? await this.#clip(area, longestEdge) : undefined
-      const capture = { format: 'png', optimizeForSpeed: true, clip } as const
-      const shot = await this.#shoot(capture, limitMs)
-      return shot ? Buffer.from(shot.data, 'base64') : null
+      return await takePicture(this.target.session, this.#own.zoom, wish)
     } catch {
       return null
     } finally {
       stopPainting()
-    }
-  }
-
-  /** While one document gives way to the next, there is no page for a moment. */
-  async #shoot(capture: Protocol.Page.CaptureScreenshotRequest, limitMs: number) {
-    for (const end = Date.now() + limitMs; ; await sleep(BETWEEN_DOCUMENTS_MS)) {
-      try {
-        return await inTime(this.target.session.send('Page.captureScreenshot', capture), limitMs)
-      } catch (error) {
-        if (!/Not attached to an active page/.test(errorMessage(error)) || Date.now() > end) throw error
-      }
     }
   }
 
@@ -520,7 +449,7 @@ export class SitePage implements BrowserPage {
         this.#tell({ type: 'key', name: report.name })
         break
       case 'focus':
-        if (!this.#pretendsFocus) this.#follow(report.on)
+        if (!this.processes.pretendsFocus) this.#follow(report.on)
         break
       case 'input':
         this.presses.hear(report.input)
@@ -577,14 +506,9 @@ export class SitePage implements BrowserPage {
   end(released: Promise<unknown> = Promise.resolve()): void {
     if (this.#hasEnded) return
     this.#hasEnded = true
-    this.#closeTools?.()
+    this.#tools.close()
     this.#windowAround.followSiteFocus(this, false)
     this.ended.emit(released)
-  }
-
-  #setTools(open: boolean): void {
-    this.#own.devTools = open
-    this.#tell({ type: 'devTools', open })
   }
 
   #style(style: SiteStyle): void {
@@ -597,25 +521,5 @@ export class SitePage implements BrowserPage {
     ...values: Parameters<SiteActions[Action]>
   ): Promise<unknown> {
     return this.#windowAround.contents.ask('shell:site', this.key, action, ...values).catch(() => undefined)
-  }
-
-  /** The protocol measures pictures in pixels of the window, and pages in their own. */
-  async #clip(area: Box | undefined, longestEdge = Number.POSITIVE_INFINITY) {
-    const { zoom } = this.#own
-    const { cssVisualViewport } = await this.target.session.send('Page.getLayoutMetrics')
-    const { pageX, pageY, clientWidth, clientHeight } = cssVisualViewport
-    const { x, y, width, height } = area ?? {
-      x: 0,
-      y: 0,
-      width: clientWidth * zoom,
-      height: clientHeight * zoom,
-    }
-    return {
-      x: pageX * zoom + x,
-      y: pageY * zoom + y,
-      width,
-      height,
-      scale: Math.min(1, longestEdge / Math.max(width, height)),
-    }
   }
 }

@@ -21,8 +21,8 @@ export function createSiteTools(page: SitePage): PageTools {
     const frame = info.targetId === pageFrame ? undefined : info.targetId
     session.onAny(({ method, params }) => protocol.emit({ method, params, frame }))
   }
-  page.processes.forEach(follow)
-  page.processAdded(follow)
+  page.processes.all.forEach(follow)
+  page.processes.added(follow)
 
   const sessionOf = (frame = pageFrame): Session => {
     const session = page.sessionOf(frame)
@@ -44,24 +44,24 @@ export function createSiteTools(page: SitePage): PageTools {
     },
     async frames() {
       const trees = await Promise.all(
-        [...page.processes].map(process => framesOf(process, process === page.target)),
+        [...page.processes.all].map(process => framesOf(process, process === page.target)),
       )
       return trees.flat()
     },
     async send(method, params, frame) {
       if (OWN_COMMANDS.test(method)) throw new Error(`${method} is the desktop shell's own.`)
       // A frame's own process is heard before its document there can be reached.
-      const process = [...page.processes].find(({ info }) => info.targetId === frame)
+      const process = [...page.processes.all].find(({ info }) => info.targetId === frame)
       return (process?.session ?? sessionOf(frame)).send(method as 'Page.enable', params as never)
     },
     protocol: listener => {
-      const offs = [protocol.on(listener), page.watchNetwork()]
+      const offs = [protocol.on(listener), page.processes.watchNetwork()]
       return () => {
         for (const off of offs) off()
       }
     },
     ...createSiteInput(page),
-    pretendFocus: page.pretendFocus,
+    pretendFocus: page.processes.pretendFocus,
     nextFileChooser: signal => page.fileChoosers.next(signal),
   }
 }
