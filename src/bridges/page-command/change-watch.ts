@@ -156,7 +156,7 @@ function styles(): unknown[] {
   ]
 }
 
-/** Those of another site say nothing. */
+/** Style sheets of another site say nothing. */
 function countRules(sheet: CSSStyleSheet): number | undefined {
   try {
     return sheet.disabled ? 0 : sheet.cssRules.length
@@ -171,7 +171,7 @@ function isOpaque(element: Element): boolean {
   return element.localName.includes('-') && element.matches(':defined:empty') && !element.shadowRoot
 }
 
-/** Those that are not among the known ones, or not as often. */
+/** The texts that are not among the known ones, or not as often. */
 function textsBeyond(known: readonly string[], texts: readonly string[]): string[] {
   const left = new Map<string, number>()
   for (const text of known) left.set(text, (left.get(text) ?? 0) + 1)

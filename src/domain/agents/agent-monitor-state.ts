@@ -57,7 +57,7 @@ export interface ProjectedMachine {
   machineName: string
   theme: AgentMonitorTheme
   snapshot: ServiceSnapshot
-  /** Those that have ended are left out otherwise. */
+  /** Agents that have ended are left out otherwise. */
   includeExited: boolean
   activePaneId?: string | null
 }

@@ -25,7 +25,7 @@ export const BROWSER_ACTIONS = [
 ] as const
 export type BrowserAction = (typeof BROWSER_ACTIONS)[number]
 
-/** Those that can change the page. Their answer is what has changed. */
+/** The commands that can change the page. Their answer is what has changed. */
 export const MUTATING_ACTIONS: readonly unknown[] = BROWSER_ACTIONS.filter(
   action => !['overview', 'inspect', 'look', 'logs', 'handoff'].includes(action),
 )

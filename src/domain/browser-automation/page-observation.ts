@@ -75,7 +75,7 @@ export interface BrowserPageObservation {
   region?: BrowserRegionSummary
   remaining?: number
   text?: string
-  /** Those of embedded documents. */
+  /** The texts of embedded documents. */
   frameTexts?: { host: string; text: string }[]
   description?: string
   html?: string

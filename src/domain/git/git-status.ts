@@ -61,7 +61,7 @@ export function groupChanges(listing: GitDiffListing, search: string) {
   }
 }
 
-/** Those that lie in none of the nested repositories among them. */
+/** The paths that lie in none of the nested repositories among them. */
 export function outermostChanges(entries: readonly GitDiffEntry[]): GitDiffEntry[] {
   const nested = entries.filter(({ status }) => status === 'submodule').map(({ path }) => `${path}/`)
   return entries.filter(({ path }) => !nested.some(folder => path.startsWith(folder)))

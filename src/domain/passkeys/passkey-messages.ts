@@ -16,7 +16,7 @@ export interface PasskeyPageRequest {
   kind: 'create' | 'get'
   challenge: string
   rpId?: string
-  /** Those to exclude from a registration, or to sign in with. */
+  /** The credentials to exclude from a registration, or to sign in with. */
   credentials?: string[]
   timeout?: number
   mediation?: string

@@ -247,7 +247,7 @@ function endOfColon(pair: Pair): number {
   return colon ? colon.offset + 1 : key.range[1]
 }
 
-/** Those that stand beside the key or its value, not those within or below. */
+/** The comments that stand beside the key or its value, not those within or below. */
 function commentsOf({ srcToken, value }: ParsedPair): string[] {
   const token = value?.srcToken
   const beforeValue = srcToken?.sep ?? []

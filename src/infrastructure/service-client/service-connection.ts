@@ -25,7 +25,7 @@ const CONFIRMED_BYTES = 4096
 
 interface Published {
   event: [ServiceEvent]
-  /** Each that has been asked for, whoever has asked. */
+  /** Each snapshot that has been asked for, whoever has asked. */
   snapshot: [ServiceSnapshot]
   'browser-automation': [BrowserAutomationDispatch]
 }

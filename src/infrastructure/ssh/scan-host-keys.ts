@@ -39,7 +39,7 @@ export async function scanSSHHostKeys(
 const seenKinds = new Map<string, string>()
 const runningScans = new Map<string, Promise<HostKey[]>>()
 
-/** Those of a server's present keys that are pinned. Whoever asks while a scan runs gets the same one. */
+/** The pinned ones among a server's present keys. Whoever asks while a scan runs gets the same one. */
 export async function findPinnedKeys(
   destination: SSHDestination,
   fingerprints: readonly string[],
@@ -56,7 +56,7 @@ export async function findPinnedKeys(
   }
 }
 
-/** Those of a server's keys that are wanted, looked for first among the likely kinds. It gets no credential. */
+/** The wanted ones among a server's keys, looked for first among the likely kinds. It gets no credential. */
 async function scan(
   destination: SSHDestination,
   isWanted: (key: HostKey) => boolean,

@@ -54,7 +54,7 @@ export class SocksProxyManager {
     this.forget(connectionId, proxy)
     proxy.opening.then(
       tunnel => tunnel.end(),
-      // Those who wait for it are told.
+      // Whoever waits for the proxy is told.
       () => {},
     )
   }

@@ -8,9 +8,9 @@ import { type BrowserFrameEntry, locateFrames } from './locate-frames'
 import { runPageCommand } from './run-page-command'
 
 export interface BrowserFrameListing {
-  /** Those that an agent can use, the outer ones first. */
+  /** The frames that an agent can use, the outer ones first. */
   frames: BrowserFrameEntry[]
-  /** Those too small or too deep for that, which can still show a secret. */
+  /** The frames too small or too deep for that, which can still show a secret. */
   others: BrowserFrameEntry[]
   /** The hosts of bot checks. */
   challenges: string[]

@@ -46,7 +46,7 @@ export async function typePrompt(
   }
 }
 
-/** Else Enter would run the prompt in the shell of an agent that has ended, or answer a question. */
+/** Without this, Enter would run the prompt in the shell of an agent that has ended, or answer a question. */
 function requireTaker(agent: Agent | null | undefined, wanted: PromptInput['agent']): asserts agent is Agent {
   if (agent?.id !== wanted.id || agent.state === 'EXITED') throw new Error(AGENT_GONE)
   if (agent.state === 'NEEDS_ACTION' && wanted.state !== 'NEEDS_ACTION') {

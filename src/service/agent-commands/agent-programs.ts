@@ -35,7 +35,7 @@ export class AgentPrograms {
     if (!this.login || !(await locate(command, this.login)).isKnown) await this.validate(command)
   }
 
-  /** Those that a new terminal would know, as far as its profile has told. */
+  /** The programs that a new terminal would know, as far as its profile has told. */
   async installed(programs: readonly string[]): Promise<string[]> {
     const login = this.login ?? (await this.askAgain())
     const found = await Promise.all(programs.map(program => locate(program, login)))

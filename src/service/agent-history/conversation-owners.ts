@@ -38,7 +38,7 @@ export class ConversationOwners {
     return Object.keys(this.file.value).filter(key => this.file.value[key] === workspaceId)
   }
 
-  /** Those that no workspace gets for their folder. */
+  /** The conversations that no workspace gets for their folder. */
   assigned(): string[] {
     return Object.keys(this.file.value).filter(
       key => this.file.value[key] === NOBODY || this.of(key) !== undefined,

@@ -36,7 +36,7 @@ export class Conversations {
     return selectConversations([...ofOthers, ...ofOpenCode], selection)
   }
 
-  /** Those that began in this very folder, also when nothing was said in them yet. */
+  /** Conversations that began in this very folder, also when nothing was said in them yet. */
   async inFolder(provider: string, folder: string): Promise<Conversation[]> {
     if (provider !== 'opencode') return this.transcripts.call('inFolder', this.home, provider, folder)
     return (await this.openCode.fresh()).filter(conversation => conversation.folder === folder)

@@ -2,7 +2,7 @@ import { readFile, stat, statfs } from 'node:fs/promises'
 import { platform } from 'node:os'
 import type { SystemDisk } from '../../domain/machines/system-records'
 
-/** Each once, where it is mounted with the shortest path. */
+/** Each disk once, where it is mounted with the shortest path. */
 export function listDisks(): Promise<SystemDisk[]> {
   return platform() === 'linux' ? listLinuxDisks() : listMacDisks()
 }

@@ -76,7 +76,7 @@ export class Usage {
     try {
       this.installed = await this.programs.installed(AGENT_CATALOG.map(({ kind }) => kind))
     } catch (error) {
-      // Those that have transcripts are still worth showing.
+      // The agents that have transcripts are still worth showing.
       console.error('Cannot tell which agents are installed:', errorMessage(error))
     }
   }

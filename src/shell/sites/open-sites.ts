@@ -15,7 +15,7 @@ import { SitePage } from './site-page'
 
 /** All browser pages, oldest first. */
 export const openSites = new Set<SitePage>()
-/** Those that Chromium has not let go of yet. What they have opened at the last moment is still to come. */
+/** The closed sites that Chromium has not let go of yet. What they have opened at the last moment is still to come. */
 const closingSites = new Set<SitePage>()
 
 type PopupNotice = Extract<SiteNotice, { type: 'popup' }>

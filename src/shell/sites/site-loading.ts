@@ -51,7 +51,7 @@ export class SiteLoading {
   readonly #partition: string
   readonly #emit: (event: PageEvent) => void
   readonly #hasAborted: () => Promise<boolean>
-  /** Those that have not come to their end, oldest first. */
+  /** The loads that have not come to their end, oldest first. */
   #open: Load[] = []
   /** What the page shows. */
   #present: Load | undefined

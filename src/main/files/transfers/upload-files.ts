@@ -102,7 +102,7 @@ const BROKEN_CONNECTION =
   /broken pipe|\bEPIPE\b|connection (?:closed|ended|reset)|closed by remote host|service is disconnected|OpenSSH exited/i
 
 function normalizeRemoteUploadError(cause: unknown): unknown {
-  // That failure names the file, which can be called anything.
+  // The message about an existing file names it, and the file can be called anything.
   if (isDestinationExistsTransferError(cause) || !BROKEN_CONNECTION.test(errorMessage(cause))) return cause
   return new Error(
     'The remote connection closed during upload. The incomplete remote file was not published; reconnect to the server and retry.',

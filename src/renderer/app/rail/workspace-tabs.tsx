@@ -10,7 +10,7 @@ import { rail } from './rail-store'
 
 interface WorkspaceTabsProps {
   workspaceId: string
-  /** Those in which no agent runs. */
+  /** Only tabs in which no agent runs. */
   tabs: readonly SessionTab[]
   hasAgents: boolean
 }

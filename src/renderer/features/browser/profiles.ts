@@ -4,7 +4,7 @@ import { t } from '../../../locales/i18n'
 import { connectedServiceId } from '../../model/state/selectors'
 import { shell, useShell } from '../../model/state/shell-store'
 
-/** Those of the shown machine. */
+/** The browser profiles of the shown machine. */
 export function useBrowserProfiles(): BrowserProfiles {
   const text = useShell(({ snapshot }) => snapshot?.browserProfilesJson)
   return useMemo(() => readBrowserProfiles(text), [text])

@@ -48,7 +48,7 @@ export function shownDocuments(state: ShellState): readonly OpenDocument[] {
   return documentsIn(viewScope(state))
 }
 
-/** Those of the shown workspace that are open or will be in a moment, so that no tab has to make room for them. */
+/** The documents of the shown workspace that are open or will be in a moment, so that no tab has to make room for them. */
 export function shownDocumentPaths(state: ShellState): string[] {
   const openPaths = shownDocuments(state).map(({ file }) => file.logicalPath)
   const awaitedPaths = documents.getState().awaitedPaths.get(viewScope(state)) ?? []

@@ -31,7 +31,7 @@ import { pngCaptureBytes } from './png-capture'
 /** What the user, or the window, has to tell agents, in the order in which it was said. */
 export const promptQueue = featureStore<{ items: readonly PromptQueueItem[] }>(() => ({ items: [] }))
 
-/** Those for the shown machine's agents. */
+/** The prompts for the shown machine's agents. */
 export function useShownPrompts(): readonly PromptQueueItem[] {
   const machine = useShell(machineId)
   const items = promptQueue.use(({ items }) => items)

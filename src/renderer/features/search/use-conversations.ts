@@ -8,7 +8,7 @@ import type { LiveTexts } from './entries/session-entries'
 const SEARCH_HISTORY_LIMIT = 40
 
 interface Conversations {
-  /** Those that no pane has open. */
+  /** The conversations that no pane has open. */
   past: ReadonlyMap<string, AgentHistoryEntry>
   liveTexts: LiveTexts
 }

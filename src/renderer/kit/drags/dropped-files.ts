@@ -8,7 +8,7 @@ export function hasDroppedFiles({ types }: DataTransfer): boolean {
   return types.includes('Files')
 }
 
-/** Each once. Call it during the drop's event: only then can the files be read, though their paths take a moment. */
+/** The dropped files, each once. Call it during the drop's event: only then can the files be read, though their paths take a moment. */
 export async function droppedFiles(drop: DataTransfer): Promise<DroppedFileItem[]> {
   const files = Array.from(drop.items).filter(({ kind }) => kind === 'file')
   const items = await Promise.all(

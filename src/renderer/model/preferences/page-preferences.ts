@@ -34,7 +34,7 @@ export async function reloadAgentSettings(): Promise<void> {
   }
 }
 
-/** Those of the shown machine. One that has not told them yet is asked, and without an answer this rejects. */
+/** The agents' settings of the shown machine. One that has not told them yet is asked, and without an answer this rejects. */
 export async function shownAgentSettings(): Promise<AgentSettings> {
   return shell.getState().agentSettings ?? refreshAgentSettings()
 }

@@ -18,7 +18,7 @@ export interface ViewKinds {
 export interface LeafKind {
   kind: WorkbenchItem['kind']
   store?: Changing
-  /** Those that are open in the shown workspace. Terminals need none: the session tabs bring them. */
+  /** The views of this kind that are open in the shown workspace. Terminals need none: the session tabs bring them. */
   items?(state: ShellState): readonly WorkbenchItem[]
   /** False while some that the stored layout names are still to be opened. It is not replaced meanwhile. */
   isRestored?(state: ShellState): boolean

@@ -79,7 +79,7 @@ async function whyNotEditable(
   )
 }
 
-/** That of most lines at the start of the text. A save gives it to all lines. */
+/** The line break of most lines at the start of the text. A save gives it to all lines. */
 function usualLineEnding(content: Buffer): string {
   const lines = content
     .toString('latin1', 0, 64 * 1024)

@@ -13,7 +13,7 @@ import { WireWriter } from './wire-writer'
 export interface Picture {
   columns: number
   rows: number
-  /** Each a `TerminalRow`. */
+  /** Rows, each an encoded `TerminalRow`. */
   lines: readonly Buffer[]
   /** Undefined when it is outside the view. */
   cursor: Buffer | undefined

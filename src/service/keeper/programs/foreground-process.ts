@@ -26,7 +26,7 @@ export async function findFolderOfProcess(processId: number): Promise<string | u
   return readlink(`/proc/${processId}/cwd`).catch(() => undefined)
 }
 
-/** Those that are nearest to the process come first. */
+/** The programs that are nearest to the process come first. */
 export async function findDescendants(processId: number, generations = 3): Promise<ForegroundProcess[]> {
   if (generations === 0) return []
   const list =

@@ -29,7 +29,7 @@ let moving: Promise<void> | undefined
 let moves = 0
 /** What in the page it is on its way to. */
 let goal: HTMLElement | undefined
-/** That has had no turn yet. */
+/** The goal has had no turn yet. */
 let isWaiting = false
 /** The site that has had it last. */
 let lastSite: ControlledFrame | undefined

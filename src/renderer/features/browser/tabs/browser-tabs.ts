@@ -47,7 +47,7 @@ export function openBrowserTabs({ snapshot, activeConnectionId }: ShellState): r
   return serviceId === snapshot?.serviceId && connectionId === activeConnectionId ? tabs : NO_TABS
 }
 
-/** Those of the shown workspace, or of none. */
+/** The tabs of the shown workspace, or of none. */
 export function shownBrowserTabs(state: ShellState): BrowserTabView[] {
   return openBrowserTabs(state).filter(({ workspaceId }) => workspaceId === state.selectedWorkspaceId)
 }

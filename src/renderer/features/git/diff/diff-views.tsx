@@ -15,7 +15,7 @@ import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import type { CoveringKind } from '../../../model/views/view-kinds'
 
-/** Each may hold megabytes. */
+/** A diff may hold megabytes. */
 const MOST_KEPT_DIFFS = 16
 
 /** A workspace has one tab for diffs. The others are kept, so that closing one can lead back to the one before. */

@@ -88,7 +88,7 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
   }
   /** Other computers lose the sign-ins; the machine itself goes on with them. */
   const stopContinuing = async () => {
-    // Those that cannot be read any more must not keep the user from an end to it.
+    // Sign-ins that cannot be read any more must not keep the user from an end to it.
     await quilfen.acquireBrowserProfile(storage, 'force').catch(() => {})
     await saveProfile(id, { policy: { continuation: false } })
     await quilfen.relinquishBrowserProfile(storage)

@@ -317,7 +317,7 @@ export class TerminalRenderer {
     }
   }
 
-  /** Those that the input method knows of. */
+  /** The letters that the input method knows of. */
   #composedGlyphs(): CompositionGlyph[] {
     const predictedLength = this.#composition?.predictedLength ?? 0
     return (this.#layout?.glyphs ?? []).filter(({ start }) => start >= predictedLength)

@@ -32,7 +32,7 @@ export function setWorkingCopy(place: string, copy: WorkingCopy | undefined): vo
   workingCopies.setState({ [place]: copy })
 }
 
-/** Those whose entries in the journal are no longer true. */
+/** The workflows whose entries in the journal are no longer true. */
 const changed = new Set<string>()
 const restoredMachines = new Set<string>()
 
