@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { HeldTyping } from '../domain/terminals/held-typing'
 import { agentCommandRequests } from './agent-commands/agent-command-requests'
 import { AgentPrograms } from './agent-commands/agent-programs'
 import { ConversationOwners } from './agent-history/conversation-owners'
@@ -117,6 +118,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const browserAutomation = new BrowserAutomation(codec)
   const receivedFiles = new ReceivedFiles(paths.droppedFiles, paths.pastedFiles)
   const leases = new ControlLeases(announcements)
+  const heldTyping = new HeldTyping()
   const terminals = new Terminals(keeper, layout, serviceSettings, announcements)
   const agents = new Agents(layout, terminals, paths.home, conversations)
   const owners = new ConversationOwners(join(paths.state, 'conversation-owners.json'), layout, agents)
@@ -182,7 +184,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...sessionTabRequests(layout, terminals, paths.home),
     ...splitRequests(layout, terminals, leases),
     ...closingRequests(layout, terminals, closing, workbenchViews, browserSessions, confirmations),
-    ...terminalRequests(layout, terminals, agents, views, leases, receivedFiles, paths.home),
+    ...terminalRequests(layout, terminals, agents, views, leases, receivedFiles, heldTyping, paths.home),
     ...fileRequests(paths.home, watches, drafts, saves),
     ...transferRequests(transfers, drafts),
     ...gitRequests(layout),
@@ -227,7 +229,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   })
 
   const typedCommands = new TypedCommands(terminals, serviceSettings)
-  const panes = paneVerbs(layout, terminals, agents, views, closing, typedCommands)
+  const panes = paneVerbs(layout, terminals, agents, views, closing, typedCommands, heldTyping)
   const verbs = {
     ...toolVerbs(layout, notifications, announcements),
     ...panes,

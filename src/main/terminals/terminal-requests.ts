@@ -1,6 +1,7 @@
 import type { terminalChannels } from '../../domain/channels/terminal-channels'
 import { validateReviewImage } from '../../domain/prompts/review-image'
 import { isControlLeaseError, isEntityNotFoundError } from '../../domain/service/service-failures'
+import { HeldTyping } from '../../domain/terminals/held-typing'
 import type { InputMarker, PromptInput } from '../../domain/terminals/terminal-requests'
 import { clipboard } from '../../shell/desktop'
 import type { Asker, RequestHandlers } from '../hub/answer-requests'
@@ -14,7 +15,6 @@ import {
   requireString,
 } from '../hub/validators'
 import { machineIdOf, type SharedConnections } from '../machines/shared-connections'
-import { HeldTyping } from './held-typing'
 import { requirePaneSizes } from './pane-sizes'
 import { tellOfNewView } from './scrolled-view'
 import { requireTerminalAppearance } from './terminal-appearance'

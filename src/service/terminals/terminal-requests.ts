@@ -1,3 +1,4 @@
+import type { HeldTyping } from '../../domain/terminals/held-typing'
 import { pastedText } from '../../domain/terminals/pasted-text'
 import { shellQuotePath } from '../../domain/terminals/shell-quote-path'
 import type { TerminalAppearance } from '../../domain/terminals/terminal-requests'
@@ -19,6 +20,7 @@ export function terminalRequests(
   views: TerminalViews,
   leases: ControlLeases,
   receivedFiles: ReceivedFiles,
+  heldTyping: HeldTyping,
   home: string,
 ) {
   return {
@@ -30,10 +32,11 @@ export function terminalRequests(
       leases.release(sessionTabId, attachmentId, leaseEpoch)
     },
 
-    terminalInput({ paneId, leaseEpoch, data, inputMarker }, { attachmentId, connection }) {
+    async terminalInput({ paneId, leaseEpoch, data, inputMarker }, { attachmentId, connection }) {
       const pane = layout.pane(paneId)
       leases.require(layout.tabWith(paneId).id, attachmentId, leaseEpoch)
       connection.usedAt = performance.now()
+      await heldTyping.released(paneId)
       return terminals.input(pane, agents.typed(pane, data), inputMarker ?? undefined)
     },
 

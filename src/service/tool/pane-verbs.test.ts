@@ -80,9 +80,12 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await type('Do NOT')
   await expect(ask('pane', 'type', pane, 'Go', '--key', 'enter')).rejects.toThrow('is writing to the agent')
   await type('\r')
-  await ask('pane', 'type', pane, 'Go', '--key', 'enter')
-  await expect.poll(() => agent.heard()).toBe('Hello\rDo NOT\rGo\r')
+  const going = ask('pane', 'type', pane, 'Go', '--key', 'enter')
+  await expect.poll(() => agent.heard()).toMatch(/Go$/)
+  // What the user types before the Enter is no part of it.
   await type('No')
+  await going
+  await expect.poll(() => agent.heard()).toBe('Hello\rDo NOT\rGo\rNo')
   agent.exit()
   await expect.poll(() => ask('pane', 'list')).toContain('EXITED')
   await ask('pane', 'type', pane, 'echo free', '--key', 'enter')

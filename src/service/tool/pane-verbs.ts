@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { quoted } from '../../domain/prompts/quoted'
+import type { HeldTyping } from '../../domain/terminals/held-typing'
 import { terminalKeySequence } from '../../domain/terminals/key-sequence'
 import { PAUSE_AFTER_PASTE_MS, pastedText } from '../../domain/terminals/pasted-text'
 import type { Agents } from '../agents/agents'
@@ -30,6 +31,7 @@ export function paneVerbs(
   views: TerminalViews,
   closing: Closing,
   commands: TypedCommands,
+  heldTyping: HeldTyping,
 ) {
   const open = async (opener: Pane, from: Pane, folder: string, place: (pane: Pane) => void) => {
     const pane = await terminals.start(folder, from.rows, from.columns, pane => {
@@ -108,12 +110,14 @@ export function paneVerbs(
       const pane = reachedPane(layout, own, id)
       if (pane === own) throw invalidArgument('This is your own terminal, into which you cannot type.')
       const { input } = await views.picture(pane)
-      if (text !== '') await send(pane, pastedText(text, input.bracketedPaste))
-      if (!key) return ''
-      if (text !== '' && pane.agent && pane.agent.state !== 'EXITED') await sleep(PAUSE_AFTER_PASTE_MS)
-      if (key === 'enter') commands.typed(pane)
-      await send(pane, keySequence(key, input.applicationCursor))
-      return ''
+      return heldTyping.during(pane.id, async () => {
+        if (text !== '') await send(pane, pastedText(text, input.bracketedPaste))
+        if (!key) return ''
+        if (text !== '' && pane.agent && pane.agent.state !== 'EXITED') await sleep(PAUSE_AFTER_PASTE_MS)
+        if (key === 'enter') commands.typed(pane)
+        await send(pane, keySequence(key, input.applicationCursor))
+        return ''
+      })
     },
 
     async 'pane read'({ pane: id, lines }, caller) {
