@@ -1,3 +1,5 @@
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { EMPTY_REVIEW } from '../../../domain/browser/browser-review'
 import type { CommentedRange } from '../../../domain/reviews/change-review'
@@ -78,7 +80,7 @@ const comment = (file: number, text: string) => {
 }
 
 test('comments stay with their review until the agent gets them', async () => {
-  const { request, write, paneId, toasts } = await openPageWithAgent()
+  const { request, write, paneId, toasts, home } = await openPageWithAgent()
   for (const name of ['a', 'b', 'c']) await write(name, name)
   await write('image', '\0')
   request('First', 'a')
@@ -99,7 +101,8 @@ test('comments stay with their review until the agent gets them', async () => {
   reopenChangeReview(id)
   expect(session().draft).toBe(draft)
 
-  for (const name of ['b', 'c']) await write(name, 'changed')
+  await write('b', 'changed')
+  rmSync(join(home, 'c'))
   const send = (isWanted = true) => sendChangeReview(session(), () => isWanted)
   await expect(send()).rejects.toThrow('2 reviewed files have changed')
   request('Third', 'a', 'b')

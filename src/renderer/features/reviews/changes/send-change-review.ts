@@ -3,6 +3,7 @@ import {
   changeReviewPrompt,
   EMPTY_DRAFT,
 } from '../../../../domain/reviews/change-review'
+import { isMissingPathError } from '../../../../domain/service/service-failures'
 import { t } from '../../../../locales/i18n'
 import { queuePromptForAgent } from '../../prompts/prompt-queue'
 import { changeDraft, changeReviewKey, changeReviewOf, closeChangeReview } from './change-reviews'
@@ -14,9 +15,9 @@ import { hasNothingToLose } from './comments'
  */
 export async function sendChangeReview(session: ChangeReviewSession, isWanted: () => boolean): Promise<void> {
   const { id, paneId, files } = session
-  const current = await Promise.all(files.map(({ file }) => quilfen.openFile(file.logicalPath)))
+  const current = await Promise.all(files.map(({ file }) => presentRevision(file.logicalPath)))
   if (!isWanted()) return
-  const count = current.filter(({ revision }, index) => revision !== files[index]!.file.revision).length
+  const count = current.filter((revision, index) => revision !== files[index]!.file.revision).length
   if (count > 0) throw new Error(t('files.changeReview.stale', { count }))
   const { draft } = changeReviewOf(changeReviewKey(id)) ?? session
   queuePromptForAgent(paneId, changeReviewPrompt(session, draft.comments, draft.note), [], {
@@ -26,4 +27,14 @@ export async function sendChangeReview(session: ChangeReviewSession, isWanted: (
   const composer = hasNothingToLose(draft) ? null : draft.composer
   changeDraft(id, { ...EMPTY_DRAFT, composer })
   if (!composer) closeChangeReview(id)
+}
+
+/** Nothing for a file that has been deleted. */
+async function presentRevision(path: string): Promise<string | undefined> {
+  try {
+    return (await quilfen.openFile(path)).revision
+  } catch (failure) {
+    if (isMissingPathError(failure)) return undefined
+    throw failure
+  }
 }
