@@ -21,6 +21,26 @@ export function displayUnder<Found extends Display>(
   return largest > 0 ? displays[covered.indexOf(largest)] : undefined
 }
 
+/** Where a window has to go that shows less than half of what it could. Its display may have gone. */
+export function placeInSight(window: Area, displays: readonly Display[]): Area | undefined {
+  const display = displayUnder(window, displays) ?? displays[0]
+  if (!display) return undefined
+  const inside = moveInside(display.workArea, window)
+  const seen = displays.reduce((sum, { workArea }) => sum + overlap(workArea, window), 0)
+  return seen < (inside.width * inside.height) / 2 ? inside : undefined
+}
+
+export function moveInside(area: Area, wanted: Area): Area {
+  const width = Math.min(wanted.width, area.width)
+  const height = Math.min(wanted.height, area.height)
+  return {
+    x: Math.max(area.x, Math.min(wanted.x, area.x + area.width - width)),
+    y: Math.max(area.y, Math.min(wanted.y, area.y + area.height - height)),
+    width,
+    height,
+  }
+}
+
 function overlap(one: Area, other: Area): number {
   const width = Math.min(one.x + one.width, other.x + other.width) - Math.max(one.x, other.x)
   const height = Math.min(one.y + one.height, other.y + other.height) - Math.max(one.y, other.y)

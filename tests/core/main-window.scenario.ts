@@ -98,6 +98,14 @@ test('a signal ends the application at once, and the next window opens where the
   await first.start()
   const next = await first.mainWindow()
   expect(await next.evaluate('[outerWidth, outerHeight]')).toEqual([1100, 900])
+
+  // Its display has gone.
+  first.process.kill('SIGTERM')
+  await first.exited
+  writeFileSync(file, JSON.stringify({ ...saved, x: 5000, y: 3000 }))
+  await first.start()
+  const lost = await first.mainWindow()
+  await lost.waitUntil('screenX < screen.availWidth / 2 && screenY < screen.availHeight / 2')
 })
 
 async function openQuestion(app: DrivenApp): Promise<DrivenWindow> {

@@ -1,4 +1,4 @@
-import { type Area, type Display, displayUnder } from '../display-areas'
+import { type Area, type Display, displayUnder, moveInside } from '../display-areas'
 
 export const AGENT_MONITOR_MINIMUM_WIDTH = 160
 export const AGENT_MONITOR_MINIMUM_HEIGHT = 60
@@ -20,17 +20,6 @@ export function resolveAgentMonitorBounds(saved: Partial<Area>, displays: readon
     if (display) return moveInside(display.workArea, wanted)
   }
   return { x: area.x + area.width - width - MARGIN, y: area.y + MARGIN, width, height }
-}
-
-function moveInside(area: Area, wanted: Area): Area {
-  const width = Math.min(wanted.width, area.width)
-  const height = Math.min(wanted.height, area.height)
-  return {
-    x: Math.max(area.x, Math.min(wanted.x, area.x + area.width - width)),
-    y: Math.max(area.y, Math.min(wanted.y, area.y + area.height - height)),
-    width,
-    height,
-  }
 }
 
 const SUMMARY_ROW_HEIGHT = 26

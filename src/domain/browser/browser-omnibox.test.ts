@@ -24,6 +24,17 @@ test.each([
   expect(resolveBrowserInput(text).url).toBe(url)
 })
 
+test('a name that ends like a file is no address', () => {
+  const kindOf = (text: string) => resolveBrowserInput(text, name => ['org', 'md'].includes(name)).kind
+  expect(['example.org', 'readme.md', 'printer.local', 'package.json', 'a.org.json/x'].map(kindOf)).toEqual([
+    'url',
+    'url',
+    'url',
+    'search',
+    'search',
+  ])
+})
+
 test('the page whose address is being typed comes first, then what is visited most and last', () => {
   const now = 100 * 86_400_000
   const visit = (url: string, title: string, daysAgo = 0) => ({

@@ -9,9 +9,16 @@ const LOCAL_HOST = new RegExp(`^(?:localhost|127(?:\\.\\d{1,3}){3}|\\[::1\\])${R
 const IPV4_HOST = new RegExp(`^\\d{1,3}(?:\\.\\d{1,3}){3}${REST}`)
 const HOST_WITH_PORT = /^[a-z0-9](?:[a-z0-9-]*[a-z0-9])?:\d{1,5}(?:$|[/?#])/i
 const LABEL = '[\\p{L}\\p{N}](?:[\\p{L}\\p{N}-]*[\\p{L}\\p{N}])?'
-const DOMAIN = new RegExp(`^(?:${LABEL}\\.)+\\p{L}{2,63}\\.?(?::\\d{1,5})?(?:[/?#]\\S*)?$`, 'u')
+const DOMAIN = new RegExp(`^(?:${LABEL}\\.)+(\\p{L}{2,63})\\.?(?::\\d{1,5})?(?:[/?#]\\S*)?$`, 'u')
 
-export function resolveBrowserInput(entered: string): BrowserInput {
+/** Endings that are no public ones, for the machines of a network and for trying things out. */
+const OWN_DOMAIN = /^(?:example|home|internal|invalid|lan|local|localhost|test)$/i
+
+/** A name such as "package.json" leads to no site, although it has the form of a host. */
+export function resolveBrowserInput(
+  entered: string,
+  isTopLevelDomain: (name: string) => boolean = () => true,
+): BrowserInput {
   const text = entered.trim()
   if (text === '' || /^about:blank$/i.test(text)) return { kind: 'url', url: 'about:blank' }
   if (text.startsWith('?')) return search(text.slice(1))
@@ -20,7 +27,9 @@ export function resolveBrowserInput(entered: string): BrowserInput {
   if ([LOCAL_HOST, IPV4_HOST, HOST_WITH_PORT].some(host => host.test(text))) {
     return { kind: 'url', url: `http://${text}` }
   }
-  return DOMAIN.test(text) ? { kind: 'url', url: `https://${text}` } : search(text)
+  const [, domain = ''] = DOMAIN.exec(text) ?? []
+  const isHost = OWN_DOMAIN.test(domain) || (domain !== '' && isTopLevelDomain(domain))
+  return isHost ? { kind: 'url', url: `https://${text}` } : search(text)
 }
 
 function search(text: string): BrowserInput {

@@ -72,8 +72,8 @@ export function graphemeCells(text: string): GraphemeCell[] {
 }
 
 /**
- * Two cells where programs count two or more: for a wide character, a sign in its emoji form such as ❤️, and a
- * grapheme of which a further part needs room, such as the second half of a flag or an Indic vowel sign.
+ * Two cells where programs count two or more: for a wide character, and for a grapheme of which a further part needs
+ * room, such as the second half of a flag or an Indic vowel sign. Vim would write over the second cell of a ❤️.
  */
 export function isWideGrapheme(grapheme: string): boolean {
   const code = grapheme.codePointAt(0) ?? 0
@@ -81,7 +81,7 @@ export function isWideGrapheme(grapheme: string): boolean {
   return grapheme.length > (code > 0xffff ? 2 : 1) && WIDENED.test(grapheme)
 }
 
-const WIDENED = /^\p{Emoji}\ufe0f|.[^\p{Mn}\p{Me}\p{Cf}]/u
+const WIDENED = /.[^\p{Mn}\p{Me}\p{Cf}]/u
 
 export function isWideCodePoint(code: number): boolean {
   return code >= 0x1100 && (traitsOf(code) & IS_WIDE) !== 0

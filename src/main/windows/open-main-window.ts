@@ -1,5 +1,7 @@
 import { applicationPushes } from '../../domain/channels/application-channels'
+import { placeInSight } from '../../domain/display-areas'
 import type { AppWindow } from '../../shell/app-window'
+import { displays } from '../../shell/desktop'
 import { openWindow, windows } from '../../shell/windows'
 import type { AppPreferenceStore } from '../preferences/preference-store'
 import { pushToWindows } from './push-to-windows'
@@ -20,9 +22,17 @@ export async function openMainWindow(
     box: { ...DEFAULT_SIZE, ...bounds.read() },
     scale: preferences.read().appScale,
   })
+  keepInSight(window).catch(() => {
+    // It has been closed by now.
+  })
   saveBounds(window, bounds)
   window.closed(() => pushToWindows(applicationPushes.onWindowClosed.name, undefined))
   return window
+}
+
+async function keepInSight(window: AppWindow): Promise<void> {
+  const box = placeInSight(window.state.normalBox, await displays())
+  if (box) window.place(box)
 }
 
 /** A later start shows the window that is there, unless it asks for another one. */

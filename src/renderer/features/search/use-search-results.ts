@@ -39,7 +39,9 @@ export function useSearchResults(
     if (kind === null && text === '') return rankSearch(conversations, query)
     const files = folder === null ? [] : paths.map(path => fileEntry(path, folder, workspaceId))
     const all = [...conversations, ...files, ...others, ...web]
-    return rankSearch(all, query, undefined, typedAddress(web))
+    // A file of the folder that is called like this comes before a site.
+    const named = files.find(({ title }) => title === text)
+    return rankSearch(all, query, undefined, named ?? typedAddress(web))
   }, [query, conversations, others, web, folder, paths, workspaceId])
   return { results, isSearchingFiles: isSearching }
 }

@@ -1,4 +1,6 @@
 import { followPreferences } from '../../model/preferences/change-preferences'
+import { shell } from '../../model/state/shell-store'
+import { openBrowserView } from '../browser/tabs/open-browser-view'
 import { saveServiceSettings } from './edit-service-settings'
 import { closeSettings, settingsStore, showSettingsFailure } from './settings-store'
 
@@ -14,9 +16,14 @@ export async function saveSettings(): Promise<void> {
     await saveServiceSettings()
     // Whoever saves what stands there has set the browser up.
     const setup = target?.tab === 'browser' ? { browserSetupCompleted: true } : {}
-    followPreferences(
-      await quilfen.setAppPreferences({ ...preferenceEdits, ...setup, keybindings: keybindingEdits }),
-    )
+    const wasSetUp = shell.getState().preferences.browserSetupCompleted
+    const saved = await quilfen.setAppPreferences({
+      ...preferenceEdits,
+      ...setup,
+      keybindings: keybindingEdits,
+    })
+    followPreferences(saved)
+    if (saved.browserSetupCompleted && !wasSetUp) openBrowserView()
     if (!isSameDialog()) return
     const now = settingsStore.getState()
     const isAllSaved =

@@ -1,6 +1,5 @@
 import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react'
 import { useStore } from 'zustand'
-import { resolveBrowserInput } from '../../../../domain/browser/browser-omnibox'
 import { withoutLogin } from '../../../../domain/web-address'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -8,6 +7,7 @@ import { AddressText } from '../../../kit/look/address-text'
 import type { BrowserPage } from '../pane/browser-page'
 import { SiteInfoButton } from '../site/site-info-button'
 import { SuggestionList } from './suggestion-list'
+import { typedInput } from './typed-input'
 import { useAddressSuggestions } from './use-address-suggestions'
 import './address-bar.css'
 
@@ -34,7 +34,7 @@ export function AddressBar({ id, page }: { id: string; page: BrowserPage }) {
   }
   const submit = (event: FormEvent) => {
     event.preventDefault()
-    goTo((suggestions[selectedIndex] ?? resolveBrowserInput(text)).url)
+    goTo((suggestions[selectedIndex] ?? typedInput(text)).url)
   }
   const followKey = (press: KeyboardEvent) => {
     if (press.nativeEvent.isComposing) return

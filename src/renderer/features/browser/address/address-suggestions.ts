@@ -2,11 +2,11 @@ import {
   historyCompletesInput,
   type RankedPage,
   rankBrowserHistory,
-  resolveBrowserInput,
 } from '../../../../domain/browser/browser-omnibox'
 import type { BrowserHistoryEntry } from '../../../../domain/browser/browser-view'
 import { browserSearchURL } from '../../../../domain/browser/search-engine'
 import { t } from '../../../../locales/i18n'
+import { typedInput } from './typed-input'
 
 export interface AddressSuggestion {
   kind: 'search' | 'url' | 'history'
@@ -31,7 +31,7 @@ export function addressSuggestions(
   now: number,
 ): AddressSuggestion[] {
   if (text.trim() === '') return []
-  const input = resolveBrowserInput(text)
+  const input = typedInput(text)
   const pages = rankBrowserHistory(history, text, now)
   const completing = pages.slice(0, 1).filter(({ url }) => historyCompletesInput(url, text))
   const searches = input.kind === 'search' && found.query === input.query ? found.values : []

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
-import { resolveBrowserInput } from '../../../../domain/browser/browser-omnibox'
 import type { BrowserHistoryEntry } from '../../../../domain/browser/browser-view'
 import { type AddressSuggestion, addressSuggestions, type SearchSuggestions } from './address-suggestions'
+import { typedInput } from './typed-input'
 
 /** A pause in typing, after which the search engine is asked. */
 const PAUSE_MS = 120
@@ -14,7 +14,7 @@ export function useAddressSuggestions(
 ): AddressSuggestion[] {
   const [history, setHistory] = useState<readonly BrowserHistoryEntry[]>([])
   const [found, setFound] = useState<SearchSuggestions>({ query: '', values: [] })
-  const input = resolveBrowserInput(text)
+  const input = typedInput(text)
   const query = isWanted && input.kind === 'search' ? input.query : ''
 
   useEffect(() => {

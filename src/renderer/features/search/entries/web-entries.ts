@@ -1,14 +1,11 @@
 import { type LaunchAgent, launchAgentKind } from '../../../../domain/agents/launch-agents'
-import {
-  type BrowserInput,
-  rankBrowserHistory,
-  resolveBrowserInput,
-} from '../../../../domain/browser/browser-omnibox'
+import { type BrowserInput, rankBrowserHistory } from '../../../../domain/browser/browser-omnibox'
 import type { BrowserHistoryEntry } from '../../../../domain/browser/browser-view'
 import { browserSearchURL } from '../../../../domain/browser/search-engine'
 import { parseSearchQuery } from '../../../../domain/search/unified-search'
 import { withoutLogin } from '../../../../domain/web-address'
 import type { t } from '../../../../locales/i18n'
+import { typedInput } from '../../browser/address/typed-input'
 import type { SearchEntry } from '../search-entry'
 
 const SEARCH_WEB_HISTORY_LIMIT = 3
@@ -23,7 +20,7 @@ interface AskChoice {
 /** What a query means to the web, null when it is not for it. */
 export function webInput(query: string): BrowserInput | null {
   const { kind, text } = parseSearchQuery(query)
-  return kind === null && text !== '' ? resolveBrowserInput(text) : null
+  return kind === null && text !== '' ? typedInput(text) : null
 }
 
 /** The typed address or search, an agent that can be asked instead, visited pages, and what others search for. */
