@@ -2,16 +2,15 @@ import { expect, test } from 'vitest'
 import { entryMatchesInput, folderToListForInput, newFolderProposal } from './folder-completion'
 
 test.each([
-  ['/mine', '/mine/src', 'src', true],
-  ['/mine', '/mine/srcs', 'src', true],
-  ['/mine', '/mine/Src', 'src', false],
-  ['/mine', '/mine/src', ' ', true],
+  ['/mine', '/mine/src', '/mine/src', true],
+  ['/mine', '/mine/srcs', '/mine/src', true],
+  ['/mine', '/mine/Src', '/mine/src', false],
+  ['/mine', '/mine/src', '/mine', true],
   ['/mine', '/mine/src', '/mine/', true],
-  ['/mine', '/mine/src', '/mine/s', true],
   ['/mine', '/mine/src', '/mine/t', false],
   ['C:\\Work', 'C:\\Work\\src', 'c:\\work\\s', true],
-])('in %s the entry %s and the text "%s" match: %s', (folder, entry, text, matches) => {
-  expect(entryMatchesInput(folder, entry, text)).toBe(matches)
+])('in %s the entry %s and the path "%s" match: %s', (folder, entry, path, matches) => {
+  expect(entryMatchesInput(folder, entry, path)).toBe(matches)
 })
 
 test.each([
@@ -21,22 +20,24 @@ test.each([
   ['/mine/project', '/mi', '/'],
   ['/mine/project', '/', '/'],
   ['/mine/project', '/mine/project/', null],
-  ['/mine/project', '/home', null],
-  ['/mine/project', '', null],
+  ['/mine/project', '/mine/project/s', null],
+  ['/mine/project', '/mine/project/src/', '/mine/project/src'],
+  ['/mine/project', '/mine/project/src/a', '/mine/project/src'],
+  ['/mine/project', '/home', '/'],
   ['C:\\Work\\a', 'c:\\wo', 'c:\\'],
-])('erasing %s to "%s" lists %s', (folder, text, listed) => {
-  expect(folderToListForInput(folder, text)).toBe(listed)
+])('from %s the path "%s" leads to %s', (folder, path, listed) => {
+  expect(folderToListForInput(folder, path)).toBe(listed)
 })
 
 test.each([
-  ['new', { name: 'new', path: '/mine/new' }],
+  ['/mine/new', { name: 'new', path: '/mine/new' }],
   ['/mine/new/', { name: 'new', path: '/mine/new' }],
-  ['taken', null],
-  ['a/b', null],
-  ['..', null],
-  ['', null],
+  ['/mine/taken', null],
+  ['/mine/a/b', null],
+  ['/mine/..', null],
+  ['/mine/', null],
   ['/mine', null],
   ['/other/new', null],
-])('typing "%s" in /mine proposes %o', (text, proposal) => {
-  expect(newFolderProposal('/mine', text, ['/mine/taken'])).toEqual(proposal)
+])('typing "%s" in /mine proposes %o', (path, proposal) => {
+  expect(newFolderProposal('/mine', path, ['/mine/taken'])).toEqual(proposal)
 })

@@ -1,42 +1,35 @@
-import {
-  comparablePath,
-  isAbsolutePathText,
-  joinPath,
-  pathSeparatorOf,
-  trimTrailingSeparators,
-} from './paths'
+import { comparablePath, pathSeparatorOf, trimTrailingSeparators } from './paths'
 
 export interface FolderProposal {
   name: string
   path: string
 }
 
-/** Whether the text in the location field can still become that entry of the listed folder. */
-export function entryMatchesInput(folder: string, entryPath: string, text: string): boolean {
-  const typed = comparablePath(text.trim())
-  if (typed === '' || typed === comparablePath(folder)) return true
-  const entry = isAbsolutePathText(typed) ? entryPath : splitPath(entryPath, pathSeparatorOf(folder)).name
-  return comparablePath(entry).startsWith(typed)
+/** Whether the path in the location field can still become that entry of the listed folder. */
+export function entryMatchesInput(folder: string, entryPath: string, typedPath: string): boolean {
+  const typed = comparablePath(typedPath)
+  return typed === comparablePath(folder) || comparablePath(entryPath).startsWith(typed)
 }
 
-/** The folder to go up to while the user erases the listed folder's path, null to stay. */
-export function folderToListForInput(folder: string, text: string): string | null {
+/** The folder that a typed path has reached, null for the listed one. Erasing reaches each folder around that. */
+export function folderToListForInput(folder: string, typedPath: string): string | null {
   const separator = pathSeparatorOf(folder)
-  const typed = trimTrailingSeparators(text.trim())
+  const typed = trimTrailingSeparators(typedPath)
   const [start, listed] = [comparablePath(typed), comparablePath(folder)]
-  if (start === '' || start === listed || !listed.startsWith(start)) return null
-  const isAncestor = start.endsWith(separator) || listed.startsWith(start + separator)
-  return isAncestor ? typed : splitPath(typed, separator).parent
+  if (start === '') return null
+  const isNamed =
+    typed !== typedPath || start.endsWith(separator) || `${listed}${separator}`.startsWith(start + separator)
+  const reached = isNamed ? typed : splitPath(typed, separator).parent
+  return reached === null || comparablePath(reached) === listed ? null : reached
 }
 
-/** The folder that the text would make in the listed one, null when it is not a new name for that folder. */
+/** The folder that a typed path would make in the listed one, null when it is not a new name for that folder. */
 export function newFolderProposal(
   folder: string,
-  text: string,
+  typedPath: string,
   existingPaths: readonly string[],
 ): FolderProposal | null {
-  const typed = text.trim()
-  const path = trimTrailingSeparators(isAbsolutePathText(typed) ? typed : joinPath(folder, typed))
+  const path = trimTrailingSeparators(typedPath)
   const { parent, name } = splitPath(path, pathSeparatorOf(folder))
   const isInFolder = parent !== null && comparablePath(parent) === comparablePath(folder)
   const isTaken = existingPaths.some(existing => comparablePath(existing) === comparablePath(path))

@@ -6,6 +6,7 @@ import { FolderBrowsing, folderRows } from './folder-browsing'
 const FOLDERS: Record<string, string[]> = {
   '/mine': ['app/', 'src/', 'scripts/', 'read'],
   '/mine/app': [],
+  '/mine/src': ['shop/', 'shell/', 'web/'],
 }
 /** The requests under way, to be answered by the test. */
 let answers: (() => void)[]
@@ -13,8 +14,9 @@ let browsing: FolderBrowsing
 
 beforeEach(async () => {
   answers = []
-  const listDirectory = (path: string) =>
+  const listDirectory = (asked: string) =>
     new Promise<DirectoryListing>((resolve, reject) => {
+      const path = asked || '/mine'
       const entries = FOLDERS[path]?.map(name => ({
         path: `${path}/${name.replace('/', '')}`,
         isDirectory: name.endsWith('/'),
@@ -31,6 +33,12 @@ beforeEach(async () => {
 })
 
 const settled = () => new Promise(resolve => setTimeout(resolve))
+const allAnswered = async () => {
+  while (answers.length > 0) {
+    answers.shift()!()
+    await settled()
+  }
+}
 const text = () => browsing.store.getState().text
 const rows = () => {
   const { folders, newFolder } = folderRows(browsing.store.getState())
@@ -52,11 +60,26 @@ test('Enter goes to a typed folder, also while the rows are still on their way',
   browsing.type('/mine/a')
   browsing.type('/mine/app')
   void browsing.submit()
-  while (answers.length > 0) {
-    answers.shift()!()
-    await settled()
-  }
+  await allAnswered()
   expect(text()).toBe('/mine/app/')
+})
+
+test('a path is completed level by level, wherever it begins', async () => {
+  void browsing.open('/mine')
+  await allAnswered()
+  for (const [typed, expected] of [
+    ['src/sh', ['/mine/src/shop', '/mine/src/shell']],
+    ['src/', ['/mine/src/shop', '/mine/src/shell', '/mine/src/web']],
+    ['sr', ['/mine/src']],
+    ['/mine/src/w', ['/mine/src/web']],
+    ['../s', ['/mine/src', '/mine/scripts']],
+    ['~/src/w', ['/mine/src/web']],
+    ['src/new', []],
+  ] as const) {
+    browsing.type(typed)
+    await allAnswered()
+    expect.soft(rows(), typed).toEqual(expected)
+  }
 })
 
 test('Tab completes the active row, and then leaves the field', async () => {

@@ -7,7 +7,7 @@ import {
   folderToListForInput,
   newFolderProposal,
 } from '../../../domain/files/folder-completion'
-import { withTrailingSeparator } from '../../../domain/files/paths'
+import { childFilePath, cleanFilePath, withTrailingSeparator } from '../../../domain/files/paths'
 import { resolveTypedPath } from '../../../domain/files/typed-path'
 import { t } from '../../../locales/i18n'
 
@@ -16,6 +16,10 @@ interface FolderBrowsingState {
   listing: DirectoryListing | null
   /** What stands in the path field. */
   text: string
+  /** The folder from which a relative path in the field leads on. */
+  start: string
+  /** Empty until it has been asked for. */
+  home: string
   /** The row that the arrow keys have reached. */
   activeIndex: number | null
   phase: 'ready' | 'loading' | 'creating'
@@ -27,27 +31,28 @@ export class FolderBrowsing {
   readonly store = createStore<FolderBrowsingState>(() => ({
     listing: null,
     text: '',
+    start: '/',
+    home: '',
     activeIndex: null,
     phase: 'ready',
     error: null,
   }))
   #newestRequest = 0
+  /** The folder that was asked for last, also one that could not be listed. */
+  #asked = ''
   /** Typing opens folders, and the Enter that ends it may come before their answer. */
   #opening: Promise<void> | undefined
 
   /** Lists a folder. The empty path is the home folder. */
   open(path: string): Promise<void> {
-    this.#opening = this.#go('loading', () => quilfen.listDirectory(path))
+    this.#opening = this.#go('loading', () => this.#list(path))
     return this.#opening
   }
 
-  /** Narrows the rows down, and goes up as soon as the folder's own path is being erased. */
+  /** Narrows the rows down, and lists each folder that the text comes to. */
   type(text: string): void {
-    const { listing } = this.store.getState()
-    const ancestor = listing && folderToListForInput(listing.path, text)
-    if (ancestor) void this.open(ancestor)
-    // After that, so that the text stays.
     this.store.setState({ text, activeIndex: null })
+    void this.#followText()
   }
 
   /** Goes where the active row or the path field says. */
@@ -104,20 +109,52 @@ export class FolderBrowsing {
     this.#newestRequest++
   }
 
+  /** Lists the folder that the text has come to. */
+  async #followText(): Promise<void> {
+    const state = this.store.getState()
+    if (!state.listing) return
+    const isHomeUnknown = isInHome(state.text) && state.home === ''
+    const folder = isHomeUnknown ? '' : folderToListForInput(this.#asked, typedPath(state))
+    if (folder === null) return
+    this.#opening = this.#go('loading', () => this.#list(folder), 'followsText')
+    await this.#opening
+  }
+
+  async #list(folder: string): Promise<DirectoryListing> {
+    this.#asked = folder
+    const listing = await quilfen.listDirectory(folder)
+    if (folder === '') this.store.setState({ home: listing.path })
+    return listing
+  }
+
   /** Only the newest request may say how it went. What is typed meanwhile stays in the path field. */
-  async #go(phase: 'loading' | 'creating', list: () => Promise<DirectoryListing>): Promise<void> {
+  async #go(
+    phase: 'loading' | 'creating',
+    list: () => Promise<DirectoryListing>,
+    reason: 'followsText' | 'leavesFolder' = 'leavesFolder',
+  ): Promise<void> {
     const request = ++this.#newestRequest
     const { text } = this.store.getState()
     this.store.setState({ phase, error: null })
-    let change: Partial<FolderBrowsingState>
     try {
       const listing = await list()
-      change = { listing, activeIndex: null }
-      if (this.store.getState().text === text) change.text = withTrailingSeparator(listing.path)
+      if (request !== this.#newestRequest) return
+      const now = this.store.getState()
+      const follows = reason === 'followsText'
+      this.#asked = listing.path
+      this.store.setState({
+        listing,
+        start: follows && isRelative(now.text) ? now.start : listing.path,
+        text: follows || now.text !== text ? now.text : withTrailingSeparator(listing.path),
+        activeIndex: null,
+        phase: 'ready',
+      })
+      await this.#followText()
     } catch (failure) {
-      change = { error: shownErrorMessage(failure) }
+      if (request === this.#newestRequest) {
+        this.store.setState({ phase: 'ready', error: shownErrorMessage(failure) })
+      }
     }
-    if (request === this.#newestRequest) this.store.setState({ ...change, phase: 'ready' })
   }
 }
 
@@ -134,18 +171,35 @@ interface FolderRows {
 }
 
 /** What can be chosen now. Only folders can, but a file's name is taken as well. */
-export function folderRows({ listing, text, phase }: FolderBrowsingState): FolderRows {
+export function folderRows(state: FolderBrowsingState): FolderRows {
+  const { listing, phase } = state
   if (!listing || phase === 'loading') return { folders: [], newFolder: null }
   const { path, entries } = listing
-  const folders = entries.filter(entry => entry.isDirectory && entryMatchesInput(path, entry.path, text))
+  const typed = typedPath(state)
+  const folders = entries.filter(entry => entry.isDirectory && entryMatchesInput(path, entry.path, typed))
   const takenPaths = entries.map(entry => entry.path)
-  return { folders, newFolder: folders.length > 0 ? null : newFolderProposal(path, text, takenPaths) }
+  return { folders, newFolder: folders.length > 0 ? null : newFolderProposal(path, typed, takenPaths) }
 }
 
-async function listTypedFolder({ listing, text }: FolderBrowsingState): Promise<DirectoryListing> {
-  const isInHome = text.trimStart().startsWith('~')
-  const home = isInHome ? (await quilfen.listDirectory('')).path : '/'
-  const path = resolveTypedPath(text, listing?.path ?? '/', home)
+/** The path in the field as far as it has come. Behind its last slash stands the start of a name. */
+function typedPath({ text, start, home }: FolderBrowsingState): string {
+  const typed = text.trim()
+  const path = isInHome(text) ? home + typed.slice(1) : isRelative(text) ? childFilePath(start, typed) : typed
+  const nameAt = path.lastIndexOf('/') + 1
+  return childFilePath(cleanFilePath(path.slice(0, nameAt)), path.slice(nameAt))
+}
+
+function isRelative(text: string): boolean {
+  return !/^\s*[/~]/.test(text)
+}
+
+function isInHome(text: string): boolean {
+  return /^\s*~(?:\/|\s*$)/.test(text)
+}
+
+async function listTypedFolder({ text, start }: FolderBrowsingState): Promise<DirectoryListing> {
+  const home = isInHome(text) ? (await quilfen.listDirectory('')).path : '/'
+  const path = resolveTypedPath(text, start, home)
   const { isDirectory } = await quilfen.statPath(path)
   if (!isDirectory) throw new Error(t('files.browser.chooseFolder'))
   return quilfen.listDirectory(path)
