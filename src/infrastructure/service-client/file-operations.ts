@@ -1,7 +1,7 @@
 import type { CodeSearchRule } from '../../domain/files/file-records'
 import type { ServiceConnection } from './service-connection'
 
-/** Copying and deleting may walk whole trees of folders. */
+/** These may walk whole trees of folders, a move when it leads to another disk. */
 const FILE_MUTATION_TIMEOUT_MS = 30 * 60_000
 
 /** Everything on files but their transfer in pieces. Paths are absolute paths on the service's machine. */
@@ -21,7 +21,10 @@ export function fileOperations(service: ServiceConnection) {
     createFile: (path: string) => service.perform({ createFile: { path } }),
     createDirectory: (path: string) => service.perform({ createDirectory: { path } }),
     moveFile: (sourcePath: string, destinationPath: string) =>
-      service.perform({ moveFile: { sourcePath, destinationPath } }),
+      service.perform(
+        { moveFile: { sourcePath, destinationPath, waitsForCopy: true } },
+        FILE_MUTATION_TIMEOUT_MS,
+      ),
     copyFile: (sourcePath: string, destinationPath: string) =>
       service.perform({ copyFile: { sourcePath, destinationPath } }, FILE_MUTATION_TIMEOUT_MS),
     deleteFile: (path: string) => service.perform({ deleteFile: { path } }, FILE_MUTATION_TIMEOUT_MS),

@@ -43,9 +43,9 @@ export function fileRequests(home: string, watches: Watches, drafts: Drafts, sav
 
     createFile: ({ path }) => atPath(path, file => writeFile(file, '', { flag: 'wx' })),
     createDirectory: ({ path }) => atPath(path, folder => mkdir(folder)),
-    async moveFile({ sourcePath, destinationPath }) {
+    async moveFile({ sourcePath, destinationPath, waitsForCopy }) {
       const { moveEntry } = await changes()
-      await moveEntry(cleanPath(sourcePath), cleanPath(destinationPath), drafts)
+      await moveEntry(cleanPath(sourcePath), cleanPath(destinationPath), waitsForCopy, drafts)
     },
     async copyFile({ sourcePath, destinationPath }) {
       const { copyEntry } = await changes()

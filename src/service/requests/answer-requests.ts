@@ -9,7 +9,7 @@ import type { Caller, RequestHandlers } from './requests'
 const LONGEST_ANSWER_MS = 25_000
 
 /** What walks whole trees of folders is given 30 minutes by clients. */
-const LONGER_ANSWERS_MS: Record<string, number> = { copyFile: 29.5 * 60_000, deleteFile: 29.5 * 60_000 }
+const LONGEST_WALK_MS = 29.5 * 60_000
 /** For a usage snapshot they have 5 minutes, but only when every transcript is to be read again. */
 const LONGEST_USAGE_SCAN_MS = 4.5 * 60_000
 
@@ -89,8 +89,9 @@ export function answerRequests(
 }
 
 function longestAnswerMs(operation: string, body: unknown): number {
-  const isUsageScan = operation === 'getUsageSnapshot' && (body as { forceRefresh?: boolean }).forceRefresh
-  return isUsageScan ? LONGEST_USAGE_SCAN_MS : (LONGER_ANSWERS_MS[operation] ?? LONGEST_ANSWER_MS)
+  const { waitsForCopy, forceRefresh } = body as { waitsForCopy?: boolean; forceRefresh?: boolean }
+  if (operation === 'copyFile' || operation === 'deleteFile' || waitsForCopy) return LONGEST_WALK_MS
+  return operation === 'getUsageSnapshot' && forceRefresh ? LONGEST_USAGE_SCAN_MS : LONGEST_ANSWER_MS
 }
 
 function errorRecord(error: unknown): { code: string; message: string } {

@@ -175,7 +175,7 @@ export interface Requests {
   }): Answer<'saveFileResult'>
   createFile(body: { path: string }): void
   createDirectory(body: { path: string }): void
-  moveFile(body: { sourcePath: string; destinationPath: string }): void
+  moveFile(body: { sourcePath: string; destinationPath: string; waitsForCopy: boolean }): void
   copyFile(body: { sourcePath: string; destinationPath: string }): void
   deleteFile(body: { path: string }): void
   watchFile(body: { path: string }): void

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, mkdtempSync, readdirSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { readTree, serveFiles, shell, writeTree } from '../../testing/files'
 import { Drafts } from '../drafts'
 import { copyTree, removeOriginals } from './trees'
@@ -79,6 +79,9 @@ test('a move to another disk takes everything along', async ({ skip }) => {
   writeTree(at('tree'), TREE)
   writeFileSync(Buffer.from(at('tree/no text \xff'), 'latin1'), '')
   const before = shell(folder, 'find . | sort')
+  // As if the disks had needed a minute for each.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 60_000 })
+  onTestFinished(() => void vi.useRealTimers())
   for (const name of ['file', 'tree']) await client.moveFile(at(name), `${disk}/${name}`)
   expect(shell(disk, 'find . | sort')).toBe(before)
   expect(readTree(folder)).toEqual({})

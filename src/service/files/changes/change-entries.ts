@@ -10,12 +10,17 @@ import { changeThreads } from './change-threads'
 import type { Copying } from './changes-thread'
 import { publish, requireFreeName } from './publish'
 
-/** Each leaves the time to clear away before its request is due. */
-const LONGEST_MOVE_MS = 22_000
+/** Each leaves the time to clear away before its request is due. Older clients wait for a move as for anything else. */
+const LONGEST_HASTY_MOVE_MS = 22_000
 const LONGEST_COPY_MS = 28 * 60_000
 
-export async function moveEntry(source: string, destination: string, drafts: Drafts): Promise<void> {
-  const giveUpAt = Date.now() + LONGEST_MOVE_MS
+export async function moveEntry(
+  source: string,
+  destination: string,
+  waitsForCopy: boolean,
+  drafts: Drafts,
+): Promise<void> {
+  const giveUpAt = Date.now() + (waitsForCopy ? LONGEST_COPY_MS : LONGEST_HASTY_MOVE_MS)
   const found = await atPath(source, path => lstat(path))
   await atPath(source, () => access(dirname(source), constants.W_OK))
   await atPath(destination, async () => {
