@@ -51,5 +51,8 @@ export interface GitFileDiff {
   path: string
   oldContent: Uint8Array
   newContent: Uint8Array
+  /** Whether it has no contents, because they cannot be compared as text. */
   binary: boolean
+  /** Whether their size is the reason. */
+  tooLarge: boolean
 }

@@ -467,6 +467,12 @@ export const files: Catalog<'de'>['files'] = {
   diff: {
     binary: 'Binärdatei geändert',
     binaryDetail: '{{path}} kann nicht als Text verglichen werden.',
+    tooLarge: 'Große Datei geändert',
+    tooLargeDetail: '{{path}} ist zu groß für einen Vergleich.',
+    lastBreak: {
+      added: 'Letzter Zeilenumbruch hinzugefügt',
+      removed: 'Letzter Zeilenumbruch entfernt',
+    },
     stats: '{{added, number}} [Zeile|Zeilen] hinzugefügt, {{removed, number}} [Zeile|Zeilen] entfernt',
     previousChange: 'Vorherige Änderung',
     nextChange: 'Nächste Änderung',

@@ -452,6 +452,12 @@ export const files = {
   diff: {
     binary: 'Binary file changed',
     binaryDetail: '{{path}} cannot be compared as text.',
+    tooLarge: 'Large file changed',
+    tooLargeDetail: '{{path}} is too large to be compared.',
+    lastBreak: {
+      added: 'Last line break added',
+      removed: 'Last line break removed',
+    },
     stats: '{{added, number}} [line|lines] added, {{removed, number}} [line|lines] removed',
     previousChange: 'Previous change',
     nextChange: 'Next change',

@@ -486,6 +486,12 @@ export const files: Catalog<'es'>['files'] = {
   diff: {
     binary: 'Archivo binario cambiado',
     binaryDetail: '{{path}} no se puede comparar como texto.',
+    tooLarge: 'Archivo grande cambiado',
+    tooLargeDetail: '{{path}} es demasiado grande para compararlo.',
+    lastBreak: {
+      added: 'Último salto de línea añadido',
+      removed: 'Último salto de línea eliminado',
+    },
     stats:
       '{{added, number}} [línea añadida|líneas añadidas], {{removed, number}} [línea eliminada|líneas eliminadas]',
     previousChange: 'Cambio anterior',

@@ -487,6 +487,12 @@ export const files: Catalog<'fr'>['files'] = {
   diff: {
     binary: 'Fichier binaire modifié',
     binaryDetail: '{{path}} ne peut pas être comparé en tant que texte.',
+    tooLarge: 'Fichier volumineux modifié',
+    tooLargeDetail: '{{path}} est trop volumineux pour être comparé.',
+    lastBreak: {
+      added: 'Dernier saut de ligne ajouté',
+      removed: 'Dernier saut de ligne supprimé',
+    },
     stats:
       '{{added, number}} [ligne ajoutée|lignes ajoutées], {{removed, number}} [ligne supprimée|lignes supprimées]',
     previousChange: 'Modification précédente',

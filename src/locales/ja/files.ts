@@ -441,6 +441,12 @@ export const files: Catalog<'ja'>['files'] = {
   diff: {
     binary: 'バイナリファイルが変更されました',
     binaryDetail: '{{path}} はテキストとして比較できません。',
+    tooLarge: '大きなファイルが変更されました',
+    tooLargeDetail: '{{path}} は大きすぎるため比較できません。',
+    lastBreak: {
+      added: '末尾の改行を追加',
+      removed: '末尾の改行を削除',
+    },
     stats: '{{added, number}} 行追加、{{removed, number}} 行削除',
     previousChange: '前の変更',
     nextChange: '次の変更',

@@ -439,6 +439,12 @@ export const files: Catalog<'ko'>['files'] = {
   diff: {
     binary: '바이너리 파일이 변경되었습니다',
     binaryDetail: '{{path}}은(는) 텍스트로 비교할 수 없습니다.',
+    tooLarge: '큰 파일이 변경되었습니다',
+    tooLargeDetail: '{{path}}은(는) 너무 커서 비교할 수 없습니다.',
+    lastBreak: {
+      added: '마지막 줄바꿈 추가됨',
+      removed: '마지막 줄바꿈 제거됨',
+    },
     stats: '{{added, number}}행 추가, {{removed, number}}행 삭제',
     previousChange: '이전 변경',
     nextChange: '다음 변경',

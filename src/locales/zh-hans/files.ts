@@ -428,6 +428,12 @@ export const files: Catalog<'zh-Hans'>['files'] = {
   diff: {
     binary: '二进制文件已更改',
     binaryDetail: '{{path}} 无法作为文本进行比较。',
+    tooLarge: '大文件已更改',
+    tooLargeDetail: '{{path}} 过大，无法进行比较。',
+    lastBreak: {
+      added: '已添加末尾的换行符',
+      removed: '已删除末尾的换行符',
+    },
     stats: '添加了 {{added, number}} 行，删除了 {{removed, number}} 行',
     previousChange: '上一处更改',
     nextChange: '下一处更改',

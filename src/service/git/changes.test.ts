@@ -25,9 +25,9 @@ async function serveRepository(files: Record<string, string>) {
       )
     },
     async diff(path: string) {
-      const { oldContent, newContent, binary } = await client.openGitDiff(id, at('app'), path)
+      const { oldContent, newContent, binary, tooLarge } = await client.openGitDiff(id, at('app'), path)
       return [
-        binary ? 'binary' : 'text',
+        tooLarge ? 'too large' : binary ? 'binary' : 'text',
         ...[oldContent, newContent].map(side => Buffer.from(side).toString()),
       ]
     },
@@ -84,13 +84,36 @@ test('changes are opened, but nothing outside the worktree', async () => {
     ['lib/file', 'text', 'lib\n', 'mine\n'],
     ['link', 'text', 'touched', 'picture'],
     ['picture', 'binary', '', ''],
-    ['large', 'binary', '', ''],
+    ['large', 'too large', '', ''],
   ]
   const refused = ['../outside/file', 'out/file', at('outside/file'), '.']
   await Promise.all([
     ...opened.map(async ([path, ...sides]) => expect.soft(await diff(path!), path).toEqual(sides)),
     ...refused.map(path => expect(diff(path), path).rejects.toThrow('leaves the worktree')),
   ])
+})
+
+test('a clone that lacks the committed content of some files counts the lines of the others', async () => {
+  const { at, changes, diff } = await serveRepository({
+    lacking: 'a\n',
+    damaged: 'a\nb\n',
+    whole: 'a\nb\nc\n',
+  })
+  const objectOf = (file: string) => `.git/objects/$(git rev-parse HEAD:${file} | sed 's,..,&/,')`
+  shell(at('app'), `rm -f ${objectOf('lacking')}; cp --remove-destination /dev/null ${objectOf('damaged')}`)
+  writeTree(at('app'), { lacking: 'b\n', damaged: 'b\n', whole: 'b\nd\n' })
+  for (const makePartial of [
+    '',
+    'git config remote.origin.promisor true; git config remote.origin.url ../no',
+  ]) {
+    shell(at('app'), makePartial)
+    expect(await changes()).toEqual([
+      'modified damaged +0 -0',
+      'modified lacking +0 -0',
+      'modified whole +1 -2',
+    ])
+    await expect(diff('lacking')).rejects.toThrow('lacks the committed content')
+  }
 })
 
 test('no program that a repository or its submodule names is run, and no index is written', async () => {

@@ -1,13 +1,12 @@
 import { join } from 'node:path'
 import type { GitDiffEntry } from '../../domain/git/git-records'
 import { inPieces } from '../requests/encode-in-turns'
+import { countLines, type LineCounts, OWN_FILES_ONLY } from './count-lines'
 import { recordsOf } from './run-git'
 import { nestedWorktree, type Worktree } from './worktree'
 
-/** Git would look into submodules by itself, and run the filters of their configurations. */
-const OWN_FILES_ONLY = ['-z', '--no-renames', '--ignore-submodules=dirty']
 const NESTED_AT_ONCE = 4
-const NO_LINES = { additions: 0, deletions: 0 }
+const NO_LINES: LineCounts = { additions: 0, deletions: 0 }
 
 /**
  * What differs from the head commit, new files included. Lines are counted in files that Git follows. The changes in
@@ -15,20 +14,11 @@ const NO_LINES = { additions: 0, deletions: 0 }
  */
 export async function listChanges(worktree: Worktree): Promise<GitDiffEntry[]> {
   // A diff alone would also name files that were only touched.
-  const [status, numbers, index] = await Promise.all([
+  const [status, lines, index] = await Promise.all([
     worktree.read('status', '--porcelain', '--untracked-files=all', ...OWN_FILES_ONLY),
-    worktree.read(
-      'diff',
-      '--numstat',
-      '--no-ext-diff',
-      '--no-textconv',
-      ...OWN_FILES_ONLY,
-      worktree.base,
-      '--',
-    ),
+    countLines(worktree),
     worktree.read('ls-files', '-z', '--stage'),
   ])
-  const lines = countedLines(numbers)
   const nested = submodulesIn(index)
   const changes = new Map<string, GitDiffEntry>()
   // " M name", "?? name", and "?? name/" for a repository that is no submodule.
@@ -56,16 +46,6 @@ async function listNested(around: Worktree, path: string, isChanged: boolean): P
   if (inside.length === 0 && !isChanged) return []
   const entries = inside.map(entry => ({ ...entry, path: `${path}/${entry.path}` }))
   return [{ path, status: 'submodule', ...NO_LINES }, ...entries]
-}
-
-/** "3<tab>1<tab>name", with "-" for the lines of binary files. */
-function countedLines(numbers: Buffer): Map<string, typeof NO_LINES> {
-  const lines = new Map<string, typeof NO_LINES>()
-  for (const record of recordsOf(numbers)) {
-    const [additions, deletions, ...name] = record.split('\t')
-    lines.set(name.join('\t'), { additions: Number(additions) || 0, deletions: Number(deletions) || 0 })
-  }
-  return lines
 }
 
 /** "160000 id 0<tab>name" among the records of all files, which are too many to be taken apart. */

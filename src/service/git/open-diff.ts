@@ -5,7 +5,7 @@ import type { GitFileDiff } from '../../domain/git/git-records'
 import { atPath } from '../files/clean-path'
 import { readBytes, withRegularFile } from '../files/regular-file'
 import { undefinedWhenMissing } from '../files/when-missing'
-import { invalidArgument } from '../requests/failure'
+import { Failure, invalidArgument } from '../requests/failure'
 import { nestedWorktree, type Worktree } from './worktree'
 
 /** Both sides have to fit into one frame. */
@@ -27,9 +27,12 @@ export async function openDiff(outermost: Worktree, path: string): Promise<GitFi
   ])
   if (!oldContent && !newContent)
     throw invalidArgument(`Neither the last commit nor the folder has this file: ${path}`)
-  return isText(oldContent) && isText(newContent)
-    ? { path, oldContent: oldContent ?? EMPTY, newContent: newContent ?? EMPTY, binary: false }
-    : { path, oldContent: EMPTY, newContent: EMPTY, binary: true }
+  if (isText(oldContent) && isText(newContent)) {
+    const sides = { oldContent: oldContent ?? EMPTY, newContent: newContent ?? EMPTY }
+    return { path, ...sides, binary: false, tooLarge: false }
+  }
+  const tooLarge = oldContent === 'too large' || newContent === 'too large'
+  return { path, oldContent: EMPTY, newContent: EMPTY, binary: true, tooLarge }
 }
 
 /** Also by way of links. The folder may have been deleted. */
@@ -44,7 +47,17 @@ async function innermostWorktree(outermost: Worktree, folder: string): Promise<W
   return (await nestedWorktree(folder)) ?? innermostWorktree(outermost, dirname(folder))
 }
 
-async function readCommitted({ root, base, read }: Worktree, file: string): Promise<Side> {
+async function readCommitted(worktree: Worktree, file: string): Promise<Side> {
+  return readBlob(worktree, file).catch((failure: Failure) => {
+    if (failure.code !== 'GIT_FAILED') throw failure
+    throw new Failure(
+      failure.code,
+      `This clone lacks the committed content of ${relative(worktree.root, file)}`,
+    )
+  })
+}
+
+async function readBlob({ root, base, read }: Worktree, file: string): Promise<Side> {
   // "100644 blob id    12<tab>name"
   const record = await read('ls-tree', '-z', '--long', base, '--', relative(root, file))
   if (record.length === 0) return undefined

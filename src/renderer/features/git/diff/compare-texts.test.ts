@@ -31,17 +31,32 @@ test('line ends are not drawn where nothing differs', () => {
   expect(compareTexts('a\r\nb', 'a\r\nb').newText.toString()).toBe('a\nb')
 })
 
+test.each([
+  ['a\nb\n', 'a\nb', 'removed'],
+  ['a\nb', 'a\nb\n', 'added'],
+  ['a\nb\n', 'c\nb\n', undefined],
+  ['', 'a', undefined],
+])(
+  'from %j to %j the last line break is %s, and no empty line stands for it',
+  (committed, present, lastBreak) => {
+    const comparison = compareTexts(committed, present)
+    expect(comparison.lastBreak).toBe(lastBreak)
+    if (lastBreak) expect([comparison.oldText.lines, comparison.newText.lines]).toEqual([2, 2])
+  },
+)
+
 test('the differences lead from the old text to the new', () => {
   const text = fc.string({ unit: fc.constantFrom('a', 'b', 'c\n', 'd\n', '\n'), maxLength: 30 })
   fc.assert(
     fc.property(text, text, (committed, present) => {
-      const differences = compareTexts(committed, present).diffConfig.override!(committed, present)
-      const applied = differences.reduceRight(
+      const { oldText, newText, diffConfig } = compareTexts(committed, present)
+      const [shownOld, shownNew] = [oldText.toString(), newText.toString()]
+      const applied = diffConfig.override!(shownOld, shownNew).reduceRight(
         (result, { fromA, toA, fromB, toB }) =>
-          result.slice(0, fromA) + present.slice(fromB, toB) + result.slice(toA),
-        committed,
+          result.slice(0, fromA) + shownNew.slice(fromB, toB) + result.slice(toA),
+        shownOld,
       )
-      expect(applied).toBe(present)
+      expect(applied).toBe(shownNew)
     }),
   )
 })

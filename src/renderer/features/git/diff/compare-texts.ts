@@ -15,23 +15,37 @@ export interface Comparison {
   added: number
   removed: number
   changes: number
+  /** What has become of the line break at the end, which no editor shows. */
+  lastBreak?: 'added' | 'removed'
 }
 
 export function compareTexts(committed: string, present: string): Comparison {
   // Git may convert line ends on the way, so they count only when nothing else differs.
   const plain = [withLineFeeds(committed), withLineFeeds(present)] as const
   const differInLineEnds = plain[0] === plain[1] && committed !== present
-  const [a, b] = differInLineEnds ? [committed, present] : plain
+  const [oldWhole, newWhole] = differInLineEnds ? [committed, present] : plain
+  const lastBreak = changeOfLastBreak(oldWhole, newWhole)
+  const [a, b] = lastBreak ? [withoutLastBreak(oldWhole), withoutLastBreak(newWhole)] : [oldWhole, newWhole]
   const oldText = Text.of(a.split('\n'))
   const newText = Text.of(b.split('\n'))
   const differences = findDifferences(a, b)
+  // The last line has then changed, also where its letters have not.
+  if (lastBreak) differences.push(new Change(a.length, a.length, b.length, b.length))
   const diffConfig = { override: () => [...differences] }
   const changes = Chunk.build(oldText, newText, diffConfig).length
-  return { oldText, newText, diffConfig, changes, ...countLines(splitDiffLines(a), splitDiffLines(b)) }
+  const counts = countLines(splitDiffLines(oldWhole), splitDiffLines(newWhole))
+  return { oldText, newText, diffConfig, changes, lastBreak, ...counts }
+}
+
+function changeOfLastBreak(committed: string, present: string): Comparison['lastBreak'] {
+  const isThere = present.endsWith('\n')
+  if (committed.endsWith('\n') === isThere) return undefined
+  if (withoutLastBreak(committed) === '' || withoutLastBreak(present) === '') return undefined
+  return isThere ? 'added' : 'removed'
 }
 
 /** Lines first, then letters within those that differ. All letters at once take seconds in a large file. */
-function findDifferences(a: string, b: string): readonly Change[] {
+function findDifferences(a: string, b: string): Change[] {
   const oldLines = a.split(/(?<=\n)/).filter(Boolean)
   const newLines = b.split(/(?<=\n)/).filter(Boolean)
   const oldStarts = lineStarts(oldLines)
@@ -61,7 +75,11 @@ function countLines(oldLines: string[], newLines: string[]): { added: number; re
 }
 
 function splitDiffLines(text: string): string[] {
-  return text === '' ? [] : text.replace(/\n$/, '').split('\n')
+  return text === '' ? [] : withoutLastBreak(text).split('\n')
+}
+
+function withoutLastBreak(text: string): string {
+  return text.replace(/\n$/, '')
 }
 
 function lineStarts(lines: string[]): number[] {

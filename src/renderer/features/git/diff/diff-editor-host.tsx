@@ -1,6 +1,6 @@
 import { MergeView, unifiedMergeView } from '@codemirror/merge'
-import { EditorState } from '@codemirror/state'
-import { EditorView } from '@codemirror/view'
+import { EditorState, type Extension } from '@codemirror/state'
+import { Decoration, EditorView } from '@codemirror/view'
 import { type RefObject, useEffect, useRef } from 'react'
 import { loadLanguageForFile } from '../../../kit/editor/editor-languages'
 import { editorSetup, readOnlyEditor } from '../../../kit/editor/editor-setup'
@@ -30,7 +30,8 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
     void loadLanguageForFile(path).then(language => {
       if (!isWanted) return
       const parent = host.current!
-      const { oldText, newText, diffConfig } = comparison
+      const { oldText, newText, diffConfig, lastBreak } = comparison
+      const note = lastBreak ? noteAtEnd(t(`files.diff.lastBreak.${lastBreak}`)) : []
       const extensions = [
         editorSetup(),
         readOnlyEditor,
@@ -44,7 +45,7 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
           ? new MergeView({
               parent,
               a: { doc: oldText, extensions },
-              b: { doc: newText, extensions },
+              b: { doc: newText, extensions: [extensions, note] },
               ...options,
             })
           : new EditorView({
@@ -52,6 +53,7 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
               doc: newText,
               extensions: [
                 extensions,
+                note,
                 unifiedMergeView({ original: oldText, mergeControls: false, ...options }),
               ],
             })
@@ -65,4 +67,11 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
   }, [path, comparison, layout, collapsed, navigableRef, t])
 
   return <div ref={host} className="diff-editor" />
+}
+
+function noteAtEnd(text: string): Extension {
+  const mark = Decoration.line({ attributes: { 'data-note': text } })
+  return EditorView.decorations.of(({ state: { doc } }) =>
+    Decoration.set(mark.range(doc.line(doc.lines).from)),
+  )
 }

@@ -23,12 +23,13 @@ const LONGEST_UNIFIED_LINE = 100_000
 export function DiffView({ diff }: { diff: GitFileDiff }) {
   const { t } = useTranslator()
   if (!diff.binary) return <TextDiff {...diff} />
+  const reason = diff.tooLarge ? 'tooLarge' : 'binary'
 
   return (
     <div className="diff-binary">
       <FileDiff />
-      <p>{t('files.diff.binary')}</p>
-      <p>{t('files.diff.binaryDetail', { path: diff.path })}</p>
+      <p>{t(`files.diff.${reason}`)}</p>
+      <p>{t(`files.diff.${reason}Detail`, { path: diff.path })}</p>
     </div>
   )
 }
