@@ -364,6 +364,13 @@ export const files: Catalog<'de'>['files'] = {
     refreshed: 'Vom Datenträger aktualisiert',
     openedDefaultApp: 'In Standard-App geöffnet',
     watchedDeleted: 'Die beobachtete Datei wurde gelöscht oder durch einen nicht unterstützten Typ ersetzt.',
+    notEditable: {
+      tooLargeToShow: 'Diese Datei ist größer als 16 MiB und kann nicht angezeigt werden.',
+      notText: 'Diese Datei ist kein Text.',
+      tooLargeToEdit: 'Diese Datei ist größer als 15 MiB und kann nicht bearbeitet werden.',
+      notUtf8: 'Diese Datei ist kein gültiges UTF-8 und kann nicht bearbeitet werden.',
+      readOnly: 'Diese Datei ist schreibgeschützt.',
+    },
     openAsTab: 'Als Tab öffnen',
     close: 'Datei schließen',
     opening: 'Wird geöffnet …',

@@ -380,6 +380,13 @@ export const files: Catalog<'es'>['files'] = {
     refreshed: 'Actualizado desde el disco',
     openedDefaultApp: 'Abierto en la app predeterminada',
     watchedDeleted: 'El archivo observado se ha eliminado o reemplazado por un tipo no compatible.',
+    notEditable: {
+      tooLargeToShow: 'Este archivo supera los 16 MiB y no se puede mostrar.',
+      notText: 'Este archivo no es texto.',
+      tooLargeToEdit: 'Este archivo supera los 15 MiB y no se puede editar.',
+      notUtf8: 'Este archivo no es UTF-8 válido y no se puede editar.',
+      readOnly: 'Este archivo es de solo lectura.',
+    },
     openAsTab: 'Abrir como pestaña',
     close: 'Cerrar archivo',
     opening: 'Abriendo…',

@@ -379,6 +379,13 @@ export const files: Catalog<'fr'>['files'] = {
     refreshed: 'Actualisé depuis le disque',
     openedDefaultApp: 'Ouvert dans l’app par défaut',
     watchedDeleted: 'Le fichier surveillé a été supprimé ou remplacé par un type non pris en charge.',
+    notEditable: {
+      tooLargeToShow: 'Ce fichier dépasse 16 Mio et ne peut pas être affiché.',
+      notText: 'Ce fichier n’est pas du texte.',
+      tooLargeToEdit: 'Ce fichier dépasse 15 Mio et ne peut pas être modifié.',
+      notUtf8: 'Ce fichier n’est pas en UTF-8 valide et ne peut pas être modifié.',
+      readOnly: 'Ce fichier est en lecture seule.',
+    },
     openAsTab: 'Ouvrir en onglet',
     close: 'Fermer le fichier',
     opening: 'Ouverture…',

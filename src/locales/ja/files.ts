@@ -345,6 +345,13 @@ export const files: Catalog<'ja'>['files'] = {
     refreshed: 'ディスクから更新しました',
     openedDefaultApp: 'デフォルトのアプリで開きました',
     watchedDeleted: '監視中のファイルが削除されたか、対応していない種類のファイルに置き換えられました。',
+    notEditable: {
+      tooLargeToShow: 'このファイルは 16 MiB を超えているため表示できません。',
+      notText: 'このファイルはテキストではありません。',
+      tooLargeToEdit: 'このファイルは 15 MiB を超えているため編集できません。',
+      notUtf8: 'このファイルは有効な UTF-8 ではないため編集できません。',
+      readOnly: 'このファイルは読み出しのみです。',
+    },
     openAsTab: 'タブとして開く',
     close: 'ファイルを閉じる',
     opening: '開いています…',

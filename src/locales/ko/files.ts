@@ -343,6 +343,13 @@ export const files: Catalog<'ko'>['files'] = {
     refreshed: '디스크에서 새로 고쳤습니다',
     openedDefaultApp: '기본 앱에서 열었습니다',
     watchedDeleted: '보고 있던 파일이 삭제되었거나 지원하지 않는 유형으로 바뀌었습니다.',
+    notEditable: {
+      tooLargeToShow: '이 파일은 16MiB를 초과하여 표시할 수 없습니다.',
+      notText: '이 파일은 텍스트가 아닙니다.',
+      tooLargeToEdit: '이 파일은 15MiB를 초과하여 편집할 수 없습니다.',
+      notUtf8: '이 파일은 올바른 UTF-8이 아니어서 편집할 수 없습니다.',
+      readOnly: '이 파일은 읽기 전용입니다.',
+    },
     openAsTab: '탭으로 열기',
     close: '파일 닫기',
     opening: '여는 중…',

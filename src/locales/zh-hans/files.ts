@@ -334,6 +334,13 @@ export const files: Catalog<'zh-Hans'>['files'] = {
     refreshed: '已从磁盘刷新',
     openedDefaultApp: '已在默认 App 中打开',
     watchedDeleted: '正在监视的文件已删除，或已替换为不受支持的类型。',
+    notEditable: {
+      tooLargeToShow: '此文件超过 16 MiB，无法显示。',
+      notText: '此文件不是文本。',
+      tooLargeToEdit: '此文件超过 15 MiB，无法编辑。',
+      notUtf8: '此文件不是有效的 UTF-8，无法编辑。',
+      readOnly: '此文件为只读。',
+    },
     openAsTab: '作为标签页打开',
     close: '关闭文件',
     opening: '正在打开…',

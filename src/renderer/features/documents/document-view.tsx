@@ -2,6 +2,7 @@ import { CircleAlert, Lock, TriangleAlert } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useMemo } from 'react'
 import { documentSurface } from '../../../domain/documents/document-surface'
 import { documentPathFromLeafId } from '../../../domain/workbench/layout'
+import { whyNotEditable } from '../../kit/files/why-not-editable'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
 import type { SurfaceProps } from '../../model/views/view-kinds'
@@ -79,7 +80,7 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
       {file.editableReason && (hasEditor || surface === 'nothing') && (
         <p className="document-bar is-reason">
           {hasEditor && <Lock />}
-          <span>{file.editableReason}</span>
+          <span>{whyNotEditable(file)}</span>
         </p>
       )}
       {hasEditor && <DocumentEditor address={address} document={document} isVisible={isVisible} />}

@@ -2,6 +2,7 @@ import { isUtf8 } from 'node:buffer'
 import { access, constants, realpath } from 'node:fs/promises'
 import { contentTypeOf, isReadWhole, isTextType } from '../../../domain/files/content-type'
 import { type FileContent, LARGEST_SHOWN_BYTES } from '../../../domain/files/file-records'
+import { NOT_EDITABLE } from '../../../domain/files/not-editable'
 import { staleRevision } from '../../requests/failure'
 import { CHUNK_BYTES, type Chunk, readBytes, readChunk, withRegularFile } from '../regular-file'
 import { revisionOf } from '../revision'
@@ -69,13 +70,13 @@ async function whyNotEditable(
   contentType: string,
   content: Buffer | undefined,
 ): Promise<string> {
-  if (!content && isReadWhole(contentType)) return 'This file is larger than 16 MiB and cannot be shown.'
-  if (!content || !isTextType(contentType) || content.includes(0)) return 'This file is not text.'
-  if (content.length > LARGEST_EDITED_BYTES) return 'This file is larger than 15 MiB and cannot be edited.'
-  if (!isUtf8(content)) return 'This file is not valid UTF-8 and cannot be edited.'
+  if (!content && isReadWhole(contentType)) return NOT_EDITABLE.tooLargeToShow
+  if (!content || !isTextType(contentType) || content.includes(0)) return NOT_EDITABLE.notText
+  if (content.length > LARGEST_EDITED_BYTES) return NOT_EDITABLE.tooLargeToEdit
+  if (!isUtf8(content)) return NOT_EDITABLE.notUtf8
   return access(path, constants.W_OK).then(
     () => '',
-    () => 'This file is read-only.',
+    () => NOT_EDITABLE.readOnly,
   )
 }
 

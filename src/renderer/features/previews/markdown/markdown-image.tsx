@@ -3,6 +3,7 @@ import { shownErrorMessage } from '../../../../domain/error-message'
 import type { FileContent } from '../../../../domain/files/file-records'
 import { markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { t as translate } from '../../../../locales/i18n'
+import { whyNotEditable } from '../../../kit/files/why-not-editable'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { handleImageCopyShortcut, pressImage, startImageDrag } from '../image/image-actions'
 import { ImageContextMenu } from '../image/image-context-menu'
@@ -58,7 +59,7 @@ async function readImage(path: string): Promise<FileContent> {
   const file = await quilfen.openFile(path)
   if (!file.contentType.startsWith('image/')) throw new Error(translate('files.markdown.notImage'))
   // The service sends no content of a file that is too large.
-  if (file.content.length === 0) throw new Error(file.editableReason)
+  if (file.content.length === 0) throw new Error(whyNotEditable(file))
   return file
 }
 

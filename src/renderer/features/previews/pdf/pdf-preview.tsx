@@ -2,6 +2,7 @@ import { Minus, MoveHorizontal, Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { errorMessage } from '../../../../domain/error-message'
 import type { FileContent } from '../../../../domain/files/file-records'
+import { whyNotEditable } from '../../../kit/files/why-not-editable'
 import { FindBar } from '../../../kit/find/find-bar'
 import { useFindShortcut } from '../../../kit/find/use-find-shortcut'
 import { percentText } from '../../../kit/localization/percent-text'
@@ -18,12 +19,12 @@ const LARGEST_SCALE = 6
 
 export function PdfPreview({ file, ...opener }: { file: FileContent } & DefaultAppOpener) {
   const { t } = useTranslator()
-  const { content, revision, size, editableReason } = file
+  const { content, revision, size } = file
   const [failed, setFailed] = useState<{ revision: string; error: string }>()
 
   // The service sends no content of a file that is too large.
   if (content.length === 0 && size !== '0')
-    return <PreviewFailure {...opener}>{editableReason}</PreviewFailure>
+    return <PreviewFailure {...opener}>{whyNotEditable(file)}</PreviewFailure>
   if (failed?.revision === revision)
     return <PreviewFailure {...opener}>{t('files.pdf.failed', { error: failed.error })}</PreviewFailure>
   return (
