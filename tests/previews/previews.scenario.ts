@@ -27,7 +27,7 @@ const FILES = {
   'slow.svg': makeDrawing(9),
   'quick.svg': makeDrawing(2),
   'pictures.md': '![slow](slow.svg) ![quick](quick.svg)',
-  'changes.md': `# Changes\n\n${'- **More** &amp; more\n'.repeat(500)}`,
+  'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}`,
   'slow.md': `# Slow\n\n${'['.repeat(600_000)}\n`,
 }
 
@@ -195,6 +195,8 @@ test('a file that takes for ever to draw or to read does not hold up the window'
   await window.waitFor('.markdown-unread', '[[[')
   await open('changes.md')
   await window.waitFor('.markdown-page li strong', 'More')
+  await window.waitFor('.markdown + .markdown section', 'Since May')
+  await window.waitForGone('.markdown:has(strong) section')
   expect(await window.evaluate('longestPause')).toBeLessThan(3000)
 })
 

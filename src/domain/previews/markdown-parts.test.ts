@@ -7,9 +7,21 @@ test('a long document is parted between its blocks, and each part has its links'
   const list = `1. ${filler}\n\n2. two\n\n   more of two\n`
   const code = `~~~md\n${filler}\n\n# no heading\n~~~\n`
   const document = [`See [Here].\n\n${filler}\n`, `# Next\n\n${list}`, code, 'End\n\n[here]: a.md\n']
-  const parts = markdownParts(document.join('\n'))
+  const { parts } = markdownParts(document.join('\n'))
   expect(parts).toHaveLength(4)
   expect(parts[0]).toContain('\n[here]: a.md')
   expect([parts[1], parts[2]]).toEqual([`# Next\n\n${list}\n`, `${code}\n`])
-  expect(markdownParts('# Short\n\ntext')).toEqual(['# Short\n\ntext'])
+  expect(markdownParts('# Short\n\ntext').parts).toEqual(['# Short\n\ntext'])
+})
+
+test('a comment is not parted, and footnotes stand behind everything', () => {
+  const comment = `<!--\n${filler}\n\nmore of it -->\n`
+  const note = '[^b]: about b\n\n    and more\n'
+  const document = [`B[^b] and A[^A]\n\n${filler}\n`, comment, `${note}\nEnd[^b] [^none]\n\n[^a]: about a\n`]
+  const { parts, footnotes } = markdownParts(document.join('\n'))
+  expect(footnotes).toEqual(['b', 'a'])
+  expect(parts).toHaveLength(4)
+  expect(parts[0]).toContain('\n[^b]: about b')
+  expect(parts[1]).toBe(`${comment}\n`)
+  expect(parts[3]).toContain(`[^b][^a]\n\n${note}\n\n[^a]: about a\n`)
 })

@@ -1,33 +1,89 @@
 const LARGEST_PART = 4000
 
+export interface MarkdownParts {
+  /** Where there are footnotes, the last part names and explains them, and the others only name them. */
+  parts: string[]
+  /** The labels of the footnotes in the order of their numbers. */
+  footnotes: string[]
+}
+
+interface Line {
+  text: string
+  /** In code or a comment, which go on after blank lines. */
+  isEnclosed: boolean
+}
+
 /**
  * Parts a long document where its blocks begin. The time to read a piece grows much faster than its length. What the
- * links of a part refer to comes along with it.
+ * links and footnotes of a part refer to comes along with it.
  */
-export function markdownParts(text: string): string[] {
-  if (text.length <= LARGEST_PART) return [text]
+export function markdownParts(document: string): MarkdownParts {
+  if (document.length <= LARGEST_PART) return { parts: [document], footnotes: [] }
+  const lines = linesOf(document)
   const parts: string[] = []
   const definitions = new Map<string, string>()
-  let fence: string | undefined
   let isAfterBlank = false
   let part = ''
-  for (const line of text.split('\n')) {
-    if (!fence && isAfterBlank && part.length > LARGEST_PART && BLOCK_START.test(line)) {
+  for (const { text, isEnclosed } of lines) {
+    if (!isEnclosed && isAfterBlank && part.length > LARGEST_PART && BLOCK_START.test(text)) {
       parts.push(part)
       part = ''
     }
-    part += `${line}\n`
-    isAfterBlank = line.trim() === ''
-    const [, label] = (!fence && /^ {0,3}\[([^\]]+)\]:/.exec(line)) || []
-    if (label !== undefined) definitions.set(label.toLowerCase(), line)
-    const [, mark] = /^ {0,3}(`{3,}|~{3,})/.exec(line) ?? []
-    if (mark !== undefined && (!fence || mark.startsWith(fence))) fence = fence ? undefined : mark
+    part += `${text}\n`
+    isAfterBlank = text.trim() === ''
+    const [, label] = (!isEnclosed && /^ {0,3}\[([^\]]+)\]:/.exec(text)) || []
+    if (label !== undefined) definitions.set(label.toLowerCase(), text)
   }
-  return [...parts, part].map(part => part + definitionsFor(part, definitions))
+  parts.push(part)
+
+  const notes = footnotesIn(lines)
+  const footnotes = [...notes.keys()]
+  if (footnotes.length > 0) {
+    parts.push(`${footnotes.map(label => `[^${label}]`).join('')}\n\n${[...notes.values()].join('\n')}`)
+  }
+  return { parts: parts.map(part => part + definitionsFor(part, definitions)), footnotes }
 }
 
 /** Not one that may go on with a list, a quote or a table. */
 const BLOCK_START = /^[^\s*+\-\d>|]/
+
+function linesOf(document: string): Line[] {
+  let end: RegExp | undefined
+  return document.split('\n').map(text => {
+    const isEnclosed = end !== undefined
+    if (end?.test(text)) end = undefined
+    else end ??= endOfBlock(text)
+    return { text, isEnclosed }
+  })
+}
+
+/** What ends the block that begins with a line, unless a blank line does. */
+function endOfBlock(line: string): RegExp | undefined {
+  const [, fence] = /^ {0,3}(`{3,}|~{3,})/.exec(line) ?? []
+  if (fence !== undefined) return new RegExp(`^ {0,3}${fence}`)
+  return /^ {0,3}<!--(?!.*-->)/.test(line) ? /-->/ : undefined
+}
+
+/** The definition of each footnote that is referred to, by its label. */
+function footnotesIn(lines: readonly Line[]): Map<string, string> {
+  const notes = new Map<string, string>()
+  const references = new Set<string>()
+  let current: string | undefined
+  let isAfterBlank = false
+  for (const { text, isEnclosed } of lines) {
+    const [start = '', label] = (!isEnclosed && /^ {0,3}\[\^([^\]\s]+)\]:/.exec(text)) || []
+    // Whatever else belongs to a note is indented, or follows without a blank line.
+    if (label !== undefined) current = label.toLowerCase()
+    else if (isAfterBlank && /^ {0,3}\S/.test(text)) current = undefined
+    if (current !== undefined) notes.set(current, `${notes.get(current) ?? ''}${text}\n`)
+    isAfterBlank = text.trim() === ''
+    if (isEnclosed) continue
+    for (const [, used] of text.slice(start.length).matchAll(/\[\^([^\]\s]+)\]/g)) {
+      references.add(used!.toLowerCase())
+    }
+  }
+  return new Map([...references].flatMap(label => (notes.has(label) ? [[label, notes.get(label)!]] : [])))
+}
 
 function definitionsFor(part: string, definitions: ReadonlyMap<string, string>): string {
   const labels = new Set([...part.matchAll(/\[([^\][]+)\]/g)].map(([, label]) => label!.toLowerCase()))

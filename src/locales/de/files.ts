@@ -409,6 +409,7 @@ export const files: Catalog<'de'>['files'] = {
   },
   markdown: {
     notImage: 'Die verlinkte Ressource ist kein unterstütztes Bild.',
+    footnotes: 'Fußnoten',
     unsupportedImage: '[nicht unterstütztes Bild: {{description}}]',
     imageFailed: '[Bildvorschau fehlgeschlagen: {{description}}]',
     noDescription: 'keine Beschreibung',

@@ -395,6 +395,7 @@ export const files = {
   },
   markdown: {
     notImage: 'Linked resource is not a supported image.',
+    footnotes: 'Footnotes',
     unsupportedImage: '[unsupported image: {{description}}]',
     imageFailed: '[image preview failed: {{description}}]',
     noDescription: 'no description',

@@ -423,6 +423,7 @@ export const files: Catalog<'es'>['files'] = {
   },
   markdown: {
     notImage: 'El recurso enlazado no es una imagen compatible.',
+    footnotes: 'Notas al pie',
     unsupportedImage: '[imagen no compatible: {{description}}]',
     imageFailed: '[error en la vista previa de la imagen: {{description}}]',
     noDescription: 'sin descripción',

@@ -1,6 +1,7 @@
 import { type ComponentProps, isValidElement, type MouseEvent, type ReactNode, useContext } from 'react'
 import type { Components } from 'react-markdown'
 import { headingSlug, markdownLinkTarget } from '../../../../domain/previews/markdown-links'
+import { useTranslator } from '../../../kit/localization/use-translator'
 import { openDocumentLink } from '../../../model/machines/open-machine-link'
 import { MarkdownDocument } from './markdown-document'
 import { MarkdownImage } from './markdown-image'
@@ -12,8 +13,10 @@ export const DOCUMENT_ELEMENTS: Components = {
   ...Object.fromEntries(
     HEADINGS.map(Level => [
       Level,
-      ({ children }: { children?: ReactNode }) => (
-        <Level id={headingSlug(childrenText(children))}>{children}</Level>
+      ({ id, children }: ComponentProps<'h1'>) => (
+        <Level id={headingSlug(childrenText(children))}>
+          {id === 'footnote-label' ? <FootnotesTitle /> : children}
+        </Level>
       ),
     ]),
   ),
@@ -21,10 +24,23 @@ export const DOCUMENT_ELEMENTS: Components = {
   img: ({ src, alt }) => <MarkdownImage address={typeof src === 'string' ? src : ''} description={alt} />,
 }
 
+/** For a part that is followed by others. The only sections are those with footnotes. */
+export const PART_ELEMENTS: Components = { ...DOCUMENT_ELEMENTS, section: () => null }
+
+/** For the part with the footnotes. Only what refers to one is raised. */
+export const FOOTNOTE_ELEMENTS: Components = { ...DOCUMENT_ELEMENTS, sup: () => null }
+
+function FootnotesTitle() {
+  const { t } = useTranslator()
+  return t('files.markdown.footnotes')
+}
+
 function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
-  const { documentPath, onOpenPath, onError } = useContext(MarkdownDocument)
+  const { documentPath, onOpenPath, onError, footnotes } = useContext(MarkdownDocument)
   const target = markdownLinkTarget(href, documentPath)
   if (target.kind === 'unsupported') return children
+  const targetId = target.kind === 'fragment' ? target.id : ''
+  const footnote = footnotes.findIndex(label => targetId === `user-content-fn-${label}`)
 
   const follow = (click: MouseEvent) => {
     click.preventDefault()
@@ -34,7 +50,8 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
   }
   return (
     <a href={href} id={id} title={title} onClick={follow}>
-      {children}
+      {/* Each part counts its own from one. */}
+      {footnote < 0 ? children : footnote + 1}
     </a>
   )
 }

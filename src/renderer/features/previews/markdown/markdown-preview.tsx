@@ -3,7 +3,7 @@ import { markdownParts } from '../../../../domain/previews/markdown-parts'
 import { FindBar } from '../../../kit/find/find-bar'
 import { nextTask } from '../../../kit/find/search-slicer'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { DOCUMENT_ELEMENTS } from './document-elements'
+import { DOCUMENT_ELEMENTS, FOOTNOTE_ELEMENTS, PART_ELEMENTS } from './document-elements'
 import { MarkdownDocument } from './markdown-document'
 import { TriedMarkdown } from './tried-markdown'
 import { useDocumentFind } from './use-document-find'
@@ -20,10 +20,17 @@ interface MarkdownPreviewProps {
 export function MarkdownPreview({ text, documentPath, onOpenPath, onError }: MarkdownPreviewProps) {
   const { t } = useTranslator()
   const rendered = useRef<HTMLDivElement>(null)
-  const parts = useMemo(() => markdownParts(text), [text])
+  const { parts, footnotes } = useMemo(() => markdownParts(text), [text])
   const shownCount = useCountUp(parts.length)
   const { search, focusRequest } = useDocumentFind(rendered, `${shownCount} ${text}`)
-  const context = useMemo(() => ({ documentPath, onOpenPath, onError }), [documentPath, onOpenPath, onError])
+  const context = useMemo(
+    () => ({ documentPath, onOpenPath, onError, footnotes }),
+    [documentPath, onOpenPath, onError, footnotes],
+  )
+  const elementsOf = (index: number) => {
+    if (footnotes.length === 0) return DOCUMENT_ELEMENTS
+    return index < parts.length - 1 ? PART_ELEMENTS : FOOTNOTE_ELEMENTS
+  }
 
   return (
     <div className="markdown-preview">
@@ -33,7 +40,7 @@ export function MarkdownPreview({ text, documentPath, onOpenPath, onError }: Mar
         <MarkdownDocument value={context}>
           {parts.slice(0, shownCount).map((part, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a part is known by its place
-            <TriedMarkdown key={index} text={part} components={DOCUMENT_ELEMENTS} />
+            <TriedMarkdown key={index} text={part} components={elementsOf(index)} />
           ))}
         </MarkdownDocument>
       </div>
