@@ -48,7 +48,7 @@ async function serveChanges() {
   const app = served.at('app')
   writeTree(served.folder, { 'outside/file': '' })
   writeTree(app, { 'src/*\tä': '1\n3\n4\n', picture: '\0b', 'lib/file': 'mine\n', 'new/file': 'new\n' })
-  writeTree(app, { 'new/own/file': '', large: 'a'.repeat(7 * 2 ** 20 + 1), out: '-> ../outside' })
+  writeTree(app, { 'new/own/file': '', large: 'a'.repeat(14 * 2 ** 20 + 1), out: '-> ../outside' })
   shell(app, 'rm -r gone; ln -sf picture link; touch -t 200101010000 touched*; git init -q new/own')
   return served
 }

@@ -8,8 +8,8 @@ import { undefinedWhenMissing } from '../files/when-missing'
 import { Failure, invalidArgument } from '../requests/failure'
 import { nestedWorktree, type Worktree } from './worktree'
 
-/** Both sides have to fit into one frame. */
-const LARGEST_SIDE_BYTES = 7 * 1024 * 1024
+/** Of both sides together, which have to fit into one frame. */
+const LARGEST_BYTES = 14 * 1024 * 1024
 const EMPTY = Buffer.alloc(0)
 
 type Side = Buffer | 'too large' | undefined
@@ -27,12 +27,12 @@ export async function openDiff(outermost: Worktree, path: string): Promise<GitFi
   ])
   if (!oldContent && !newContent)
     throw invalidArgument(`Neither the last commit nor the folder has this file: ${path}`)
-  if (isText(oldContent) && isText(newContent)) {
-    const sides = { oldContent: oldContent ?? EMPTY, newContent: newContent ?? EMPTY }
-    return { path, ...sides, binary: false, tooLarge: false }
-  }
-  const tooLarge = oldContent === 'too large' || newContent === 'too large'
-  return { path, oldContent: EMPTY, newContent: EMPTY, binary: true, tooLarge }
+  const withoutContents = { path, oldContent: EMPTY, newContent: EMPTY, binary: true }
+  if (oldContent === 'too large' || newContent === 'too large') return { ...withoutContents, tooLarge: true }
+  const sides = { oldContent: oldContent ?? EMPTY, newContent: newContent ?? EMPTY }
+  const isBinary = Object.values(sides).some(side => side.includes(0))
+  const tooLarge = !isBinary && sides.oldContent.length + sides.newContent.length > LARGEST_BYTES
+  return isBinary || tooLarge ? { ...withoutContents, tooLarge } : { path, ...sides, binary: false, tooLarge }
 }
 
 /** Also by way of links. The folder may have been deleted. */
@@ -63,7 +63,7 @@ async function readBlob({ root, base, read }: Worktree, file: string): Promise<S
   if (record.length === 0) return undefined
   const [, type, id = '', size] = record.toString().split(/\s+/)
   if (type !== 'blob') return EMPTY
-  return Number(size) > LARGEST_SIDE_BYTES ? 'too large' : read('cat-file', 'blob', id)
+  return Number(size) > LARGEST_BYTES ? 'too large' : read('cat-file', 'blob', id)
 }
 
 /** To Git, the content of a link is where it points. */
@@ -73,10 +73,6 @@ async function readPresent(file: string): Promise<Side> {
   if (entry.isDirectory()) return EMPTY
   if (entry.isSymbolicLink()) return readlink(file, 'buffer')
   return withRegularFile<Side>(file, async ({ handle, found }) =>
-    found.size > LARGEST_SIDE_BYTES ? 'too large' : readBytes(handle, 0, Number(found.size)),
+    found.size > LARGEST_BYTES ? 'too large' : readBytes(handle, 0, Number(found.size)),
   )
-}
-
-function isText(side: Side): side is Buffer | undefined {
-  return side !== 'too large' && !side?.includes(0)
 }

@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { compareTexts } from './compare-texts'
+import { compareTexts, hasTooManyLines } from './compare-texts'
 
 const lines = (count: number, line: (index: number) => string) =>
   Array.from({ length: count }, (_, index) => `${line(index)}\n`).join('')
@@ -29,6 +29,11 @@ test.each([
 
 test('line ends are not drawn where nothing differs', () => {
   expect(compareTexts('a\r\nb', 'a\r\nb').newText.toString()).toBe('a\nb')
+})
+
+test('what would hold the window is not compared', () => {
+  const half = new Uint8Array(500_000).fill(10)
+  expect([hasTooManyLines(half, half), hasTooManyLines(half, half, half)]).toEqual([false, true])
 })
 
 test.each([

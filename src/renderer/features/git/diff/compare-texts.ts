@@ -3,6 +3,8 @@ import { Text } from '@codemirror/state'
 import { withLineFeeds } from '../../../../domain/documents/line-endings'
 import { diffLines, MOST_DISTINCT_LINES, moveChange } from './diff-lines'
 
+/** A comparison of more would hold the window for many seconds. */
+const MOST_LINES = 1_000_000
 const WITHIN_LINES_TIMEOUT_MS = 200
 /** The comparison does not heed its timeout in every step, and would hold the window for a minute in a bundle. */
 const MOST_LETTERS_COMPARED = 50_000
@@ -17,6 +19,17 @@ export interface Comparison {
   changes: number
   /** What has become of the line break at the end, which no editor shows. */
   lastBreak?: 'added' | 'removed'
+}
+
+export function hasTooManyLines(...contents: Uint8Array[]): boolean {
+  const lineFeed = 10
+  let lines = 0
+  for (const content of contents) {
+    for (let at = content.indexOf(lineFeed); at >= 0; at = content.indexOf(lineFeed, at + 1)) {
+      if (++lines > MOST_LINES) return true
+    }
+  }
+  return false
 }
 
 export function compareTexts(committed: string, present: string): Comparison {
@@ -46,8 +59,8 @@ function changeOfLastBreak(committed: string, present: string): Comparison['last
 
 /** Lines first, then letters within those that differ. All letters at once take seconds in a large file. */
 function findDifferences(a: string, b: string): Change[] {
-  const oldLines = a.split(/(?<=\n)/).filter(Boolean)
-  const newLines = b.split(/(?<=\n)/).filter(Boolean)
+  const oldLines = linesWithBreaks(a)
+  const newLines = linesWithBreaks(b)
   const oldStarts = lineStarts(oldLines)
   const newStarts = lineStarts(newLines)
   const deadline = Date.now() + WITHIN_LINES_TIMEOUT_MS
@@ -80,6 +93,16 @@ function splitDiffLines(text: string): string[] {
 
 function withoutLastBreak(text: string): string {
   return text.replace(/\n$/, '')
+}
+
+/** A pattern that splits them takes four times as long. */
+function linesWithBreaks(text: string): string[] {
+  const lines: string[] = []
+  for (let start = 0, end = 0; start < text.length; start = end) {
+    end = text.indexOf('\n', start) + 1 || text.length
+    lines.push(text.slice(start, end))
+  }
+  return lines
 }
 
 function lineStarts(lines: string[]): number[] {

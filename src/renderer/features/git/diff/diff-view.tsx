@@ -10,7 +10,7 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { WordChoice } from '../../../kit/look/word-choice'
 import { LineCounts } from '../line-counts'
-import { compareTexts } from './compare-texts'
+import { compareTexts, hasTooManyLines } from './compare-texts'
 import { DiffEditorHost } from './diff-editor-host'
 import { type DiffLayout, loadDiffLayout, saveDiffLayout } from './diff-layout'
 import '../git-view.css'
@@ -22,8 +22,9 @@ const LONGEST_UNIFIED_LINE = 100_000
 /** A file as it was committed, against what it is now. */
 export function DiffView({ diff }: { diff: GitFileDiff }) {
   const { t } = useTranslator()
-  if (!diff.binary) return <TextDiff {...diff} />
-  const reason = diff.tooLarge ? 'tooLarge' : 'binary'
+  const tooLarge = useMemo(() => diff.tooLarge || hasTooManyLines(diff.oldContent, diff.newContent), [diff])
+  if (!diff.binary && !tooLarge) return <TextDiff {...diff} />
+  const reason = tooLarge ? 'tooLarge' : 'binary'
 
   return (
     <div className="diff-binary">
