@@ -2,6 +2,8 @@ import { ChevronRight, CornerLeftUp, Folder, FolderPlus, House } from 'lucide-re
 import { type KeyboardEvent, useEffect, useId, useRef } from 'react'
 import { useStore } from 'zustand'
 import { parentFolderPath } from '../../../domain/files/paths'
+import { shownName } from '../../../domain/files/shown-name'
+import { withUnseenShown } from '../../../domain/prompts/quoted'
 import { useInitialFocus } from '../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
@@ -41,7 +43,7 @@ export function FolderBrowser({ browsing }: { browsing: FolderBrowsing }) {
         <IconButton label={t('files.browser.homeDirectory')} onClick={() => browsing.open('')}>
           <House />
         </IconButton>
-        <span title={listing?.path}>{listing?.path ?? t('files.browser.home')}</span>
+        <span title={listing?.path}>{listing ? withUnseenShown(listing.path) : t('files.browser.home')}</span>
       </div>
       <div className="folder-browser-path">
         <input
@@ -85,7 +87,7 @@ export function FolderBrowser({ browsing }: { browsing: FolderBrowsing }) {
           // The path field keeps the keyboard.
           onMouseDown={press => press.preventDefault()}
         >
-          {folders.map(({ path, name, isSymlink }, index) => (
+          {folders.map(({ path, isSymlink }, index) => (
             <button
               key={path}
               id={rowId(index)}
@@ -98,7 +100,7 @@ export function FolderBrowser({ browsing }: { browsing: FolderBrowsing }) {
               onClick={() => browsing.open(path)}
             >
               <Folder />
-              <span>{name}</span>
+              <span>{shownName(path)}</span>
               <ChevronRight />
             </button>
           ))}

@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { shownErrorMessage } from '../../../domain/error-message'
+import { withUnseenShown } from '../../../domain/prompts/quoted'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { ModalError } from '../../kit/dialogs/modal-error'
@@ -174,7 +175,7 @@ function FolderStep({
       <dl className="workspace-folder-choice">
         <dt>{t('shell.workspaceFolder.mainDirectory')}</dt>
         <dd title={folder} className={folder ? undefined : 'appears-late'}>
-          {folder ?? t('shell.workspaceFolder.noDirectory')}
+          {folder ? withUnseenShown(folder) : t('shell.workspaceFolder.noDirectory')}
         </dd>
       </dl>
       <CloseButton isDisabled={isSubmitting} onClose={onCancel} />

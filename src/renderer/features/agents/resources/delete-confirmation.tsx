@@ -1,6 +1,7 @@
 import { TriangleAlert } from 'lucide-react'
 import { createPortal } from 'react-dom'
 import { useStore } from 'zustand'
+import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { Dialog } from '../../../kit/dialogs/dialog'
 import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
@@ -56,7 +57,7 @@ export function DeleteConfirmation({ deletion, browsing }: DeleteConfirmationPro
       }
     >
       <p className="code-block">
-        <code>{path}</code>
+        <code>{withUnseenShown(path)}</code>
       </p>
       <ModalError text={error} />
     </Dialog>,

@@ -5,6 +5,7 @@ import {
   explorerTrail,
   type TrailSegment,
 } from '../../../../domain/files/explorer-trail'
+import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { FolderIcon } from '../../../kit/files/folder-icon'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { explorer, type LocationPopupRequest } from '../explorer/explorer-store'
@@ -77,7 +78,7 @@ function Crumb({ segment: { name, path, kind }, isCurrent }: { segment: TrailSeg
         onClick={() => togglePopup({ kind: 'folder', path })}
       >
         {kind !== 'folder' && <FolderIcon isOpen />}
-        {kind !== 'root' && <span>{name}</span>}
+        {kind !== 'root' && <span>{withUnseenShown(name)}</span>}
       </button>
     </span>
   )

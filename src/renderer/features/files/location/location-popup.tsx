@@ -3,6 +3,7 @@ import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useEffect, use
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { FileEntry } from '../../../../domain/files/file-records'
 import { parentFolderPath } from '../../../../domain/files/paths'
+import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import type { Workspace } from '../../../../domain/workspaces/snapshot'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
 import { FolderIcon } from '../../../kit/files/folder-icon'
@@ -133,7 +134,7 @@ function Place({ path, icon, text }: { path: string; icon: ReactNode; text: stri
   return (
     <button type="button" className="row" title={path} onClick={choose}>
       {icon}
-      <span>{text}</span>
+      <span>{withUnseenShown(text)}</span>
     </button>
   )
 }

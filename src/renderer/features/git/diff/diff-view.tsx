@@ -4,6 +4,7 @@ import { ChevronDown, ChevronUp, FileDiff, UnfoldVertical } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
 import { baseName } from '../../../../domain/files/paths'
 import type { GitFileDiff } from '../../../../domain/git/git-records'
+import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { FileIcon } from '../../../kit/files/file-icon'
 import { PathText } from '../../../kit/files/path-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -30,7 +31,7 @@ export function DiffView({ diff }: { diff: GitFileDiff }) {
     <div className="diff-binary">
       <FileDiff />
       <p>{t(`files.diff.${reason}`)}</p>
-      <p>{t(`files.diff.${reason}Detail`, { path: diff.path })}</p>
+      <p>{t(`files.diff.${reason}Detail`, { path: withUnseenShown(diff.path) })}</p>
     </div>
   )
 }

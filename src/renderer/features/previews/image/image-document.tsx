@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { FileContent } from '../../../../domain/files/file-records'
-import { baseName } from '../../../../domain/files/paths'
+import { shownName } from '../../../../domain/files/shown-name'
 import { whyNotEditable } from '../../../kit/files/why-not-editable'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { type DefaultAppOpener, PreviewFailure } from '../preview-failure'
@@ -19,7 +19,7 @@ export function ImageDocument({ file, ...opener }: { file: FileContent } & Defau
     return <PreviewFailure {...opener}>{whyNotEditable(file)}</PreviewFailure>
   if (!src) return null
   if (src === failedSrc) {
-    const description = baseName(path)
+    const description = shownName(path)
     return <PreviewFailure {...opener}>{t('files.markdown.imageFailed', { description })}</PreviewFailure>
   }
   return (

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import type { CSSProperties, KeyboardEvent } from 'react'
+import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import type { ChangeReviewSession, ReviewComposer } from '../../../../domain/reviews/change-review'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -33,7 +34,9 @@ export function CommentComposer({ session, composer, style, onSaved }: CommentCo
   return (
     <form className="comment-composer" style={style} action={submit} onKeyDown={followKeys}>
       <header>
-        <strong title={path}>{t('files.changeReview.composerTitle', { path, count: ranges.length })}</strong>
+        <strong title={path}>
+          {t('files.changeReview.composerTitle', { path: withUnseenShown(path), count: ranges.length })}
+        </strong>
         <IconButton label={t('common.actions.close')} onClick={close}>
           <X />
         </IconButton>
