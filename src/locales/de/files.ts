@@ -32,6 +32,7 @@ export const files: Catalog<'de'>['files'] = {
     cause: {
       exists: 'Ein Objekt mit diesem Namen existiert bereits.',
       missing: 'Das Objekt existiert nicht mehr.',
+      notText: 'Der Name ist kein gültiger Text.',
       permission: 'Zugriff verweigert.',
       notEmpty: 'Der Ordner ist nicht leer.',
     },

@@ -30,6 +30,7 @@ export const files = {
     cause: {
       exists: 'An item with this name already exists.',
       missing: 'The item no longer exists.',
+      notText: 'Its name is not valid text.',
       permission: 'Permission denied.',
       notEmpty: 'The folder is not empty.',
     },

@@ -32,6 +32,7 @@ export const files: Catalog<'es'>['files'] = {
     cause: {
       exists: 'Ya existe un elemento con este nombre.',
       missing: 'El elemento ya no existe.',
+      notText: 'Su nombre no es un texto válido.',
       permission: 'Permiso denegado.',
       notEmpty: 'La carpeta no está vacía.',
     },

@@ -32,6 +32,7 @@ export const files: Catalog<'fr'>['files'] = {
     cause: {
       exists: 'Un élément portant ce nom existe déjà.',
       missing: 'L’élément n’existe plus.',
+      notText: 'Son nom n’est pas un texte valide.',
       permission: 'Autorisation refusée.',
       notEmpty: 'Le dossier n’est pas vide.',
     },

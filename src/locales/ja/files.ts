@@ -32,6 +32,7 @@ export const files: Catalog<'ja'>['files'] = {
     cause: {
       exists: 'この名前の項目はすでに存在します。',
       missing: 'この項目はもう存在しません。',
+      notText: '名前が有効なテキストではありません。',
       permission: 'アクセス権がありません。',
       notEmpty: 'フォルダが空ではありません。',
     },

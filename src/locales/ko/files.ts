@@ -32,6 +32,7 @@ export const files: Catalog<'ko'>['files'] = {
     cause: {
       exists: '같은 이름의 항목이 이미 있습니다.',
       missing: '항목이 더 이상 존재하지 않습니다.',
+      notText: '이름이 올바른 텍스트가 아닙니다.',
       permission: '권한이 거부되었습니다.',
       notEmpty: '폴더가 비어 있지 않습니다.',
     },

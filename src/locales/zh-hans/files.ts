@@ -32,6 +32,7 @@ export const files: Catalog<'zh-Hans'>['files'] = {
     cause: {
       exists: '已有同名项目。',
       missing: '该项目已不存在。',
+      notText: '其名称不是有效的文本。',
       permission: '没有权限。',
       notEmpty: '该文件夹不为空。',
     },

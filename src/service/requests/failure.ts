@@ -45,7 +45,10 @@ export function fileFailure(error: unknown, path: string): unknown {
   if (error instanceof Failure) return error
   const code = (error as NodeJS.ErrnoException).code
   const words = code && FILE_ERRORS[code]
-  return words ? new Failure(code, `${words}: ${path}`) : error
+  if (!words) return error
+  // Nothing has such a name once it has been made into text.
+  const isUnnameable = code === 'ENOENT' && path.includes('\ufffd')
+  return new Failure(code, `${isUnnameable ? 'The name is not valid text' : words}: ${path}`)
 }
 
 /** Rejects when an answer does not come in time. Whatever comes later is dropped. */

@@ -3,12 +3,17 @@ import { fileOperationFailureToast } from './failure-toast'
 
 const done = { operation: { kind: 'trash', path: '/w/a' } } as const
 const denied = { ...done, error: 'Permission denied: /w/a' }
+const unnameable = {
+  operation: { kind: 'trash', path: '/w/\ufffd' },
+  error: 'ENOENT: no such file or directory',
+} as const
 const notStarted = { ...done, canceled: true } as const
 const taken = { operation: { kind: 'create-file', path: '/w/b' }, error: 'EEXIST: file exists' } as const
 
 test.each([
   [[done], undefined],
   [[done, notStarted], 'Canceled remaining file operations | 1 not started.'],
+  [[unnameable], 'Could not move “\ufffd” to Trash | Its name is not valid text.'],
   [[done, denied], 'Could not move “a” to Trash | Permission denied.'],
   [
     [done, denied, taken, notStarted],

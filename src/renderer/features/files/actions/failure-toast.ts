@@ -19,6 +19,7 @@ const FAILURE_KEYS = {
 } as const
 
 const CAUSES = [
+  [/not valid text/i, 'notText'],
   [/file exists|already exists/i, 'exists'],
   [/no such file or directory|not found/i, 'missing'],
   [/permission denied|operation not permitted/i, 'permission'],
@@ -31,7 +32,7 @@ export function fileOperationFailureToast(
   ownHeading?: FailureHeading,
 ): ToastRequest | null {
   const failures = results.flatMap(({ operation: { kind, path }, error }) =>
-    error === undefined ? [] : [{ kind, name: shownName(path), error: fileErrorMessage(error) }],
+    error === undefined ? [] : [{ kind, name: shownName(path), error: fileErrorMessage(error, path) }],
   )
   const canceled = results.filter(result => result.canceled).length
   const [first] = failures
@@ -69,7 +70,9 @@ export function failureHeading(kind?: FileOperation['kind']): FailureHeading {
   }
 }
 
-function fileErrorMessage(message: string): string {
-  const cause = CAUSES.find(([words]) => words.test(message))
-  return cause ? t(`files.operations.cause.${cause[1]}`) : message
+function fileErrorMessage(message: string, path: string): string {
+  const [, cause] = CAUSES.find(([words]) => words.test(message)) ?? []
+  if (!cause) return message
+  const isUnnameable = cause === 'missing' && path.includes('\ufffd')
+  return t(`files.operations.cause.${isUnnameable ? 'notText' : cause}`)
 }
