@@ -28,6 +28,7 @@ const FILES = {
   'quick.svg': makeDrawing(2),
   'pictures.md': '![slow](slow.svg) ![quick](quick.svg)',
   'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}`,
+  'endless.md': '[^1]: a\n'.repeat(500_000),
   'slow.md': `# Slow\n\n${'['.repeat(600_000)}\n`,
 }
 
@@ -193,6 +194,8 @@ test('a file that takes for ever to draw or to read does not hold up the window'
   await window.waitFor('.markdown-image img')
   await open('slow.md')
   await window.waitFor('.markdown-unread', '[[[')
+  await open('endless.md')
+  await window.waitFor('.markdown-page', 'too long for a preview')
   await open('changes.md')
   await window.waitFor('.markdown-page li strong', 'More')
   await window.waitFor('.markdown + .markdown section', 'Since May')

@@ -21,7 +21,7 @@ test('a comment is not parted, and footnotes stand behind everything', () => {
   const { parts, footnotes } = markdownParts(document.join('\n'))
   expect(footnotes).toEqual(['b', 'a'])
   expect(parts).toHaveLength(4)
-  expect(parts[0]).toContain('\n[^b]: about b')
+  expect(parts[0]).toContain('\n[^b]: …')
   expect(parts[1]).toBe(`${comment}\n`)
   expect(parts[3]).toContain(`[^b][^a]\n\n${note}\n\n[^a]: about a\n`)
 })

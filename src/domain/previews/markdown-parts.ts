@@ -1,4 +1,6 @@
 const LARGEST_PART = 4000
+/** What more of them become would fill the memory. */
+const MOST_LINES = 200_000
 
 export interface MarkdownParts {
   /** Where there are footnotes, the last part names and explains them, and the others only name them. */
@@ -18,7 +20,9 @@ interface Line {
  * links and footnotes of a part refer to comes along with it.
  */
 export function markdownParts(document: string): MarkdownParts {
-  if (document.length <= LARGEST_PART) return { parts: [document], footnotes: [] }
+  if (document.length <= LARGEST_PART || hasMoreLines(document, MOST_LINES)) {
+    return { parts: [document], footnotes: [] }
+  }
   const lines = linesOf(document)
   const parts: string[] = []
   const definitions = new Map<string, string>()
@@ -32,7 +36,9 @@ export function markdownParts(document: string): MarkdownParts {
     part += `${text}\n`
     isAfterBlank = text.trim() === ''
     const [, label] = (!isEnclosed && /^ {0,3}\[([^\]]+)\]:/.exec(text)) || []
-    if (label !== undefined) definitions.set(label.toLowerCase(), text)
+    // Of a footnote, a part needs to know only that it is there.
+    if (label !== undefined)
+      definitions.set(label.toLowerCase(), label.startsWith('^') ? `[${label}]: …` : text)
   }
   parts.push(part)
 
@@ -42,6 +48,12 @@ export function markdownParts(document: string): MarkdownParts {
     parts.push(`${footnotes.map(label => `[^${label}]`).join('')}\n\n${[...notes.values()].join('\n')}`)
   }
   return { parts: parts.map(part => part + definitionsFor(part, definitions)), footnotes }
+}
+
+export function hasMoreLines(text: string, most: number): boolean {
+  let lines = 1
+  for (let at = text.indexOf('\n'); at >= 0 && lines <= most; at = text.indexOf('\n', at + 1)) lines++
+  return lines > most
 }
 
 /** Not one that may go on with a list, a quote or a table. */
@@ -60,7 +72,7 @@ function linesOf(document: string): Line[] {
 /** What ends the block that begins with a line, unless a blank line does. */
 function endOfBlock(line: string): RegExp | undefined {
   const [, fence] = /^ {0,3}(`{3,}|~{3,})/.exec(line) ?? []
-  if (fence !== undefined) return new RegExp(`^ {0,3}${fence}`)
+  if (fence !== undefined) return new RegExp(`^ {0,3}${fence[0]}{${fence.length}}`)
   return /^ {0,3}<!--(?!.*-->)/.test(line) ? /-->/ : undefined
 }
 
@@ -71,14 +83,14 @@ function footnotesIn(lines: readonly Line[]): Map<string, string> {
   let current: string | undefined
   let isAfterBlank = false
   for (const { text, isEnclosed } of lines) {
-    const [start = '', label] = (!isEnclosed && /^ {0,3}\[\^([^\]\s]+)\]:/.exec(text)) || []
+    const [start = '', label] = (!isEnclosed && /^ {0,3}\[\^([^\][\s]+)\]:/.exec(text)) || []
     // Whatever else belongs to a note is indented, or follows without a blank line.
     if (label !== undefined) current = label.toLowerCase()
     else if (isAfterBlank && /^ {0,3}\S/.test(text)) current = undefined
     if (current !== undefined) notes.set(current, `${notes.get(current) ?? ''}${text}\n`)
     isAfterBlank = text.trim() === ''
     if (isEnclosed) continue
-    for (const [, used] of text.slice(start.length).matchAll(/\[\^([^\]\s]+)\]/g)) {
+    for (const [, used] of text.slice(start.length).matchAll(/\[\^([^\][\s]+)\]/g)) {
       references.add(used!.toLowerCase())
     }
   }

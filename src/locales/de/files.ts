@@ -411,6 +411,7 @@ export const files: Catalog<'de'>['files'] = {
   markdown: {
     notImage: 'Die verlinkte Ressource ist kein unterstütztes Bild.',
     footnotes: 'Fußnoten',
+    tooLong: 'Dieser Text ist zu lang für eine Vorschau.',
     unsupportedImage: '[nicht unterstütztes Bild: {{description}}]',
     imageFailed: '[Bildvorschau fehlgeschlagen: {{description}}]',
     noDescription: 'keine Beschreibung',

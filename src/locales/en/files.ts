@@ -397,6 +397,7 @@ export const files = {
   markdown: {
     notImage: 'Linked resource is not a supported image.',
     footnotes: 'Footnotes',
+    tooLong: 'This text is too long for a preview.',
     unsupportedImage: '[unsupported image: {{description}}]',
     imageFailed: '[image preview failed: {{description}}]',
     noDescription: 'no description',

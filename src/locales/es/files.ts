@@ -425,6 +425,7 @@ export const files: Catalog<'es'>['files'] = {
   markdown: {
     notImage: 'El recurso enlazado no es una imagen compatible.',
     footnotes: 'Notas al pie',
+    tooLong: 'Este texto es demasiado largo para una vista previa.',
     unsupportedImage: '[imagen no compatible: {{description}}]',
     imageFailed: '[error en la vista previa de la imagen: {{description}}]',
     noDescription: 'sin descripción',

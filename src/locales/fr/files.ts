@@ -426,6 +426,7 @@ export const files: Catalog<'fr'>['files'] = {
   markdown: {
     notImage: 'La ressource liée n’est pas une image prise en charge.',
     footnotes: 'Notes de bas de page',
+    tooLong: 'Ce texte est trop long pour un aperçu.',
     unsupportedImage: '[image non prise en charge : {{description}}]',
     imageFailed: '[échec de l’aperçu de l’image : {{description}}]',
     noDescription: 'aucune description',

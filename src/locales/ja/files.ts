@@ -391,6 +391,7 @@ export const files: Catalog<'ja'>['files'] = {
   markdown: {
     notImage: 'リンク先のリソースは、対応している画像ではありません。',
     footnotes: '脚注',
+    tooLong: 'このテキストは長すぎるためプレビューできません。',
     unsupportedImage: '[対応していない画像: {{description}}]',
     imageFailed: '[画像のプレビューに失敗しました: {{description}}]',
     noDescription: '説明なし',

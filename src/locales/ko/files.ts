@@ -389,6 +389,7 @@ export const files: Catalog<'ko'>['files'] = {
   markdown: {
     notImage: '연결된 리소스가 지원되는 이미지가 아닙니다.',
     footnotes: '각주',
+    tooLong: '이 텍스트는 너무 길어 미리 볼 수 없습니다.',
     unsupportedImage: '[지원하지 않는 이미지: {{description}}]',
     imageFailed: '[이미지 미리보기 실패: {{description}}]',
     noDescription: '설명 없음',

@@ -378,6 +378,7 @@ export const files: Catalog<'zh-Hans'>['files'] = {
   markdown: {
     notImage: '链接的资源不是受支持的图像。',
     footnotes: '脚注',
+    tooLong: '此文本过长，无法预览。',
     unsupportedImage: '[不受支持的图像：{{description}}]',
     imageFailed: '[图像预览失败：{{description}}]',
     noDescription: '无描述',

@@ -39,8 +39,7 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
   const { documentPath, onOpenPath, onError, footnotes } = useContext(MarkdownDocument)
   const target = markdownLinkTarget(href, documentPath)
   if (target.kind === 'unsupported') return children
-  const targetId = target.kind === 'fragment' ? target.id : ''
-  const footnote = footnotes.findIndex(label => targetId === `user-content-fn-${label}`)
+  const footnote = target.kind === 'fragment' ? footnotes.get(target.id) : undefined
 
   const follow = (click: MouseEvent) => {
     click.preventDefault()
@@ -51,7 +50,7 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
   return (
     <a href={href} id={id} title={title} onClick={follow}>
       {/* Each part counts its own from one. */}
-      {footnote < 0 ? children : footnote + 1}
+      {footnote ?? children}
     </a>
   )
 }

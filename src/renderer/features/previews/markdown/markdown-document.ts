@@ -4,8 +4,8 @@ interface MarkdownDocumentContext {
   documentPath: string
   onOpenPath: (path: string) => void
   onError: (failure: unknown) => void
-  /** The labels of its footnotes in the order of their numbers, when it is drawn in parts. */
-  footnotes: readonly string[]
+  /** The numbers of its footnotes by their ids, when it is drawn in parts. */
+  footnotes: ReadonlyMap<string, number>
 }
 
 /** What links and images need to know of the document in which they stand. */
@@ -13,5 +13,5 @@ export const MarkdownDocument = createContext<MarkdownDocumentContext>({
   documentPath: '/',
   onOpenPath() {},
   onError() {},
-  footnotes: [],
+  footnotes: new Map(),
 })

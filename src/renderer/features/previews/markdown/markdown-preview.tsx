@@ -23,10 +23,10 @@ export function MarkdownPreview({ text, documentPath, onOpenPath, onError }: Mar
   const { parts, footnotes } = useMemo(() => markdownParts(text), [text])
   const shownCount = useCountUp(parts.length)
   const { search, focusRequest } = useDocumentFind(rendered, `${shownCount} ${text}`)
-  const context = useMemo(
-    () => ({ documentPath, onOpenPath, onError, footnotes }),
-    [documentPath, onOpenPath, onError, footnotes],
-  )
+  const context = useMemo(() => {
+    const numbers = new Map(footnotes.map((label, index) => [`user-content-fn-${label}`, index + 1]))
+    return { documentPath, onOpenPath, onError, footnotes: numbers }
+  }, [documentPath, onOpenPath, onError, footnotes])
   const elementsOf = (index: number) => {
     if (footnotes.length === 0) return DOCUMENT_ELEMENTS
     return index < parts.length - 1 ? PART_ELEMENTS : FOOTNOTE_ELEMENTS

@@ -1,4 +1,6 @@
 import { useEffect, useState } from 'react'
+import { hasMoreLines } from '../../../../domain/previews/markdown-parts'
+import { useTranslator } from '../../../kit/localization/use-translator'
 import type { MarkdownProps } from '../../../kit/markdown/formatted-markdown'
 import { Markdown } from '../../../kit/markdown/markdown'
 import { patience } from '../patience'
@@ -7,6 +9,9 @@ import TrialWorker from './trial-worker?worker'
 const LONGEST_UNTRIED = 10_000
 /** Nobody waits longer for a document. */
 const LONGEST_READING_MS = 1500
+/** It takes seconds to lay out more. */
+const LONGEST_UNREAD = 1_000_000
+const MOST_UNREAD_LINES = 50_000
 
 /**
  * The time to read a long paragraph can grow with the square of its length, and more, and the whole window would wait. So
@@ -33,7 +38,16 @@ export function TriedMarkdown(props: MarkdownProps) {
 
   if (isShort) return <Markdown {...props} />
   if (trial?.text !== text) return null
-  return trial.isReadable ? <Markdown {...props} /> : <pre className="markdown-unread">{text}</pre>
+  return trial.isReadable ? <Markdown {...props} /> : <Unread text={text} />
+}
+
+function Unread({ text }: { text: string }) {
+  const { t } = useTranslator()
+  return text.length > LONGEST_UNREAD || hasMoreLines(text, MOST_UNREAD_LINES) ? (
+    <p className="empty-note">{t('files.markdown.tooLong')}</p>
+  ) : (
+    <pre className="markdown-unread">{text}</pre>
+  )
 }
 
 async function canBeRead(text: string, worker: Worker): Promise<boolean> {
