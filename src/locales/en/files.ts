@@ -1,3 +1,4 @@
+import { NOT_EDITABLE } from '../../domain/files/not-editable'
 export const files = {
   nameProblem: {
     onlySpaces: 'A name cannot be only spaces.',
@@ -353,13 +354,7 @@ export const files = {
     refreshed: 'Refreshed from disk',
     openedDefaultApp: 'Opened in default app',
     watchedDeleted: 'The watched file was deleted or replaced with an unsupported type.',
-    notEditable: {
-      tooLargeToShow: 'This file is larger than 16 MiB and cannot be shown.',
-      notText: 'This file is not text.',
-      tooLargeToEdit: 'This file is larger than 15 MiB and cannot be edited.',
-      notUtf8: 'This file is not valid UTF-8 and cannot be edited.',
-      readOnly: 'This file is read-only.',
-    },
+    notEditable: NOT_EDITABLE,
     openAsTab: 'Open as Tab',
     close: 'Close file',
     opening: 'Opening…',
