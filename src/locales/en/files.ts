@@ -1,4 +1,5 @@
 import { NOT_EDITABLE } from '../../domain/files/not-editable'
+
 export const files = {
   nameProblem: {
     onlySpaces: 'A name cannot be only spaces.',

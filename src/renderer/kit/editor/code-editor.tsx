@@ -45,8 +45,11 @@ export function CodeEditor(props: CodeEditorProps) {
   const { path, text, memoryKey, readOnly = false, extensions = NO_EXTENSIONS, onChange, onEditor } = props
   const parent = useRef<HTMLDivElement>(null)
   const [editor, setEditor] = useState<EditorView>()
+  /** What the editor holds, as long as nothing has changed. To join a large text again would take seconds. */
+  const heldText = useRef<string>(undefined)
 
   const reportEdit = useEffectEvent(({ docChanged, transactions, state }: ViewUpdate) => {
+    if (docChanged) heldText.current = undefined
     if (docChanged && !transactions.some(change => change.annotation(givenText))) onChange?.(state.doc)
   })
   const remember = useEffectEvent((left: EditorView) => {
@@ -72,6 +75,7 @@ export function CodeEditor(props: CodeEditorProps) {
       ],
     })
     if (memory) replaceText(opened, given)
+    heldText.current = given
     setEditor(opened)
     onEditor?.(opened)
     return () => {
@@ -88,7 +92,7 @@ export function CodeEditor(props: CodeEditorProps) {
   }, [editor, path, readOnly, extensions])
 
   useLayoutEffect(() => {
-    if (editor && typeof text === 'string') replaceText(editor, text)
+    if (editor && typeof text === 'string' && text !== heldText.current) replaceText(editor, text)
   }, [editor, text])
 
   useEffect(() => {
