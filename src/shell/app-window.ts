@@ -19,7 +19,7 @@ export interface WindowState {
 
 export interface AppWindow {
   /** The number of the window's page; it stays the same over reloads. */
-  readonly page: number
+  readonly windowId: number
   readonly role: WindowRole
   readonly state: Readonly<WindowState>
   raise(): void

@@ -3,7 +3,7 @@ import type { Services } from './messages/connection'
 import { changeSharedSetup, findPage } from './window/window-page'
 
 export interface Caller {
-  page: number
+  windowId: number
   window: AppWindow
 }
 
@@ -43,13 +43,13 @@ function onlyFor({ roles, refusal }: Audience, channel: string, work: Work): Wor
 }
 
 /** Reaches the document that a page shows now. While it loads or closes, the value is dropped. */
-export function push(page: number, channel: string, value?: unknown): void {
-  findPage(({ number }) => number === page)?.tell(channel, value)
+export function push(windowId: number, channel: string, value?: unknown): void {
+  findPage(({ number }) => number === windowId)?.tell(channel, value)
 }
 
 /** The same, but a page that has fallen behind gets only the newest value of each subject. */
-export function pushNewest(page: number, channel: string, subject: string, value: unknown): void {
-  findPage(({ number }) => number === page)?.tellNewest(channel, subject, value)
+export function pushNewest(windowId: number, channel: string, subject: string, value: unknown): void {
+  findPage(({ number }) => number === windowId)?.tellNewest(channel, subject, value)
 }
 
 /** Values that every window page has before its first script. */
@@ -59,7 +59,7 @@ export function preset(values: Record<string, unknown>): void {
 }
 
 export function servicesFor(window: AppWindow): Services {
-  const caller = () => ({ page: window.page, window })
+  const caller = () => ({ windowId: window.windowId, window })
   return {
     answer(channel, args) {
       const work = answers.get(channel)

@@ -35,8 +35,8 @@ let site: DrivenWindow
 let port: number
 let id: number
 
-const on = <Value = unknown>(page: number, member: string, ...args: unknown[]) =>
-  call<Value>(window, 'site', page, member, ...args)
+const on = <Value = unknown>(windowId: number, member: string, ...args: unknown[]) =>
+  call<Value>(window, 'site', windowId, member, ...args)
 const load = (path: string) => on<Load>(id, 'load', `http://127.0.0.1:${port}${path}`)
 const state = (page = id) => call<Record<string, unknown>>(window, 'siteState', page)
 /** Opens another page below the first one, and presses it: else it could open none itself. */

@@ -44,7 +44,7 @@ async function showAlarm(
   const machine = connections.find(from)?.key
   const windowsOfMachine = () =>
     [asker, ...windows('main')].filter(
-      ({ page }) => machine && connections.activeConnection(page)?.key === machine,
+      ({ windowId }) => machine && connections.activeConnection(windowId)?.key === machine,
     )
 
   if (alarm.delivery === 'background-only' && [asker, ...windowsOfMachine()].some(isInFront)) {
@@ -56,7 +56,10 @@ async function showAlarm(
     if (!window.state.open) return
     window.raise()
     if (!alarm.target || !machine) return
-    push(window.page, alarmPushes.onAlarmActivated.name, { ...alarm.target, machineId: machineIdOf(machine) })
+    push(window.windowId, alarmPushes.onAlarmActivated.name, {
+      ...alarm.target,
+      machineId: machineIdOf(machine),
+    })
   })
 }
 

@@ -23,12 +23,12 @@ export async function connectAgentToPage(
   view: BrowserView,
   userData: string,
 ): Promise<void> {
-  const ownerId = from.page
+  const { windowId } = from
   const { key, client, remote, isCurrent } = captureConnection(connections, from)
   const files = createBrowserUploadStaging({
     userData,
     browserId,
-    page: ownerId,
+    windowId,
     openTransfer: remote
       ? async () => {
           if (!isCurrent()) throw new Error(CONNECTION_CHANGED)
@@ -48,7 +48,7 @@ export async function connectAgentToPage(
       if (failure) throw new Error(`${quoted(url)} could not be loaded: ${failure.description}.`)
     },
   }
-  await attachBrowserAutomation({ browserId, paneId, view, client, ownerId }, navigation, files)
+  await attachBrowserAutomation({ browserId, paneId, view, client, windowId }, navigation, files)
 }
 
 /** Names an agent in the record of a browser tab. Nothing when it stands there already. */

@@ -26,7 +26,7 @@ interface BrowserAutomationLink {
   view: BrowserView
   client: ServiceClient
   /** The window's page that has connected the two. */
-  ownerId: number
+  windowId: number
 }
 
 interface BrowserAutomationBinding extends BrowserAutomationLink {
@@ -129,10 +129,10 @@ function tellPaused({ view, paused }: BrowserAutomationBinding): void {
 /** With a client and an owner it ends only a binding of theirs. */
 export async function detachBrowserAutomation(
   browserId: string,
-  by?: Pick<BrowserAutomationLink, 'client' | 'ownerId'>,
+  by?: Pick<BrowserAutomationLink, 'client' | 'windowId'>,
 ): Promise<void> {
   const binding = bindings.get(browserId)
-  if (!binding || (by && (binding.client !== by.client || binding.ownerId !== by.ownerId))) return
+  if (!binding || (by && (binding.client !== by.client || binding.windowId !== by.windowId))) return
   end(binding)
   try {
     await binding.client.browserAutomation({ operation: 'detach', browserId, controllerId: binding.id })
@@ -142,9 +142,9 @@ export async function detachBrowserAutomation(
 }
 
 /** Only the window that has connected the agent can give it the page back. */
-export function resumeBrowserAgentControl(browserId: string, ownerId: number): void {
+export function resumeBrowserAgentControl(browserId: string, windowId: number): void {
   const binding = bindings.get(browserId)
-  if (binding?.ownerId !== ownerId || !binding.paused) return
+  if (binding?.windowId !== windowId || !binding.paused) return
   binding.paused = false
   binding.generation += 1
   tellPaused(binding)

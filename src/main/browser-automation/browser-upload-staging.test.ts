@@ -40,7 +40,7 @@ test.each(['this computer', 'another machine'])(
     const staging = createBrowserUploadStaging({
       userData,
       browserId: 'browser',
-      page: 1,
+      windowId: 1,
       openTransfer: isRemote ? openTransfer : undefined,
     })
     const stage = (...paths: string[]) => staging.stage(paths, new AbortController().signal)

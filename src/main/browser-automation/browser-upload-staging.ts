@@ -39,7 +39,7 @@ interface StagingOptions {
   userData: string
   browserId: string
   /** Of the window that shows how far a file has got. */
-  page: number
+  windowId: number
   /** Absent when the agent runs on this computer. */
   openTransfer?: () => Promise<FileTransferHandle>
 }
@@ -99,7 +99,7 @@ async function stageRemote(
   try {
     const sources = await resolveAll(requested, signal, path => inspectRemote(client, path))
     return await fillBatch(options, sources, async (source, path) => {
-      await download(client, source, path, options.page, signal)
+      await download(client, source, path, options.windowId, signal)
       return path
     })
   } catch (error) {
@@ -153,10 +153,10 @@ async function download(
   client: ServiceClient,
   { path, name, size }: Source,
   target: string,
-  page: number,
+  windowId: number,
   signal: AbortSignal,
 ): Promise<void> {
-  const { report } = reportFileTransfer(page, { direction: 'download', fileName: name, totalBytes: size })
+  const { report } = reportFileTransfer(windowId, { direction: 'download', fileName: name, totalBytes: size })
   report()
   let transferredBytes = 0
   try {

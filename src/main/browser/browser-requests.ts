@@ -193,16 +193,16 @@ export function browserRequests(
       ])
       const view = await optional(from, id)
       if (paneId === null || paneId === undefined || paneId === '') {
-        await detachBrowserAutomation(browserId, { client, ownerId: from.page })
+        await detachBrowserAutomation(browserId, { client, windowId: from.windowId })
         return
       }
       if (!view) throw new Error(UNAVAILABLE)
       await connectAgentToPage(connections, from, browserId, requireId(paneId, 'paneId'), view, dataFolder)
     },
-    resumeBrowserAgentControl: async ({ page }, id) => {
+    resumeBrowserAgentControl: async ({ windowId }, id) => {
       if (typeof id !== 'string') throw new Error('Invalid browser.')
       const { resumeBrowserAgentControl } = await import('../browser-automation/browser-automation')
-      resumeBrowserAgentControl(id, page)
+      resumeBrowserAgentControl(id, windowId)
     },
 
     getBrowserDataSummary: async (from, storage) => {
@@ -238,7 +238,7 @@ export function browserRequests(
 
     getBrowserSiteInfo: async (from, id) => {
       const view = await owned(from, id)
-      const localOrigin = tunnels.localOriginOf(from.page, view.shownURL)
+      const localOrigin = tunnels.localOriginOf(from.windowId, view.shownURL)
       return readBrowserSiteInfo(view, (await browser()).permissions, localOrigin)
     },
     setBrowserSitePermission: async (from, id, expectedURL, permission, allow) => {

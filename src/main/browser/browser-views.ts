@@ -132,7 +132,7 @@ export class BrowserViews {
     url: string,
     openView: (entry: Entry) => Promise<BrowserView>,
   ): Entry {
-    const shown = this.connections.activeConnection(window.page)
+    const shown = this.connections.activeConnection(window.windowId)
     const client = shown?.identity.serviceId === serviceId ? shown.client : undefined
     const entry: Entry = {
       window,
@@ -168,7 +168,7 @@ export class BrowserViews {
   private createView(id: string, page: BrowserPage, entry: Entry): BrowserView {
     const { window, serviceId, detour } = entry
     const tell = (event: ViewEvent) => {
-      push(window.page, browserPushes.onBrowserViewEvent.name, { id, ...event })
+      push(window.windowId, browserPushes.onBrowserViewEvent.name, { id, ...event })
     }
     const view = new BrowserView(id, serviceId, detour !== null, page, {
       tell,
@@ -248,6 +248,6 @@ async function takeWay({ route }: Entry, view: BrowserView): Promise<void> {
 
 const UNAVAILABLE = 'Browser view is unavailable.'
 
-function keyOf({ page }: AppWindow, id: string): string {
-  return `${page}/${id}`
+function keyOf({ windowId }: AppWindow, id: string): string {
+  return `${windowId}/${id}`
 }

@@ -7,7 +7,7 @@ export function reportDownloads(): void {
   downloads(({ id, page, name, size, received, state, reason }) => {
     if (!page) return
     const card =
-      cards.get(id) ?? reportFileTransfer(page.window.page, { direction: 'download', fileName: name })
+      cards.get(id) ?? reportFileTransfer(page.window.windowId, { direction: 'download', fileName: name })
     cards.set(id, card)
     const isOver = state === 'completed' || state === 'interrupted'
     if (isOver) cards.delete(id)

@@ -19,7 +19,7 @@ vi.mock('../../shell/channel', () => ({
   hear: (_channel: string, work: typeof shell.drag) => {
     shell.drag = work
   },
-  push: (page: number, channel: string) => shell.pushed.push([page, channel]),
+  push: (windowId: number, channel: string) => shell.pushed.push([windowId, channel]),
 }))
 vi.mock('../../shell/desktop', () => ({
   displays: async () => [{ workArea: { x: 0, y: 0, width: 1440, height: 900 } }],

@@ -16,16 +16,16 @@ export interface CapturedConnection {
 }
 
 export function captureConnection(connections: SharedConnections, from: Asker): CapturedConnection {
-  const { page } = from
+  const { windowId } = from
   const { key, client } = connections.require(from)
   const refuseWhenLeft = () => {
-    if (connections.activeConnection(page)?.key !== key) throw new Error('The active machine changed.')
+    if (connections.activeConnection(windowId)?.key !== key) throw new Error('The active machine changed.')
   }
   return {
     key,
     client,
     remote: isRemoteKey(key),
-    isCurrent: () => connections.activeConnection(page)?.client === client,
+    isCurrent: () => connections.activeConnection(windowId)?.client === client,
     refuseWhenLeft,
     async withTransferClient(work) {
       refuseWhenLeft()

@@ -25,7 +25,7 @@ export function explorerRequests(
 
   return {
     runFileOperations: (from, batchId, list) => {
-      const { page, window } = from
+      const { windowId, window } = from
       const id = requireText(batchId, 1, 100, 'Invalid file operations.')
       if (!isBatch(list) || batches.has(id)) throw new Error('Invalid file operations.')
       const operations = list.map(requireOperation)
@@ -33,16 +33,16 @@ export function explorerRequests(
       if (remote && operations.some(({ kind }) => kind === 'trash')) {
         throw new Error('Remote machines have no Trash.')
       }
-      return batches.run(id, page, signal => {
-        const cancel = () => batches.cancel(id, page)
+      return batches.run(id, windowId, signal => {
+        const cancel = () => batches.cancel(id, windowId)
         const stops = [window.closed(cancel), window.loaded(cancel)]
         return runFileOperations(client, operations, signal, moveToTrash).finally(() => {
           for (const stop of stops) stop()
         })
       })
     },
-    cancelFileOperations: ({ page }, id) => {
-      if (typeof id === 'string') batches.cancel(id, page)
+    cancelFileOperations: ({ windowId }, id) => {
+      if (typeof id === 'string') batches.cancel(id, windowId)
     },
     downloadFilesToLocal: (from, paths) => {
       const selected = requireSelection(paths)
@@ -52,7 +52,7 @@ export function explorerRequests(
       const selected = requireSelection(paths)
       const connection = captureConnection(connections, from)
       if (!connection.remote) throw new Error('Local entries are dragged directly.')
-      const copies = await copyForDrag(draggedFiles, from.page, connection, selected, batches)
+      const copies = await copyForDrag(draggedFiles, from.windowId, connection, selected, batches)
       if (!connection.isCurrent()) throw new Error('The active machine changed. Drag the files again.')
       return copies
     },

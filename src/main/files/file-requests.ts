@@ -20,13 +20,13 @@ export function fileRequests(connections: SharedConnections): RequestHandlers<ty
   const watch = (kind: 'File' | 'Directory') => (from: Asker, path: unknown) => {
     const watched = requireAbsolutePath(path)
     const { client, uses } = connections.require(from)
-    uses.begin(`${kind} ${watched}`, from.page, () => client[`unwatch${kind}`](watched))
+    uses.begin(`${kind} ${watched}`, from.windowId, () => client[`unwatch${kind}`](watched))
     return client[`watch${kind}`](watched)
   }
   const unwatch = (kind: 'File' | 'Directory') => async (from: Asker, path: unknown) => {
     const watched = requireAbsolutePath(path)
     // A file may be left after its machine has gone.
-    await connections.find(from)?.uses.end(`${kind} ${watched}`, from.page)
+    await connections.find(from)?.uses.end(`${kind} ${watched}`, from.windowId)
   }
 
   return {

@@ -1,6 +1,6 @@
 /** Long work on files, which only the page that has started it can cancel. */
 export class RunningBatches {
-  private readonly batches = new Map<string, { page: number; controller: AbortController }>()
+  private readonly batches = new Map<string, { windowId: number; controller: AbortController }>()
 
   has(id: string): boolean {
     return this.batches.has(id)
@@ -8,11 +8,11 @@ export class RunningBatches {
 
   async run<Result>(
     id: string,
-    page: number,
+    windowId: number,
     work: (signal: AbortSignal) => Promise<Result>,
   ): Promise<Result> {
     const controller = new AbortController()
-    this.batches.set(id, { page, controller })
+    this.batches.set(id, { windowId, controller })
     try {
       return await work(controller.signal)
     } finally {
@@ -21,9 +21,9 @@ export class RunningBatches {
   }
 
   /** Whether there was such work to cancel. */
-  cancel(id: string, page: number): boolean {
+  cancel(id: string, windowId: number): boolean {
     const batch = this.batches.get(id)
-    if (batch?.page !== page) return false
+    if (batch?.windowId !== windowId) return false
     batch.controller.abort()
     return true
   }

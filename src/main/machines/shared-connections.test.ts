@@ -6,11 +6,11 @@ import { terminalRequests } from '../terminals/terminal-requests'
 import { standInWindow } from '../testing/stand-in-window'
 import { SharedConnections } from './shared-connections'
 
-const pushed = vi.hoisted(() => [] as [page: number, event: ServiceEvent][])
+const pushed = vi.hoisted(() => [] as [windowId: number, event: ServiceEvent][])
 vi.mock('../../shell/channel', () => ({
-  push: (page: number, _channel: string, { event }: MachineEvent) => pushed.push([page, event]),
-  pushNewest: (page: number, _channel: string, _pane: string, { event }: MachineEvent) =>
-    pushed.push([page, event]),
+  push: (windowId: number, _channel: string, { event }: MachineEvent) => pushed.push([windowId, event]),
+  pushNewest: (windowId: number, _channel: string, _pane: string, { event }: MachineEvent) =>
+    pushed.push([windowId, event]),
 }))
 beforeEach(() => {
   pushed.length = 0

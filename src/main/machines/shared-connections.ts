@@ -84,34 +84,34 @@ export class SharedConnections {
   offer(window: AppWindow, key: string): void {
     if (!this.connections.has(key)) throw new Error('Machine connection is unavailable.')
     this.follow(window)
-    this.offeredKeys.set(window.page, key)
+    this.offeredKeys.set(window.windowId, key)
   }
 
   /** The page has asked for another machine, and will not show the one that it was offered. */
-  withdrawOffer({ page }: AppWindow): void {
-    this.offeredKeys.delete(page)
+  withdrawOffer({ windowId }: AppWindow): void {
+    this.offeredKeys.delete(windowId)
   }
 
   /** The page shows the machine from now on. One that is lost by then has been told to it as such. */
   activate(window: AppWindow, key: string): void {
-    if (this.activeKeys.get(window.page) !== key) this.releaseWindow(window.page)
-    this.offeredKeys.delete(window.page)
+    if (this.activeKeys.get(window.windowId) !== key) this.releaseWindow(window.windowId)
+    this.offeredKeys.delete(window.windowId)
     if (!this.connections.has(key)) return
     this.follow(window)
-    this.activeKeys.set(window.page, key)
+    this.activeKeys.set(window.windowId, key)
   }
 
   isShown(key: string): boolean {
     return [...this.activeKeys.values()].includes(key)
   }
 
-  activeConnection(page: number): OpenConnection | undefined {
-    return this.connections.get(this.activeKeys.get(page) ?? '')
+  activeConnection(windowId: number): OpenConnection | undefined {
+    return this.connections.get(this.activeKeys.get(windowId) ?? '')
   }
 
   /** The machine that a request is about. Nothing once its window shows another one, or none. */
-  find({ page, machineId }: Asker): OpenConnection | undefined {
-    const connection = this.activeConnection(page)
+  find({ windowId, machineId }: Asker): OpenConnection | undefined {
+    const connection = this.activeConnection(windowId)
     return connection && machineIdOf(connection.key) === machineId ? connection : undefined
   }
 
@@ -120,7 +120,9 @@ export class SharedConnections {
     const connection = this.find(from)
     if (connection) return connection
     throw new Error(
-      this.activeConnection(from.page) ? t('main.machines.left') : 'No Machine is connected for this window.',
+      this.activeConnection(from.windowId)
+        ? t('main.machines.left')
+        : 'No Machine is connected for this window.',
     )
   }
 
@@ -138,7 +140,7 @@ export class SharedConnections {
     this.connections.delete(key)
     end(connection)
     for (const keys of [this.activeKeys, this.offeredKeys]) {
-      for (const [page, active] of keys) if (active === key) keys.delete(page)
+      for (const [windowId, active] of keys) if (active === key) keys.delete(windowId)
     }
   }
 
@@ -162,9 +164,9 @@ export class SharedConnections {
   }
 
   /** Pages themselves drop what comes from a machine that they do not show. */
-  private pagesHearing(key: string): number[] {
+  private windowsHearing(key: string): number[] {
     const shownOrOffered = [...this.activeKeys, ...this.offeredKeys]
-    return [...new Set(shownOrOffered.filter(([, heard]) => heard === key).map(([page]) => page))]
+    return [...new Set(shownOrOffered.filter(([, heard]) => heard === key).map(([windowId]) => windowId))]
   }
 
   private forward(connection: SharedConnection, event: ServiceEvent): void {
@@ -174,36 +176,37 @@ export class SharedConnections {
     const told: MachineEvent = { machineId: machineIdOf(connection.key), event }
     if (event.kind === 'terminalFrame') {
       // A pane that has missed a frame fetches the whole picture.
-      for (const page of open.uses.pagesOf(event.paneId)) pushNewest(page, channel, event.paneId, told)
+      for (const windowId of open.uses.windowsOf(event.paneId))
+        pushNewest(windowId, channel, event.paneId, told)
       return
     }
-    const pages = this.pagesHearing(connection.key)
+    const windowIds = this.windowsHearing(connection.key)
     if (event.kind === 'disconnected') this.disconnect(connection.key)
     this.heard.emit(told)
-    const receivers = SHOWN_ONCE.includes(event.kind) ? this.usedLast(pages) : pages
-    for (const page of receivers) pushNewest(page, channel, newsOf(told), told)
+    const receivers = SHOWN_ONCE.includes(event.kind) ? this.usedLast(windowIds) : windowIds
+    for (const windowId of receivers) pushNewest(windowId, channel, newsOf(told), told)
   }
 
-  private usedLast(pages: readonly number[]): number[] {
+  private usedLast(windowIds: readonly number[]): number[] {
     return [...this.followed]
-      .map(({ page }) => page)
-      .filter(page => pages.includes(page))
+      .map(({ windowId }) => windowId)
+      .filter(windowId => windowIds.includes(windowId))
       .slice(-1)
   }
 
   private follow(window: AppWindow): void {
     if (this.followed.has(window)) return
     this.followed.add(window)
-    window.loaded(() => this.releaseWindow(window.page))
+    window.loaded(() => this.releaseWindow(window.windowId))
     window.closed(() => {
-      this.releaseWindow(window.page)
+      this.releaseWindow(window.windowId)
       this.followed.delete(window)
     })
     let wasFocused = window.state.focused
     window.changed(() => {
       const { focused } = window.state
       if (focused && !wasFocused) {
-        void this.activeConnection(window.page)?.client.checkHealth()
+        void this.activeConnection(window.windowId)?.client.checkHealth()
         this.followed.delete(window)
         this.followed.add(window)
       }
@@ -212,10 +215,10 @@ export class SharedConnections {
   }
 
   /** What the page's document has asked for is void, too. */
-  private releaseWindow(page: number): void {
-    this.activeConnection(page)?.uses.endAll(page)
-    this.activeKeys.delete(page)
-    this.offeredKeys.delete(page)
+  private releaseWindow(windowId: number): void {
+    this.activeConnection(windowId)?.uses.endAll(windowId)
+    this.activeKeys.delete(windowId)
+    this.offeredKeys.delete(windowId)
   }
 }
 

@@ -1,35 +1,35 @@
 /**
- * What the pages that share a connection ask of its service, such as the frames of a pane. It is given back when
+ * What the windows that share a connection ask of its service, such as the frames of a pane. It is given back when
  * the last of them needs it no more.
  */
 export class SharedUses {
-  private readonly uses = new Map<string, { pages: Set<number>; giveBack: () => Promise<void> }>()
+  private readonly uses = new Map<string, { windowIds: Set<number>; giveBack: () => Promise<void> }>()
 
-  begin(name: string, page: number, giveBack: () => Promise<void>): void {
+  begin(name: string, windowId: number, giveBack: () => Promise<void>): void {
     const use = this.uses.get(name)
-    if (use) use.pages.add(page)
-    else this.uses.set(name, { pages: new Set([page]), giveBack })
+    if (use) use.windowIds.add(windowId)
+    else this.uses.set(name, { windowIds: new Set([windowId]), giveBack })
   }
 
-  /** Does nothing for a page that has not begun this use. */
-  async end(name: string, page: number): Promise<void> {
+  /** Does nothing for a window that has not begun this use. */
+  async end(name: string, windowId: number): Promise<void> {
     const use = this.uses.get(name)
-    if (!use?.pages.delete(page) || use.pages.size > 0) return
+    if (!use?.windowIds.delete(windowId) || use.windowIds.size > 0) return
     this.uses.delete(name)
     await use.giveBack()
   }
 
-  /** For a page that is gone. */
-  endAll(page: number): void {
+  /** For a window that is gone, or turns elsewhere. */
+  endAll(windowId: number): void {
     for (const name of [...this.uses.keys()]) {
       // A connection that ends meanwhile takes everything with it.
-      this.end(name, page).catch(() => {})
+      this.end(name, windowId).catch(() => {})
     }
   }
 
-  pagesOf(name: string): ReadonlySet<number> {
-    return this.uses.get(name)?.pages ?? NO_PAGES
+  windowsOf(name: string): ReadonlySet<number> {
+    return this.uses.get(name)?.windowIds ?? NO_WINDOWS
   }
 }
 
-const NO_PAGES: ReadonlySet<number> = new Set()
+const NO_WINDOWS: ReadonlySet<number> = new Set()

@@ -96,9 +96,9 @@ export class SSHTunnels {
   }
 
   /** Where this computer reaches a page that the window's machine has for itself, if a route leads there. */
-  localOriginOf(page: number, url: string): string | undefined {
+  localOriginOf(windowId: number, url: string): string | undefined {
     const address = new URL(url)
-    const profile = this.shownProfile(page)
+    const profile = this.shownProfile(windowId)
     if (!profile || !isOwnLoopback(address.hostname)) return undefined
     const remoteHost = routableRemoteHost(address.hostname)
     const route = this.portForwards
@@ -113,8 +113,8 @@ export class SSHTunnels {
   }
 
   /** The saved machine that the window shows. */
-  private shownProfile(page: number): ConnectionProfile | undefined {
-    const key = this.connections.activeConnection(page)?.key
+  private shownProfile(windowId: number): ConnectionProfile | undefined {
+    const key = this.connections.activeConnection(windowId)?.key
     return key && isRemoteKey(key) ? this.saved.profiles.find(machineIdOf(key)) : undefined
   }
 

@@ -46,7 +46,7 @@ export class OpenRequests {
     completeExternalOpenRequest: (from, id) => {
       if (!isFirstWindow(from)) throw new Error('External request is unavailable.')
       if (this.#requests[0]?.id === id) this.#requests.shift()
-      if (this.#requests.length > 0) announce(from.page)
+      if (this.#requests.length > 0) announce(from.windowId)
     },
   }
 
@@ -85,14 +85,14 @@ export class OpenRequests {
     const [first] = windows('main')
     if (!first) return
     first.raise()
-    announce(first.page)
+    announce(first.windowId)
   }
 }
 
-function isFirstWindow({ page }: Caller): boolean {
-  return windows('main')[0]?.page === page
+function isFirstWindow({ windowId }: Caller): boolean {
+  return windows('main')[0]?.windowId === windowId
 }
 
-function announce(page: number): void {
-  push(page, openRequestPushes.onExternalOpenAvailable.name)
+function announce(windowId: number): void {
+  push(windowId, openRequestPushes.onExternalOpenAvailable.name)
 }

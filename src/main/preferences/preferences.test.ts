@@ -13,15 +13,15 @@ import { AppPreferenceStore } from './preference-store'
 const told = vi.hoisted(() => [] as unknown[])
 vi.mock('../../shell/channel', () => ({
   preset: (values: unknown) => told.push(['preset', values]),
-  push: (page: number, channel: string, value: { language: string }) =>
-    told.push([page, channel, value.language ?? value]),
+  push: (windowId: number, channel: string, value: { language: string }) =>
+    told.push([windowId, channel, value.language ?? value]),
 }))
 vi.mock('../../shell/windows', () => ({
   setScheme: (scheme: string) => told.push(['scheme', scheme]),
   windows: (role: string) =>
-    (role === 'main' ? [1, 2] : []).map(page => ({
-      page,
-      scale: (factor: number) => told.push([page, 'scale', factor]),
+    (role === 'main' ? [1, 2] : []).map(windowId => ({
+      windowId,
+      scale: (factor: number) => told.push([windowId, 'scale', factor]),
     })),
 }))
 
@@ -31,7 +31,7 @@ const onboardingFile = join(folder, 'onboarding.json')
 const preferences = new AppPreferenceStore(preferencesFile)
 const onboarding = new AppOnboardingStore(onboardingFile)
 const requests = preferenceRequests(preferences, onboarding)
-const caller = { page: 1 } as Caller
+const caller = { windowId: 1 } as Caller
 
 beforeEach(() => {
   setLanguage('en')

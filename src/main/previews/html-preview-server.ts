@@ -20,7 +20,7 @@ export type ReadAsset = (
 interface HtmlPreviewGrant {
   /** The machine and the HTML file. */
   key: string
-  ownerId: number
+  windowId: number
   /** The folder of the HTML file, with all that the page may load. */
   root: string
   read: ReadAsset
@@ -34,7 +34,7 @@ let port: number | undefined
 export async function publishHtmlPreview(
   connectionKey: string,
   path: string,
-  ownerId: number,
+  windowId: number,
   read: ReadAsset,
 ): Promise<string> {
   starting ??= startServer()
@@ -43,9 +43,9 @@ export async function publishHtmlPreview(
   })
   port = await starting
   const key = `${connectionKey}\0${path}`
-  const published = [...grants].find(([, grant]) => grant.key === key && grant.ownerId === ownerId)
+  const published = [...grants].find(([, grant]) => grant.key === key && grant.windowId === windowId)
   const token = published?.[0] ?? randomBytes(16).toString('hex')
-  if (!published) grants.set(token, { key, ownerId, root: parentFolderPath(path), read })
+  if (!published) grants.set(token, { key, windowId, root: parentFolderPath(path), read })
   return `http://${token}.localhost:${port}/${encodeURIComponent(baseName(path))}`
 }
 
@@ -54,8 +54,8 @@ export function htmlPreviewPort(host: string): number | undefined {
   return grants.has(htmlPreviewToken(host) ?? '') ? port : undefined
 }
 
-export function releaseHtmlPreviewsForOwner(ownerId: number): void {
-  for (const [token, grant] of grants) if (grant.ownerId === ownerId) grants.delete(token)
+export function releaseHtmlPreviewsOfWindow(windowId: number): void {
+  for (const [token, grant] of grants) if (grant.windowId === windowId) grants.delete(token)
 }
 
 async function startServer(): Promise<number> {

@@ -9,27 +9,27 @@ interface MediaGrant {
   /** On this computer. */
   path: string
   mimeType: string
-  ownerId: number
+  windowId: number
 }
 
 /** By their tokens. An address that is not granted leads nowhere. */
 const grants = new Map<string, MediaGrant>()
 
 /** Gives the page an address for the file, another one at every call. */
-export function publishMediaFile(path: string, mimeType: string, ownerId: number): string {
+export function publishMediaFile(path: string, mimeType: string, windowId: number): string {
   const token = randomUUID()
-  grants.set(token, { path, mimeType, ownerId })
+  grants.set(token, { path, mimeType, windowId })
   return PREFIX + token
 }
 
 /** Leaves the addresses of other pages alone. */
-export function releaseMediaFile(address: string, ownerId: number): void {
+export function releaseMediaFile(address: string, windowId: number): void {
   const token = address.startsWith(PREFIX) ? address.slice(PREFIX.length) : ''
-  if (grants.get(token)?.ownerId === ownerId) grants.delete(token)
+  if (grants.get(token)?.windowId === windowId) grants.delete(token)
 }
 
-export function releaseMediaFilesForOwner(ownerId: number): void {
-  for (const [token, grant] of grants) if (grant.ownerId === ownerId) grants.delete(token)
+export function releaseMediaFilesOfWindow(windowId: number): void {
+  for (const [token, grant] of grants) if (grant.windowId === windowId) grants.delete(token)
 }
 
 export function isMediaFileActive(path: string): boolean {

@@ -15,8 +15,8 @@ async function openHub(tree: Record<string, string>) {
   const files = await serveFiles(tree)
   const connections = new SharedConnections()
   const requests = previewRequests(connections, new OpenedFileCache(files.at('cache')), new RunningBatches())
-  const openWindow = (page: number) => {
-    const window = standInWindow(page)
+  const openWindow = (windowId: number) => {
+    const window = standInWindow(windowId)
     connections.set({ key: 'local', client: files.client, identity: undefined as never })
     connections.activate(window.caller.window, 'local')
     return window

@@ -13,8 +13,8 @@ import { tellRescue } from '../files/transfers/tell-rescue'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireAbsolutePath, requireId, requireString } from '../hub/validators'
 import type { SharedConnections } from '../machines/shared-connections'
-import { publishHtmlPreview, type ReadAsset, releaseHtmlPreviewsForOwner } from './html-preview-server'
-import { publishMediaFile, releaseMediaFile, releaseMediaFilesForOwner } from './media-files'
+import { publishHtmlPreview, type ReadAsset, releaseHtmlPreviewsOfWindow } from './html-preview-server'
+import { publishMediaFile, releaseMediaFile, releaseMediaFilesOfWindow } from './media-files'
 
 export function previewRequests(
   connections: SharedConnections,
@@ -28,15 +28,15 @@ export function previewRequests(
     followed.add(window)
     for (const ends of [window.loaded, window.closed]) {
       ends(() => {
-        releaseMediaFilesForOwner(window.page)
-        releaseHtmlPreviewsForOwner(window.page)
+        releaseMediaFilesOfWindow(window.windowId)
+        releaseHtmlPreviewsOfWindow(window.windowId)
       })
     }
   }
 
   return {
     mediaSource: (from, path, transferId, isAskedFor) => {
-      const { page, window } = from
+      const { windowId, window } = from
       const wanted = requireAbsolutePath(path)
       const id = requireId(transferId, 'transferId')
       const connection = captureConnection(connections, from)
@@ -47,33 +47,34 @@ export function previewRequests(
         if (!isStreamedContentType(contentType)) {
           throw new Error('This file cannot be streamed for preview.')
         }
-        const download = { page, connection, path: wanted, id, signal, mostBytes }
+        const download = { windowId, connection, path: wanted, id, signal, mostBytes }
         const localPath = connection.remote
-          ? await materializeRemoteFile(download, cache, tellRescue(page))
+          ? await materializeRemoteFile(download, cache, tellRescue(windowId))
           : resolvedPath
-        if (connections.activeConnection(page)?.key !== connection.key) {
+        if (connections.activeConnection(windowId)?.key !== connection.key) {
           throw new Error('The active machine changed while opening the media file.')
         }
         const found = await stat(localPath).catch(() => undefined)
         if (!found?.isFile()) throw new Error('The media file is no longer available.')
-        return publishMediaFile(localPath, contentType, page)
+        return publishMediaFile(localPath, contentType, windowId)
       }
-      return batches.run(id, page, signal => {
-        const cancel = () => batches.cancel(id, page)
+      return batches.run(id, windowId, signal => {
+        const cancel = () => batches.cancel(id, windowId)
         const stops = [window.closed(cancel), window.loaded(cancel)]
         return open(signal).finally(() => {
           for (const stop of stops) stop()
         })
       })
     },
-    releaseMediaSource: ({ page }, address) => releaseMediaFile(requireString(address, 'Address'), page),
+    releaseMediaSource: ({ windowId }, address) =>
+      releaseMediaFile(requireString(address, 'Address'), windowId),
     htmlPreviewURL: (from, path) => {
-      const { page, window } = from
+      const { windowId, window } = from
       const shown = requireAbsolutePath(path)
       if (!isHtmlDocumentPath(shown)) throw new Error('Only HTML files can be viewed in the browser.')
       const { key } = connections.require(from)
       follow(window)
-      return publishHtmlPreview(key, shown, page, assetReader(connections, key, shown))
+      return publishHtmlPreview(key, shown, windowId, assetReader(connections, key, shown))
     },
   }
 }

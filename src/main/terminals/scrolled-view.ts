@@ -10,7 +10,7 @@ import { push } from '../../shell/channel'
 export function tellOfNewView(
   machineId: string,
   { grid, ...view }: TerminalSnapshot,
-  pages: readonly number[],
+  windowIds: readonly number[],
 ): void {
   const event: TerminalFrameEvent = {
     ...view,
@@ -22,5 +22,5 @@ export function tellOfNewView(
     input: grid.input,
   }
   const told: MachineEvent = { machineId, event }
-  for (const page of pages) push(page, machinePushes.onServiceEvent.name, told)
+  for (const windowId of windowIds) push(windowId, machinePushes.onServiceEvent.name, told)
 }

@@ -30,15 +30,15 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
 
   return {
     acquireControl: async (from, sessionTabId, takeOver) => {
-      const { page } = from
+      const { windowId } = from
       const { client, uses } = connections.require(from)
       const tab = requireId(sessionTabId, 'sessionTabId')
       const lease = await nullWhenGone(client.acquireControl(tab, takeOver === true))
       if (lease?.role === 'CONTROLLER') {
         const use = control(tab, lease.epoch)
-        uses.begin(use, page, () => client.releaseControl(tab, lease.epoch))
+        uses.begin(use, windowId, () => client.releaseControl(tab, lease.epoch))
         // The window may have closed meanwhile, or shown another machine.
-        if (connections.activeConnection(page)?.uses !== uses) await uses.end(use, page)
+        if (connections.activeConnection(windowId)?.uses !== uses) await uses.end(use, windowId)
       }
       return lease
     },
@@ -48,7 +48,7 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
       const epoch = requireIntegerString(leaseEpoch, 'leaseEpoch')
       const use = control(tab, epoch)
       // A lease outlives the connection on which it was counted.
-      return uses.pagesOf(use).size > 0 ? uses.end(use, from.page) : client.releaseControl(tab, epoch)
+      return uses.windowsOf(use).size > 0 ? uses.end(use, from.windowId) : client.releaseControl(tab, epoch)
     },
 
     sendInput: async (from, paneId, leaseEpoch, data, inputMarker) => {
@@ -100,12 +100,12 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
     subscribeTerminal: (from, paneId) => {
       const { client, uses } = connections.require(from)
       const pane = requireId(paneId, 'paneId')
-      uses.begin(pane, from.page, () => client.unsubscribeTerminal(pane))
+      uses.begin(pane, from.windowId, () => client.unsubscribeTerminal(pane))
       return nullWhenGone(client.subscribeTerminal(pane))
     },
     unsubscribeTerminal: async (from, paneId) => {
       // A pane may be left after its machine has gone.
-      await connections.find(from)?.uses.end(requireId(paneId, 'paneId'), from.page)
+      await connections.find(from)?.uses.end(requireId(paneId, 'paneId'), from.windowId)
     },
     configureTerminalAppearance: (from, paneId, appearance) =>
       clientOf(from).configureTerminalAppearance(
@@ -117,7 +117,7 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
       const pane = requireId(paneId, 'paneId')
       const { key, client, uses } = connections.require(from)
       const view = await client.scrollTerminal(pane, deltaRows as number)
-      const others = [...uses.pagesOf(pane)].filter(page => page !== from.page)
+      const others = [...uses.windowsOf(pane)].filter(windowId => windowId !== from.windowId)
       tellOfNewView(machineIdOf(key), view, others)
       return view
     },

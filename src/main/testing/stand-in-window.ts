@@ -2,7 +2,7 @@ import { createEvent } from '../../shell/subscription'
 import type { Asker } from '../hub/answer-requests'
 
 /** For tests: a window without Chromium, with everything of it that the hub looks at. Its page names the machine. */
-export function standInWindow(page: number, machineId = 'local') {
+export function standInWindow(windowId: number, machineId = 'local') {
   const [loaded, changed, closed] = [createEvent(), createEvent(), createEvent()]
   const box = { x: 0, y: 0, width: 800, height: 600 }
   const state = { open: true, focused: false, minimised: false, fullScreen: false, box }
@@ -11,7 +11,7 @@ export function standInWindow(page: number, machineId = 'local') {
     closed.emit()
   }
   const window = {
-    page,
+    windowId,
     state,
     loaded: loaded.on,
     changed: changed.on,
@@ -26,7 +26,7 @@ export function standInWindow(page: number, machineId = 'local') {
     close,
   }
   return {
-    caller: { page, window, machineId } as unknown as Asker,
+    caller: { windowId, window, machineId } as unknown as Asker,
     reload: () => loaded.emit(),
     focus() {
       state.focused = true

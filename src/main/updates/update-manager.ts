@@ -173,7 +173,7 @@ export class UpdateManager {
     const announcer = windows.find(({ state }) => state.focused) ?? windows[0]
     for (const window of windows) {
       const change = { notice, announce: announce && window === announcer }
-      push(window.page, updatePushes.onApplicationUpdateNotice.name, change)
+      push(window.windowId, updatePushes.onApplicationUpdateNotice.name, change)
     }
   }
 
@@ -184,7 +184,8 @@ export class UpdateManager {
 
   #publishState(state: ApplicationUpdateState | null): void {
     this.#state = state
-    for (const { page } of this.#mainWindows()) push(page, updatePushes.onApplicationUpdateState.name, state)
+    for (const { windowId } of this.#mainWindows())
+      push(windowId, updatePushes.onApplicationUpdateState.name, state)
   }
 }
 

@@ -28,11 +28,11 @@ export function requestCloseView(): void {
 
 export function requestAppearanceZoom(direction: 1 | -1 | 0): void {
   const window = focusedMainWindow()
-  if (window) push(window.page, applicationPushes.onAppearanceZoomRequested.name, direction)
+  if (window) push(window.windowId, applicationPushes.onAppearanceZoomRequested.name, direction)
 }
 
-export function sendAppCommand({ page }: AppWindow, command: AppCommand): void {
-  push(page, applicationPushes.onAppCommandRequested.name, command)
+export function sendAppCommand({ windowId }: AppWindow, command: AppCommand): void {
+  push(windowId, applicationPushes.onAppCommandRequested.name, command)
 }
 
 function focusedMainWindow(): AppWindow | undefined {

@@ -4,5 +4,6 @@ import { windows } from '../../shell/windows'
 
 /** Reaches all windows that the channel is meant for. */
 export function pushToWindows(channel: string, value: unknown): void {
-  for (const role of windowsUsing(channel)) for (const { page } of windows(role)) push(page, channel, value)
+  for (const role of windowsUsing(channel))
+    for (const { windowId } of windows(role)) push(windowId, channel, value)
 }

@@ -88,7 +88,7 @@ export class ApplicationWindow implements AppWindow {
   get target(): Target | undefined {
     return this.#native?.target
   }
-  get page(): number {
+  get windowId(): number {
     return this.contents.number
   }
   get state(): Readonly<WindowState> {

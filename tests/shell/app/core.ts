@@ -179,12 +179,12 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
 
   echo: (_window, ...args) => args,
   /** The secret of the page, to prove that it alone is worth nothing. */
-  address: ({ page }) => `ws://${PAGE_HOST}/${findPage(({ number }) => number === page)!.token}`,
+  address: ({ windowId }) => `ws://${PAGE_HOST}/${findPage(({ number }) => number === windowId)!.token}`,
   refuse: () => {
     throw new Error('Not this one.')
   },
-  pushMany: ({ page }, count: number, size: number) => {
-    for (let index = 0; index < count; index++) push(page, 'many', { index, text: 'x'.repeat(size) })
+  pushMany: ({ windowId }, count: number, size: number) => {
+    for (let index = 0; index < count; index++) push(windowId, 'many', { index, text: 'x'.repeat(size) })
   },
   preset: (_window, values: Record<string, unknown>) => preset(values),
   takeKeys: (_window, rules: KeyRule[]) => takeKeys(rules),

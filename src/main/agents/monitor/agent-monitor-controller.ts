@@ -72,7 +72,7 @@ export class AgentMonitorController {
       wasFocused = focused
     })
     const forget = () => {
-      this.shownMachines.delete(window.page)
+      this.shownMachines.delete(window.windowId)
       this.sendState()
     }
     window.loaded(forget)
@@ -97,8 +97,8 @@ export class AgentMonitorController {
   }
 
   /** Takes what a main window's page tells of its machine. */
-  publish(page: number, machine: AgentMonitorMachineState): void {
-    this.shownMachines.set(page, machine)
+  publish(windowId: number, machine: AgentMonitorMachineState): void {
+    this.shownMachines.set(windowId, machine)
     this.updateVisibility()
     this.sendState()
   }
@@ -111,7 +111,7 @@ export class AgentMonitorController {
 
   getState(): AgentMonitorState {
     const shown = [this.activeMainWindow, ...windows('main')].flatMap(window => {
-      const machine = window && this.shownMachines.get(window.page)
+      const machine = window && this.shownMachines.get(window.windowId)
       return machine ? [machine] : []
     })
     // A connected window knows more: its theme, and which pane is the selected one.
@@ -140,7 +140,7 @@ export class AgentMonitorController {
     const window = this.activeMainWindow
     if (!window) return
     window.raise()
-    push(window.page, agentMonitorFeedPushes.onAgentMonitorActivated.name, target)
+    push(window.windowId, agentMonitorFeedPushes.onAgentMonitorActivated.name, target)
   }
 
   private setEnabled(enabled: boolean): void {
@@ -165,7 +165,7 @@ export class AgentMonitorController {
   private mayOpen(): boolean {
     // Before its page has told anything, a window is still starting.
     const mainWindowFocused = windows('main').some(
-      ({ page, state }) => state.focused && this.shownMachines.has(page),
+      ({ windowId, state }) => state.focused && this.shownMachines.has(windowId),
     )
     return shouldShowAgentMonitor({ enabled: this.enabled, isOpen: false, mainWindowFocused })
   }
@@ -204,6 +204,6 @@ export class AgentMonitorController {
   }
 
   private sendState(): void {
-    if (this.panel) push(this.panel.page, agentMonitorPushes.onStateChanged.name, this.getState())
+    if (this.panel) push(this.panel.windowId, agentMonitorPushes.onStateChanged.name, this.getState())
   }
 }

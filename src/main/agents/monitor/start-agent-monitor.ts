@@ -127,8 +127,8 @@ export function startAgentMonitor(
   return {
     registerMainWindow: window => controller.registerMainWindow(window),
     feedRequests: {
-      publishAgentMonitorState: ({ page }, machine) =>
-        controller.publish(page, validateAgentMonitorState(machine)),
+      publishAgentMonitorState: ({ windowId }, machine) =>
+        controller.publish(windowId, validateAgentMonitorState(machine)),
       setAgentMonitorNames: (_from, names) => runtime.setAgentNames(parseAgentNames(names)),
     },
     requests: {

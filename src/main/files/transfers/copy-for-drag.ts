@@ -10,7 +10,7 @@ const COPIES_LIFETIME_MS = 24 * 60 * 60 * 1000
 /** Copies remote entries into a new folder below the root. Other programs may take their time to read them there. */
 export async function copyForDrag(
   root: string,
-  page: number,
+  windowId: number,
   connection: CapturedConnection,
   paths: readonly string[],
   batches: RunningBatches,
@@ -19,7 +19,7 @@ export async function copyForDrag(
   await removeOldCopies(root)
   const folder = await mkdtemp(join(root, 'drag-'))
   try {
-    const { canceled, results } = await downloadInto(folder, page, connection, paths, batches)
+    const { canceled, results } = await downloadInto(folder, windowId, connection, paths, batches)
     if (canceled) throw new Error(DOWNLOAD_CANCELED)
     return results.map(entry => {
       if (entry.error !== undefined) throw new Error(`${entry.path}: ${entry.error}`)

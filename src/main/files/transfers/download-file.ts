@@ -13,7 +13,7 @@ import { reportFileTransfer } from './report-file-transfer'
 import { type WriteChunk, writeWholeFile } from './write-whole-file'
 
 export interface RemoteDownload {
-  page: number
+  windowId: number
   connection: CapturedConnection
   path: string
   /** Of the batch that the page cancels to end it. */
@@ -25,7 +25,7 @@ export interface RemoteDownload {
 
 /** Saves a remote file where the user chooses, and shows it there. */
 export async function saveRemoteFile(
-  { page, window }: Caller,
+  { windowId, window }: Caller,
   connection: CapturedConnection,
   path: string,
   batches: RunningBatches,
@@ -38,9 +38,9 @@ export async function saveRemoteFile(
   })
   if (localPath === null) return { canceled: true, localPath: '' }
   const id = randomUUID()
-  const isSaved = await batches.run(id, page, async signal => {
+  const isSaved = await batches.run(id, windowId, async signal => {
     try {
-      await transferRemoteDownload({ page, connection, path, id, signal }, download =>
+      await transferRemoteDownload({ windowId, connection, path, id, signal }, download =>
         writeWholeFile(localPath, download),
       )
       return true
@@ -57,11 +57,11 @@ export async function saveRemoteFile(
 
 /** Lets `store` run the download into a file. The card tells of success only once that file is in its place. */
 export async function transferRemoteDownload(
-  { page, connection, path, id, signal, mostBytes = Number.POSITIVE_INFINITY }: RemoteDownload,
+  { windowId, connection, path, id, signal, mostBytes = Number.POSITIVE_INFINITY }: RemoteDownload,
   store: (download: (write: WriteChunk) => Promise<void>) => Promise<void>,
 ): Promise<void> {
   const beginning = { id, direction: 'download', fileName: basename(path), cancellable: true } as const
-  const { report } = reportFileTransfer(page, beginning)
+  const { report } = reportFileTransfer(windowId, beginning)
   const onProgress = (transferredBytes: number, totalBytes: number) => {
     if (signal.aborted) throw new Error(DOWNLOAD_CANCELED)
     if (totalBytes > mostBytes) throw new Error('The file is larger than its machine has said.')

@@ -12,7 +12,7 @@ import { reportFileTransfer } from './report-file-transfer'
 
 /** Copies entries into a folder of this computer that the user chooses. */
 export async function downloadSelection(
-  { page, window }: Caller,
+  { windowId, window }: Caller,
   connection: CapturedConnection,
   paths: readonly string[],
   batches: RunningBatches,
@@ -26,20 +26,20 @@ export async function downloadSelection(
   })
   if (folder === undefined) return { canceled: true, results: [] }
   if (!connection.isCurrent()) throw new Error('The active machine changed. Select the files again.')
-  return downloadInto(folder, page, connection, paths, batches)
+  return downloadInto(folder, windowId, connection, paths, batches)
 }
 
 /** Tells the page how it goes. */
 export function downloadInto(
   folder: string,
-  page: number,
+  windowId: number,
   connection: CapturedConnection,
   paths: readonly string[],
   batches: RunningBatches,
 ): Promise<DownloadEntriesResult> {
   const fileName = paths.length === 1 ? baseName(paths[0]!) : `${paths.length} selected entries`
   const whole = { fileName, transferredBytes: 0, totalBytes: 0 }
-  const { id, report } = reportFileTransfer(page, { direction: 'download', cancellable: true, ...whole })
+  const { id, report } = reportFileTransfer(windowId, { direction: 'download', cancellable: true, ...whole })
   const download = (signal: AbortSignal) =>
     connection.withTransferClient(client =>
       downloadFileEntries(paths, {
@@ -52,7 +52,7 @@ export function downloadInto(
       }),
     )
 
-  return batches.run(id, page, async signal => {
+  return batches.run(id, windowId, async signal => {
     report()
     const result = await download(signal).catch(failure => {
       report({ ...whole, state: 'failed', message: errorMessage(failure) })

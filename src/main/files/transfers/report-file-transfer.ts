@@ -6,7 +6,7 @@ import { pushNewest } from '../../../shell/channel'
 type Beginning = Pick<FileTransferProgress, 'direction' | 'fileName'> & Partial<FileTransferProgress>
 
 /** Tells a page how a transfer goes. Each report changes the one before it. */
-export function reportFileTransfer(page: number, beginning: Beginning) {
+export function reportFileTransfer(windowId: number, beginning: Beginning) {
   const { id = randomUUID() } = beginning
   let progress: FileTransferProgress = {
     state: 'running',
@@ -19,7 +19,7 @@ export function reportFileTransfer(page: number, beginning: Beginning) {
     id,
     report(change: Partial<FileTransferProgress> = {}): void {
       progress = { ...progress, ...change }
-      pushNewest(page, transferPushes.onFileTransferProgress.name, id, progress)
+      pushNewest(windowId, transferPushes.onFileTransferProgress.name, id, progress)
     },
   }
 }

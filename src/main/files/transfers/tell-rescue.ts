@@ -3,6 +3,6 @@ import { push } from '../../../shell/channel'
 import type { OnRescued } from './cache-entry'
 
 /** Lets the page tell its user where an edited copy has gone. */
-export function tellRescue(page: number): OnRescued {
-  return path => push(page, transferPushes.onCopyRescued.name, path)
+export function tellRescue(windowId: number): OnRescued {
+  return path => push(windowId, transferPushes.onCopyRescued.name, path)
 }

@@ -37,28 +37,32 @@ export function transferRequests(
       const connection = captureRemote(from, UPLOAD_REFUSAL)
       const paths = await chooseUploads(from.window)
       if (paths.length === 0) return { canceled: true, uploadedPaths: [] }
-      return uploadLocalFiles(from.page, connection, folder, paths, batches)
+      return uploadLocalFiles(from.windowId, connection, folder, paths, batches)
     },
     uploadLocalFiles: (from, remoteFolder, paths) => {
       const folder = requireAbsolutePath(remoteFolder)
       const connection = captureRemote(from, UPLOAD_REFUSAL)
-      return uploadLocalFiles(from.page, connection, folder, requireLocalUploadPaths(paths), batches)
+      return uploadLocalFiles(from.windowId, connection, folder, requireLocalUploadPaths(paths), batches)
     },
-    cancelFileTransfer: ({ page }, id) => batches.cancel(requireId(id, 'transferId'), page),
+    cancelFileTransfer: ({ windowId }, id) => batches.cancel(requireId(id, 'transferId'), windowId),
 
     openPathInDefaultApplication: (from, path) => {
-      const { page, window } = from
+      const { windowId, window } = from
       const opened = requireAbsolutePath(path)
       const connection = captureConnection(connections, from)
       return openLocalPath(opened, window, async () => {
         if (!connection.remote) return opened
         const id = randomUUID()
-        return batches.run(id, page, signal =>
-          materializeRemoteFile({ page, connection, path: opened, id, signal }, cache, tellRescue(page)),
+        return batches.run(id, windowId, signal =>
+          materializeRemoteFile(
+            { windowId, connection, path: opened, id, signal },
+            cache,
+            tellRescue(windowId),
+          ),
         )
       })
     },
-    clearOpenedFileCache: ({ page }) => cache.clear(tellRescue(page)),
+    clearOpenedFileCache: ({ windowId }) => cache.clear(tellRescue(windowId)),
     takeRescuedCopies: async () => (await rescuedAtStart).splice(0),
   }
 }

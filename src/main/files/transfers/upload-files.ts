@@ -24,7 +24,7 @@ interface Source {
 
 /** The files share one connection. Each has its own card, and can be canceled by that card's id. */
 export function uploadLocalFiles(
-  page: number,
+  windowId: number,
   connection: CapturedConnection,
   folder: string,
   localPaths: readonly string[],
@@ -35,7 +35,7 @@ export function uploadLocalFiles(
     for (const localPath of localPaths) {
       const destination = childFilePath(folder, basename(localPath))
       const source = await openSource(localPath)
-      await transferRemoteUpload(page, client, source, destination, uploads).finally(() =>
+      await transferRemoteUpload(windowId, client, source, destination, uploads).finally(() =>
         source.file.close(),
       )
       uploadedPaths.push(destination)
@@ -63,13 +63,13 @@ async function openSource(path: string): Promise<Source> {
 }
 
 async function transferRemoteUpload(
-  page: number,
+  windowId: number,
   client: ServiceClient,
   { file, size, permissions }: Source,
   path: string,
   uploads: RunningBatches,
 ): Promise<void> {
-  const { id, report } = reportFileTransfer(page, {
+  const { id, report } = reportFileTransfer(windowId, {
     direction: 'upload',
     fileName: basename(path),
     totalBytes: size,
@@ -79,7 +79,7 @@ async function transferRemoteUpload(
   const read = async (offset: number, length: number) =>
     buffer.subarray(0, (await file.read(buffer, 0, length, offset)).bytesRead)
 
-  await uploads.run(id, page, async signal => {
+  await uploads.run(id, windowId, async signal => {
     report()
     try {
       const onProgress = (transferredBytes: number) => report({ transferredBytes })

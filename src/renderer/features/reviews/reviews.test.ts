@@ -14,7 +14,7 @@ import { shell } from '../../model/state/shell-store'
 import { closeFrontView, closeLeaf } from '../../model/views/close-views'
 import { viewTabOrder, viewTabsOfWorkspace } from '../../model/views/view-tabs'
 import { openPage } from '../../testing/open-page'
-import { BrowserPage } from '../browser/pane/browser-page'
+import { TabPage } from '../browser/pane/tab-page'
 import { BrowserReview } from '../browser/review/browser-review'
 import { browserTab, changeBrowserTab, closeBrowserTab } from '../browser/tabs/browser-tabs'
 import { openBrowserView } from '../browser/tabs/open-browser-view'
@@ -143,7 +143,7 @@ test('comments outlast the terminal of their agent until the user gives them up'
   const browserId = openBrowserView('http://localhost:1/')!
   const { id: reviewAgentId } = findPaneInSnapshot(shell.getState().snapshot, paneId)!.pane.agent!
   changeBrowserTab(browserId, { reviewAgentPaneId: paneId, reviewAgentId })
-  const page = new BrowserReview(browserId, new BrowserPage(browserId))
+  const page = new BrowserReview(browserId, new TabPage(browserId))
   const draft = { id: 'a', comment: 'Of a page', url: '', device: 'desktop', viewport: {}, targets: [] }
   page.receive(JSON.stringify({ ...EMPTY_REVIEW, drafts: [draft] }))
   page.send()

@@ -4,7 +4,7 @@ import { withoutLogin } from '../../../../domain/web-address'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AddressText } from '../../../kit/look/address-text'
-import type { BrowserPage } from '../pane/browser-page'
+import type { TabPage } from '../pane/tab-page'
 import { SiteInfoButton } from '../site/site-info-button'
 import { SuggestionList } from './suggestion-list'
 import { typedInput } from './typed-input'
@@ -12,7 +12,7 @@ import { useAddressSuggestions } from './use-address-suggestions'
 import './address-bar.css'
 
 /** Where the page is, and where it is to go: to an address, or to what a search finds. */
-export function AddressBar({ id, page }: { id: string; page: BrowserPage }) {
+export function AddressBar({ id, page }: { id: string; page: TabPage }) {
   const { t } = useTranslator()
   const listId = useId()
   const form = useRef<HTMLFormElement>(null)

@@ -7,12 +7,12 @@ import { AgentKindIcon } from '../../../kit/agents/agent-kind-icon'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { useShell } from '../../../model/state/shell-store'
-import type { BrowserPage } from '../pane/browser-page'
+import type { TabPage } from '../pane/tab-page'
 import { browserAgentDialog } from './browser-agent-dialog-slot'
 import './agent-chips.css'
 
 /** Tells which agent works with the page, and lets the user choose it or give the page back to it. */
-export function AgentChip({ tab, page }: { tab: BrowserTabView; page: BrowserPage }) {
+export function AgentChip({ tab, page }: { tab: BrowserTabView; page: TabPage }) {
   const { t } = useTranslator()
   const isPaused = useStore(page.status, status => status.isAgentPaused)
   const paneId = connectedAgentPane(tab)

@@ -3,10 +3,10 @@ import { useStore } from 'zustand'
 import { formatTransferSize } from '../../../../domain/files/transfer-size'
 import { activeLocale } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import type { BrowserPage } from '../pane/browser-page'
+import type { TabPage } from '../pane/tab-page'
 
 /** What the agent has just given to the page. */
-export function AttachedFilesChip({ page }: { page: BrowserPage }) {
+export function AttachedFilesChip({ page }: { page: TabPage }) {
   const { t } = useTranslator()
   const files = useStore(page.status, status => status.attachedFiles)
   const [first, ...others] = files

@@ -1,11 +1,11 @@
 import { MessageSquare } from 'lucide-react'
 import { useStore } from 'zustand'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import type { BrowserPage } from '../pane/browser-page'
+import type { TabPage } from '../pane/tab-page'
 import type { BrowserReview } from '../review/browser-review'
 
 /** Turns the page into a picture on which the user comments, and back. */
-export function CommentButton({ page, review }: { page: BrowserPage; review: BrowserReview }) {
+export function CommentButton({ page, review }: { page: TabPage; review: BrowserReview }) {
   const { t } = useTranslator()
   const hasPage = useStore(page.status, ({ isThere, loadError }) => isThere && loadError === null)
   const isUnderReview = useStore(review.status, ({ document }) => document.mode === 'review')

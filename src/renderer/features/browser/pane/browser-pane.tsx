@@ -15,12 +15,12 @@ import { BrowserProfileAccessCard } from '../profile-access/profile-access-card'
 import { useBrowserProfiles } from '../profiles'
 import { type BrowserReview, browserReview } from '../review/browser-review'
 import { useBrowserTab } from '../tabs/browser-tabs'
-import { type BrowserPage, browserPage } from './browser-page'
 import { BrowserToolbar } from './browser-toolbar'
 import { FindBar } from './find-bar'
 import { LoadErrorPage } from './load-error-page'
 import { followPaneKeys } from './pane-keys'
 import { PaneMessage } from './pane-message'
+import { type TabPage, tabPage } from './tab-page'
 import './browser-pane.css'
 
 const ReviewLayer = lazy(async () => ({ default: (await import('../review/review-layer')).ReviewLayer }))
@@ -38,7 +38,7 @@ interface OpenTabProps extends Pick<SurfaceProps, 'isVisible' | 'isAlone'> {
 function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
   const { t } = useTranslator()
   const { id } = tab
-  const page = browserPage(id)
+  const page = tabPage(id)
   const isFinding = useStore(page.status, status => status.isFinding)
   const loadError = useStore(page.status, status => status.loadError)
   const shownURL = useStore(page.status, status => status.url)
@@ -106,7 +106,7 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
 /** Keeps the review as the tab's record has it, and the page hidden below its picture. */
 function useReview(
   tab: BrowserTabView,
-  page: BrowserPage,
+  page: TabPage,
   review: BrowserReview,
   viewport: RefObject<HTMLDivElement | null>,
 ): void {

@@ -18,13 +18,13 @@ import { AttachedFilesChip } from '../agent/attached-files-chip'
 import { CommentButton } from '../agent/comment-button'
 import { useBrowserProfiles } from '../profiles'
 import type { BrowserReview } from '../review/browser-review'
-import type { BrowserPage } from './browser-page'
 import { MoreMenu } from './more-menu'
 import { ProfileButton } from './profile-button'
+import type { TabPage } from './tab-page'
 
 interface BrowserToolbarProps {
   tab: BrowserTabView
-  page: BrowserPage
+  page: TabPage
   review: BrowserReview
   isAlone: boolean
 }

@@ -6,10 +6,10 @@ import { keepKeyboardInField } from '../../../kit/find/keep-keyboard-in-field'
 import { lastFindQuery, rememberFindQuery } from '../../../kit/find/last-find-query'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
-import type { BrowserPage } from './browser-page'
+import type { TabPage } from './tab-page'
 
 /** Finds text in the page, which goes on meanwhile. */
-export function FindBar({ page }: { page: BrowserPage }) {
+export function FindBar({ page }: { page: TabPage }) {
   const { t } = useTranslator()
   const { current, total } = useStore(page.status, status => status.matches)
   const openings = useStore(page.status, status => status.findOpenings)

@@ -7,10 +7,10 @@ import {
 } from '../../../../domain/browser/browser-load-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AskAgent } from '../agent/ask-agent'
-import type { BrowserPage } from './browser-page'
+import type { TabPage } from './tab-page'
 
 interface LoadErrorPageProps {
-  page: BrowserPage
+  page: TabPage
   url: string
   error: BrowserLoadError
   /** Of the agent that can be asked. */

@@ -3,11 +3,11 @@ import { useStore } from 'zustand'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { openTarget } from '../../../model/targets/open-target'
 import { showErrorToast } from '../../../model/toasts/show-toast'
-import type { BrowserPage } from './browser-page'
+import type { TabPage } from './tab-page'
 import { ToolbarMenu } from './toolbar-menu'
 
 interface MoreMenuProps {
-  page: BrowserPage
+  page: TabPage
   anchor: DOMRect
   onClose: () => void
 }

@@ -1,12 +1,12 @@
 import { isLayerOpen } from '../../../kit/dialogs/layers'
 import { isControlStroke, isStroke } from '../../../kit/keys/pressed-strokes'
-import { type BrowserPage, selectAddress } from './browser-page'
+import { selectAddress, type TabPage } from './tab-page'
 
 /**
  * Takes the keys of a browser while its pane is in front and the window's own page has the keyboard. What is pressed in
  * the site comes from the core.
  */
-export function followPaneKeys(id: string, page: BrowserPage): () => void {
+export function followPaneKeys(id: string, page: TabPage): () => void {
   const follow = (press: KeyboardEvent) => {
     if (press.defaultPrevented || press.isComposing || isLayerOpen()) return
     const act = actionOf(press, id, page)
@@ -18,7 +18,7 @@ export function followPaneKeys(id: string, page: BrowserPage): () => void {
   return () => removeEventListener('keydown', follow, true)
 }
 
-function actionOf(press: KeyboardEvent, id: string, page: BrowserPage): (() => unknown) | undefined {
+function actionOf(press: KeyboardEvent, id: string, page: TabPage): (() => unknown) | undefined {
   const { key, shiftKey } = press
   const isPressed = (letter: string) => isControlStroke(press, `Meta+${letter}`)
   const isForTools = ['F12', 'Meta+Alt+I', 'Ctrl+Shift+I'].some(stroke => isStroke(press, stroke))

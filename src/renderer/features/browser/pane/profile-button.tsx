@@ -13,11 +13,11 @@ import { ProfileAvatar } from '../profile-avatar'
 import { useBrowserProfiles } from '../profiles'
 import { changeBrowserTab } from '../tabs/browser-tabs'
 import { rememberBrowserProfile } from '../tabs/open-browser-view'
-import type { BrowserPage } from './browser-page'
+import type { TabPage } from './tab-page'
 import { ToolbarMenu } from './toolbar-menu'
 
 /** Tells whose sign-ins the page has, and opens it with those of another profile. */
-export function ProfileButton({ tab, page }: { tab: BrowserTabView; page: BrowserPage }) {
+export function ProfileButton({ tab, page }: { tab: BrowserTabView; page: TabPage }) {
   const { t } = useTranslator()
   const profiles = useBrowserProfiles()
   const isThere = useStore(page.status, status => status.isThere)

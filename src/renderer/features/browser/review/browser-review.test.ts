@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { type BrowserReviewTarget, EMPTY_REVIEW } from '../../../../domain/browser/browser-review'
 import { openPage } from '../../../testing/open-page'
-import { BrowserPage } from '../pane/browser-page'
+import { TabPage } from '../pane/tab-page'
 import { openBrowserView } from '../tabs/open-browser-view'
 import { BrowserReview } from './browser-review'
 
@@ -12,7 +12,7 @@ test('a busy page that tells late where its components are brings no selection b
   const resolveBrowserViewTargets = vi.fn(() => new Promise(resolve => (answer = resolve)))
   Object.assign(quilfen, { captureBrowserView: async () => 'data:image/png,', resolveBrowserViewTargets })
   const id = openBrowserView('https://example.org/')!
-  const review = new BrowserReview(id, new BrowserPage(id))
+  const review = new BrowserReview(id, new TabPage(id))
   const selected: BrowserReviewTarget = { selector: 'h1', tag: 'h1', role: '', text: 'Title', bounds }
   review.receive(JSON.stringify({ ...EMPTY_REVIEW, mode: 'review', selectedTargets: [selected] }))
 

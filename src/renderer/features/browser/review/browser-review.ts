@@ -16,7 +16,7 @@ import { connectedAgentPane } from '../../../../domain/browser/browser-tab'
 import type { BrowserBounds } from '../../../../domain/browser/browser-view'
 import { t } from '../../../../locales/i18n'
 import { queuePromptForAgent } from '../../prompts/prompt-queue'
-import type { BrowserPage } from '../pane/browser-page'
+import type { TabPage } from '../pane/tab-page'
 import { browserTab, changeBrowserTab } from '../tabs/browser-tabs'
 import { cropCapture } from './crop-capture'
 import { hasTurned, NO_TURNS, withTurn } from './wheel-turns'
@@ -65,7 +65,7 @@ export class BrowserReview {
     isSendDialogOpen: false,
   }))
   readonly #id: string
-  readonly #page: BrowserPage
+  readonly #page: TabPage
   #viewport: HTMLElement | undefined
   /** The document's text as it was last received or saved. */
   #knownText = ''
@@ -81,7 +81,7 @@ export class BrowserReview {
   #turns = NO_TURNS
   #isTurning = false
 
-  constructor(id: string, page: BrowserPage) {
+  constructor(id: string, page: TabPage) {
     this.#id = id
     this.#page = page
   }
@@ -464,9 +464,9 @@ export class BrowserReview {
   }
 }
 
-const reviews = new WeakMap<BrowserPage, BrowserReview>()
+const reviews = new WeakMap<TabPage, BrowserReview>()
 
-export function browserReview(id: string, page: BrowserPage): BrowserReview {
+export function browserReview(id: string, page: TabPage): BrowserReview {
   const review = reviews.get(page) ?? new BrowserReview(id, page)
   reviews.set(page, review)
   return review

@@ -3,7 +3,7 @@ import { useStore } from 'zustand'
 import type { BrowserBounds } from '../../../../domain/browser/browser-view'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { toStylePixels } from '../../../kit/look/style-pixels'
-import type { BrowserPage } from '../pane/browser-page'
+import type { TabPage } from '../pane/tab-page'
 import { type BrowserReview, boxOf } from './browser-review'
 import { ReviewComposer } from './review-composer'
 import { ReviewDrafts } from './review-drafts'
@@ -13,7 +13,7 @@ import { ZoomOverviewBox } from './zoom-overview-box'
 import './review-layer.css'
 
 /** The page as a still picture, on which the user shows what is wrong. */
-export function ReviewLayer({ id, review, page }: { id: string; review: BrowserReview; page: BrowserPage }) {
+export function ReviewLayer({ id, review, page }: { id: string; review: BrowserReview; page: TabPage }) {
   const { t } = useTranslator()
   const { document, selection, highlights, isNoticeShown, isSendDialogOpen } = useStore(review.status)
   const { reviewImage, target, capture, drafts } = document

@@ -3,19 +3,11 @@ import { connectedAgentPane } from '../../../../domain/browser/browser-tab'
 import { Dialog } from '../../../kit/dialogs/dialog'
 import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import type { BrowserPage } from '../pane/browser-page'
+import type { TabPage } from '../pane/tab-page'
 import { useBrowserTab } from '../tabs/browser-tabs'
 import type { BrowserReview } from './browser-review'
 
-export function SendReviewDialog({
-  id,
-  review,
-  page,
-}: {
-  id: string
-  review: BrowserReview
-  page: BrowserPage
-}) {
+export function SendReviewDialog({ id, review, page }: { id: string; review: BrowserReview; page: TabPage }) {
   const { t } = useTranslator()
   const { drafts, finalMessage } = useStore(review.status, ({ document }) => document)
   const message = useStore(page.status, status => status.message)

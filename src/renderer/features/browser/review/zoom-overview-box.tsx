@@ -2,10 +2,10 @@ import { useStore } from 'zustand'
 import { isMagnified } from '../../../../domain/browser/zoom-overview'
 import { percentText } from '../../../kit/localization/percent-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import type { BrowserPage } from '../pane/browser-page'
+import type { TabPage } from '../pane/tab-page'
 
 /** Which part of a magnified page is in view. */
-export function ZoomOverviewBox({ page }: { page: BrowserPage }) {
+export function ZoomOverviewBox({ page }: { page: TabPage }) {
   const { t } = useTranslator()
   const overview = useStore(page.status, status => status.zoomOverview)
   if (!overview || !isMagnified(overview)) return null

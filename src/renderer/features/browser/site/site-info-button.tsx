@@ -4,14 +4,14 @@ import { useStore } from 'zustand'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { machineOwnAddress } from '../../../model/machines/machine-address'
-import type { BrowserPage } from '../pane/browser-page'
+import type { TabPage } from '../pane/tab-page'
 
 const BrowserSiteInfoDialog = lazy(async () => ({
   default: (await import('./site-info-dialog')).BrowserSiteInfoDialog,
 }))
 
 /** Tells whether the page comes from a machine's own network, and opens what is known about the site. */
-export function SiteInfoButton({ id, page }: { id: string; page: BrowserPage }) {
+export function SiteInfoButton({ id, page }: { id: string; page: TabPage }) {
   const { t } = useTranslator()
   const url = useStore(page.status, status => status.url)
   const isThere = useStore(page.status, status => status.isThere)

@@ -3,14 +3,14 @@ import type { BrowserViewEvent } from '../../../../domain/browser/browser-view'
 import { openPage } from '../../../testing/open-page'
 import { closeBrowserTab } from '../tabs/browser-tabs'
 import { openBrowserView } from '../tabs/open-browser-view'
-import { BrowserPage, browserPage } from './browser-page'
+import { TabPage, tabPage } from './tab-page'
 
 test('the field names the address that the user has given until something has come from there', async () => {
   const { quilfen } = await openPage()
   Object.assign(quilfen, { navigateBrowserView: async () => {} })
   vi.stubGlobal('document', { activeElement: null })
   const id = openBrowserView('https://example.org/')!
-  const page = new BrowserPage(id)
+  const page = new TabPage(id)
   const tell = (url: string, loading: boolean) => {
     const state = { canGoBack: false, canGoForward: false, devToolsOpen: false, loadError: null }
     page.hear({ id, type: 'changed', page: { ...state, url, loading } })
@@ -33,7 +33,7 @@ test('what a site opens while its tab closes ends, too', async () => {
   })
   const url = 'https://example.org/'
   const id = openBrowserView(url)!
-  browserPage(id)
+  tabPage(id)
   closeBrowserTab(id)
   const [tell] = hear.mock.lastCall!
   tell({ id, type: 'open-requested', url, childId: 'popup', inBackground: true })

@@ -85,7 +85,7 @@ const ATTACHED_FILES_MS = 6000
  * The page of one browser tab, for as long as the tab is open here. Its pane comes and goes with the workspace, and
  * the site lives on meanwhile.
  */
-export class BrowserPage {
+export class TabPage {
   readonly status = createStore<PageStatus>(() => NOTHING)
   readonly #id: string
   #storageKey = ''
@@ -320,7 +320,7 @@ export class BrowserPage {
     if (!tab) return
     popupIds.add(id)
     // It goes on loading, and may be over, before anybody has seen it.
-    if (openPopupView(tab, url, id, inBackground)) browserPage(id)
+    if (openPopupView(tab, url, id, inBackground)) tabPage(id)
     else quilfen.destroyBrowserView(id).catch(ignore)
   }
 
@@ -359,13 +359,13 @@ export class BrowserPage {
   }
 }
 
-const pages = new Map<string, BrowserPage>()
+const pages = new Map<string, TabPage>()
 let areFollowed = false
 
 /** The page of an open tab. */
-export function browserPage(id: string): BrowserPage {
+export function tabPage(id: string): TabPage {
   if (!areFollowed) followPages()
-  const page = pages.get(id) ?? new BrowserPage(id)
+  const page = pages.get(id) ?? new TabPage(id)
   pages.set(id, page)
   return page
 }
