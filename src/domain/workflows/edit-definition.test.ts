@@ -239,8 +239,37 @@ test('nothing is edited in a text with an error, or in a node that is not there'
   expect(() => setNodeField('nodes:\n  ? a\n  : shell: x\n', 'a', 'run', 'y')).toThrow(
     'only be changed as text',
   )
-  const aliased = 'nodes:\n  a: {agent: &x {prompt: a}}\n  b:\n    agent: *x\n'
-  expect(() => setNodeKind(aliased, 'a', 'shell')).toThrow()
+})
+
+const ALIASED = `nodes:
+  a:
+    agent: &x
+      prompt: |
+        Look
+        around
+  b:
+    agent: *x # as well
+  c: { shell: &y echo c }
+  d: &z
+    shell: *y
+  e: *z
+`
+
+test.each<[id: string, edit: (source: string) => string]>([
+  ['a', source => setNodeField(source, 'a', 'prompt', 'new')],
+  ['b', source => setNodeField(source, 'b', 'prompt', 'new')],
+  ['b', source => setNodeField(source, 'b', 'model', 'm')],
+  ['c', source => setNodeField(source, 'c', 'run', 'new')],
+  ['d', source => setNodeField(source, 'd', 'run', 'new')],
+  ['e', source => setNodeNeeds(source, 'e', ['a'])],
+  ['a', source => setNodeKind(source, 'a', 'shell')],
+  ['a', source => removeNode(source, 'a')],
+  ['d', source => removeNode(source, 'd')],
+])('a change of %s leaves the nodes that share something with it as they are', (id, edit) => {
+  const others = (source: string) => nodesOf(source).filter(node => node.id !== id)
+  const changed = edit(ALIASED)
+  expect(others(changed)).toEqual(others(ALIASED))
+  expect(nodesOf(changed)).not.toEqual(nodesOf(ALIASED))
 })
 
 test('one sentence makes a workflow', () => {

@@ -16,8 +16,6 @@ export class NodeExistsError extends Error {
 function edit(source: string, change: (definition: YamlText) => void): string {
   const definition = new YamlText(source)
   change(definition)
-  // Throws where something refers to what has gone.
-  definition.value()
   return definition.source
 }
 

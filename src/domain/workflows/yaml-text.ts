@@ -1,13 +1,16 @@
 import {
   type Document,
+  isAlias,
   isCollection,
   isMap,
   isPair,
   isScalar,
+  isSeq,
   type Pair,
   type ParsedNode,
   parseDocument,
   stringify,
+  visit,
   type YAMLMap,
 } from 'yaml'
 
@@ -42,12 +45,17 @@ export class YamlText {
   }
 
   /** A new key comes before the first one that has to follow it, else last. Mappings on the way are created. */
-  set(path: readonly Key[], value: unknown, hasToFollow: (key: Key) => boolean = () => false): void {
+  set(path: readonly Key[], value: unknown, hasToFollow?: (key: Key) => boolean): void {
+    this.#separate(path)
+    this.#put(path, value, hasToFollow)
+  }
+
+  #put(path: readonly Key[], value: unknown, hasToFollow: (key: Key) => boolean = () => false): void {
     const [parents, key] = [path.slice(0, -1), path.at(-1)!]
     const mapping = this.#mappingAt(parents)
     const pair = mapping && pairOf(mapping, key)
     if (!mapping) {
-      if (parents.length > 0) this.set(parents, new Map([[key, value]]))
+      if (parents.length > 0) this.#put(parents, new Map([[key, value]]))
       else this.#replaceRoot(printed(key, value, this.#indentStep))
     } else if (mapping.flow) {
       this.#setInFlow(mapping, pair, key, value, hasToFollow)
@@ -70,6 +78,7 @@ export class YamlText {
 
   /** A mapping without any other key stays as an empty one. */
   delete(path: readonly Key[]): void {
+    this.#separate(path)
     const parents = path.slice(0, -1)
     const mapping = this.#mappingAt(parents)
     const pair = mapping && pairOf(mapping, path.at(-1)!)
@@ -94,6 +103,28 @@ export class YamlText {
     const { key } = this.#pairAt(path)!
     const text = printed(name, null, this.#indentStep).replace(/: null\n$/, '')
     this.#write(key.range[0], key.range[1], text)
+  }
+
+  /** A change is about one place alone: what shares a part of it through an alias gets a text of its own. */
+  #separate(path: readonly Key[]): void {
+    const document = this.#document
+    const isNear = (place: readonly Key[]) => place.every((key, at) => at >= path.length || key === path[at])
+    const anchors = new Map<string, Key[]>()
+    const shared: [place: Key[], value: unknown][] = []
+    visit(document, {
+      Node(_, node, ancestors) {
+        const list = ancestors.findIndex(isSeq)
+        const pairs = ancestors.slice(0, list < 0 ? undefined : list).filter(isPair) as ParsedPair[]
+        const place = pairs.map(nameOf)
+        if (!isAlias(node)) {
+          if (node.anchor) anchors.set(node.anchor, place)
+        } else if (isNear(place) || isNear(anchors.get(node.source) ?? [])) {
+          const value = pairs.at(-1)?.value?.toJS(document, { mapAsMap: true })
+          if (value !== undefined) shared.push([place, value])
+        }
+      },
+    })
+    for (const [place, value] of shared) this.#put(place, value)
   }
 
   #read(source: string): void {
@@ -186,7 +217,12 @@ export class YamlText {
   }
 }
 
-const PRINTING = { lineWidth: 0, blockQuote: 'literal', doubleQuotedMinMultiLineLength: 1e9 } as const
+const PRINTING = {
+  aliasDuplicateObjects: false,
+  lineWidth: 0,
+  blockQuote: 'literal',
+  doubleQuotedMinMultiLineLength: 1e9,
+} as const
 
 const DEFAULT_INDENT_STEP = 2
 
