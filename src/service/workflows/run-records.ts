@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { mkdir, readdir, readFile, rm } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, stat, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { InTurn } from '../../domain/in-turn'
 import { isUuid } from '../../domain/uuid'
@@ -89,6 +89,18 @@ export class RunRecords {
     if (summary.finishedAt) this.open.delete(run.id)
     if (isSettled(summary)) await this.index.add(summary)
     this.changed()
+  }
+
+  /** That it still goes on, while nothing about it changes. Without this, an interrupted run only seems shorter. */
+  async giveSignOf({ id }: StoredRun): Promise<void> {
+    const now = new Date()
+    await utimes(join(this.folderOf(id), RECORD), now, now).catch(() => {})
+  }
+
+  /** When it last changed or gave a sign. */
+  async lastSignOf({ id }: StoredRun): Promise<string> {
+    const found = await stat(join(this.folderOf(id), RECORD)).catch(undefinedWhenMissing)
+    return (found?.mtime ?? new Date()).toISOString()
   }
 
   async get(runId: string): Promise<StoredRun> {

@@ -20,6 +20,8 @@ import type { StepTools } from './steps/run-step'
 import type { StoredRun } from './stored-run'
 
 const LONGEST_GOODBYE_MS = 2000
+/** So exactly it is known later when a run has ended with its service, or with the machine. */
+const SIGN_EVERY_MS = 10_000
 
 export interface RunOrder {
   /** Empty for a one-time request, which has a title. */
@@ -59,13 +61,15 @@ export class Runner {
   async resume(): Promise<void> {
     // Chosen at once: meanwhile, those that waited may begin.
     for (const run of this.records.unfinished().filter(({ status }) => status === 'running')) {
+      const endedAt = await this.records.lastSignOf(run)
       for (const node of run.nodes) {
         // A service that was asked to end has cancelled its steps itself.
         if (!['success', 'failed', 'upstream_failed', 'skipped'].includes(node.status))
           node.status = 'interrupted'
-        if (node.startedAt) node.finishedAt ??= new Date().toISOString()
+        if (node.startedAt) node.finishedAt ??= endedAt
       }
       await removeRunFolder(run.id)
+      run.finishedAt = endedAt
       await this.finish(run, 'interrupted', 'The Quillfen service ended during the run.')
     }
     this.startWaiting()
@@ -160,6 +164,7 @@ export class Runner {
 
   private async perform(run: StoredRun, cancelled: AbortSignal): Promise<void> {
     let failure: string | undefined
+    const signs = setInterval(() => void this.records.giveSignOf(run), SIGN_EVERY_MS)
     try {
       await this.records.save(run)
       const { definition } = this.definitions.read(await this.records.definition(run.id))
@@ -168,9 +173,11 @@ export class Runner {
     } catch (error) {
       failure = errorMessage(error)
       for (const node of run.nodes) if (node.status === 'queued') node.status = 'interrupted'
+    } finally {
+      clearInterval(signs)
     }
     // The record still says "running", by which the next service knows what has happened.
-    if (this.isClosed) return
+    if (this.isClosed) return this.records.save(run)
     if (cancelled.aborted) return this.finish(run, 'cancelled')
     const failed = run.nodes.find(({ status }) => status === 'failed')
     if (failed) failure ??= `${failed.id}: ${failed.error}`
@@ -180,7 +187,7 @@ export class Runner {
 
   private async finish(run: StoredRun, status: StoredRun['status'], error?: string): Promise<void> {
     run.status = status
-    run.finishedAt = new Date().toISOString()
+    run.finishedAt ??= new Date().toISOString()
     if (error) run.error = error
     // Whoever has started a run by hand looks for its end.
     if (status === 'failed' || (status === 'interrupted' && run.trigger !== 'manual')) {

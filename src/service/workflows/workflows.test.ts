@@ -128,11 +128,16 @@ test('nothing that a run has started outlives it', async () => {
   writeFileSync(join(home, 'left'), '')
   const { id } = await call('run_start', { name: 'long' })
   const running = await processOf('left')
-  await restart()
+  let closedAt = ''
+  await restart(async () => {
+    closedAt = new Date().toISOString()
+  })
   expect(await isProcessRunning(running)).toBe(false)
   const interrupted = await untilEnded(id)
   expect(interrupted.status).toBe('interrupted')
   expect(statuses(interrupted)).toEqual({ a: 'interrupted', b: 'interrupted' })
+  const ends = [interrupted, interrupted.nodes[0]!].map(({ finishedAt }) => finishedAt! <= closedAt)
+  expect(ends).toEqual([true, true])
   expect([id, cancelled.id].filter(runId => existsSync(runFolder(runId)))).toEqual([])
 })
 
