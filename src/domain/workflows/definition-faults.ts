@@ -44,6 +44,8 @@ export const DEFINITION_FAULTS = {
   unknownOutput: '{{reference}} is no step that this one waits for.',
   misplacedReference:
     '{{reference}} cannot stand in this place. Name the value under "inputs", and read it from the JSON file $QUILLFEN_INPUT.',
+  unknownLanguage:
+    '{{reference}} cannot stand in a script of {{program}}. Name the value under "inputs", and read it from the JSON file $QUILLFEN_INPUT.',
 } as const
 
 export type DefinitionFault = keyof typeof DEFINITION_FAULTS

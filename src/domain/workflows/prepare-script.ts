@@ -1,21 +1,29 @@
 import { type FoundReference, findReferences, type Reference } from './references'
 import { placeInCode } from './scan-code'
+import { placeInFish } from './scan-fish'
 import { placeInShell } from './scan-shell'
 
 export interface PreparedScript {
   /** With an expression for each reference, which reads the value of its number: 0 for the first. */
   text: string
-  values: Reference[]
+  values: PreparedValue[]
   /** References that cannot stand where they do. */
   misplaced: FoundReference[]
 }
 
-export type ScriptLanguage = 'shell' | 'python' | 'node'
+interface PreparedValue {
+  reference: Reference
+  /** Anything else could run as a command where it stands. */
+  isNumber: boolean
+}
+
+export type ScriptLanguage = 'shell' | 'fish' | 'python' | 'node'
 
 /** By the program that runs the script. Undefined where references cannot be used. */
 export function scriptLanguage(interpreter: string): ScriptLanguage | undefined {
   const name = interpreter.slice(interpreter.lastIndexOf('/') + 1)
   if (/^(?:sh|bash|zsh|dash|ash|m?ksh)$/.test(name)) return 'shell'
+  if (name === 'fish') return 'fish'
   if (/^python[\d.]*$/.test(name)) return 'python'
   return /^node(?:js)?$/.test(name) ? 'node' : undefined
 }
@@ -27,10 +35,10 @@ export function prepareScript(script: string, interpreter: string): PreparedScri
   const placements = place(script, scriptLanguage(interpreter)).toSorted((a, b) => a.start - b.start)
   const prepared: PreparedScript = { text: '', values: [], misplaced: [] }
   let from = 0
-  for (const { found, start, end, expression } of placements) {
+  for (const { found, start, end, expression, isNumber = false } of placements) {
     if (!found.reference) continue
     prepared.text += script.slice(from, start) + expression(prepared.values.length)
-    prepared.values.push(found.reference)
+    prepared.values.push({ reference: found.reference, isNumber })
     from = end
   }
   prepared.text += script.slice(from)
@@ -41,5 +49,6 @@ export function prepareScript(script: string, interpreter: string): PreparedScri
 
 function place(script: string, language: ScriptLanguage | undefined) {
   if (language === 'shell') return placeInShell(script)
+  if (language === 'fish') return placeInFish(script)
   return language ? placeInCode(script, language) : []
 }

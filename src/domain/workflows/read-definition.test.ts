@@ -45,7 +45,7 @@ const faults: [source: string, path: string][] = [
   [`nodes: { a: { shell: x }, b: { shell: "echo \${{ nodes.a.output }}" } }`, 'nodes.b.shell'],
   [`nodes: { a: { shell: "echo \${{ params.x }}" } }`, 'nodes.a.shell'],
   [`nodes: { a: { agent: { prompt: "\${{ secrets.x }}" } } }`, 'nodes.a.agent.prompt'],
-  [`params: { x: 1 }\nnodes: { a: { shell: "echo $((\${{ params.x }}))" } }`, 'nodes.a.shell'],
+  [`params: { x: 1 }\nnodes: { a: { shell: "eval \${{ params.x }}" } }`, 'nodes.a.shell'],
 ]
 
 test.each(faults)('%s', (source, path) => {

@@ -16,7 +16,7 @@ import { type DefinitionFault, type FaultValues, issueAt } from './definition-fa
 import { TOP_LEVEL_ORDER } from './definition-text'
 import { readDuration } from './duration'
 import { circles, upstreamIds } from './graph-order'
-import { prepareScript } from './prepare-script'
+import { prepareScript, scriptLanguage } from './prepare-script'
 import { findReferences, type Reference } from './references'
 import { isWorkflowName } from './workflow-name'
 import {
@@ -229,8 +229,10 @@ class DefinitionReader {
     if (isGiven && run.trim() === '') this.add(runPath, 'noCommand')
     if (interpreter && /\s/.test(interpreter)) this.add(`${path}.interpreter`, 'badInterpreter')
     this.checkReferences(run, runPath, known)
-    for (const { text } of prepareScript(run, interpreter ?? this.shell).misplaced)
-      this.add(runPath, 'misplacedReference', { reference: text })
+    const program = interpreter ?? this.shell
+    const fault = scriptLanguage(program) ? 'misplacedReference' : 'unknownLanguage'
+    for (const { text } of prepareScript(run, program).misplaced)
+      this.add(runPath, fault, { reference: text, program })
     return { kind: 'shell', run, interpreter }
   }
 

@@ -15,6 +15,23 @@ export interface FoundReference {
   reference: Reference | undefined
 }
 
+/** Where a reference may stand in a script, with what stands there instead. */
+export interface Placement {
+  found: FoundReference
+  /** More than the reference itself where its quotes go too. */
+  start: number
+  end: number
+  /** Reads the value of that number. */
+  expression(value: number): string
+  /** The script calculates with it, and a shell would run commands that any other text may hold. */
+  isNumber?: boolean
+}
+
+/** In a comment it means nothing, and must not end it. */
+export function placeInComment(found: FoundReference): Placement {
+  return { found, start: found.start, end: found.end, expression: () => found.text.replaceAll('\n', ' ') }
+}
+
 export function findReferences(text: string): FoundReference[] {
   return [...text.matchAll(/\$\{\{([^{}]*)\}\}/g)].map(match => ({
     start: match.index,

@@ -1,5 +1,4 @@
-import { type FoundReference, findReferences } from './references'
-import type { Placement } from './scan-shell'
+import { type FoundReference, findReferences, type Placement, placeInComment } from './references'
 
 type Language = 'python' | 'node'
 
@@ -54,7 +53,7 @@ export function placeInCode(code: string, language: Language): Placement[] {
     } else if (comment) {
       for (const { start } of findReferences(comment[0])) {
         const inside = references.get(at + start)
-        if (inside) placed.push({ found: inside, ...inside, expression: () => inside.text })
+        if (inside) placed.push(placeInComment(inside))
       }
       at += comment[0].length
     } else if (text) {

@@ -322,6 +322,8 @@ export const workflows: Catalog<'de'>['workflows'] = {
     unknownOutput: '{{reference}} ist kein Schritt, auf den dieser wartet.',
     misplacedReference:
       '{{reference}} kann hier nicht stehen. Benenne den Wert unter „inputs“ und lies ihn aus der JSON-Datei $QUILLFEN_INPUT.',
+    unknownLanguage:
+      '{{reference}} kann in einem Skript für {{program}} nicht stehen. Benenne den Wert unter „inputs“ und lies ihn aus der JSON-Datei $QUILLFEN_INPUT.',
   },
   schedule: {
     manualOnly: 'Nur manuell',

@@ -323,6 +323,8 @@ export const workflows: Catalog<'es'>['workflows'] = {
     unknownOutput: '{{reference}} no es un paso al que este espere.',
     misplacedReference:
       '{{reference}} no puede estar en este lugar. Nombra el valor en “inputs” y léelo del archivo JSON $QUILLFEN_INPUT.',
+    unknownLanguage:
+      '{{reference}} no puede estar en un script de {{program}}. Nombra el valor en “inputs” y léelo del archivo JSON $QUILLFEN_INPUT.',
   },
   schedule: {
     manualOnly: 'Solo manual',

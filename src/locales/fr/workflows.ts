@@ -329,6 +329,8 @@ export const workflows: Catalog<'fr'>['workflows'] = {
     unknownOutput: '{{reference}} n’est pas une étape que celle-ci attend.',
     misplacedReference:
       '{{reference}} ne peut pas se trouver ici. Nommez la valeur sous « inputs » et lisez-la dans le fichier JSON $QUILLFEN_INPUT.',
+    unknownLanguage:
+      '{{reference}} ne peut pas se trouver dans un script de {{program}}. Nommez la valeur sous « inputs » et lisez-la dans le fichier JSON $QUILLFEN_INPUT.',
   },
   schedule: {
     manualOnly: 'Manuel uniquement',

@@ -310,6 +310,8 @@ export const workflows: Catalog<'ja'>['workflows'] = {
     unknownOutput: '{{reference}} は、このステップの前に実行されるステップではありません。',
     misplacedReference:
       '{{reference}} はこの場所では使えません。「inputs」で値に名前を付け、JSON ファイル $QUILLFEN_INPUT から読み取ってください。',
+    unknownLanguage:
+      '{{reference}} は {{program}} のスクリプトでは使えません。「inputs」で値に名前を付け、JSON ファイル $QUILLFEN_INPUT から読み取ってください。',
   },
   schedule: {
     manualOnly: '手動のみ',

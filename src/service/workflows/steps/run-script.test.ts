@@ -34,6 +34,8 @@ const shells: Case[] = [
   [`${show('REF')} | cat - /dev/stdin > /dev/stdout`, 'REF'],
   [`(${show("'REF'")})`, 'REF'],
   [`sh -c 'printf "%s\\0" "$1"' sh REF`, 'REF'],
+  [`python3 - REF << 'END'\nimport sys; sys.stdout.write(sys.argv[1] + "\\0")\nEND`, 'REF'],
+  [show('"`printf %s "REF"; echo .`"'), 'REF.'],
   [`awk -F: 'BEGIN { printf "%s%c", ARGV[1], 0 }' REF`, 'REF'],
   [`cat <<END; ${show('')}\nit's "REF" $(printf %s "REF"; echo .)\nEND`, `it's "REF" REF.\n`],
 ]
@@ -57,43 +59,88 @@ const node: Case[] = [
   ['show({ a: "REF" }.a)', 'REF'],
 ]
 
+const fish: Case[] = [
+  [show('REF'), 'REF'],
+  [show('"REF"'), 'REF'],
+  [show("'REF'"), 'REF'],
+  [show('xREFy'), 'xREFy'],
+  [show(`"it's REF"`), `it's REF`],
+  [show(`'it\\'s REF'`), `it's REF`],
+  [show('(printf %s REF | string collect -N)x'), 'REFx'],
+  [`set x REF; set -l z "REF"; ${show('"$x$z"')} # REF in a comment's text`, 'REFREF'],
+  [`for x in REF; ${show('$x')}; end`, 'REF'],
+  [`if test REF = a; or not test -n "REF"; echo no; else; ${show('REF')}; end`, 'REF'],
+  [`function f; ${show('$argv')}; end; f REF 2>&1 | cat`, 'REF'],
+]
+
 const everywhere: [interpreter: string, cases: Case[]][] = [
   ['sh', shells],
   ['bash', [...shells, ...arrays]],
   ['zsh', [...shells, ...arrays]],
+  ['fish', fish],
   ['python3', python],
   ['node', node],
 ]
+
+async function runWith(value: string, interpreter: string, script: string) {
+  const folder = mkdtempSync('/tmp/q-')
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const output: Buffer[] = []
+  const result = await runScript({ kind: 'shell', run: withReferences(script), interpreter }, '/bin/sh', {
+    scratch: folder,
+    folder,
+    values: { inputs: {}, valueOf: () => value },
+    log: new StepLog(join(folder, 'log')),
+    timeoutMs: 0,
+    async run(words, variables, input) {
+      const environment = { PATH: process.env.PATH!, HOME: folder, LANG: 'C.UTF-8', ...variables }
+      const hear = (piece: Buffer) => output.push(piece)
+      const running = await startGuarded(words, folder, folder, environment, 'key', input, hear)
+      return running.ended.finally(running.end)
+    },
+  })
+  expect(existsSync(join(folder, 'ran'))).toBe(false)
+  return { ...result, printed: String(Buffer.concat(output)) }
+}
 
 test.for(everywhere)(
   '%s gets a value unchanged, wherever it may stand',
   async ([interpreter, cases], { skip }) => {
     if (spawnSync(interpreter, ['--version']).error) skip(`${interpreter} is not installed here.`)
-    const folder = mkdtempSync('/tmp/q-')
-    onTestFinished(() => rmSync(folder, { recursive: true }))
-    const run = withReferences(cases.map(([script]) => script).join('\n'))
-    const output: Buffer[] = []
-    const result = await runScript({ kind: 'shell', run, interpreter }, '/bin/sh', {
-      scratch: folder,
-      folder,
-      values: { inputs: {}, valueOf: () => VALUE },
-      log: new StepLog(join(folder, 'log')),
-      timeoutMs: 0,
-      async run(words, variables, input) {
-        const environment = { PATH: process.env.PATH!, HOME: folder, LANG: 'C.UTF-8', ...variables }
-        const hear = (piece: Buffer) => output.push(piece)
-        const running = await startGuarded(words, folder, folder, environment, 'key', input, hear)
-        return running.ended.finally(running.end)
-      },
-    })
-    const printed = String(Buffer.concat(output))
-    expect(result.failure, printed).toBeUndefined()
-    expect(prepareScript(run, interpreter).misplaced).toEqual([])
+    const run = cases.map(([script]) => script).join('\n')
+    expect(prepareScript(withReferences(run), interpreter).misplaced).toEqual([])
+    const { failure, printed } = await runWith(VALUE, interpreter, run)
+    expect(failure, printed).toBeUndefined()
     const expected = cases.filter(([, text]) => text).map(([, text]) => `${fillIn(text, VALUE)}\0`)
     expect(printed.split('\0')).toEqual(expected.join('').split('\0'))
-    expect(existsSync(join(folder, 'ran'))).toBe(false)
   },
 )
+
+const calculations: [interpreter: string, scripts: string[]][] = [
+  [
+    'sh',
+    ['[ REF -gt 2 ] && echo 4', 'echo $((REF + 1))', 'printf "%d\\n" REF | tr 3 4', '(exit REF) || echo 4'],
+  ],
+  [
+    'bash',
+    [
+      '((REF > 2)) && echo 4',
+      'let x=REF+1; echo $x',
+      '[[ a == a && REF -lt 4 ]] && echo 4',
+      'n=REF; echo $((n + 1))',
+      'for n in REF; do if [[ $n -gt 2 ]]; then echo 4; fi; done',
+    ],
+  ],
+  ['fish', ['test REF -gt 2; and echo 4']],
+]
+
+test.for(calculations)('%s calculates only with numbers', async ([interpreter, scripts], { skip }) => {
+  if (spawnSync(interpreter, ['--version']).error) skip(`${interpreter} is not installed here.`)
+  for (const script of scripts) {
+    expect((await runWith('3', interpreter, script)).printed).toBe('4\n')
+    await expect(runWith(VALUE, interpreter, script)).rejects.toThrow('is no number')
+  }
+})
 
 const refused: [interpreter: string, scripts: string[]][] = [
   [
@@ -103,32 +150,22 @@ const refused: [interpreter: string, scripts: string[]][] = [
       'exec REF',
       'a=1 "REF" x',
       'f() { REF; }',
-      'echo $((REF + 1))',
-      '((REF))',
-      'echo $[REF]',
-      'echo `echo REF`',
       `echo \${x:-REF}`,
       "echo $'REF'",
       'echo \\REF',
       "cat <<'END'\nREF\nEND",
       `cat <<END\n\${x:-REF}\nEND`,
-      'let REF',
-      'if true; then let x=REF; fi',
       'declare -i x; x=REF',
       'declare "REF=1"',
       'a[REF]=1',
       'unset REF',
       'read REF',
-      'exit REF',
-      '[ REF -eq 1 ]',
-      '[[ 1 -lt "REF" ]]',
-      '[[ a == a && REF -eq 1 ]]',
       'test -v REF',
       'printf REF',
       'printf -v REF x',
-      'printf %d REF',
       'RANDOM=REF',
       'eval "echo REF"',
+      'eval "$(echo REF)"',
       'trap "echo REF" EXIT',
       `sh -c "echo 'REF'"`,
       `find . -exec /bin/bash -o pipefail -ec 'echo REF' ';'`,
@@ -142,11 +179,19 @@ const refused: [interpreter: string, scripts: string[]][] = [
       `flock file -c 'echo REF'`,
       'python3 REF',
       'bash <<< "echo REF"',
-      'python3 - <<END\nprint("REF")\nEND',
+      'bash <(echo REF)',
+      '. /dev/stdin <<< REF',
+      'python3 - x <<END\nprint("REF")\nEND',
+      'sqlite3 file "INSERT INTO a VALUES (REF)"',
+      'echo $(($(echo REF)))',
       `${'$('.repeat(100_000)} REF`,
+      `sh -c ${'REF '.repeat(10_000)}`,
     ],
   ],
-  ['fish', ['echo REF']],
+  [
+    'fish',
+    ['REF', 'eval REF', 'eval (echo REF)', 'set REF x', `sh -c 'echo REF'`, `${'('.repeat(100_000)} REF`],
+  ],
   ['ruby', ['puts "REF"']],
   ['python3', ['x = "a REF"', 'x = f"REF"', 'x = "a" "REF"', 'xREF', 'x = """a\nREF"""']],
   ['node', ['x = `a REF`', 'x = "REF "', 'x = { "REF": 1 }', 'x = /REF/', 'x = `$' + '{`a`} REF`', 'f`REF`']],

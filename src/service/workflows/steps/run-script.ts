@@ -10,6 +10,9 @@ import { undefinedWhenMissing } from '../../files/when-missing'
 import { invalidArgument } from '../../requests/failure'
 import { type AttemptResult, MOST_OUTPUT_BYTES, type StepAttempt } from './step-attempt'
 
+/** Or nothing, which counts as 0. */
+const NUMBER = /^\s*(?:[-+]?\d+(?:\.\d+)?)?\s*$/
+
 type ScriptTask = Extract<NodeTask, { kind: 'shell' }>
 
 /** What a script has printed is its output, unless it writes one. */
@@ -28,12 +31,19 @@ export async function runScript(
   await writeFile(inputPath, JSON.stringify(values.inputs))
 
   const prepared = prepareScript(run, program)
-  const texts = prepared.values.map(reference => valueAsText(values.valueOf(reference)))
+  const texts = prepared.values.map(({ reference, isNumber }) => {
+    const text = valueAsText(values.valueOf(reference))
+    if (isNumber && !NUMBER.test(text))
+      throw invalidArgument(
+        `The script calculates with the value of "${reference.name}", which is no number.`,
+      )
+    return text
+  })
   for (const [index, text] of texts.entries()) await writeFile(join(valuesFolder, String(index)), text)
-  const script =
-    language === 'shell' ? await withVariables(prepared.text, texts, valuesFolder) : prepared.text
   // From their standard input, these find modules in the folder where they work.
   const isRead = language === 'python' || language === 'node'
+  const reading = language === 'fish' ? readInFish : readInShell
+  const script = isRead ? prepared.text : await withVariables(prepared.text, texts, valuesFolder, reading)
   const scriptPath = join(scratch, 'script')
   if (!isRead) await writeFile(scriptPath, script)
 
@@ -71,15 +81,25 @@ function readOutput(written: Buffer): Pick<AttemptResult, 'output' | 'failure'> 
 }
 
 /** On the script's first line, so that the shell's messages count its lines as the author does. */
-async function withVariables(script: string, texts: string[], folder: string): Promise<string> {
+async function withVariables(
+  script: string,
+  texts: string[],
+  folder: string,
+  reading: (variable: string, path: string) => string,
+): Promise<string> {
   if (texts.length === 0) return script
   if (texts.some(text => text.includes('\0')))
     throw invalidArgument('A value holds a NUL, which a shell cannot take. Read it from $QUILLFEN_INPUT.')
-  // Without the dot, a shell would drop the line feeds at the end.
-  const reads = texts.map((_, index) => {
-    const variable = shellVariable(index)
-    return `${variable}=$(cat "$QUILLFEN_VALUES/${index}"; echo .)\n${variable}=\${${variable}%.}\n`
-  })
+  const reads = texts.map((_, index) => reading(shellVariable(index), `"$QUILLFEN_VALUES/${index}"`))
   await writeFile(join(folder, 'variables'), reads.join(''))
   return `. "$QUILLFEN_VALUES/variables"; ${script}`
+}
+
+/** Without the dot, a shell would drop the line feeds at the end. */
+function readInShell(variable: string, path: string): string {
+  return `${variable}=$(cat ${path}; echo .)\n${variable}=\${${variable}%.}\n`
+}
+
+function readInFish(variable: string, path: string): string {
+  return `read -gz ${variable} < ${path}\n`
 }

@@ -1,0 +1,190 @@
+import { findRunTexts, OUTPUT_FILE, REFERENCE, type RunTexts } from './interpreters'
+import type { Placement } from './references'
+
+interface Word {
+  /** Without quotes. */
+  text: string
+  /** Where a redirection leads, or the text that it gives the command to read. */
+  target: 'file' | 'input' | undefined
+}
+
+export interface AssignedPlacement extends Placement {
+  /** Gets the value. */
+  variable?: string
+}
+
+interface Part {
+  word: Word
+  /** What stands before it in its word. */
+  before: string
+}
+
+/** Stands for a quotation mark in the text of a word. */
+const QUOTE = '\x01'
+
+/** Before the command's own name. */
+const LEADING_WORDS =
+  /^(?:if|then|elif|else|while|until|do|time|coproc|!|-|\{|\}|begin|and|or|not|command|builtin|exec|noglob|nocorrect)$/
+const ASSIGNMENT = /^([A-Za-z_]\w*)\+?=/
+
+/** A shell runs what these are given, or takes it for names, in which it may run commands. */
+const EVALUATING =
+  /^(?:eval|trap|source|\.|alias|abbr|bind|complete|sched|vared|integer|float|nameref|unset|read|mapfile|readarray|getopts|compgen|repeat|function)$/
+const CALCULATING = /^(?:let|exit|return|shift|break|continue)$/
+const DECLARING = /^(?:declare|typeset|local|export|readonly)$/
+const NUMERIC_TEST = /^-(?:eq|ne|lt|le|gt|ge)$/
+const TEST_OF_NAME = /^-[vR]$/
+
+const EVALUATED_VARIABLE = /^(?:S?RANDOM|SECONDS|LINENO|OPTIND|PS\d|PROMPT_COMMAND|BASH_ENV|ENV)\+?=/
+
+/** The words of one command, which decide what may become of the references in them. */
+export class ShellCommand {
+  /** The word that is being read. */
+  word: Word | undefined
+  /** The word that says what is run. */
+  name: Word | undefined
+  /** Between "[[" and "]]" most operators are words. */
+  isCondition = false
+  private readonly words: Word[] = []
+  private readonly references: (Part & { placement: Placement })[] = []
+  private readonly inner: (Part & { placements: AssignedPlacement[] })[] = []
+  private target: Word['target']
+  private knownRun: RunTexts | undefined
+
+  add(text: string): void {
+    this.beginWord().text += text
+  }
+
+  addQuote(): void {
+    this.add(QUOTE)
+  }
+
+  addReference(placement: Placement): void {
+    const word = this.beginWord()
+    this.references.push({ word, before: word.text, placement })
+    word.text += REFERENCE
+  }
+
+  /** The references in a command whose output becomes a part of the word. */
+  addInner(placements: AssignedPlacement[]): void {
+    const word = this.beginWord()
+    this.inner.push({ word, before: word.text, placements })
+  }
+
+  beginWord(): Word {
+    if (!this.word) {
+      this.word = { text: '', target: this.target }
+      this.target = undefined
+      this.words.push(this.word)
+    }
+    return this.word
+  }
+
+  endWord(): void {
+    const { word } = this
+    this.word = undefined
+    if (!word || word.target) return
+    if (!LEADING_WORDS.test(word.text) && !ASSIGNMENT.test(word.text)) this.name ??= word
+    if (word.text === '[[' && word === this.name) this.isCondition = true
+    if (word.text === ']]') this.isCondition = false
+  }
+
+  /** The next word says where it leads, or is the text itself. */
+  redirect(target: 'file' | 'input'): void {
+    // The number or the sign before it belongs to it.
+    if (this.word && /^(?:\d+|&)$/.test(this.word.text)) {
+      this.words.pop()
+      this.word = undefined
+    }
+    this.endWord()
+    if (!this.isCondition) this.target = target
+  }
+
+  /** Once all words are there. */
+  get run(): RunTexts {
+    this.knownRun ??= findRunTexts(this.texts())
+    return this.knownRun
+  }
+
+  /** Of all references that can become values here. */
+  placements(): AssignedPlacement[] {
+    if (this.references.length + this.inner.length === 0) return []
+    const useOf = this.uses()
+    const placements = this.references.flatMap(({ placement, ...part }) => {
+      const use = useOf(part)
+      return use ? [{ ...placement, ...use }] : []
+    })
+    return [...placements, ...this.inner.filter(useOf).flatMap(part => part.placements)]
+  }
+
+  /** The texts with which a shell calculates. */
+  calculations(): string[] {
+    const [own, ...given] = this.texts()
+    if (own === 'let') return given
+    return own === '[[' ? given.filter((_, place) => isNumberInTest(given, place)) : []
+  }
+
+  /** Says what becomes of a value, and nothing where it would be more than data. */
+  private uses(): (part: Part) => Use | undefined {
+    const texts = this.texts()
+    const [own = '', ...given] = texts
+    const places = new Map(this.given().map((word, place) => [word, place - 1]))
+    const { run } = this
+    const afterOptions = given.findIndex(text => !/^[-+](?!-$)/.test(text))
+    const formatted = own === 'printf' ? usesInFormat(given[0] ?? '') : () => undefined
+
+    return ({ word, before }) => {
+      if (word.target) {
+        const isRead = word.target === 'input' || word.text.startsWith(OUTPUT_FILE)
+        return isRead && run.isInputRun ? undefined : {}
+      }
+      const place = places.get(word) ?? -1
+      // A reference in place of the program's name would decide what runs.
+      if (place < 0) return word === this.name ? undefined : assignment(before)
+      if (own === 'for' || own === 'select') return place > 1 ? { variable: given[0]! } : undefined
+      if (CALCULATING.test(own)) return { isNumber: true }
+      if (EVALUATING.test(own) || run.places.has(place + 1)) return undefined
+      if (own === 'set') return afterOptions >= 0 && place > afterOptions ? {} : undefined
+      if (DECLARING.test(own)) return assignment(before)
+      if (own === '[[' || own === '[' || own === 'test')
+        return TEST_OF_NAME.test(given[place - 1] ?? '')
+          ? undefined
+          : { isNumber: isNumberInTest(given, place) }
+      return own === 'printf' ? formatted(place) : {}
+    }
+  }
+
+  /** The command's name and what it is given. */
+  private given(): Word[] {
+    const from = this.name ? this.words.indexOf(this.name) : this.words.length
+    return this.words.slice(from).filter(({ target }) => !target)
+  }
+
+  /** Without quotes. */
+  private texts(): string[] {
+    return this.given().map(({ text }) => text.replaceAll(QUOTE, ''))
+  }
+}
+
+type Use = Pick<AssignedPlacement, 'isNumber' | 'variable'>
+
+function assignment(before: string): Use | undefined {
+  const variable = ASSIGNMENT.exec(before)?.[1]
+  return variable && !EVALUATED_VARIABLE.test(before) ? { variable } : undefined
+}
+
+function isNumberInTest(given: readonly string[], place: number): boolean {
+  return [given[place - 1], given[place + 1]].some(word => word !== undefined && NUMERIC_TEST.test(word))
+}
+
+/** zsh calculates with the value of a number. */
+function usesInFormat(format: string): (place: number) => Use | undefined {
+  const conversions = [...format.replaceAll('%%', '').matchAll(/%([^a-zA-Z%]*)([a-zA-Z]?)/g)]
+  const isUnclear =
+    format.startsWith('-') || conversions.some(([whole, , kind]) => !kind || whole.includes('*'))
+  return place => {
+    if (place === 0 || isUnclear) return undefined
+    const [, , kind = 's'] = conversions[(place - 1) % conversions.length] ?? []
+    return { isNumber: !'sbqc'.includes(kind) }
+  }
+}
