@@ -49,7 +49,10 @@ const WORKFLOW_STEPS = [
       action: 'once_create',
       arguments: {
         title: 'Tea',
-        runAt: new Date(Date.now() + 60_000).toISOString(),
+        /** A minute after it is asked for, however long the tours before have taken. */
+        get runAt() {
+          return new Date(Date.now() + 60_000).toISOString()
+        },
         nodes: { remind: { shell: "quilfen notify Tea 'It is ready.'" } },
       },
     },

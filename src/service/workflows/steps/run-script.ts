@@ -10,6 +10,8 @@ import { undefinedWhenMissing } from '../../files/when-missing'
 import { invalidArgument } from '../../requests/failure'
 import { type AttemptResult, MOST_OUTPUT_BYTES, type StepAttempt } from './step-attempt'
 
+const NOT_FOUND = 127
+
 /** Or nothing, which counts as 0. */
 const NUMBER = /^\s*(?:[-+]?\d+(?:\.\d+)?)?\s*$/
 
@@ -60,6 +62,11 @@ export async function runScript(
       printedBytes += output.length
     },
   )
+  if (exitCode === NOT_FOUND)
+    return {
+      exitCode,
+      failure: 'A program was not found. Aliases of your terminals mean nothing in a script.',
+    }
   if (exitCode !== 0) return { exitCode, failure: `The command ended with status ${exitCode}.` }
   const written = await withRegularFile(outputPath, ({ handle }) =>
     readBytes(handle, 0, MOST_OUTPUT_BYTES + 1),
