@@ -98,6 +98,7 @@ export const workflows: Catalog<'de'>['workflows'] = {
     live: 'Live',
     waitingForOutput: 'Warten auf Ausgabe …',
     noOutput: 'Keine Ausgabe.',
+    onlyEnd: 'Nur das Ende dieses Logs wird gezeigt.',
     tabs: {
       log: 'Log',
       input: 'Eingabe',
@@ -160,6 +161,7 @@ export const workflows: Catalog<'de'>['workflows'] = {
       'Der Agent läuft ohne Oberfläche. Er kann dir keine Fragen stellen, also beschreibe das gewünschte Ergebnis.',
     agent: 'Agent',
     when: 'Wann',
+    whenHint: 'Nur dies bestimmt, wann der Workflow läuft, nicht der Text oben.',
     enableNow: 'Zeitplan jetzt aktivieren',
     name: 'Name',
     nameInvalid: 'Verwende Buchstaben, Ziffern, - und _; beginne mit einem Buchstaben oder einer Ziffer.',

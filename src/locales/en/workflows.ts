@@ -95,6 +95,7 @@ export const workflows = {
     live: 'Live',
     waitingForOutput: 'Waiting for output…',
     noOutput: 'No output.',
+    onlyEnd: 'Only the end of this log is shown.',
     tabs: {
       log: 'Log',
       input: 'Input',
@@ -154,6 +155,7 @@ export const workflows = {
     promptHint: 'The agent runs headless. It cannot ask you questions, so describe the result you want.',
     agent: 'Agent',
     when: 'When',
+    whenHint: 'Only this decides when it runs, not the text above.',
     enableNow: 'Turn on the schedule now',
     name: 'Name',
     nameInvalid: 'Use letters, digits, - and _; start with a letter or digit.',

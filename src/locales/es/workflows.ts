@@ -100,6 +100,7 @@ export const workflows: Catalog<'es'>['workflows'] = {
     live: 'En directo',
     waitingForOutput: 'Esperando la salida…',
     noOutput: 'No hay salida.',
+    onlyEnd: 'Solo se muestra el final de este registro.',
     tabs: {
       log: 'Registro',
       input: 'Entrada',
@@ -163,6 +164,7 @@ export const workflows: Catalog<'es'>['workflows'] = {
       'El agente se ejecuta sin interfaz. No puede hacerte preguntas, así que describe el resultado que quieres.',
     agent: 'Agente',
     when: 'Cuándo',
+    whenHint: 'Solo esto decide cuándo se ejecuta, no el texto de arriba.',
     enableNow: 'Activar la programación ahora',
     name: 'Nombre',
     nameInvalid: 'Usa letras, dígitos, - y _; empieza por una letra o un dígito.',

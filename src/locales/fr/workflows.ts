@@ -100,6 +100,7 @@ export const workflows: Catalog<'fr'>['workflows'] = {
     live: 'En direct',
     waitingForOutput: 'En attente de sortie…',
     noOutput: 'Aucune sortie.',
+    onlyEnd: 'Seule la fin de ce journal est affichée.',
     tabs: {
       log: 'Journal',
       input: 'Entrée',
@@ -164,6 +165,7 @@ export const workflows: Catalog<'fr'>['workflows'] = {
       'L’agent s’exécute sans interface : il ne peut pas vous poser de questions. Décrivez donc le résultat que vous voulez.',
     agent: 'Agent',
     when: 'Quand',
+    whenHint: 'Seul ce choix décide du moment de l’exécution, pas le texte ci-dessus.',
     enableNow: 'Activer la planification maintenant',
     name: 'Nom',
     nameInvalid: 'Utilisez des lettres, des chiffres, - et _ ; commencez par une lettre ou un chiffre.',

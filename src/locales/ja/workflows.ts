@@ -92,6 +92,7 @@ export const workflows: Catalog<'ja'>['workflows'] = {
     live: 'ライブ',
     waitingForOutput: '出力を待っています…',
     noOutput: '出力はありません。',
+    onlyEnd: 'このログは末尾だけを表示しています。',
     tabs: {
       log: 'ログ',
       input: '入力',
@@ -150,6 +151,7 @@ export const workflows: Catalog<'ja'>['workflows'] = {
     promptHint: 'エージェントはヘッドレスで動作します。質問はできないため、求める結果を説明してください。',
     agent: 'エージェント',
     when: 'タイミング',
+    whenHint: '実行のタイミングはここだけで決まり、上の文章では決まりません。',
     enableNow: 'スケジュールを今すぐオンにする',
     name: '名前',
     nameInvalid: '英字、数字、-、_ を使用し、英字または数字で始めてください。',

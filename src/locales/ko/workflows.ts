@@ -92,6 +92,7 @@ export const workflows: Catalog<'ko'>['workflows'] = {
     live: '실시간',
     waitingForOutput: '출력을 기다리는 중…',
     noOutput: '출력이 없습니다.',
+    onlyEnd: '이 로그는 끝부분만 표시됩니다.',
     tabs: {
       log: '로그',
       input: '입력',
@@ -149,6 +150,7 @@ export const workflows: Catalog<'ko'>['workflows'] = {
     promptHint: '에이전트는 화면 없이 실행됩니다. 질문할 수 없으므로 원하는 결과를 설명하세요.',
     agent: '에이전트',
     when: '시기',
+    whenHint: '실행 시기는 위의 글이 아니라 여기에서만 정해집니다.',
     enableNow: '지금 예약 켜기',
     name: '이름',
     nameInvalid: '영문자, 숫자, -, _만 사용하고, 영문자나 숫자로 시작하세요.',

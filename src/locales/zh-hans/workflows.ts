@@ -91,6 +91,7 @@ export const workflows: Catalog<'zh-Hans'>['workflows'] = {
     live: '实时',
     waitingForOutput: '正在等待输出…',
     noOutput: '没有输出。',
+    onlyEnd: '仅显示此日志的末尾。',
     tabs: {
       log: '日志',
       input: '输入',
@@ -146,6 +147,7 @@ export const workflows: Catalog<'zh-Hans'>['workflows'] = {
     promptHint: 'Agent 以无界面方式运行。它无法向你提问，因此请描述你想要的结果。',
     agent: 'Agent',
     when: '时间',
+    whenHint: '运行时间只由此处决定，与上面的文字无关。',
     enableNow: '立即打开排程',
     name: '名称',
     nameInvalid: '请使用字母、数字、- 和 _；以字母或数字开头。',

@@ -159,6 +159,7 @@ function AgentTaskFields({
           value={task.schedule}
           onChange={schedule => onChange({ schedule })}
         />
+        <small>{t('workflows.newWorkflow.whenHint')}</small>
         {task.schedule !== null && (
           <label className="new-workflow-switch">
             <input

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { compactJson, summarizeAgentLogLine, toolResultText } from './agent-log-line'
 import { readableAgentLog } from './readable-agent-log'
-import { appendToLog, type StepLog } from './step-log'
+import { appendToLog, isBeginningGone, type StepLog } from './step-log'
 import { stripAnsi } from './strip-ansi'
 
 const claude = (type: string, ...content: object[]) => ({ type, message: { content } })
@@ -62,6 +62,7 @@ test('only what an agent reports is summed up', () => {
 
 test('a log whose beginning was dropped still knows its events', () => {
   let log: StepLog = appendToLog([], '[quillfen] claude · attempt 1\n[quillfen] events:\n')
+  expect(isBeginningGone(log)).toBe(false)
   for (let page = 0; page < 20; page++) log = appendToLog(log, EVENT.repeat(250_000 / EVENT.length))
   const steps = log.flatMap(({ text, beginsInEvents }) => readableAgentLog(text, beginsInEvents))
   expect(new Set(steps.map(({ kind, text }) => `${kind} ${text}`))).toEqual(new Set(['tool $ ls']))
@@ -69,4 +70,5 @@ test('a log whose beginning was dropped still knows its events', () => {
   expect(length).toBeLessThanOrEqual(2_000_000)
   expect(length).toBeGreaterThan(1_999_000)
   expect(new Set(log.map(({ number }) => number)).size).toBe(log.length)
+  expect(isBeginningGone(log)).toBe(true)
 })

@@ -8,6 +8,8 @@ export interface LogStretch {
   text: string
   /** Whether its first line is among the events of an agent. */
   beginsInEvents: boolean
+  /** Its own beginning was dropped. */
+  isCut?: boolean
 }
 
 /** The end of a step's log, in stretches: what has been drawn need not be read or drawn again. */
@@ -20,6 +22,10 @@ export function appendToLog(log: StepLog, page: string): StepLog {
   const last = log.at(-1) ?? { number: 0, text: '', beginsInEvents: false }
   const stretches = [...log.slice(0, -1), ...divide({ ...last, text: last.text + stripAnsi(page) })]
   return dropFront(stretches)
+}
+
+export function isBeginningGone([first]: StepLog): boolean {
+  return first !== undefined && (first.number > 0 || first.isCut === true)
 }
 
 function divide(stretch: LogStretch): LogStretch[] {
@@ -38,9 +44,9 @@ function dropFront(stretches: LogStretch[]): LogStretch[] {
   while (excess > 0) {
     const [first, ...others] = stretches as [LogStretch, ...LogStretch[]]
     const end = first.text.indexOf('\n', excess - 1) + 1
-    if (end > 0 && end < first.text.length) return [cut(first, end), ...others]
+    if (end > 0 && end < first.text.length) return [{ ...cut(first, end), isCut: true }, ...others]
     // A single line without an end is cut where it has to be.
-    if (others.length === 0) return [cut(first, excess)]
+    if (others.length === 0) return [{ ...cut(first, excess), isCut: true }]
     excess -= first.text.length
     stretches = others
   }

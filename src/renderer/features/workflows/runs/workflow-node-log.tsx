@@ -2,7 +2,7 @@ import { memo, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRe
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { followLog, type ReadLog } from './follow-log'
 import { readableAgentLog } from './readable-agent-log'
-import type { LogStretch, StepLog } from './step-log'
+import { isBeginningGone, type LogStretch, type StepLog } from './step-log'
 import './workflow-node-log.css'
 
 const NEAR_END_PIXELS = 24
@@ -48,6 +48,7 @@ export function WorkflowNodeLog({ runId, nodeId, agent, live }: WorkflowNodeLogP
         {log.length === 0 &&
           !showsSteps &&
           t(live ? 'workflows.run.waitingForOutput' : 'workflows.run.noOutput')}
+        {isBeginningGone(log) && <div className="log-step is-text">{t('workflows.run.onlyEnd')}</div>}
       </LogText>
     </>
   )

@@ -62,6 +62,15 @@ export function WorkflowApprovalPanel({ detail, busy, onApprove }: WorkflowAppro
   )
 }
 
+/** Arabic, Hebrew and the like. */
+const LETTERS = '\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc\\u{10800}-\\u{10fff}\\u{1e800}-\\u{1efff}'
+const WORDS_FROM_RIGHT = new RegExp(`[${LETTERS}](?:[${LETTERS} ]*[${LETTERS}])?`, 'gu')
+
+/** Letter by letter as it is run: words that are written from the right must not take the signs between them along. */
+function shownLine(text: string): string {
+  return withUnseenShown(text).replace(WORDS_FROM_RIGHT, words => `\u2068${words}\u2069`)
+}
+
 const MARKS = { same: '  ', removed: '- ', added: '+ ' }
 
 /** Scrolls on to the next change that ends below what has been seen. False when there is none. */
@@ -96,7 +105,7 @@ function DefinitionDiff({ ref, before, after, onScroll }: DefinitionDiffProps) {
       {lines.map(({ kind, text }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the lines of one difference never move
         <span key={index} className={`is-${kind}`}>
-          {`${MARKS[kind]}${withUnseenShown(text)}\n`}
+          {`${MARKS[kind]}${shownLine(text)}\n`}
         </span>
       ))}
     </section>
