@@ -81,7 +81,7 @@ type OptionTypes = Record<string, { type: 'string' | 'boolean'; multiple: boolea
 function parse(args: string[], options: OptionTypes) {
   try {
     return parseArgs({
-      args: withDashedValues(args, options),
+      args: withDashedTexts(args, options),
       options,
       allowPositionals: true,
       allowNegative: true,
@@ -91,17 +91,19 @@ function parse(args: string[], options: OptionTypes) {
   }
 }
 
-/** A value that begins with a line would be taken for an option, unless it stands behind an equals sign. */
-function withDashedValues(args: string[], options: OptionTypes): string[] {
-  const isOption = (word: string) => Object.hasOwn(options, /^--(?:no-)?(\w+)/.exec(word)?.[1] ?? '')
-  const joined: string[] = []
-  for (const word of args) {
-    const [, taking = ''] = /^--(\w+)$/.exec(joined.at(-1) ?? '') ?? []
-    const isValue = options[taking]?.type === 'string' && word.startsWith('-') && !isOption(word)
-    if (isValue) joined.push(`${joined.pop()}=${word}`)
-    else joined.push(word)
+/** Texts may begin with a line, as those in a list do, and would be taken for options. */
+function withDashedTexts(args: string[], options: OptionTypes): string[] {
+  const isKnown = (word: string) => Object.hasOwn(options, /^--(?:no-)?(\w+)/.exec(word)?.[1] ?? '')
+  const named: string[] = []
+  const texts: string[] = []
+  for (const [index, word] of args.entries()) {
+    const [, taking = ''] = /^--(\w+)$/.exec(named.at(-1) ?? '') ?? []
+    if (options[taking]?.type === 'string' && !isKnown(word)) named.push(`${named.pop()}=${word}`)
+    else if (word === '--') return [...named, word, ...texts, ...args.slice(index + 1)]
+    else if (/^--?[a-z][\w-]*(?:=|$)/i.test(word)) named.push(word)
+    else texts.push(word)
   }
-  return joined
+  return [...named, '--', ...texts]
 }
 
 function misused(name: OperationName, hint: string): Error {
