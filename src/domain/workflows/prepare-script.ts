@@ -1,4 +1,4 @@
-import { type FoundReference, findReferences, type Reference } from './references'
+import { type FoundReference, findReferences, type Reference, type ValueKind } from './references'
 import { placeInCode } from './scan-code'
 import { placeInFish } from './scan-fish'
 import { placeInShell } from './scan-shell'
@@ -13,8 +13,7 @@ export interface PreparedScript {
 
 interface PreparedValue {
   reference: Reference
-  /** Anything else could run as a command where it stands. */
-  isNumber: boolean
+  kind: ValueKind
 }
 
 export type ScriptLanguage = 'shell' | 'fish' | 'python' | 'node'
@@ -35,10 +34,10 @@ export function prepareScript(script: string, interpreter: string): PreparedScri
   const placements = place(script, scriptLanguage(interpreter)).toSorted((a, b) => a.start - b.start)
   const prepared: PreparedScript = { text: '', values: [], misplaced: [] }
   let from = 0
-  for (const { found, start, end, expression, isNumber = false } of placements) {
+  for (const { found, start, end, expression, kind = 'text' } of placements) {
     if (!found.reference) continue
     prepared.text += script.slice(from, start) + expression(prepared.values.length)
-    prepared.values.push({ reference: found.reference, isNumber })
+    prepared.values.push({ reference: found.reference, kind })
     from = end
   }
   prepared.text += script.slice(from)

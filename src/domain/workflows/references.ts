@@ -23,9 +23,14 @@ export interface Placement {
   end: number
   /** Reads the value of that number. */
   expression(value: number): string
-  /** The script calculates with it, and a shell would run commands that any other text may hold. */
-  isNumber?: boolean
+  kind?: ValueKind
 }
+
+/**
+ * A value can run commands also as data: where a shell calculates with it, and as an option of some programs. There it
+ * has to be a "number" or no option, an "operand".
+ */
+export type ValueKind = 'text' | 'number' | 'operand'
 
 /** In a comment it means nothing, and must not end it. */
 export function placeInComment(found: FoundReference): Placement {

@@ -170,11 +170,8 @@ export function placeInShell(script: string): Placement[] {
 
     /** The values of an array. */
     function scanList(): void {
-      const list = command.beginWord()
-      const { text } = list
       at++
       while (at < script.length && !sees(')')) {
-        list.text = text
         if (references.has(at)) command.addReference(takeReference(variable => `"\${${variable}}"`))
         else if (sees('"')) scanDoubleQuotes()
         else if (sees("'")) scanSingleQuotes()
@@ -238,7 +235,7 @@ export function placeInShell(script: string): Placement[] {
     do {
       if (references.has(at)) {
         const placement = takeReference(variable => `\${${variable}}`)
-        if (!isLost) placed.push({ ...placement, isNumber: true })
+        if (!isLost) placed.push({ ...placement, kind: 'number' })
       } else if (sees('$') || sees('`')) {
         // What a command in it prints is calculated with as well.
         placedBy(() => skipExpansion(name => (text += name)))
@@ -314,7 +311,7 @@ export function placeInShell(script: string): Placement[] {
   scanCommands()
   // A shell evaluates the values of variables, too, and runs the commands in their subscripts.
   return placed.map(({ variable, ...placement }) =>
-    variable !== undefined && calculated.has(variable) ? { ...placement, isNumber: true } : placement,
+    variable !== undefined && calculated.has(variable) ? { ...placement, kind: 'number' } : placement,
   )
 }
 

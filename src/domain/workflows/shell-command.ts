@@ -4,6 +4,8 @@ import type { Placement } from './references'
 interface Word {
   /** Without quotes. */
   text: string
+  /** As much of it as says what the rest is. */
+  beginning: string
   /** Where a redirection leads, or the text that it gives the command to read. */
   target: 'file' | 'input' | undefined
 }
@@ -15,9 +17,11 @@ export interface AssignedPlacement extends Placement {
 
 interface Part {
   word: Word
-  /** What stands before it in its word. */
+  /** The beginning of its word, as far as that stands before it. */
   before: string
 }
+
+const LONGEST_BEGINNING = 100
 
 /** Stands for a quotation mark in the text of a word. */
 const QUOTE = '\x01'
@@ -34,6 +38,9 @@ const CALCULATING = /^(?:let|exit|return|shift|break|continue)$/
 const DECLARING = /^(?:declare|typeset|local|export|readonly)$/
 const NUMERIC_TEST = /^-(?:eq|ne|lt|le|gt|ge)$/
 const TEST_OF_NAME = /^-[vR]$/
+
+/** Programs with options that run commands or write files. */
+const RUNS_OPTIONS = /^(?:.*\/)?(?:git|ssh|scp|sftp|rsync|tar|zip|find|rg|sort|curl|wget)$/
 
 const EVALUATED_VARIABLE = /^(?:S?RANDOM|SECONDS|LINENO|OPTIND|PS\d|PROMPT_COMMAND|BASH_ENV|ENV)\+?=/
 
@@ -52,7 +59,9 @@ export class ShellCommand {
   private knownRun: RunTexts | undefined
 
   add(text: string): void {
-    this.beginWord().text += text
+    const word = this.beginWord()
+    word.text += text
+    if (word.beginning.length < LONGEST_BEGINNING) word.beginning += text
   }
 
   addQuote(): void {
@@ -61,19 +70,19 @@ export class ShellCommand {
 
   addReference(placement: Placement): void {
     const word = this.beginWord()
-    this.references.push({ word, before: word.text, placement })
-    word.text += REFERENCE
+    this.references.push({ word, before: word.beginning, placement })
+    this.add(REFERENCE)
   }
 
   /** The references in a command whose output becomes a part of the word. */
   addInner(placements: AssignedPlacement[]): void {
     const word = this.beginWord()
-    this.inner.push({ word, before: word.text, placements })
+    if (placements.length > 0) this.inner.push({ word, before: word.beginning, placements })
   }
 
   beginWord(): Word {
     if (!this.word) {
-      this.word = { text: '', target: this.target }
+      this.word = { text: '', beginning: '', target: this.target }
       this.target = undefined
       this.words.push(this.word)
     }
@@ -131,6 +140,8 @@ export class ShellCommand {
     const places = new Map(this.given().map((word, place) => [word, place - 1]))
     const { run } = this
     const afterOptions = given.findIndex(text => !/^[-+](?!-$)/.test(text))
+    const runsOptions = texts.findIndex(text => RUNS_OPTIONS.test(text))
+    const endOfOptions = given.indexOf('--')
     const formatted = own === 'printf' ? usesInFormat(given[0] ?? '') : () => undefined
 
     return ({ word, before }) => {
@@ -142,15 +153,19 @@ export class ShellCommand {
       // A reference in place of the program's name would decide what runs.
       if (place < 0) return word === this.name ? undefined : assignment(before)
       if (own === 'for' || own === 'select') return place > 1 ? { variable: given[0]! } : undefined
-      if (CALCULATING.test(own)) return { isNumber: true }
+      if (CALCULATING.test(own)) return { kind: 'number' }
       if (EVALUATING.test(own) || run.places.has(place + 1)) return undefined
       if (own === 'set') return afterOptions >= 0 && place > afterOptions ? {} : undefined
       if (DECLARING.test(own)) return assignment(before)
       if (own === '[[' || own === '[' || own === 'test')
         return TEST_OF_NAME.test(given[place - 1] ?? '')
           ? undefined
-          : { isNumber: isNumberInTest(given, place) }
-      return own === 'printf' ? formatted(place) : {}
+          : { kind: isNumberInTest(given, place) ? 'number' : 'text' }
+      if (own === 'printf') return formatted(place)
+      const canBeOption = before.replaceAll(QUOTE, '') === '' && (endOfOptions < 0 || place < endOfOptions)
+      // Behind an option it mostly belongs to that, as the text of a message does.
+      const isFree = runsOptions >= 0 && place >= runsOptions && !given[place - 1]?.startsWith('-')
+      return { kind: canBeOption && isFree ? 'operand' : 'text' }
     }
   }
 
@@ -166,7 +181,7 @@ export class ShellCommand {
   }
 }
 
-type Use = Pick<AssignedPlacement, 'isNumber' | 'variable'>
+type Use = Pick<AssignedPlacement, 'kind' | 'variable'>
 
 function assignment(before: string): Use | undefined {
   const variable = ASSIGNMENT.exec(before)?.[1]
@@ -185,6 +200,6 @@ function usesInFormat(format: string): (place: number) => Use | undefined {
   return place => {
     if (place === 0 || isUnclear) return undefined
     const [, , kind = 's'] = conversions[(place - 1) % conversions.length] ?? []
-    return { isNumber: !'sbqc'.includes(kind) }
+    return { kind: 'sbqc'.includes(kind) ? 'text' : 'number' }
   }
 }

@@ -142,6 +142,13 @@ test.for(calculations)('%s calculates only with numbers', async ([interpreter, s
   }
 })
 
+test('a value chooses no option of a program that could run it', async () => {
+  const option = '--upload-pack=touch ran; false'
+  await expect(runWith(option, 'sh', 'git ls-remote REF .')).rejects.toThrow('Write "--"')
+  expect((await runWith(option, 'sh', 'git ls-remote -- REF .')).exitCode).not.toBe(0)
+  expect((await runWith('- a', 'sh', 'git help -m REF; echo REF')).printed).toContain('- a\n')
+})
+
 const refused: [interpreter: string, scripts: string[]][] = [
   [
     'bash',

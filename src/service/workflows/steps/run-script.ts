@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { errorMessage } from '../../../domain/error-message'
 import type { NodeTask } from '../../../domain/workflows/definition'
 import { prepareScript, scriptLanguage } from '../../../domain/workflows/prepare-script'
-import { valueAsText } from '../../../domain/workflows/references'
+import { type ValueKind, valueAsText } from '../../../domain/workflows/references'
 import { shellVariable } from '../../../domain/workflows/scan-shell'
 import { readBytes, withRegularFile } from '../../files/regular-file'
 import { undefinedWhenMissing } from '../../files/when-missing'
@@ -33,12 +33,10 @@ export async function runScript(
   await writeFile(inputPath, JSON.stringify(values.inputs))
 
   const prepared = prepareScript(run, program)
-  const texts = prepared.values.map(({ reference, isNumber }) => {
+  const texts = prepared.values.map(({ reference, kind }) => {
     const text = valueAsText(values.valueOf(reference))
-    if (isNumber && !NUMBER.test(text))
-      throw invalidArgument(
-        `The script calculates with the value of "${reference.name}", which is no number.`,
-      )
+    const fault = faultIn(text, kind)
+    if (fault) throw invalidArgument(`The value of "${reference.name}" ${fault}`)
     return text
   })
   for (const [index, text] of texts.entries()) await writeFile(join(valuesFolder, String(index)), text)
@@ -75,6 +73,13 @@ export async function runScript(
   const text = Buffer.concat(printed).toString('utf8', 0, MOST_OUTPUT_BYTES).trimEnd()
   if (printedBytes > MOST_OUTPUT_BYTES) log.say('Only the first MiB of this goes to the next steps.')
   return { exitCode, output: { text } }
+}
+
+function faultIn(text: string, kind: ValueKind): string | undefined {
+  if (kind === 'number' && !NUMBER.test(text)) return 'is no number, and the script calculates with it.'
+  if (kind === 'operand' && text.startsWith('-'))
+    return 'begins with "-", and would be an option here. Write "--" before it.'
+  return undefined
 }
 
 function readOutput(written: Buffer): Pick<AttemptResult, 'output' | 'failure'> {
