@@ -109,7 +109,7 @@ async function withVariables(
 
 /** Without the dot, a shell would drop the line feeds at the end. */
 function readInShell(variable: string, path: string): string {
-  return `${variable}=$(cat ${path}; echo .)\n${variable}=\${${variable}%.}\n`
+  return `${variable}=$(command cat ${path}; echo .)\n${variable}=\${${variable}%.}\n`
 }
 
 function readInFish(variable: string, path: string): string {
