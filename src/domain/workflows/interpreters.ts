@@ -91,9 +91,12 @@ export function findRunTexts(texts: readonly string[]): RunTexts {
     let at = start + 1
     for (; at < texts.length && next !== 'data' && next !== 'input'; at++) {
       const text = texts[at]!
-      // Another one of its kind has led here, and all further words are the same for both.
       const state = `${interpreter.name} ${next} ${at}`
-      if (known.has(state)) next = 'data'
+      if (known.has(state)) {
+        // Another one of its kind has led here, and all further words are the same for both.
+        next = 'data'
+        break
+      }
       known.add(state)
       if (isRunAs(next, text, interpreter, start === 0)) found.places.add(at)
       if (/file|script/.test(next) && input.test(text)) next = 'input'

@@ -42,6 +42,8 @@ const TEST_OF_NAME = /^-[vR]$/
 /** Programs with options that run commands or write files. */
 const RUNS_OPTIONS = /^(?:.*\/)?(?:git|ssh|scp|sftp|rsync|tar|zip|find|rg|sort|curl|wget)$/
 
+const STARTS_PROGRAMS = /^(?:env|nice|nohup|setsid|sudo|doas|xargs|timeout)$/
+
 const EVALUATED_VARIABLE = /^(?:S?RANDOM|SECONDS|LINENO|OPTIND|PS\d|PROMPT_COMMAND|BASH_ENV|ENV)\+?=/
 
 /** The words of one command, which decide what may become of the references in them. */
@@ -140,7 +142,8 @@ export class ShellCommand {
     const places = new Map(this.given().map((word, place) => [word, place - 1]))
     const { run } = this
     const afterOptions = given.findIndex(text => !/^[-+](?!-$)/.test(text))
-    const runsOptions = texts.findIndex(text => RUNS_OPTIONS.test(text))
+    const program = texts.findIndex(text => RUNS_OPTIONS.test(text))
+    const runsOptions = program === 0 || (program > 0 && STARTS_PROGRAMS.test(own))
     const endOfOptions = given.indexOf('--')
     const formatted = own === 'printf' ? usesInFormat(given[0] ?? '') : () => undefined
 
@@ -164,7 +167,7 @@ export class ShellCommand {
       if (own === 'printf') return formatted(place)
       const canBeOption = before.replaceAll(QUOTE, '') === '' && (endOfOptions < 0 || place < endOfOptions)
       // Behind an option it mostly belongs to that, as the text of a message does.
-      const isFree = runsOptions >= 0 && place >= runsOptions && !given[place - 1]?.startsWith('-')
+      const isFree = runsOptions && place >= program && !given[place - 1]?.startsWith('-')
       return { kind: canBeOption && isFree ? 'operand' : 'text' }
     }
   }
