@@ -73,8 +73,8 @@ async function followLink(point: { x: number; y: number }): Promise<void> {
 
 /** Clicks with Control on the last line of the front editor that holds the word. */
 async function goToDefinition(word: string): Promise<void> {
-  await followLink(
-    await window.evaluate(`{
+  const pointAtWord = () =>
+    window.evaluate<{ x: number; y: number }>(`{
       const texts = document.createTreeWalker(document.querySelector('${FOCUSED}'), NodeFilter.SHOW_TEXT)
       const range = new Range()
       while (texts.nextNode()) {
@@ -83,8 +83,19 @@ async function goToDefinition(word: string): Promise<void> {
       }
       const { x, y, height } = range.getBoundingClientRect()
       ;({ x, y: y + height / 2 })
-    }`),
-  )
+    }`)
+  await window.holding('Control', async () => {
+    let point = await pointAtWord()
+    // What lies below a long line moves once that has been measured.
+    await expect
+      .poll(async () => {
+        point = await pointAtWord()
+        await window.pointer('mouseMoved', point)
+        return window.evaluate(`document.querySelector('${FOCUSED} .cm-definition-link')?.textContent`)
+      })
+      .toBe(word)
+    for (const type of ['mousePressed', 'mouseReleased'] as const) await window.pointer(type, point)
+  })
 }
 
 /** The cursor's line from the cursor on. */

@@ -60,7 +60,8 @@ test('whatever the page asks for happens on the machine that it shows, or not at
         if (isRight === false) wrong.push(name + ': ' + request)
       }
       let turns = 0
-      const turning = setInterval(() => turnTo(machines[turns++ % 2]), 50)
+      let turned
+      const turning = setInterval(() => (turned = turnTo(machines[turns++ % 2])), 50)
       const asked = []
       while (asked.length < ${REQUESTS}) {
         asked.push(ask(shown()))
@@ -68,7 +69,7 @@ test('whatever the page asks for happens on the machine that it shows, or not at
         await sleep(Math.random() * 8)
       }
       clearInterval(turning)
-      await Promise.all(asked)
+      await Promise.all([turned, ...asked])
 
       for (const name of machines) {
         await show(name)
