@@ -1,6 +1,8 @@
 import { readFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { servicePaths } from '../../src/service/service-paths'
 import type { Session } from '../../src/shell/chromium/protocol'
 import type { DrivenApp } from '../driver'
@@ -118,6 +120,33 @@ test('no program keeps anything of a closed tab', async () => {
   expect(
     processesWith(`HOME=${app.home}`).filter(({ command }) => command.includes('start.bash')),
   ).toHaveLength(2)
+})
+
+test('a page keeps nothing of a closed site', async () => {
+  const server = createServer((_, response) => void response.end('A page'))
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void server.close())
+  const address = `http://localhost:${(server.address() as AddressInfo).port}/`
+  const openSite = async () => {
+    await window.rightClick('.new-tab-button')
+    await window.click('.row', 'Browser')
+  }
+  const closeSite = async () => {
+    await window.waitFor('.browser-address-display', new URL(address).host)
+    await window.press('Meta+Shift+KeyW')
+    await window.waitForGone('.browser-address')
+  }
+  await openSite()
+  await window.click('dialog input[type="text"]')
+  await window.press('Control+KeyA')
+  await window.enter(address)
+  await window.click('.primary-button')
+  await closeSite()
+  const openAndClose = async () => {
+    await openSite()
+    await closeSite()
+  }
+  expect(await leftByRound(() => window.countObjects(), openAndClose)).toBeLessThan(FEW)
 })
 
 test('a terminal is drawn again after the graphics driver has failed, and leaves the keyboard where it is', async () => {

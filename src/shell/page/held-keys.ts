@@ -42,6 +42,8 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   let time = 0
   let isComposing = false
   let composedAt = Number.NEGATIVE_INFINITY
+  let followed: EditContext | undefined
+  let unfollow = new AbortController()
 
   globalThis.expectAgentsInput = input => {
     agentsInput = input
@@ -51,7 +53,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   globalThis.takeAgentsInput = input => {
     globalThis.expectAgentsInput(input)
     const field = focusedElement()
-    field.editContext?.addEventListener('textupdate', hearText)
+    if (field.editContext) followText(field.editContext)
     isInOrder = isTextField(field)
     return isInOrder
   }
@@ -70,6 +72,17 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   }
   for (const type of COMPOSITION_EVENTS) addEventListener(type, followComposition, true)
   addEventListener('beforeinput', event => event.inputType === 'insertText' && hearText(event), true)
+
+  /** What draws its text itself hears of it alone. Chromium never lets go of one that has a listener. */
+  function followText(context: EditContext): void {
+    if (context === followed) return
+    followed = context
+    unfollow.abort()
+    unfollow = new AbortController()
+    const { signal } = unfollow
+    for (const type of COMPOSITION_EVENTS) context.addEventListener(type, followComposition, { signal })
+    context.addEventListener('textupdate', hearText, { signal })
+  }
 
   function hearText(event: Event): void {
     if (event.isTrusted && agentsInput.includes('text')) hearAgent('text', event)
@@ -99,10 +112,8 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
       else if (typedAgain && !typedAgain.includes(name)) drop(event)
       return
     }
-    // What draws its text itself hears of compositions alone. A listener counts once, however often it is added.
     const [target] = event.composedPath()
-    const context = target instanceof HTMLElement && target.editContext
-    if (context) for (const name of COMPOSITION_EVENTS) context.addEventListener(name, followComposition)
+    if (target instanceof HTMLElement && target.editContext) followText(target.editContext)
     if (type === 'keydown' && !event.isComposing) isComposing = event.key === 'Dead'
     if (event.key === 'Process') composedAt = performance.now()
     // An input method has these already, and what it makes of them comes by itself.

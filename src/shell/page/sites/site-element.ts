@@ -42,6 +42,7 @@ export class SiteElement implements SiteActions {
   readonly #tell: (notice: SiteNotice) => void
   readonly #openPopup: (event: NewWindowEvent) => string
   readonly #mayPrint: () => Promise<boolean>
+  #stopAnswering = () => {}
   #logins: BrowserLoginPopup | undefined
   #hasAborted = false
   #host = ''
@@ -205,6 +206,7 @@ export class SiteElement implements SiteActions {
   close(): void {
     // Nobody could ask this page for it any more.
     void this.returnKeyboard()
+    this.#stopAnswering()
     this.#box.remove()
   }
 
@@ -218,25 +220,34 @@ export class SiteElement implements SiteActions {
       resourceTypes: ['main-frame', 'sub-frame'],
       blocking: true,
     })
-    interceptor.addEventListener('authrequired', event => {
+    /** By the requests that wait for a login. */
+    const refusals = new Map<string, AbortController>()
+    const answer = (event: Event) => {
       const wanted = event as AuthRequiredEvent
       const refusal = new AbortController()
-      // A frame that asks can go at any moment.
-      const hearEnd = (failed: Event) => {
-        if ((failed as SiteRequestEvent).request.id === wanted.request.id) refusal.abort()
-      }
-      interceptor.addEventListener('erroroccurred', hearEnd, { signal: refusal.signal })
+      refusals.set(wanted.request.id, refusal)
       // No site ever gets what the proxy gets, whatever it calls itself.
       const asked = wanted.response.auth.isProxy
         ? (askCore('shell:proxy-login', partition) as Promise<SiteLogin>)
         : this.#dialogs.askForLogin(URL.parse(wanted.request.url)?.host ?? '', refusal.signal)
       const login = new Promise<SiteLogin>(resolve => {
         const refuse = () => refusal.abort()
-        asked.then(given => (given ? resolve(given) : refuse()), refuse)
+        asked
+          .then(given => (given ? resolve(given) : refuse()), refuse)
+          .finally(() => refusals.delete(wanted.request.id))
       })
       // Once it is aborted, Chromium shows what the server says to those without a login.
       wanted.setCredentials(login, { signal: refusal.signal })
-    })
+    }
+    // A frame that asks can go at any moment.
+    const hearEnd = (failed: Event) => refusals.get((failed as SiteRequestEvent).request.id)?.abort()
+    interceptor.addEventListener('authrequired', answer)
+    interceptor.addEventListener('erroroccurred', hearEnd)
+    // Chromium keeps all that these know until they are removed, and takes no signal for it.
+    this.#stopAnswering = () => {
+      interceptor.removeEventListener('authrequired', answer)
+      interceptor.removeEventListener('erroroccurred', hearEnd)
+    }
   }
 
   /** Chromium waits for the core to decide. */
