@@ -1,24 +1,14 @@
 import type { ServiceNotification } from './service-notification'
 
-/** What nobody has seen, and what is newer than the last entry that this device has announced. */
+/**
+ * What nobody has seen of what stands before the last entry that this device has announced: the newest comes first.
+ * Times would tell nothing once somebody has set the machine's clock.
+ */
 export function unannouncedNotifications(
   history: readonly ServiceNotification[],
   announcedThrough: string | null,
 ): ServiceNotification[] {
-  return history.filter(({ seen, createdAt }) => !seen && isLater(createdAt, announcedThrough))
-}
-
-/** The newest of the times, as the service has written it: its clock is not ours. */
-export function advanceAnnouncedThrough(
-  announcedThrough: string | null,
-  notifications: readonly ServiceNotification[],
-): string | null {
-  return notifications.reduce(
-    (newest, { createdAt }) => (isLater(createdAt, newest) ? createdAt : newest),
-    announcedThrough,
-  )
-}
-
-function isLater(time: string, other: string | null): boolean {
-  return Date.parse(time) > (Date.parse(other ?? '') || 0)
+  // Earlier versions kept its time in place of its id.
+  const announced = history.findIndex(({ id, createdAt }) => [id, createdAt].includes(announcedThrough ?? ''))
+  return history.slice(0, announced < 0 ? undefined : announced).filter(({ seen }) => !seen)
 }

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { advanceAnnouncedThrough, unannouncedNotifications } from './announced-through'
+import { unannouncedNotifications } from './announced-through'
 import { notificationActions, notificationTarget } from './notification-actions'
 import { groupNotificationsByDay } from './notification-days'
 import { plainPreview } from './plain-preview'
@@ -31,13 +31,16 @@ test.each([
   expect(notificationTarget(entry({ target, actions }))).toEqual(clicked)
 })
 
-test('what is newer than the last announcement is told by time, not by spelling', () => {
-  const older = entry({ createdAt: '2026-03-01T13:00:00+02:00' })
-  const newer = entry({ createdAt: '2026-03-01T12:30:00Z' })
-  const seen = entry({ createdAt: '2026-03-01T08:00:00-05:00', seen: true })
-  expect(unannouncedNotifications([older, newer, seen], '2026-03-01T12:00:00Z')).toEqual([newer])
-  expect(unannouncedNotifications([older, seen], null)).toEqual([older])
-  expect(advanceAnnouncedThrough('garbage', [older, seen, newer])).toBe(seen.createdAt)
+test('what came after the last announcement is told by its place, not by a clock that was set back', () => {
+  const ahead = entry({ id: 'ahead', createdAt: '2027-01-27T12:00:00Z' })
+  const seen = entry({ id: 'seen', createdAt: '2026-12-27T12:01:00Z', seen: true })
+  const missed = entry({ id: 'missed', createdAt: '2026-12-27T12:02:00Z' })
+  const history = [missed, seen, ahead]
+  for (const announced of ['ahead', ahead.createdAt])
+    expect(unannouncedNotifications(history, announced)).toEqual([missed])
+  for (const dropped of [null, 'dropped'])
+    expect(unannouncedNotifications(history, dropped)).toEqual([missed, ahead])
+  expect(unannouncedNotifications(history, 'missed')).toEqual([])
 })
 
 test('the day of a clock change is yesterday, too', () => {

@@ -35,6 +35,12 @@ test('a talkative source is merged, nothing is lost at a restart, and entries go
       .list()
       .map(({ title, seen }) => `${title} ${seen}`),
   ).toEqual(['Five false', 'Four true', 'Other source false', 'One false'])
+  const setClock = vi.getMockedSystemTime()!
   vi.advanceTimersByTime(14 * 24 * 60 * 60 * 1000 - 1)
-  expect(open().list()).toHaveLength(2)
+  const later = open()
+  expect(later.list()).toHaveLength(2)
+  later.post({ source: 'cli', title: 'Six', body: '' })
+  vi.setSystemTime(setClock)
+  expect(later.list()).toHaveLength(5)
+  await later.finish()
 })

@@ -36,7 +36,7 @@ export class Notifications {
     this.file = new StateFile(path, [], readEntries)
   }
 
-  /** Newest first. */
+  /** Newest first. The file keeps more: somebody may set the clock ahead, and back. */
   list(): ServiceNotification[] {
     const oldest = Date.now() - KEPT_MS
     return this.file.value.filter(({ createdAt }) => Date.parse(createdAt) > oldest)
@@ -55,7 +55,7 @@ export class Notifications {
   }
 
   markSeen(ids: readonly string[]): void {
-    this.file.set(this.list().map(entry => (ids.includes(entry.id) ? { ...entry, seen: true } : entry)))
+    this.file.set(this.file.value.map(entry => (ids.includes(entry.id) ? { ...entry, seen: true } : entry)))
   }
 
   /** Before the process ends. What still waits goes into the list. */
@@ -91,7 +91,7 @@ export class Notifications {
       seen: false,
       merged: messages.length - 1,
     }
-    this.file.set([entry, ...this.list()].slice(0, MOST_NOTIFICATIONS))
+    this.file.set([entry, ...this.file.value].slice(0, MOST_NOTIFICATIONS))
     this.announcements.tell({ notification: { notificationJson: JSON.stringify(entry) } })
   }
 }

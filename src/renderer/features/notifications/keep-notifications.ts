@@ -1,7 +1,4 @@
-import {
-  advanceAnnouncedThrough,
-  unannouncedNotifications,
-} from '../../../domain/notifications/announced-through'
+import { unannouncedNotifications } from '../../../domain/notifications/announced-through'
 import {
   MOST_NOTIFICATIONS,
   type ServiceNotification,
@@ -42,16 +39,17 @@ async function catchUp(key: string): Promise<void> {
   if (!listed) return notificationStore.setState({ error: 'loadFailed' })
 
   const arrived = notificationStore.getState().notifications
-  const others = listed.filter(entry => !arrived.some(({ id }) => id === entry.id))
-  notificationStore.setState({ notifications: [...arrived, ...others] })
-  saveAnnouncedThrough(key, listed)
-  await announceMissed(unannouncedNotifications(others, announcedThrough), key)
+  const hasNotArrived = (entry: ServiceNotification) => !arrived.some(({ id }) => id === entry.id)
+  const notifications = [...arrived, ...listed.filter(hasNotArrived)]
+  notificationStore.setState({ notifications })
+  if (notifications[0]) saveAnnouncedThrough(key, notifications[0])
+  await announceMissed(unannouncedNotifications(listed, announcedThrough).filter(hasNotArrived), key)
 }
 
 function receive(notification: ServiceNotification): void {
   const key = machineViewKey(shell.getState())
   if (!key) return
-  saveAnnouncedThrough(key, [notification])
+  saveAnnouncedThrough(key, notification)
   notificationStore.setState(({ notifications }) => ({
     notifications: [notification, ...notifications.filter(({ id }) => id !== notification.id)].slice(
       0,
@@ -70,10 +68,9 @@ function loadAnnouncedThrough(key: string): string | null {
   return localStorage.getItem(ANNOUNCED_THROUGH + key)
 }
 
-function saveAnnouncedThrough(key: string, notifications: readonly ServiceNotification[]): void {
-  const newest = advanceAnnouncedThrough(loadAnnouncedThrough(key), notifications)
+function saveAnnouncedThrough(key: string, { id }: ServiceNotification): void {
   try {
-    if (newest) localStorage.setItem(ANNOUNCED_THROUGH + key, newest)
+    localStorage.setItem(ANNOUNCED_THROUGH + key, id)
   } catch {
     // With a full storage the user rather hears of something twice than not at all.
   }
