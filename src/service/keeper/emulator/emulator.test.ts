@@ -95,6 +95,22 @@ test('rows of the scrollback are found again after every new size', () => {
   }
 })
 
+test('a line keeps its characters in the scrollback, however often it is wrapped anew', () => {
+  const { emulator, print } = start(20, 5)
+  const line = '终端 e\u0301 👩‍💻 '.repeat(15).trim()
+  print(`${line}\r\nend${'\r\n'.repeat(20)}`)
+  for (const columns of [7, 50, 3, 20]) {
+    emulator.resize(columns, 5, [])
+    expect(emulator.lastLines(1000).join('')).toBe(`${line}end`)
+  }
+})
+
+test('a saved cursor comes back to its place on the screen, whatever has left that', () => {
+  const { emulator, print } = start()
+  print('\x1b[3;1H\x1b7\x1b[5;1H\r\n\r\n\x1b8')
+  expect(emulator.cursor().row - emulator.scrollbackRows).toBe(2)
+})
+
 test('rows that leave the scrollback are counted, whatever removes them', () => {
   const { emulator, print } = start()
   const total = () => emulator.discardedRows + emulator.scrollbackRows

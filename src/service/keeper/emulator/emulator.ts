@@ -17,12 +17,15 @@ import {
   type Internals,
   IS_COMBINED,
   internalsOf,
+  type Line,
   type ScreenBuffer,
   WIDTH_SHIFT,
 } from './internals'
 import { LinkTargets } from './link-targets'
 import { addRepairs } from './repairs'
 import { addSafeguards } from './safeguards'
+import { Scrollback } from './scrollback'
+import { fillScrollback, lineOf, resizeScreen } from './scrolled-lines'
 import { WholeCharacters } from './whole-characters'
 
 export interface EmulatorListener {
@@ -49,14 +52,14 @@ export class Emulator {
   private readonly links = new LinkTargets()
   private readonly characters = new WholeCharacters()
   private screen: ScreenBuffer
+  private readonly scrollback: Scrollback
   private changed = wholeScreen()
-  private discarded = 0
 
   constructor(columns: number, rows: number, scrollbackLines: number, listener: EmulatorListener) {
     this.terminal = new headless.Terminal({
       cols: columns,
       rows,
-      scrollback: scrollbackLines,
+      scrollback: 0,
       allowProposedApi: true,
       logLevel: 'off',
     })
@@ -65,7 +68,8 @@ export class Emulator {
     keepGraphemesInCells(this.terminal, this.internals)
     addSafeguards(this.internals, this.links)
     addRepairs(this.internals)
-    this.countDiscardedRows()
+    this.scrollback = new Scrollback(scrollbackLines)
+    fillScrollback(this.terminal, this.internals, this.scrollback)
     this.terminal.onData(text => listener.answered(text))
     this.terminal.onBell(() => listener.rang())
     this.terminal.onTitleChange(title => listener.titled(title))
@@ -81,12 +85,12 @@ export class Emulator {
 
   /** How many rows stand above the screen. */
   get scrollbackRows(): number {
-    return this.screen.ybase
+    return this.isAlternateScreen ? 0 : this.scrollback.rows
   }
 
   /** How many rows have left the scrollback since the start. */
   get discardedRows(): number {
-    return this.discarded
+    return this.scrollback.discarded
   }
 
   get isAlternateScreen(): boolean {
@@ -123,24 +127,17 @@ export class Emulator {
    * Wraps long lines anew. Answers where the followed rows of the scrollback stand then: 0 for those that are lost.
    */
   resize(columns: number, rows: number, followed: readonly number[]): number[] {
-    const cursorRow = this.screen.ybase + this.screen.y
-    const marks = followed.map(row => {
-      // The emulator loses a marker on a continued row when the terminal gets wider.
-      let first = row
-      while (first > 0 && this.screen.lines.get(first)?.isWrapped) first -= 1
-      return { marker: this.terminal.registerMarker(first - cursorRow), cells: (row - first) * this.columns }
-    })
-    this.terminal.resize(columns, rows)
+    const places = followed.map(row => this.placeOf(row))
+    resizeScreen(this.terminal, this.internals, this.scrollback, columns, rows)
     this.changed = wholeScreen()
-    return marks.map(({ marker, cells }) => {
-      const row = marker && !marker.isDisposed ? marker.line + Math.floor(cells / columns) : 0
-      marker?.dispose()
-      return row
+    return places.map(({ line, cells }) => {
+      const row = this.firstRowOf(line)
+      return row === undefined ? 0 : row + Math.floor(cells / this.columns)
     })
   }
 
   setScrollback(lines: number): void {
-    this.terminal.options.scrollback = lines
+    this.scrollback.limit = lines
   }
 
   /** Holds until a program chooses a style. */
@@ -154,7 +151,7 @@ export class Emulator {
     const pendingWrap = this.screen.x >= this.columns
     return {
       column: pendingWrap ? this.columns - 1 : this.screen.x,
-      row: this.screen.ybase + this.screen.y,
+      row: this.scrollbackRows + this.screen.y,
       style: CURSOR_STYLES[cursorStyle ?? options.cursorStyle ?? 'block'],
       blinking: cursorBlink ?? options.cursorBlink ?? false,
       visible: !this.internals.coreService.isCursorHidden,
@@ -186,8 +183,7 @@ export class Emulator {
 
   /** Whether the row's line goes on in the next row. */
   isWrapped(row: number): boolean {
-    const { lines } = this.screen
-    return row + 1 < lines.length && lines.get(row + 1)?.isWrapped === true
+    return row + 1 < this.scrollbackRows + this.rows && this.continues(row + 1)
   }
 
   /**
@@ -195,8 +191,7 @@ export class Emulator {
    * at the end that look like nothing are left out.
    */
   readRow(row: number, cells: EmulatorCell[]): number {
-    const line = this.screen.lines.get(row)
-    if (!line) return 0
+    const line = this.line(row)
     const { _data: data, _combined: combined, _extendedAttrs: extendedAttributes } = line
     let end = line.length
     while (end > 0 && looksEmpty(data, (end - 1) * 3)) end -= 1
@@ -229,10 +224,9 @@ export class Emulator {
 
   /** Plain text, without the blank lines at the end. */
   lastLines(count: number): string[] {
-    const { active } = this.terminal.buffer
     const lines: string[] = []
-    for (let row = active.length - 1; row >= 0 && lines.length < count; row--) {
-      const line = active.getLine(row)?.translateToString(true) ?? ''
+    for (let row = this.scrollbackRows + this.rows - 1; row >= 0 && lines.length < count; row--) {
+      const line = this.line(row).translateToString(true)
       if (line !== '' || lines.length > 0) lines.unshift(line)
     }
     return lines
@@ -252,20 +246,40 @@ export class Emulator {
     })
   }
 
-  private countDiscardedRows(): void {
-    const { buffers } = this.internals
-    const count = (amount: number) => {
-      this.discarded += amount
+  /** Gives its memory back. Nothing can be read any more. */
+  close(): void {
+    this.scrollback.close()
+  }
+
+  /** Whether the row continues the one above. */
+  private continues(row: number): boolean {
+    return row < this.scrollbackRows ? this.scrollback.isWrapped(row) : this.line(row).isWrapped
+  }
+
+  /** Of a row that is to be found again: its line, counted upwards from the cursor's, and how far it is into that. */
+  private placeOf(row: number): { line: number; cells: number } {
+    let line = 0
+    for (let below = this.cursor().row; below > row; below--) if (!this.continues(below)) line += 1
+    let first = row
+    while (first > 0 && this.continues(first)) first -= 1
+    return { line, cells: (row - first) * this.columns }
+  }
+
+  private firstRowOf(line: number): number | undefined {
+    let above = line
+    for (let row = this.cursor().row; row >= 0; row--) {
+      if (this.continues(row)) continue
+      if (above === 0) return row
+      above -= 1
     }
-    let { normal } = buffers
-    normal.lines.onTrim(count)
-    this.terminal.buffer.onBufferChange(() => {
-      if (buffers.normal === normal) return
-      // A full reset makes new buffers, and nothing tells that the old rows have gone.
-      count(normal.lines.length)
-      normal = buffers.normal
-      normal.lines.onTrim(count)
-    })
+    return undefined
+  }
+
+  private line(row: number): Line {
+    const { scrollbackRows, screen } = this
+    if (row < scrollbackRows) return lineOf(this.scrollback.read(row), screen, this.columns)
+    // The alternate screen may have rows above it, which nobody ever sees.
+    return screen.lines.get(screen.ybase + row - scrollbackRows)!
   }
 }
 

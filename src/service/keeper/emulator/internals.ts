@@ -25,12 +25,17 @@ export interface Internals {
     }
   }
   buffers: { active: ScreenBuffer; normal: ScreenBuffer }
+  _bufferService: {
+    /** Makes room at the bottom of the scrolled region. */
+    scroll(attributes: unknown, isWrapped?: boolean): void
+  }
   coreService: {
     isCursorHidden: boolean
     triggerDataEvent(answer: string): void
     /** The cursor's are undefined until a program chooses them. */
     decPrivateModes: { origin: boolean; cursorStyle?: 'block' | 'bar' | 'underline'; cursorBlink?: boolean }
   }
+  optionsService: { rawOptions: { scrollback: number } }
   coreMouseService: { activeProtocol: string; activeEncoding: 'DEFAULT' | 'SGR' | 'SGR_PIXELS' }
   _oscLinkService: {
     registerLink(link: { uri: string }): number
@@ -47,18 +52,23 @@ export interface SequenceNumbers {
   getSubParams(position: number): Int32Array | null
 }
 
-/** The lines of the scrollback and, from `ybase` on, those of the screen. */
+/** The lines of the screen, during a resize with some of the scrollback above them, which end at `ybase`. */
 export interface ScreenBuffer {
   x: number
   y: number
   savedX: number
+  /** Counted from the first line. */
+  savedY: number
   ybase: number
+  ydisp: number
   scrollTop: number
   lines: {
     length: number
     /** Beyond the last line it begins again with the first. */
     get(row: number): Line | undefined
-    onTrim(listener: (amount: number) => void): void
+    maxLength: number
+    splice(start: number, deleted: number, ...inserted: Line[]): void
+    trimStart(count: number): void
   }
 }
 
@@ -75,11 +85,14 @@ export interface Line {
   /** For cells whose third number has the bit `hasExtended`. */
   _extendedAttrs: Record<number, { _ext: number; _urlId: number } | undefined>
   addCodepointToCell(column: number, code: number, width: number): void
+  translateToString(trimRight: boolean): string
 }
 
 export const CODE_POINT = 0x1fffff
 export const IS_COMBINED = 0x200000
 export const WIDTH_SHIFT = 22
+/** The first number of an empty cell. */
+export const NULL_CELL = 1 << WIDTH_SHIFT
 
 /** How a colour is given: 0 is the default colour. */
 export const COLOR_MODE = 0x3000000

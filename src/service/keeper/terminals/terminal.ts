@@ -197,6 +197,7 @@ export class Terminal implements ViewedTerminal {
     this.agent.close()
     for (const view of this.views) view.close()
     this.views.clear()
+    this.emulator.close()
     if (wasRunning) await hangUp(this.pty.processId)
   }
 
