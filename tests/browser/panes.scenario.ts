@@ -79,6 +79,20 @@ test('the first page opens as soon as the browser is set up, and takes keys and 
   expect(await window.unnamedControls()).toEqual([])
 })
 
+test('in a narrow pane the toolbar keeps to its place, and its menu has the buttons without room', async () => {
+  await window.evaluate(`document.querySelector('.canvas').style.width = '190px'`)
+  await window.waitUntil(`{
+    const { right } = document.querySelector('.canvas').getBoundingClientRect()
+    const lastButton = document.querySelector('.browser-toolbar [aria-label="Close pane"]')
+    lastButton.getBoundingClientRect().right < right
+  }`)
+  await window.click('[aria-label="More browser actions"]')
+  await window.click('.row', 'Browser profile Default')
+  await window.click('.row', 'Default')
+  await window.evaluate(`document.querySelector('.canvas').style.width = ''`)
+  await window.waitFor('.browser-profile')
+})
+
 test('Tab leads from the toolbar into the page, and on to what follows the pane', async () => {
   const lastButton = '.browser-toolbar [aria-label="Close pane"]'
   await window.evaluate(`document.querySelector('${lastButton}').focus()`)

@@ -26,7 +26,7 @@ export function AgentChip({ tab, page }: { tab: BrowserTabView; page: TabPage })
     return (
       <button
         {...chip}
-        className="browser-agent is-disconnected"
+        className="browser-agent is-disconnected is-foldable"
         title={t('browser.toolbar.connectAgent')}
         onClick={choose}
       >
@@ -38,7 +38,11 @@ export function AgentChip({ tab, page }: { tab: BrowserTabView; page: TabPage })
   return (
     <button
       {...chip}
-      className={classNames('browser-agent', { 'is-paused': isPaused, 'is-connected': !isPaused })}
+      className={classNames('browser-agent', {
+        'is-paused': isPaused,
+        'is-connected': !isPaused,
+        'is-foldable': !isPaused,
+      })}
       title={t(isPaused ? 'browser.toolbar.agentPausedTitle' : 'browser.toolbar.agentConnectedTitle')}
       onClick={isPaused ? () => page.handBackToAgent() : choose}
     >

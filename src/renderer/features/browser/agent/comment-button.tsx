@@ -1,6 +1,7 @@
 import { MessageSquare } from 'lucide-react'
 import { useStore } from 'zustand'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { classNames } from '../../../kit/look/class-names'
 import type { TabPage } from '../pane/tab-page'
 import type { BrowserReview } from '../review/browser-review'
 
@@ -14,7 +15,7 @@ export function CommentButton({ page, review }: { page: TabPage; review: Browser
   return (
     <button
       type="button"
-      className="browser-comment"
+      className={classNames('browser-comment', { 'is-foldable': !isUnderReview })}
       data-guide="browser-comment"
       title={t(`browser.toolbar.${title}`)}
       aria-label={t('browser.toolbar.comment')}

@@ -4,7 +4,6 @@ import { useStore } from 'zustand'
 import { browserProfile } from '../../../../domain/browser/browser-profiles'
 import { type BrowserTabView, connectedAgentPane } from '../../../../domain/browser/browser-tab'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
 import { isRemoteMachine } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
@@ -34,7 +33,7 @@ export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarPro
   const { t } = useTranslator()
   const { id } = tab
   const { canGoBack, canGoForward, isLoading } = useStore(page.status)
-  const [menuAnchor, setMenuAnchor] = useState<DOMRect | null>(null)
+  const [menuButton, setMenuButton] = useState<HTMLElement | null>(null)
   const drag = (press: PointerEvent<HTMLElement>) => {
     if ((press.target as Element).closest('input, button')) return
     dragView(press, id, tab.title || t('app.labels.browser'))
@@ -50,17 +49,14 @@ export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarPro
         <ArrowLeft />
       </IconButton>
       <IconButton
+        className="is-foldable"
         label={t('browser.toolbar.forward')}
         disabled={!canGoForward}
         onClick={() => page.goForward()}
       >
         <ArrowRight />
       </IconButton>
-      <IconButton
-        className={classNames('browser-reload', { 'is-loading': isLoading })}
-        label={t('browser.toolbar.reload')}
-        onClick={() => page.reload()}
-      >
+      <IconButton className="is-foldable" label={t('browser.toolbar.reload')} onClick={() => page.reload()}>
         <RotateCw />
       </IconButton>
       <AddressBar id={id} page={page} />
@@ -72,14 +68,18 @@ export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarPro
       <IconButton
         label={t('browser.toolbar.moreActions')}
         aria-haspopup="menu"
-        aria-expanded={menuAnchor !== null}
-        onClick={({ currentTarget }) => setMenuAnchor(currentTarget.getBoundingClientRect())}
+        aria-expanded={menuButton !== null}
+        onClick={({ currentTarget }) => setMenuButton(currentTarget)}
       >
         <EllipsisVertical />
       </IconButton>
-      {menuAnchor && <MoreMenu page={page} anchor={menuAnchor} onClose={() => setMenuAnchor(null)} />}
+      {menuButton && <MoreMenu page={page} menuButton={menuButton} onClose={() => setMenuButton(null)} />}
       {!isAlone && (
-        <IconButton label={t('browser.toolbar.moveToTab')} onClick={() => detachViewToGroup(id)}>
+        <IconButton
+          className="is-foldable"
+          label={t('browser.toolbar.moveToTab')}
+          onClick={() => detachViewToGroup(id)}
+        >
           <PanelTop />
         </IconButton>
       )}

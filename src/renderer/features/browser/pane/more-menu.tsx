@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useStore } from 'zustand'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { FoldedButtons } from '../../../kit/popups/folded-buttons'
 import { openTarget } from '../../../model/targets/open-target'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import type { TabPage } from './tab-page'
@@ -8,11 +9,11 @@ import { ToolbarMenu } from './toolbar-menu'
 
 interface MoreMenuProps {
   page: TabPage
-  anchor: DOMRect
+  menuButton: HTMLElement
   onClose: () => void
 }
 
-export function MoreMenu({ page, anchor, onClose }: MoreMenuProps) {
+export function MoreMenu({ page, menuButton, onClose }: MoreMenuProps) {
   const { t } = useTranslator()
   const areToolsOpen = useStore(page.status, status => status.areToolsOpen)
   const openOutside = () =>
@@ -23,7 +24,12 @@ export function MoreMenu({ page, anchor, onClose }: MoreMenuProps) {
   }
 
   return (
-    <ToolbarMenu label={t('browser.toolbar.moreActions')} anchor={anchor} onClose={onClose}>
+    <ToolbarMenu
+      label={t('browser.toolbar.moreActions')}
+      anchor={menuButton.getBoundingClientRect()}
+      onClose={onClose}
+    >
+      <FoldedButtons menuButton={menuButton} onClose={onClose} />
       <button type="button" className="row" role="menuitem" onClick={choose(openOutside)}>
         {t('browser.menus.openInDefaultBrowser')}
       </button>

@@ -44,7 +44,7 @@ export function ProfileButton({ tab, page }: { tab: BrowserTabView; page: TabPag
     <>
       <button
         type="button"
-        className="browser-profile"
+        className="browser-profile is-foldable"
         data-guide="browser-profile"
         title={t('browser.toolbar.profileTitle', { name })}
         aria-label={t('browser.toolbar.profileLabel', { name })}
