@@ -71,8 +71,8 @@ test('the first page opens as soon as the browser is set up, and takes keys and 
 
   await window.click('[aria-label="More browser actions"]')
   const isMenuAbove = `{
-    const { left, bottom } = document.querySelector('.browser-toolbar-menu').getBoundingClientRect()
-    document.elementFromPoint(left + 8, bottom - 8).closest('.browser-toolbar-menu') !== null
+    const { left, bottom } = document.querySelector('.toolbar-menu').getBoundingClientRect()
+    document.elementFromPoint(left + 8, bottom - 8).closest('.toolbar-menu') !== null
   }`
   expect(await window.evaluate(isMenuAbove)).toBe(true)
   await window.press('Escape')

@@ -372,6 +372,7 @@ export const files: Catalog<'de'>['files'] = {
       notUtf8: 'Diese Datei ist kein gültiges UTF-8 und kann nicht bearbeitet werden.',
       readOnly: 'Diese Datei ist schreibgeschützt.',
     },
+    moreActions: 'Weitere Aktionen',
     openAsTab: 'Als Tab öffnen',
     close: 'Datei schließen',
     opening: 'Wird geöffnet …',

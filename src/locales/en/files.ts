@@ -356,6 +356,7 @@ export const files = {
     openedDefaultApp: 'Opened in default app',
     watchedDeleted: 'The watched file was deleted or replaced with an unsupported type.',
     notEditable: NOT_EDITABLE,
+    moreActions: 'More actions',
     openAsTab: 'Open as Tab',
     close: 'Close file',
     opening: 'Opening…',

@@ -388,6 +388,7 @@ export const files: Catalog<'es'>['files'] = {
       notUtf8: 'Este archivo no es UTF-8 válido y no se puede editar.',
       readOnly: 'Este archivo es de solo lectura.',
     },
+    moreActions: 'Más acciones',
     openAsTab: 'Abrir como pestaña',
     close: 'Cerrar archivo',
     opening: 'Abriendo…',

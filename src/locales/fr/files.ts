@@ -387,6 +387,7 @@ export const files: Catalog<'fr'>['files'] = {
       notUtf8: 'Ce fichier n’est pas en UTF-8 valide et ne peut pas être modifié.',
       readOnly: 'Ce fichier est en lecture seule.',
     },
+    moreActions: 'Autres actions',
     openAsTab: 'Ouvrir en onglet',
     close: 'Fermer le fichier',
     opening: 'Ouverture…',

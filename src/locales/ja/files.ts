@@ -353,6 +353,7 @@ export const files: Catalog<'ja'>['files'] = {
       notUtf8: 'このファイルは有効な UTF-8 ではないため編集できません。',
       readOnly: 'このファイルは読み出しのみです。',
     },
+    moreActions: 'そのほかの操作',
     openAsTab: 'タブとして開く',
     close: 'ファイルを閉じる',
     opening: '開いています…',

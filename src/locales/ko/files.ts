@@ -351,6 +351,7 @@ export const files: Catalog<'ko'>['files'] = {
       notUtf8: '이 파일은 올바른 UTF-8이 아니어서 편집할 수 없습니다.',
       readOnly: '이 파일은 읽기 전용입니다.',
     },
+    moreActions: '동작 더 보기',
     openAsTab: '탭으로 열기',
     close: '파일 닫기',
     opening: '여는 중…',

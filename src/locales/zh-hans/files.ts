@@ -342,6 +342,7 @@ export const files: Catalog<'zh-Hans'>['files'] = {
       notUtf8: '此文件不是有效的 UTF-8，无法编辑。',
       readOnly: '此文件为只读。',
     },
+    moreActions: '更多操作',
     openAsTab: '作为标签页打开',
     close: '关闭文件',
     opening: '正在打开…',

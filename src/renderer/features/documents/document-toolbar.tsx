@@ -10,6 +10,7 @@ import { FileIcon } from '../../kit/files/file-icon'
 import { PathText } from '../../kit/files/path-text'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
+import { BarMenuButton } from '../../kit/popups/bar-menu-button'
 import { isRemoteMachine } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
 import { closeLeaf } from '../../model/views/close-views'
@@ -60,7 +61,11 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
       <span className="document-actions">
         {!isAlone && (
           <>
-            <IconButton label={t('files.document.openAsTab')} onClick={() => detachViewToGroup(leafId)}>
+            <IconButton
+              className="is-foldable"
+              label={t('files.document.openAsTab')}
+              onClick={() => detachViewToGroup(leafId)}
+            >
               <PanelTop />
             </IconButton>
             <IconButton label={t('files.document.close')} onClick={() => closeLeaf(leafId)}>
@@ -70,6 +75,7 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
         )}
         {isHtmlDocumentPath(path) && (
           <IconButton
+            className="is-foldable"
             label={t('files.document.viewInBrowser')}
             title={t(dirty ? 'files.document.viewInBrowserSaved' : 'files.document.viewInBrowser')}
             onClick={showInBrowser}
@@ -78,6 +84,7 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
           </IconButton>
         )}
         <IconButton
+          className="is-foldable"
           label={t(isOpening ? 'files.document.opening' : 'files.document.openDefaultApp')}
           disabled={isOpening}
           onClick={() => openInDefaultApp(address)}
@@ -86,6 +93,7 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
         </IconButton>
         {isRemote ? (
           <IconButton
+            className="is-foldable"
             label={t('common.actions.download')}
             onClick={() => quilfen.downloadFileToLocal(path).catch(showFailure)}
           >
@@ -93,6 +101,7 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
           </IconButton>
         ) : (
           <IconButton
+            className="is-foldable"
             label={t('files.document.openFinder')}
             onClick={() => quilfen.revealPathInFinder(path).catch(showFailure)}
           >
@@ -100,6 +109,7 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
           </IconButton>
         )}
         <IconButton
+          className="is-foldable"
           label={t(isRefreshing ? 'files.document.refreshing' : 'common.actions.refresh')}
           disabled={isRefreshing}
           onClick={() => refreshDocument(address)}
@@ -109,12 +119,13 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
         {hasPreview(file.contentType) && (
           <button
             type="button"
-            className="button document-mode"
+            className="button document-mode is-foldable"
             onClick={() => setDocumentMode(address, mode === 'source' ? 'preview' : 'source')}
           >
             {t(mode === 'source' ? 'files.document.preview' : 'files.document.source')}
           </button>
         )}
+        <BarMenuButton label={t('files.document.moreActions')} />
         {file.editable && (
           <button
             type="button"

@@ -1,10 +1,11 @@
-import { ArrowLeft, ArrowRight, EllipsisVertical, PanelTop, RotateCw, X } from 'lucide-react'
-import { type PointerEvent, useState } from 'react'
+import { ArrowLeft, ArrowRight, PanelTop, RotateCw, X } from 'lucide-react'
+import type { PointerEvent } from 'react'
 import { useStore } from 'zustand'
 import { browserProfile } from '../../../../domain/browser/browser-profiles'
 import { type BrowserTabView, connectedAgentPane } from '../../../../domain/browser/browser-tab'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
+import { BarMenuButton } from '../../../kit/popups/bar-menu-button'
 import { isRemoteMachine } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
 import { useMachineName } from '../../../model/state/use-machine-name'
@@ -17,7 +18,7 @@ import { AttachedFilesChip } from '../agent/attached-files-chip'
 import { CommentButton } from '../agent/comment-button'
 import { useBrowserProfiles } from '../profiles'
 import type { BrowserReview } from '../review/browser-review'
-import { MoreMenu } from './more-menu'
+import { MoreMenuRows } from './more-menu-rows'
 import { ProfileButton } from './profile-button'
 import type { TabPage } from './tab-page'
 
@@ -33,7 +34,6 @@ export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarPro
   const { t } = useTranslator()
   const { id } = tab
   const { canGoBack, canGoForward, isLoading } = useStore(page.status)
-  const [menuButton, setMenuButton] = useState<HTMLElement | null>(null)
   const drag = (press: PointerEvent<HTMLElement>) => {
     if ((press.target as Element).closest('input, button')) return
     dragView(press, id, tab.title || t('app.labels.browser'))
@@ -65,15 +65,10 @@ export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarPro
       <AgentChip tab={tab} page={page} />
       {connectedAgentPane(tab) !== null && <CommentButton page={page} review={review} />}
       <ProfileButton tab={tab} page={page} />
-      <IconButton
+      <BarMenuButton
         label={t('browser.toolbar.moreActions')}
-        aria-haspopup="menu"
-        aria-expanded={menuButton !== null}
-        onClick={({ currentTarget }) => setMenuButton(currentTarget)}
-      >
-        <EllipsisVertical />
-      </IconButton>
-      {menuButton && <MoreMenu page={page} menuButton={menuButton} onClose={() => setMenuButton(null)} />}
+        rows={onClose => <MoreMenuRows page={page} onClose={onClose} />}
+      />
       {!isAlone && (
         <IconButton
           className="is-foldable"

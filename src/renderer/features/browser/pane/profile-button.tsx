@@ -8,13 +8,13 @@ import {
 } from '../../../../domain/browser/browser-profiles'
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { ToolbarMenu } from '../../../kit/popups/toolbar-menu'
 import { openTarget } from '../../../model/targets/open-target'
 import { ProfileAvatar } from '../profile-avatar'
 import { useBrowserProfiles } from '../profiles'
 import { changeBrowserTab } from '../tabs/browser-tabs'
 import { rememberBrowserProfile } from '../tabs/open-browser-view'
 import type { TabPage } from './tab-page'
-import { ToolbarMenu } from './toolbar-menu'
 
 /** Tells whose sign-ins the page has, and opens it with those of another profile. */
 export function ProfileButton({ tab, page }: { tab: BrowserTabView; page: TabPage }) {

@@ -1,19 +1,16 @@
 import { Check } from 'lucide-react'
 import { useStore } from 'zustand'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { FoldedButtons } from '../../../kit/popups/folded-buttons'
 import { openTarget } from '../../../model/targets/open-target'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import type { TabPage } from './tab-page'
-import { ToolbarMenu } from './toolbar-menu'
 
-interface MoreMenuProps {
+interface MoreMenuRowsProps {
   page: TabPage
-  menuButton: HTMLElement
   onClose: () => void
 }
 
-export function MoreMenu({ page, menuButton, onClose }: MoreMenuProps) {
+export function MoreMenuRows({ page, onClose }: MoreMenuRowsProps) {
   const { t } = useTranslator()
   const areToolsOpen = useStore(page.status, status => status.areToolsOpen)
   const openOutside = () =>
@@ -24,12 +21,7 @@ export function MoreMenu({ page, menuButton, onClose }: MoreMenuProps) {
   }
 
   return (
-    <ToolbarMenu
-      label={t('browser.toolbar.moreActions')}
-      anchor={menuButton.getBoundingClientRect()}
-      onClose={onClose}
-    >
-      <FoldedButtons menuButton={menuButton} onClose={onClose} />
+    <>
       <button type="button" className="row" role="menuitem" onClick={choose(openOutside)}>
         {t('browser.menus.openInDefaultBrowser')}
       </button>
@@ -52,6 +44,6 @@ export function MoreMenu({ page, menuButton, onClose }: MoreMenuProps) {
       >
         {t('browser.menus.browserSettings')}
       </button>
-    </ToolbarMenu>
+    </>
   )
 }

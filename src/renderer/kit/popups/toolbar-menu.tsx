@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
-import { PlacedMenu } from '../../../kit/popups/placed-menu'
+import { PlacedMenu } from './placed-menu'
+import './toolbar-menu.css'
 
 /** In pixels of the window. */
 const BELOW_BUTTON = 6
@@ -22,7 +23,7 @@ export function ToolbarMenu({ label, anchor, onClose, children }: ToolbarMenuPro
       isRightAligned
       startsAtFirstItem
       onClose={onClose}
-      className="browser-toolbar-menu"
+      className="toolbar-menu"
     >
       {children}
     </PlacedMenu>
