@@ -18,7 +18,7 @@ import { LOCAL_MACHINE_ID, machineName } from '../../model/state/selectors'
 import { initialMachineState, type ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { showToast } from '../../model/toasts/show-toast'
-import { temporaryTabReturnViews } from '../workspaces/temporary-terminal'
+import { temporaryTabReturnPlaces } from '../workspaces/temporary-terminal'
 import type { ServiceUpdateDetails } from './connection-dialogs'
 import { connectionSwitchFailure, serviceUpdateConsent, serviceUpdateInProgress } from './connection-dialogs'
 
@@ -173,7 +173,7 @@ function showOutcome(attempt: Attempt, outcome: Outcome): void {
   const { machine, keptMachineName } = attempt
   const ended = { userIsConnecting: false, switchingConnectionId: null }
   if (outcome.kind === 'connected') {
-    if (attempt.isSwitch) temporaryTabReturnViews.clear()
+    if (attempt.isSwitch) temporaryTabReturnPlaces.clear()
     tellShown(attempt)
     shell.setState({ ...ended, ...connectedState(attempt, outcome) })
     return

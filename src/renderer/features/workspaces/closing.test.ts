@@ -2,10 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
 import { splitFocusedPane } from '../../model/panes/split-pane'
+import { currentPlace } from '../../model/selection/front-view'
 import { currentTab } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { closeActiveGroup } from '../../model/views/close-views'
 import { openPage } from '../../testing/open-page'
+import { openGitGraph } from '../git/graph/graph-views'
 import { closePaneWithConfirm, closeSessionTabWithConfirm } from './close-terminals'
 import { closeWorkspaceWithConfirm } from './close-workspace'
 import { newTerminalTab } from './new-terminal-tab'
@@ -78,13 +80,17 @@ test('a tab that is closed elsewhere goes without a question, and the one before
   expect(page.toasts).toEqual([])
 })
 
-test('closing a temporary terminal leads back to where it was opened', async () => {
-  await newTerminalTab()
-  const origin = shownTab()
+test.each([
+  ['terminal', newTerminalTab],
+  ['Git graph', openGitGraph],
+])('closing a temporary terminal leads back to the %s that was in front before', async (_, open) => {
+  await submitNewWorkspace('second', '/tmp')
+  await open()
+  const origin = currentPlace(shell.getState())
   await openTemporaryTerminal()
   expect(shownTab().workspaceId).toBe('')
   await closePaneWithConfirm(shownTab().panes[0]!.id)
-  expect(shownTab().id).toBe(origin.id)
+  expect(currentPlace(shell.getState())).toEqual(origin)
   expect(shell.getState().snapshot?.temporaryTabs).toEqual([])
 })
 

@@ -84,6 +84,6 @@ test('a workspace without its selected tab goes on with what the machine shows f
 
 test('a closed view gives way to the one before it that is still open', () => {
   for (const paneId of ['b1', 'a1', 'b1']) focusPane(paneId)
-  showNextViewAfterClose({ kind: 'session', id: 'b' }, everything)
+  showNextViewAfterClose(snapshot(tabs('w', 'a: S(a1|a2)')))
   expect(shown()).toBe('w a a1')
 })

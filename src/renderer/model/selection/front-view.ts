@@ -1,5 +1,5 @@
 import type { Selection } from '../../../domain/workspaces/initial-selection'
-import type { FrontView, ShellState } from '../state/shell-state'
+import type { FrontView, Place, ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { coveringKindOf, leafItem } from '../views/view-kinds'
 
@@ -21,6 +21,10 @@ export function currentSelection(state: ShellState): Selection {
     sessionTabId: state.selectedSessionTabId,
     paneId: state.selectedPaneId,
   }
+}
+
+export function currentPlace(state: ShellState): Place {
+  return { selection: currentSelection(state), frontView: state.frontView }
 }
 
 export function zoomedPaneId({ frontView }: ShellState): string | null {

@@ -45,7 +45,7 @@ function repairSelection(): void {
   if (!shallow(valid, selection)) {
     show(valid, valid.workspaceId === selection.workspaceId ? frontView : SPLIT_TREE)
   } else if (!canStandInFront(state, frontView)) {
-    if (snapshot) showNextViewAfterClose(null, snapshot)
+    if (snapshot) showNextViewAfterClose(snapshot)
   } else if (isZoomOver(state)) {
     show(selection)
   } else if (frontView.kind === 'split-tree' && selection.sessionTabId === null) {

@@ -18,7 +18,8 @@ export function selectWorkspace(workspaceId: string): void {
   const state = shell.getState()
   const workspace = findWorkspaceInSnapshot(state.snapshot, workspaceId)
   if (!workspace || workspaceId === state.selectedWorkspaceId) return
-  const last = state.frontViewByScope.get(viewScope({ ...state, selectedWorkspaceId: workspaceId }))
+  const history = state.viewHistoryByScope.get(viewScope({ ...state, selectedWorkspaceId: workspaceId }))
+  const last = history?.at(-1)?.frontView
   selectTab(workspaceId, workspace.sessionTabs[0], last?.kind === 'zoomed-pane' ? undefined : last)
 }
 

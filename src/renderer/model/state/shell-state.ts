@@ -9,9 +9,9 @@ import type { PaneSize } from '../../../domain/terminals/terminal-requests'
 import type { SystemToast } from '../../../domain/toasts/system-toast'
 import type { WorkbenchLayout } from '../../../domain/workbench/layout'
 import type { WorkbenchPlacement } from '../../../domain/workbench/split-tree'
+import type { Selection } from '../../../domain/workspaces/initial-selection'
 import type { LeftRailSections } from '../../../domain/workspaces/rail-sections'
 import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
-import type { ViewRef } from '../../../domain/workspaces/view-history'
 
 /**
  * What the model knows, in one record. What only one feature reads is in a `featureStore` of that feature.
@@ -69,6 +69,12 @@ export type FrontView =
   | { kind: 'leaf'; leafId: string }
   | { kind: 'covering'; key: string }
 
+/** What stands in front, with what is selected among the terminals. */
+export interface Place {
+  selection: Selection
+  frontView: FrontView
+}
+
 interface LeaseFields {
   /** The last lease answer for the shown tab. */
   currentLease: TabLease | null
@@ -87,9 +93,7 @@ interface WorkbenchFields {
   /** What is being dragged through the workbench. */
   workbenchDrag: WorkbenchDrag | null
   /** The visited views of each view scope, the latest last. */
-  viewHistoryByScope: ReadonlyMap<string, readonly ViewRef[]>
-  /** What stood in front when each view scope was shown last. */
-  frontViewByScope: ReadonlyMap<string, FrontView>
+  viewHistoryByScope: ReadonlyMap<string, readonly Place[]>
   /** The keys of the view tabs as the user has last arranged them. */
   arrangedViewTabs: readonly string[]
   /** The leaf that was last in front in each group, by `groupKey`. */
@@ -196,7 +200,6 @@ export function initialShellState(): ShellState {
     leftRailSections: { collapsedWorkspaceIds: [], expandedWorkspaceIds: [] },
     workbenchLayout: { groups: [], items: [], serviceTrees: {} },
     viewHistoryByScope: new Map(),
-    frontViewByScope: new Map(),
     arrangedViewTabs: [],
     groupLastLeaf: new Map(),
     chosenWorktreeByFolder: new Map(),

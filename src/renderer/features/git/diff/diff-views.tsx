@@ -5,8 +5,7 @@ import { shownName } from '../../../../domain/files/shown-name'
 import type { GitFileDiff } from '../../../../domain/git/git-records'
 import { t } from '../../../../locales/i18n'
 import { diffBasePath } from '../../../model/folders/repository'
-import { showCoveringView } from '../../../model/selection/front-view'
-import { DIFF_PREFIX, frontViewRef } from '../../../model/selection/view-history'
+import { coveringKey, showCoveringView } from '../../../model/selection/front-view'
 import { featureStore } from '../../../model/state/feature-store'
 import { isScopeClosed, viewScope } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
@@ -24,6 +23,7 @@ interface OpenDiffs {
   tabKey: string | null
 }
 
+const DIFF_PREFIX = 'diff:'
 const NO_DIFFS: OpenDiffs = { byKey: new Map(), tabKey: null }
 const diffs = featureStore(() => ({ byScope: new Map<string, OpenDiffs>() }))
 const DiffView = lazy(async () => ({ default: (await import('./diff-view')).DiffView }))
@@ -73,8 +73,8 @@ export function keepDiffTab(): () => void {
 }
 
 export function frontDiffPath(state: ShellState): string | null {
-  const view = state.frontView.kind === 'covering' ? frontViewRef(state) : null
-  return view?.kind === 'diff' ? view.path : null
+  const key = coveringKey(state)
+  return key?.startsWith(DIFF_PREFIX) ? key.slice(DIFF_PREFIX.length) : null
 }
 
 function closeDiff(closedKey: string): void {
