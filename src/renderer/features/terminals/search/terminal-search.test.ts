@@ -65,6 +65,10 @@ test('the whole scrollback is searched while output keeps coming', async () => {
   await vi.waitFor(() => expect(activeRow()).toBe('100 needle'))
   await search.navigate(1)
   await vi.waitFor(() => expect(activeRow()).toBe('9000 needle'))
+  // As a held key does.
+  await Promise.all(Array.from({ length: 12 }, () => search.navigate(1)))
+  expect(status().current).toBe(13)
+  await vi.waitFor(() => expect(activeRow()).toBe('7800 needle'))
 
   await search.search('')
   await type('\x03')

@@ -28,6 +28,7 @@ export class TerminalSearch {
   /** The screen on which the matches hold. With other columns, lines wrap at other places. */
   #searched: { isOfProgram: boolean; columns: number } | undefined
   #frame: TerminalFrame | undefined
+  #isOnItsWay = false
 
   constructor(view: TerminalView, renderer: TerminalRenderer) {
     this.#view = view
@@ -121,10 +122,25 @@ export class TerminalSearch {
     if (!shallow(status, this.status.getState())) this.status.setState(status)
   }
 
-  /** Shows the screenful with the current match, or without one the live screen. */
+  /**
+   * Shows the current match. One way at a time, which goes on to the match that is current by then: two at once would
+   * each move the place from which the other reckons its steps.
+   */
   async #showCurrent(): Promise<void> {
-    if (this.#current && !this.#searched?.isOfProgram) {
-      const isShown = await this.#view.scrollToRow(this.#current.pageRow).then(
+    if (this.#isOnItsWay) return
+    this.#isOnItsWay = true
+    let shown: TerminalMatch | undefined
+    do {
+      shown = this.#current
+      await this.#show(shown)
+    } while (shown !== this.#current && !this.status.getState().isSearching)
+    this.#isOnItsWay = false
+  }
+
+  /** Shows the screenful with the match, or without one the live screen. */
+  async #show(match: TerminalMatch | undefined): Promise<void> {
+    if (match && !this.#searched?.isOfProgram) {
+      const isShown = await this.#view.scrollToRow(match.pageRow).then(
         () => true,
         () => false,
       )
