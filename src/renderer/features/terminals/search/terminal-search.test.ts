@@ -74,6 +74,13 @@ test('the whole scrollback is searched while output keeps coming', async () => {
   await type('\x03')
   await vi.waitFor(() => expect(rows().join()).toContain('^C'))
   await vi.waitFor(async () => expect(rows()).toEqual(await freshRows()))
+
+  await search.search('printed later')
+  expect(status().total).toBe(0)
+  await type(`echo printed lat''er\n`)
+  await vi.waitFor(() => expect(rows()).toContain('printed later'))
+  await search.navigate(1)
+  expect(status().total).toBe(1)
 })
 
 test('a search that fails ends, and the pane shows its terminal again', async () => {

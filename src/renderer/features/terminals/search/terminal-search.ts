@@ -51,10 +51,13 @@ export class TerminalSearch {
     await this.#showCurrent()
   }
 
-  /** Goes on by so many matches, and from the last one to the first. */
+  /** Goes on by so many matches, and from the last one to the first. Without any, new output may have some. */
   async navigate(step: 1 | -1): Promise<void> {
     const { length } = this.#matches
-    if (length === 0) return
+    if (length === 0) {
+      if (this.#query !== '' && !this.status.getState().isSearching) await this.search(this.#query)
+      return
+    }
     const index = this.#matches.indexOf(this.#current!) + step
     this.#take(this.#matches, this.#matches[(index + length) % length])
     this.#tell(false)
