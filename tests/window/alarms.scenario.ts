@@ -112,6 +112,8 @@ test('an agent raises one alarm for two windows, and a click leads to it', async
 
   await become('working', 'working')
   await become('done', 'completed-unread')
+  // No alarm shows while the window is in use.
+  await window.waitFor('.agent-news', 'Agent Done: Claude Code')
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
   windows.push((await app.windows(2))[1]!)
   await windows[1]!.waitFor('.agent-status-indicator.completed-unread')

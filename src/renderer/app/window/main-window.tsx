@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { SpokenAgentNews } from '../../features/agents/agent-news'
 import { ConnectionOverlay } from '../../features/machines/connection-overlay'
 import {
   NotificationHistory,
@@ -42,6 +43,7 @@ export function MainWindow() {
       <WindowMenus />
       <WindowDialogs />
       <AboveDialogs>
+        <SpokenAgentNews />
         <NotificationToastIslands />
         <SystemToastStack />
         <TranscriptionOverlay />

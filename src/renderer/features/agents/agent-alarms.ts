@@ -8,12 +8,16 @@ import { shell } from '../../model/state/shell-store'
 import { stillShown } from '../../model/state/still-shown'
 import { paneOrigin } from '../alarms/pane-origin'
 import { raiseAlarm } from '../alarms/raise-alarm'
+import { speakAgentNews } from './agent-news'
 import { listAgentHistoryCached } from './history/agent-history'
 import { AGENT_TITLE_HISTORY_LIMIT } from './history/conversation-titles'
 
 const PREFERENCES = { completion: 'agentCompletionAlarms', attention: 'agentAttentionAlarms' } as const
 
-/** Tells the user when an agent of a workspace has finished or needs an answer. */
+/**
+ * Tells the user when an agent of a workspace has finished or needs an answer: a screen reader always, and the
+ * desktop as the user has chosen.
+ */
 export function keepAgentAlarms(): () => void {
   const agentAlarmStates = new Map<string, AgentAlarmState>()
 
@@ -30,7 +34,7 @@ export function keepAgentAlarms(): () => void {
           ids.add(entry.agent.id)
           const { completion, attention } = alarmState.observe(entry.agent)
           if (completion || attention)
-            void raiseAgentAlarm(completion ? 'completion' : 'attention', workspace, entry)
+            void tellOfAgent(completion ? 'completion' : 'attention', workspace, entry)
         }
       }
       alarmState.retain(ids)
@@ -38,20 +42,22 @@ export function keepAgentAlarms(): () => void {
   )
 }
 
-async function raiseAgentAlarm(
+async function tellOfAgent(
   category: keyof typeof PREFERENCES,
   workspace: Workspace,
   { agent, tab, pane }: AgentEntry,
 ): Promise<void> {
-  const isWanted = () => shell.getState().preferences[PREFERENCES[category]]
-  if (!isWanted()) return
   const isStillShown = stillShown('machine')
   const history = () => listAgentHistoryCached(workspace.id, AGENT_TITLE_HISTORY_LIMIT, 'workspace', '')
   const body = await agentAlarmBody(agent, history, t('agents.fallbackName'))
-  if (!isWanted() || !isStillShown() || shell.getState().connectionState !== 'connected') return
+  const { connectionState, preferences } = shell.getState()
+  if (!isStillShown() || connectionState !== 'connected') return
 
+  const title = t(agentAlarmTitleKey(agent.state))
+  speakAgentNews(`${title}: ${body}`)
+  if (!preferences[PREFERENCES[category]]) return
   await raiseAlarm({
-    title: t(agentAlarmTitleKey(agent.state)),
+    title,
     body,
     category,
     event: [agent.id, agent.state, agent.observedAtUnixMs],
