@@ -75,6 +75,15 @@ test("a workspace's card tells of its worktrees and agents", async () => {
   expect(await textsOf('.workspace-preview-card .is-linked > span')).toEqual(['a', 'b', 'c'])
   await window.waitFor('.workspace-preview-card', '+2 more worktrees')
   await window.waitFor('.workspace-preview-agent', 'Scripted title')
+
+  await window.evaluate(`document.querySelector('.workspace-disclosure').focus()`)
+  await window.press('Tab')
+  await window.waitFor('.workspace-select:focus')
+  await window.waitUntil(
+    `document.activeElement.ariaDescribedByElements?.[0].textContent.includes('Scripted title')`,
+  )
+  await window.press('Escape')
+  await window.waitForGone('.workspace-preview-card')
 })
 
 test('Codex starts without its daemon once the user has agreed', async () => {

@@ -19,7 +19,7 @@ import './workspace-preview-card.css'
 const WORKSPACE_PREVIEW_AGENT_LIMIT = 5
 
 /** What goes on in a workspace, without going there. */
-export function WorkspacePreviewCard({ anchor, workspace }: { anchor: DOMRect; workspace: Workspace }) {
+export function WorkspacePreviewCard({ anchor, workspace }: { anchor: HTMLElement; workspace: Workspace }) {
   const { t } = useTranslator()
   const { rootPath, sessionTabs } = workspace
   const agents = liveWorkspaceAgents(workspace)

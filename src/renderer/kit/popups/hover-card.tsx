@@ -7,8 +7,8 @@ import './hover-card.css'
 const ABOVE_ANCHOR = 4
 
 interface HoverCardProps {
-  /** The row's box in the window, from `useHoverPreview`. */
-  anchor: DOMRect
+  /** The row, from `useHoverPreview`. */
+  anchor: HTMLElement
   side: 'left' | 'right'
   className: string
   children: ReactNode
@@ -20,18 +20,25 @@ export function HoverCard({ anchor, side, className, children }: HoverCardProps)
 
   useLayoutEffect(() => {
     const element = card.current!
+    const row = anchor.getBoundingClientRect()
     const place = () => {
       const box = element.getBoundingClientRect()
-      const x = side === 'right' ? anchor.right + VIEWPORT_MARGIN : anchor.left - box.width - VIEWPORT_MARGIN
+      const x = side === 'right' ? row.right + VIEWPORT_MARGIN : row.left - box.width - VIEWPORT_MARGIN
       const room = { width: innerWidth, height: innerHeight }
-      const { left, top } = contextMenuPosition({ x, y: anchor.top - ABOVE_ANCHOR }, box, room)
+      const { left, top } = contextMenuPosition({ x, y: row.top - ABOVE_ANCHOR }, box, room)
       element.style.left = `${toStylePixels(left)}px`
       element.style.top = `${toStylePixels(top)}px`
     }
     element.showPopover()
     const sizes = new ResizeObserver(place)
     sizes.observe(element)
-    return () => sizes.disconnect()
+    const { activeElement } = document
+    const described = anchor.contains(activeElement) ? activeElement : null
+    if (described) described.ariaDescribedByElements = [element]
+    return () => {
+      sizes.disconnect()
+      if (described) described.ariaDescribedByElements = null
+    }
   }, [anchor, side])
 
   return createPortal(

@@ -1,23 +1,26 @@
-import { type PointerEvent, useEffect, useState } from 'react'
+import { type FocusEvent, type PointerEvent, useEffect, useState } from 'react'
 
 const PREVIEW_DELAY_MS = 450
 
 /**
- * For a row with a `HoverCard`: `anchor` is the row's box once the pointer has rested on it. A press, and with it a
- * drag, a key, or a scroll that moves the row take the card away.
+ * For a row with a `HoverCard`: `anchor` is the row once the pointer has rested on it, or keys have led to it. A press,
+ * and with it a drag, a key, or a scroll that moves the row take the card away.
  */
 export function useHoverPreview() {
   const [row, setRow] = useState<HTMLElement | null>(null)
-  const [anchor, setAnchor] = useState<DOMRect | null>(null)
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null)
 
   useEffect(() => {
     if (!row) return undefined
-    const timer = setTimeout(() => setAnchor(row.getBoundingClientRect()), PREVIEW_DELAY_MS)
     const hovering = new AbortController()
     const options = { capture: true, signal: hovering.signal }
     const hide = () => setRow(null)
     addEventListener('keydown', hide, options)
-    addEventListener('scroll', ({ target }) => (target as Node).contains(row) && hide(), options)
+    const timer = setTimeout(() => {
+      setAnchor(row)
+      // Not before: the keyboard scrolls the row that it reaches into view.
+      addEventListener('scroll', ({ target }) => (target as Node).contains(row) && hide(), options)
+    }, PREVIEW_DELAY_MS)
     return () => {
       clearTimeout(timer)
       hovering.abort()
@@ -31,6 +34,9 @@ export function useHoverPreview() {
     onPointerLeave: () => setRow(null),
     // A tap enters and presses at once, before the effect could listen.
     onPointerDownCapture: () => setRow(null),
+    onFocus: ({ currentTarget, target }: FocusEvent<HTMLElement>) =>
+      target.matches(':focus-visible') && setRow(currentTarget),
+    onBlur: () => setRow(null),
   }
   return { anchor, hoverProps }
 }

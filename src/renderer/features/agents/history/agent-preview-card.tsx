@@ -17,7 +17,7 @@ import './agent-preview-card.css'
 
 interface LiveAgent {
   source: 'live'
-  anchor: DOMRect
+  anchor: HTMLElement
   agent: Agent
   workspace: Workspace
   tabName: string
@@ -25,7 +25,7 @@ interface LiveAgent {
 
 interface PastConversation {
   source: 'history'
-  anchor: DOMRect
+  anchor: HTMLElement
   entry: AgentHistoryEntry
   status: string
 }
@@ -87,7 +87,7 @@ function useEntry(workspaceId: string, { kind, sessionId }: Agent): AgentHistory
 }
 
 interface CardProps {
-  anchor: DOMRect
+  anchor: HTMLElement
   side: 'left' | 'right'
   kind: string
   reportedName?: string
