@@ -1,5 +1,6 @@
 import type { MenuEntry } from '../menu-entry'
 import { element } from './element'
+import { spoken } from './spoken'
 
 export interface Menu {
   readonly list: HTMLElement
@@ -36,6 +37,7 @@ export function createMenu(entries: MenuEntry[], choose: (id: number) => void): 
     const items = [...list.querySelectorAll<HTMLButtonElement>('.menu-item:enabled')]
     const from = active ? items.indexOf(active) : by === 1 ? -1 : 0
     activate(items.at((from + by) % items.length))
+    spoken.textContent = [...(active?.children ?? [])].map(({ textContent }) => textContent).join(', ')
   }
 
   return {

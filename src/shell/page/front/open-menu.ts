@@ -1,6 +1,7 @@
 import { takeFromSite } from '../sites/users-keyboard'
 import { element } from './element'
 import { takeKeyboard } from './keyboard'
+import { spoken } from './spoken'
 
 /**
  * Gives the window to an open menu: every key of the page goes to it, and a press elsewhere, Escape or leaving
@@ -27,6 +28,7 @@ export function serveOpenMenu(
     else takeKey(event.key)
   })
   return () => {
+    spoken.textContent = ''
     backdrop.remove()
     removeEventListener('blur', close)
     releaseKeyboard()
