@@ -42,6 +42,7 @@ let words: ShellWords = {
   folderName: '',
   parentFolder: '',
   fileName: '',
+  path: '',
   replace: '',
   replaceQuestion: '',
   ok: '',

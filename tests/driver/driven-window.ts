@@ -54,12 +54,15 @@ export class DrivenWindow {
     return countObjects(this.#session)
   }
 
-  /** The roles of all that a screen reader can reach and has no name for. */
+  /** The roles of all dialogs and controls that a screen reader has no name for. */
   async unnamedControls(): Promise<string[]> {
     const { nodes } = await this.#session.send('Accessibility.getFullAXTree')
     return nodes
       .filter(({ ignored, name }) => !ignored && !/\p{L}/u.test(name?.value ?? ''))
-      .filter(({ properties }) => properties?.some(({ name }) => name === 'focusable'))
+      .filter(
+        ({ role, properties }) =>
+          role?.value === 'dialog' || properties?.some(({ name }) => name === 'focusable'),
+      )
       .map(({ role }) => role?.value)
   }
 

@@ -56,6 +56,13 @@ test('every control has a name for a screen reader', async () => {
     'dialog input': () => window.press('Meta+KeyN'),
     '.context-menu': () => window.rightClick('.view-tab'),
     '.server-switcher-menu:focus': () => window.click('.server-switcher-trigger'),
+    '.path-chooser': async () => {
+      await window.click('.menu-bar button', 'File')
+      await window.press('ArrowDown')
+      // The menu leaves the keyboard where it is.
+      await window.waitFor('.only-spoken', 'Open File or Folder')
+      await window.press('Enter')
+    },
   }
   for (const [opened, open] of Object.entries(openers)) {
     await open()

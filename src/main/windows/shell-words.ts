@@ -10,6 +10,7 @@ export function setShellWords(): void {
     folderName: t('files.explorer.inline.folderPlaceholder'),
     parentFolder: t('files.explorer.parent'),
     fileName: t('files.explorer.inline.filePlaceholder'),
+    path: t('files.browser.pathInput'),
     ok: t('common.actions.ok'),
     username: t('settings.server.username'),
     password: t('settings.server.password'),

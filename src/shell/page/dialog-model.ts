@@ -34,6 +34,7 @@ export interface ShellWords {
   folderName: string
   parentFolder: string
   fileName: string
+  path: string
   replace: string
   replaceQuestion: string
   /** For what sites ask the user. */

@@ -74,6 +74,7 @@ setWords({
   folderName: 'Folder name',
   parentFolder: 'Parent directory',
   fileName: 'File name',
+  path: 'Path',
   replace: 'Replace',
   replaceQuestion: 'Replace it?',
   ok: 'OK',

@@ -32,6 +32,8 @@ export async function showDialog<Answer>(
       resolve(answer)
     })
     const dialog = element('dialog', { className: `dialog ${parts.className}` }, ...parts.contents)
+    dialog.ariaLabelledByElements = [...dialog.querySelectorAll('h2')]
+    dialog.ariaDescribedByElements = [...dialog.querySelectorAll('p')]
     const releaseKeyboard = takeKeyboard(parts.isSudden ? afterPause(dialog, parts.takeKey) : parts.takeKey)
     // Escape is one of the dialog's own keys.
     dialog.oncancel = event => event.preventDefault()

@@ -33,6 +33,9 @@ class PathChooser {
   constructor(model: PathChoiceModel, finish: (paths: string[]) => void) {
     this.#model = model
     this.#finish = finish
+    this.#list.ariaMultiSelectable = String(model.several)
+    this.#path.ariaLabel = model.words.path
+    this.#newFolder.ariaLabel = model.words.folderName
     this.#newFolder.placeholder = model.words.folderName
     this.#newFolder.onblur = () => this.#newFolder.remove()
     this.#name.ariaLabel = model.words.fileName
@@ -47,7 +50,11 @@ class PathChooser {
   draw(listing: FolderListing): DialogParts {
     const { title, words, isSudden } = this.#model
     this.#show(listing)
-    const up = element('button', { className: 'button', title: words.parentFolder }, '↑')
+    const up = element(
+      'button',
+      { className: 'button', title: words.parentFolder, ariaLabel: words.parentFolder },
+      '↑',
+    )
     up.onclick = () => this.#go(this.#listing.parent ?? this.#listing.folder)
     const newFolder = element('button', { className: 'button' }, words.newFolder)
     newFolder.onclick = () => this.#nameNewFolder()
@@ -75,7 +82,8 @@ class PathChooser {
   #show(listing: FolderListing): void {
     this.#listing = listing
     this.#path.value = listing.folder
-    for (const field of [this.#path, this.#newFolder]) field.classList.remove('is-wrong')
+    this.#list.ariaLabel = listing.folder
+    for (const field of [this.#path, this.#newFolder]) field.ariaInvalid = 'false'
     this.#shown = listing.entries.filter(({ name }) => this.#showsHidden || !name.startsWith('.'))
     this.#list.replaceChildren(...this.#shown.map(entry => this.#row(entry)))
     this.#choose(listing.entries.filter(({ name }) => name === listing.chosen))
@@ -116,10 +124,11 @@ class PathChooser {
     const entries = isMixed ? wanted.filter(({ isFolder }) => !isFolder) : wanted
     this.#chosen = entries
     for (const [index, row] of [...this.#list.children].entries()) {
-      const isChosen = entries.includes(this.#shown[index]!)
-      row.ariaSelected = String(isChosen)
-      if (this.#shown[index] === entries.at(-1)) row.scrollIntoView({ block: 'nearest' })
+      row.ariaSelected = String(entries.includes(this.#shown[index]!))
     }
+    const current = this.#list.children[this.#shown.indexOf(entries.at(-1)!)]
+    current?.scrollIntoView({ block: 'nearest' })
+    this.#list.ariaActiveDescendantElement = current ?? null
     if (entries[0]?.isFolder === false) this.#name.value = entries[0].name
     const isNamed = this.#asksForName && !/^\.{0,2}$|\//.test(this.#name.value)
     this.#confirm.disabled = entries.length === 0 && this.#model.take === 'files' && !isNamed
@@ -163,7 +172,7 @@ class PathChooser {
     try {
       this.#show((await askCore(request, ...paths)) as FolderListing)
     } catch {
-      field.classList.add('is-wrong')
+      field.ariaInvalid = 'true'
     }
   }
 
