@@ -136,7 +136,8 @@ test('data is shown and found with all its digits', async () => {
   expect(await window.unnamedControls()).toEqual([])
   await find('740993')
   await window.waitFor('.structured-json-row.is-current-match mark', '740993')
-  await window.evaluate(`document.querySelector('.is-current-match .structured-value').focus()`)
+  await window.press('Escape')
+  await window.waitFor('[role=tree]:focus .is-under-cursor')
   await window.press('Enter')
   await window.waitFor('.structured-value-detail')
   expect(await window.evaluate(`document.querySelector('.structured-value-detail').value`)).toBe(

@@ -519,7 +519,6 @@ export const files: Catalog<'de'>['files'] = {
     closeHint: 'Schließen (Esc)',
   },
   data: {
-    cell: 'Zeile {{row, number}}, Spalte {{column, number}}: {{value}}',
     invalidJson: 'Dieses Dokument ist kein gültiges JSON.',
     hint: 'Doppelklicke auf einen Wert, um ihn anzusehen. ⌘F sucht nach Werten.',
     fullValue: 'Vollständiger Wert',
@@ -530,8 +529,6 @@ export const files: Catalog<'de'>['files'] = {
     visibleNodes_one: '{{count, number}} sichtbarer Knoten',
     visibleNodes_other: '{{count, number}} sichtbare Knoten',
     collapseAll: 'Alle zuklappen',
-    collapseNode: '{{name}} zuklappen',
-    expandNode: '{{name}} aufklappen',
     inspect: 'Wert ansehen',
   },
   parquet: {

@@ -500,7 +500,6 @@ export const files = {
     closeHint: 'Close (Esc)',
   },
   data: {
-    cell: 'Row {{row, number}}, column {{column, number}}: {{value}}',
     invalidJson: 'This document is not valid JSON.',
     hint: 'Double-click a value to inspect it. ⌘F finds values.',
     fullValue: 'Full value',
@@ -511,8 +510,6 @@ export const files = {
     visibleNodes_one: '{{count, number}} visible node',
     visibleNodes_other: '{{count, number}} visible nodes',
     collapseAll: 'Collapse all',
-    collapseNode: 'Collapse {{name}}',
-    expandNode: 'Expand {{name}}',
     inspect: 'Inspect value',
   },
   parquet: {

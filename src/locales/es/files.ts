@@ -540,7 +540,6 @@ export const files: Catalog<'es'>['files'] = {
     closeHint: 'Cerrar (Esc)',
   },
   data: {
-    cell: 'Fila {{row, number}}, columna {{column, number}}: {{value}}',
     invalidJson: 'Este documento no es JSON válido.',
     hint: 'Haz doble clic en un valor para inspeccionarlo. ⌘F busca valores.',
     fullValue: 'Valor completo',
@@ -552,8 +551,6 @@ export const files: Catalog<'es'>['files'] = {
     visibleNodes_many: '{{count, number}} de nodos visibles',
     visibleNodes_other: '{{count, number}} nodos visibles',
     collapseAll: 'Contraer todo',
-    collapseNode: 'Contraer {{name}}',
-    expandNode: 'Expandir {{name}}',
     inspect: 'Inspeccionar valor',
   },
   parquet: {

@@ -541,7 +541,6 @@ export const files: Catalog<'fr'>['files'] = {
     closeHint: 'Fermer (Échap)',
   },
   data: {
-    cell: 'Ligne {{row, number}}, colonne {{column, number}} : {{value}}',
     invalidJson: 'Ce document n’est pas du JSON valide.',
     hint: 'Double-cliquez sur une valeur pour l’inspecter. ⌘F recherche des valeurs.',
     fullValue: 'Valeur complète',
@@ -553,8 +552,6 @@ export const files: Catalog<'fr'>['files'] = {
     visibleNodes_many: '{{count, number}} de nœuds visibles',
     visibleNodes_other: '{{count, number}} nœuds visibles',
     collapseAll: 'Tout replier',
-    collapseNode: 'Replier {{name}}',
-    expandNode: 'Déplier {{name}}',
     inspect: 'Inspecter la valeur',
   },
   parquet: {

@@ -492,7 +492,6 @@ export const files: Catalog<'ja'>['files'] = {
     closeHint: '閉じる (Esc)',
   },
   data: {
-    cell: '{{row, number}} 行目、{{column, number}} 列目: {{value}}',
     invalidJson: 'この書類は有効な JSON ではありません。',
     hint: '値をダブルクリックすると全体を確認できます。⌘F で値を検索できます。',
     fullValue: '値の全体',
@@ -502,8 +501,6 @@ export const files: Catalog<'ja'>['files'] = {
     json: 'JSON データ',
     visibleNodes_other: '表示中のノード {{count, number}} 個',
     collapseAll: 'すべて折りたたむ',
-    collapseNode: '{{name}} を折りたたむ',
-    expandNode: '{{name}} を展開',
     inspect: '値を確認',
   },
   parquet: {

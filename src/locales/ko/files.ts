@@ -490,7 +490,6 @@ export const files: Catalog<'ko'>['files'] = {
     closeHint: '닫기(Esc)',
   },
   data: {
-    cell: '{{row, number}}행 {{column, number}}열: {{value}}',
     invalidJson: '이 문서는 올바른 JSON이 아닙니다.',
     hint: '값을 두 번 클릭하면 자세히 볼 수 있습니다. ⌘F를 눌러 값을 찾으세요.',
     fullValue: '전체 값',
@@ -500,8 +499,6 @@ export const files: Catalog<'ko'>['files'] = {
     json: 'JSON 데이터',
     visibleNodes_other: '표시된 노드 {{count, number}}개',
     collapseAll: '모두 접기',
-    collapseNode: '{{name}} 접기',
-    expandNode: '{{name}} 펼치기',
     inspect: '값 자세히 보기',
   },
   parquet: {

@@ -479,7 +479,6 @@ export const files: Catalog<'zh-Hans'>['files'] = {
     closeHint: '关闭（Esc）',
   },
   data: {
-    cell: '第 {{row, number}} 行，第 {{column, number}} 列：{{value}}',
     invalidJson: '此文稿不是有效的 JSON。',
     hint: '连按某个值即可检查。按 ⌘F 可查找值。',
     fullValue: '完整的值',
@@ -489,8 +488,6 @@ export const files: Catalog<'zh-Hans'>['files'] = {
     json: 'JSON 数据',
     visibleNodes_other: '{{count, number}} 个可见节点',
     collapseAll: '全部折叠',
-    collapseNode: '折叠“{{name}}”',
-    expandNode: '展开“{{name}}”',
     inspect: '检查值',
   },
   parquet: {

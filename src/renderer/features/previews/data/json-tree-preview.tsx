@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { type KeyboardEvent, useCallback, useEffect, useId, useMemo, useRef, useState } from 'react'
 import { toggleSetMember } from '../../../../domain/collections'
 import { jsonAncestorPaths } from '../../../../domain/previews/data-search'
 import {
@@ -14,7 +14,6 @@ import { type SearchFunction, useDataSearch } from '../../../kit/find/use-data-s
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { truncateCellText } from './cell-text'
-import { inspectOnEnter } from './inspect-on-enter'
 import { numbersFrom } from './numbers-from'
 import { searchJson } from './search-json'
 import { StructuredDataFrame } from './structured-data-frame'
@@ -24,9 +23,11 @@ const INDENT = 16
 const DEEPEST_INDENT = 20
 const ONLY_ROOT: ReadonlySet<string> = new Set([''])
 
-/** A tree whose containers open one by one. */
+/** A tree whose containers open one by one. The keyboard stays with the tree itself. */
 export function JsonTreePreview({ value }: { value: JsonValue }) {
   const { t } = useTranslator()
+  const id = useId()
+  const [cursor, setCursor] = useState('')
   const [detail, setDetail] = useState<string | null>(null)
   const [expanded, setExpanded] = useState(ONLY_ROOT)
   const tree = useMemo(() => flattenJsonTree(value, expanded), [value, expanded])
@@ -43,6 +44,7 @@ export function JsonTreePreview({ value }: { value: JsonValue }) {
   useEffect(() => {
     pendingPath.current = currentPath
     if (currentPath === undefined) return
+    setCursor(currentPath)
     const closed = jsonAncestorPaths(currentPath)
     setExpanded(open => (closed.every(path => open.has(path)) ? open : new Set([...open, ...closed])))
   }, [currentPath])
@@ -54,6 +56,24 @@ export function JsonTreePreview({ value }: { value: JsonValue }) {
   })
 
   const toggle = (path: string) => setExpanded(open => toggleSetMember(open, path))
+  const followKey = (press: KeyboardEvent) => {
+    // What was around the cursor may have been closed.
+    const index = Math.max(0, tree.indexOf(cursor))
+    const { path, value, expandable } = tree.row(index)
+    const isOpen = expanded.has(path)
+    const moveTo = (target: number) => {
+      setCursor(tree.row(target).path)
+      rows.show(target)
+    }
+    const target = rows.after(press, index)
+    if (target !== undefined) moveTo(target)
+    else if (press.key === 'Enter') setDetail(jsonText(value))
+    else if (press.key === 'ArrowRight' && expandable) isOpen ? moveTo(index + 1) : toggle(path)
+    else if (press.key === 'ArrowLeft' && isOpen) toggle(path)
+    else if (press.key === 'ArrowLeft' && path) moveTo(tree.indexOf(jsonAncestorPaths(path).at(-1)!))
+    else return
+    press.preventDefault()
+  }
 
   return (
     <StructuredDataFrame
@@ -67,77 +87,87 @@ export function JsonTreePreview({ value }: { value: JsonValue }) {
       detail={detail}
       onCloseDetail={() => setDetail(null)}
     >
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it */}
-      <section ref={scroll} className="structured-data-scroll" tabIndex={0} aria-label={t('files.data.json')}>
+      <div
+        ref={scroll}
+        className="structured-data-scroll"
+        role="tree"
+        tabIndex={0}
+        aria-label={t('files.data.json')}
+        aria-activedescendant={id}
+        onKeyDown={followKey}
+      >
         <div style={{ height: rows.height }}>
           {numbersFrom(rows.first, rows.end).map(index => {
             const row = tree.row(index)
             return (
               <TreeRow
                 key={row.path}
+                id={row.path === cursor ? id : undefined}
                 row={row}
                 top={rows.topOf(index)}
                 isOpen={expanded.has(row.path)}
                 pattern={matches.has(row.path) ? search.pattern : null}
                 isCurrent={row.path === currentPath}
+                onPress={setCursor}
                 onToggle={toggle}
                 onInspect={setDetail}
               />
             )
           })}
         </div>
-      </section>
+      </div>
     </StructuredDataFrame>
   )
 }
 
 interface TreeRowProps {
+  /** Only below the cursor. */
+  id: string | undefined
   row: JsonTreeRow
   top: number
   isOpen: boolean
   /** Only for a match. */
   pattern: RegExp | null
   isCurrent: boolean
+  onPress: (path: string) => void
   onToggle: (path: string) => void
   onInspect: (text: string) => void
 }
 
-function TreeRow({ row, top, isOpen, pattern, isCurrent, onToggle, onInspect }: TreeRowProps) {
+function TreeRow({ id, row, top, isOpen, pattern, isCurrent, onPress, onToggle, onInspect }: TreeRowProps) {
   const { t } = useTranslator()
   const { value, path, name, depth, expandable } = row
-  const inspect = () => onInspect(jsonText(value))
 
   return (
+    // biome-ignore lint/a11y/useFocusableInteractive: the tree has the keyboard
     <div
+      id={id}
       className={classNames('structured-json-row', {
+        'is-under-cursor': id !== undefined,
         'is-match': pattern !== null,
         'is-current-match': isCurrent,
       })}
       style={{ top, paddingLeft: 8 + INDENT * Math.min(depth, DEEPEST_INDENT) }}
+      role="treeitem"
+      aria-level={depth + 1}
+      aria-expanded={expandable ? isOpen : undefined}
       aria-current={isCurrent || undefined}
+      onPointerDown={() => onPress(path)}
     >
-      <button
-        type="button"
-        className="structured-json-toggle"
-        aria-label={t(isOpen ? 'files.data.collapseNode' : 'files.data.expandNode', { name })}
-        aria-expanded={expandable ? isOpen : undefined}
-        disabled={!expandable}
-        onClick={() => onToggle(path)}
-      >
+      <span className="structured-json-toggle" aria-hidden onClick={() => expandable && onToggle(path)}>
         {expandable && (isOpen ? '▾' : '▸')}
-      </button>
+      </span>
       <strong title={name}>
         <HighlightedText text={truncateCellText(name)} pattern={pattern} />
       </strong>
-      <button
-        type="button"
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: see above */}
+      <span
         className="structured-value"
         title={t('files.data.inspect')}
-        onDoubleClick={inspect}
-        onKeyDown={press => inspectOnEnter(press, inspect)}
+        onDoubleClick={() => onInspect(jsonText(value))}
       >
         <HighlightedText text={truncateCellText(valueText(value))} pattern={expandable ? null : pattern} />
-      </button>
+      </span>
     </div>
   )
 }

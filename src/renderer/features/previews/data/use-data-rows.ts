@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { shallow } from 'zustand/vanilla/shallow'
 import { useScrolled } from './use-scrolled'
@@ -21,6 +21,8 @@ interface DataRows {
   topOf(row: number): number
   /** Scrolls as little as it takes. */
   show(row: number): void
+  /** Where a key leads to from a row, if it does. */
+  after(press: KeyboardEvent, row: number): number | undefined
 }
 
 /**
@@ -95,6 +97,19 @@ export function useDataRows(
       const lowestStart = offset + scroll.current!.clientHeight - headingHeight - DATA_ROW_HEIGHT
       if (start < offset) moveTo(start)
       else if (start > lowestStart) moveTo(offset + start - lowestStart)
+    },
+    after({ key, altKey, ctrlKey, metaKey }, row) {
+      if (altKey || ctrlKey || metaKey) return undefined
+      const page = Math.floor((scroll.current!.clientHeight - headingHeight) / DATA_ROW_HEIGHT)
+      const target = {
+        ArrowDown: row + 1,
+        ArrowUp: row - 1,
+        PageDown: row + page,
+        PageUp: row - page,
+        Home: 0,
+        End: count - 1,
+      }[key]
+      return target === undefined ? undefined : Math.min(Math.max(0, target), count - 1)
     },
   }
 }

@@ -6,10 +6,7 @@ export function useScrolled(scroll: RefObject<HTMLElement | null>, onChange: () 
 
   useEffect(() => {
     const element = scroll.current!
-    const listener = () => {
-      takeKeyboardFromLost(element)
-      tell()
-    }
+    const listener = () => tell()
     const sizes = new ResizeObserver(listener)
     sizes.observe(element)
     element.addEventListener('scroll', listener, { passive: true })
@@ -18,14 +15,4 @@ export function useScrolled(scroll: RefObject<HTMLElement | null>, onChange: () 
       element.removeEventListener('scroll', listener)
     }
   }, [scroll])
-}
-
-/** What has been scrolled out of sight will not be drawn any more, and must not take the keyboard along. */
-function takeKeyboardFromLost(element: HTMLElement): void {
-  const { activeElement } = document
-  if (!activeElement || activeElement === element || !element.contains(activeElement)) return
-  const [focused, view] = [activeElement.getBoundingClientRect(), element.getBoundingClientRect()]
-  const isBeside = focused.right < view.left || focused.left > view.right
-  if (isBeside || focused.bottom < view.top || focused.top > view.bottom)
-    element.focus({ preventScroll: true })
 }

@@ -1,10 +1,8 @@
-import { useEffect, useEffectEvent, useMemo, useRef } from 'react'
+import { type KeyboardEvent, useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react'
 import type { TableMatch } from '../../../../domain/previews/data-search'
 import { HighlightedText } from '../../../kit/find/highlighted-text'
-import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { truncateCellText } from './cell-text'
-import { inspectOnEnter } from './inspect-on-enter'
 import { numbersFrom } from './numbers-from'
 import { DATA_COLUMN_WIDTH, useDataColumns } from './use-data-columns'
 import { DATA_ROW_HEIGHT, useDataRows } from './use-data-rows'
@@ -28,7 +26,7 @@ interface VirtualCsvGridProps extends DataGrid {
   onInspect: (text: string) => void
 }
 
-/** A table of any size, of which only what is in view is laid out. */
+/** A table of any size, of which only what is in view is laid out. The keyboard stays with the table itself. */
 export function VirtualCsvGrid({
   label,
   columns,
@@ -40,7 +38,7 @@ export function VirtualCsvGrid({
   onVisibleRows,
   onInspect,
 }: VirtualCsvGridProps) {
-  const { t } = useTranslator()
+  const id = useId()
   const scroll = useRef<HTMLDivElement>(null)
   const rows = useDataRows(scroll, rowCount, DATA_ROW_HEIGHT)
   const columnsInView = useDataColumns(scroll, columns.length)
@@ -49,12 +47,16 @@ export function VirtualCsvGrid({
   const matchedCells = useMemo(() => new Set(matches.map(indexOf)), [matches, columns.length])
   const currentMatch = matches[current]
   const currentCell = currentMatch ? indexOf(currentMatch) : -1
+  const [cursor, setCursor] = useState<TableMatch>({ row: 0, column: 0 })
+  const moveTo = (place: TableMatch) => {
+    setCursor(place)
+    rows.show(place.row)
+    columnsInView.show(place.column)
+  }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another match moves the view
   useEffect(() => {
-    if (!currentMatch) return
-    rows.show(currentMatch.row)
-    columnsInView.show(currentMatch.column)
+    if (currentMatch) moveTo(currentMatch)
   }, [currentCell])
 
   const drawnColumns = numbersFrom(columnsInView.first, columnsInView.end)
@@ -63,31 +65,43 @@ export function VirtualCsvGrid({
   // biome-ignore lint/correctness/useExhaustiveDependencies: these are what is reported
   useEffect(() => reportRows(), [first, end])
 
+  const followKey = (press: KeyboardEvent) => {
+    const { row, column } = cursor
+    const sideways = { ArrowLeft: column - 1, ArrowRight: column + 1 }[press.key]
+    const target = rows.after(press, row)
+    if (press.key === 'Enter') onInspect(cell(row, column) ?? '')
+    else if (target !== undefined) moveTo({ row: target, column })
+    else if (sideways !== undefined && columns[sideways] !== undefined) moveTo({ row, column: sideways })
+    else return
+    press.preventDefault()
+  }
+
   const drawCell = (row: number, column: number) => {
     const text = cell(row, column)
     const shown = truncateCellText(text ?? '')
     const isMatch = matchedCells.has(indexOf({ row, column }))
     const isCurrent = currentCell === indexOf({ row, column })
-    const inspect = () => onInspect(text ?? '')
+    const isUnderCursor = cursor.row === row && cursor.column === column
     return (
-      <button
+      // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useSemanticElements: the table has the keyboard
+      <div
         key={column}
-        type="button"
+        id={isUnderCursor ? id : undefined}
+        role="gridcell"
+        aria-colindex={column + 1}
         className={classNames('structured-csv-cell', {
           'is-match': isMatch,
           'is-current-match': isCurrent,
-          'is-loading': text === undefined,
+          'is-under-cursor': isUnderCursor,
         })}
         style={{ left: column * DATA_COLUMN_WIDTH }}
         title={shown}
-        aria-label={t('files.data.cell', { row: row + 1, column: column + 1, value: shown })}
         aria-current={isCurrent || undefined}
-        disabled={text === undefined}
-        onDoubleClick={inspect}
-        onKeyDown={press => inspectOnEnter(press, inspect)}
+        onPointerDown={() => setCursor({ row, column })}
+        onDoubleClick={() => onInspect(text ?? '')}
       >
         <HighlightedText text={shown} pattern={isMatch ? pattern : null} />
-      </button>
+      </div>
     )
   }
 
@@ -99,15 +113,21 @@ export function VirtualCsvGrid({
       role="grid"
       tabIndex={0}
       aria-label={label}
-      aria-rowcount={rowCount}
+      aria-rowcount={1 + rowCount}
       aria-colcount={columns.length}
+      aria-activedescendant={id}
+      onKeyDown={followKey}
     >
       <div style={{ height: rows.height, width: columns.length * DATA_COLUMN_WIDTH }}>
-        <div className="structured-csv-heading">
+        {/* biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useSemanticElements: see above */}
+        <div className="structured-csv-heading" role="row" aria-rowindex={1}>
           {drawnColumns.map(column => (
+            // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useSemanticElements: see above
             <span
               key={column}
               className="structured-csv-cell"
+              role="columnheader"
+              aria-colindex={column + 1}
               style={{ left: column * DATA_COLUMN_WIDTH }}
               title={columns[column]}
             >
@@ -116,12 +136,12 @@ export function VirtualCsvGrid({
           ))}
         </div>
         {numbersFrom(first, end).map(row => (
-          // biome-ignore lint/a11y/useSemanticElements: see above
+          // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useSemanticElements: see above
           <div
             key={row}
             className="structured-csv-row"
             role="row"
-            tabIndex={-1}
+            aria-rowindex={row + 2}
             style={{ top: rows.topOf(row) }}
           >
             {drawnColumns.map(column => drawCell(row, column))}
