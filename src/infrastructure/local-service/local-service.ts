@@ -6,7 +6,7 @@ import { versions } from '../../generated/versions'
 import { runProgram } from '../run-program'
 import { verifySameTeam } from './code-signature'
 import { installedKeeperPath, installedLocalServicePath } from './installed-service'
-import { parseServiceProbe, type ServiceProbe, type ServiceStatus, serviceStatus } from './service-probe'
+import { readServiceProbe, type ServiceProbe, type ServiceStatus, serviceStatus } from './service-probe'
 
 const PROBE_TIMEOUT_MS = 10_000
 const MAXIMUM_OUTPUT_BYTES = 64 * 1024
@@ -78,7 +78,7 @@ async function probeInstalledService(): Promise<ServiceProbe | undefined> {
     const { stdout } = await promisify(execFile)(installedLocalServicePath, ['probe'], {
       timeout: PROBE_TIMEOUT_MS,
     })
-    return parseServiceProbe(stdout)
+    return readServiceProbe(stdout)
   } catch {
     return undefined
   }

@@ -11,6 +11,7 @@ import {
 export interface ServiceProbe {
   productVersion: string
   os: string
+  architecture?: string
   protocolMajor: number
   protocolMinor: number
   keeperProtocol: number
@@ -18,21 +19,20 @@ export interface ServiceProbe {
   agentIntegrationVersion?: string
 }
 
-/** Throws when the text is no probe. */
-export function parseServiceProbe(json: string): ServiceProbe {
+/** Nothing when the text is JSON, but no probe. */
+export function readServiceProbe(json: string): ServiceProbe | undefined {
   const value: unknown = JSON.parse(json)
   // The first services did not name these two.
   const probe = { keeperProtocol: 1, keeperRuntimeLayout: 1, ...(isPlainRecord(value) && value) }
-  if (!isServiceProbe(probe)) throw new Error('Local service probe returned invalid data.')
-  return probe
+  return isServiceProbe(probe) ? probe : undefined
 }
 
 function isServiceProbe(probe: Record<string, unknown>): probe is Record<string, unknown> & ServiceProbe {
-  const { productVersion, os, agentIntegrationVersion } = probe
+  const { productVersion, os, architecture, agentIntegrationVersion } = probe
   return (
     typeof productVersion === 'string' &&
     typeof os === 'string' &&
-    (agentIntegrationVersion === undefined || typeof agentIntegrationVersion === 'string') &&
+    [architecture, agentIntegrationVersion].every(text => text === undefined || typeof text === 'string') &&
     [probe.protocolMajor, probe.protocolMinor, probe.keeperProtocol, probe.keeperRuntimeLayout].every(
       Number.isInteger,
     )

@@ -1,6 +1,5 @@
 import { DISK_FAILURES, errorMessage } from '../../domain/error-message'
-import { fieldsOf } from '../../domain/plain-record'
-import { matchesThisBuild, type ServiceProbe } from '../local-service/service-probe'
+import { matchesThisBuild, readServiceProbe, type ServiceProbe } from '../local-service/service-probe'
 import { loadVerifiedArtifacts, type RemotePlatform } from './release-manifest'
 import { PLATFORM_COMMAND, PROBE_COMMAND, remoteInstallCommand, uploadCommand } from './remote-commands'
 import { SSHFailure } from './run-ssh'
@@ -64,18 +63,7 @@ function platformOf({ os, architecture: machine }: RemoteProbe): RemotePlatform 
 }
 
 function parseProbe(text: string): RemoteProbe {
-  const probe = fieldsOf(JSON.parse(text.trim()))
-  const { productVersion, os, architecture, protocolMajor, protocolMinor } = probe
-  if (
-    ![productVersion, os, architecture].every(field => typeof field === 'string') ||
-    ![protocolMajor, protocolMinor].every(Number.isInteger)
-  ) {
-    throw new Error('Remote service probe returned invalid data.')
-  }
-  const orFirst = (field: unknown) => (Number.isInteger(field) ? field : 1)
-  return {
-    ...probe,
-    keeperProtocol: orFirst(probe.keeperProtocol),
-    keeperRuntimeLayout: orFirst(probe.keeperRuntimeLayout),
-  } as RemoteProbe
+  const probe = readServiceProbe(text)
+  if (probe?.architecture === undefined) throw new Error('Remote service probe returned invalid data.')
+  return { ...probe, architecture: probe.architecture }
 }
