@@ -25,14 +25,16 @@ export async function openSSHTunnel(
   forwarding: (port: number) => string[],
   wishedPort?: number,
 ): Promise<SSHTunnel> {
-  let port: number
-  let child: ChildProcessWithoutNullStreams
+  const port = await availableLoopbackPort(wishedPort).catch(error => {
+    dispose()
+    throw error
+  })
   const release = () => {
     giveBackLoopbackPort(port)
     dispose()
   }
+  let child: ChildProcessWithoutNullStreams
   try {
-    port = await availableLoopbackPort(wishedPort)
     const words = buildTunnelArgs(profile, override, forwarding(port))
     child = startLastingSSH(words, buildSSHEnvironment(override))
   } catch (error) {
