@@ -134,6 +134,7 @@ export class BrowserViews {
   ): Entry {
     const shown = this.connections.activeConnection(window.windowId)
     const client = shown?.identity.serviceId === serviceId ? shown.client : undefined
+    let settle!: (view: Promise<BrowserView>) => void
     const entry: Entry = {
       window,
       serviceId,
@@ -143,10 +144,12 @@ export class BrowserViews {
       client,
       tab: new TabRecord(id, url, client, address => entry.shown?.follow(address)),
       route: detour ? new PageRoute(this.tunnels, serviceId) : undefined,
-      view: undefined as never,
+      view: new Promise(resolve => {
+        settle = resolve
+      }),
       hasEnded: false,
     }
-    entry.view = openView(entry)
+    settle(openView(entry))
     this.entries.set(keyOf(window, id), entry)
     return entry
   }
