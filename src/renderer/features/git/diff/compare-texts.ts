@@ -1,7 +1,7 @@
 import { Change, Chunk, type DiffConfig, diff } from '@codemirror/merge'
 import { Text } from '@codemirror/state'
 import { withLineFeeds } from '../../../../domain/documents/line-endings'
-import { diffLines, MOST_DISTINCT_LINES, moveChange } from './diff-lines'
+import { changedLines, MOST_DISTINCT_LINES, moveChange } from './changed-lines'
 
 /** A comparison of more would hold the window for many seconds. */
 const MOST_LINES = 1_000_000
@@ -64,7 +64,7 @@ function findDifferences(a: string, b: string): Change[] {
   const oldStarts = lineStarts(oldLines)
   const newStarts = lineStarts(newLines)
   const deadline = Date.now() + WITHIN_LINES_TIMEOUT_MS
-  return diffLines(oldLines, newLines).flatMap(lines => {
+  return changedLines(oldLines, newLines).flatMap(lines => {
     const [fromA, toA] = [oldStarts[lines.fromA]!, oldStarts[lines.toA]!]
     const [fromB, toB] = [newStarts[lines.fromB]!, newStarts[lines.toB]!]
     const timeout = deadline - Date.now()
@@ -80,7 +80,7 @@ function countLines(oldLines: string[], newLines: string[]): { added: number; re
   if (new Set(oldLines.concat(newLines)).size > MOST_DISTINCT_LINES) {
     return { added: newLines.length, removed: oldLines.length }
   }
-  const stretches = diffLines(oldLines, newLines)
+  const stretches = changedLines(oldLines, newLines)
   return {
     added: stretches.reduce((lines, { fromB, toB }) => lines + toB - fromB, 0),
     removed: stretches.reduce((lines, { fromA, toA }) => lines + toA - fromA, 0),

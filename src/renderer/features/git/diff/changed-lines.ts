@@ -9,7 +9,7 @@ const TIMEOUT_MS = 1000
 const SCAN_LIMIT = 10_000
 
 /** The stretches of lines that differ. */
-export function diffLines(oldLines: string[], newLines: string[]): Change[] {
+export function changedLines(oldLines: string[], newLines: string[]): Change[] {
   // A line that one side lacks differs anyway, and the time grows with the square of the differences.
   const oldPlaces = placesOfShared(oldLines, newLines)
   const newPlaces = placesOfShared(newLines, oldLines)
