@@ -64,7 +64,9 @@ export function answerRequests(
     if (!handler) throw invalidArgument('The request names nothing that this service knows.')
     const answer = () => {
       const result = handler(body, caller)
-      return result instanceof Promise ? withinTime(result, longestAnswerMs(operation, body)) : result
+      return result instanceof Promise
+        ? withinTime(result, longestAnswerMs(operation as keyof RequestHandlers, body))
+        : result
     }
     return LAYOUT_CHANGES.has(operation) ? changeInTurn(answer) : answer()
   }
@@ -88,7 +90,7 @@ export function answerRequests(
   }
 }
 
-function longestAnswerMs(operation: string, body: unknown): number {
+function longestAnswerMs(operation: keyof RequestHandlers, body: unknown): number {
   const { waitsForCopy, forceRefresh } = body as { waitsForCopy?: boolean; forceRefresh?: boolean }
   if (operation === 'copyFile' || operation === 'deleteFile' || waitsForCopy) return LONGEST_WALK_MS
   return operation === 'getUsageSnapshot' && forceRefresh ? LONGEST_USAGE_SCAN_MS : LONGEST_ANSWER_MS
