@@ -1,3 +1,4 @@
+import type { PushChannel } from '../domain/channels/channel'
 import type { AppWindow, WindowRole } from './app-window'
 import type { Services } from './messages/connection'
 import { changeSharedSetup, findPage } from './window/window-page'
@@ -43,13 +44,20 @@ function onlyFor({ roles, refusal }: Audience, channel: string, work: Work): Wor
 }
 
 /** Reaches the document that a page shows now. While it loads or closes, the value is dropped. */
-export function push(windowId: number, channel: string, value?: unknown): void {
-  findPage(({ number }) => number === windowId)?.tell(channel, value)
+export function push(windowId: number, channel: PushChannel<void>): void
+export function push<Value>(windowId: number, channel: PushChannel<Value>, value: NoInfer<Value>): void
+export function push(windowId: number, { name }: PushChannel<unknown>, value?: unknown): void {
+  findPage(({ number }) => number === windowId)?.tell(name, value)
 }
 
 /** The same, but a page that has fallen behind gets only the newest value of each subject. */
-export function pushNewest(windowId: number, channel: string, subject: string, value: unknown): void {
-  findPage(({ number }) => number === windowId)?.tellNewest(channel, subject, value)
+export function pushNewest<Value>(
+  windowId: number,
+  { name }: PushChannel<Value>,
+  subject: string,
+  value: NoInfer<Value>,
+): void {
+  findPage(({ number }) => number === windowId)?.tellNewest(name, subject, value)
 }
 
 /** Values that every window page has before its first script. */

@@ -19,5 +19,5 @@ export const preferenceChannels = {
 
 export const preferencePushes = {
   onAppPreferencesChanged: pushed<AppPreferences>('preferences:changed'),
-  onLanguageChanged: pushed<LanguageCode>('i18n:language-changed'),
+  onLanguageChanged: pushed<string>('i18n:language-changed'),
 }

@@ -56,7 +56,7 @@ async function showAlarm(
     if (!window.state.open) return
     window.raise()
     if (!alarm.target || !machine) return
-    push(window.windowId, alarmPushes.onAlarmActivated.name, {
+    push(window.windowId, alarmPushes.onAlarmActivated, {
       ...alarm.target,
       machineId: machineIdOf(machine),
     })

@@ -20,7 +20,7 @@ export async function showNativeAlarm(alarm: NativeAlarm, onClick: () => void): 
   const result = (await inTime(delivered, CONFIRMATION_LIMIT_MS)) ?? failed(t('main.alarms.unconfirmed'))
   // The desktop does not know our sound.
   const [player] = windows('main')
-  if (result.shown && alarm.sound && player) push(player.windowId, alarmPushes.onChimeRequested.name)
+  if (result.shown && alarm.sound && player) push(player.windowId, alarmPushes.onChimeRequested)
   return result
 }
 

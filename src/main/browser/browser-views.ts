@@ -171,7 +171,7 @@ export class BrowserViews {
   private createView(id: string, page: BrowserPage, entry: Entry): BrowserView {
     const { window, serviceId, detour } = entry
     const tell = (event: ViewEvent) => {
-      push(window.windowId, browserPushes.onBrowserViewEvent.name, { id, ...event })
+      push(window.windowId, browserPushes.onBrowserViewEvent, { id, ...event })
     }
     const view = new BrowserView(id, serviceId, detour !== null, page, {
       tell,

@@ -19,7 +19,7 @@ vi.mock('../../shell/channel', () => ({
   hear: (_channel: string, work: typeof shell.drag) => {
     shell.drag = work
   },
-  push: (windowId: number, channel: string) => shell.pushed.push([windowId, channel]),
+  push: (windowId: number, { name }: { name: string }) => shell.pushed.push([windowId, name]),
 }))
 vi.mock('../../shell/desktop', () => ({
   displays: async () => [{ workArea: { x: 0, y: 0, width: 1440, height: 900 } }],

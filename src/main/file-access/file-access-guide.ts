@@ -71,7 +71,7 @@ export class FileAccessGuide {
     guide.closed(() => {
       this.#guide = undefined
       if (!source.state.open) return
-      push(source.windowId, fileAccessPushes.onLocalAppDataAccessGuideClosed.name)
+      push(source.windowId, fileAccessPushes.onLocalAppDataAccessGuideClosed)
       source.raise()
     })
     source.minimize()

@@ -36,7 +36,7 @@ export function serverRequests(
   tunnels: SSHTunnels,
 ): RequestHandlers<typeof serverChannels> {
   const announceProfiles = () => {
-    pushToWindows(serverPushes.onConnectionProfilesChanged.name, profiles.list())
+    pushToWindows(serverPushes.onConnectionProfilesChanged, profiles.list())
     profilesAnnounced.emit()
   }
   const disconnect = (id: string, reason: string) => {
@@ -68,7 +68,7 @@ export function serverRequests(
       disconnect(id, '')
       overrides.remove(id)
       serversForgotten.emit(id)
-      pushToWindows(serverPushes.onServerForgotten.name, id)
+      pushToWindows(serverPushes.onServerForgotten, id)
     },
     saveLocalConnectionOverride: (_from, override) => {
       validateLocalConnectionOverride(override)

@@ -172,7 +172,7 @@ export class SharedConnections {
   private forward(connection: SharedConnection, event: ServiceEvent): void {
     const open = this.connections.get(connection.key)
     if (open?.client !== connection.client) return
-    const channel = machinePushes.onServiceEvent.name
+    const channel = machinePushes.onServiceEvent
     const told: MachineEvent = { machineId: machineIdOf(connection.key), event }
     if (event.kind === 'terminalFrame') {
       // A pane that has missed a frame fetches the whole picture.

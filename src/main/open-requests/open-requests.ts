@@ -94,5 +94,5 @@ function isFirstWindow({ windowId }: Caller): boolean {
 }
 
 function announce(windowId: number): void {
-  push(windowId, openRequestPushes.onExternalOpenAvailable.name)
+  push(windowId, openRequestPushes.onExternalOpenAvailable)
 }

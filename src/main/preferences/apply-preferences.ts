@@ -32,7 +32,7 @@ export async function broadcastAppPreferences(preferences: AppPreferences): Prom
   await loadCatalog(preferences.language)
   if (preferences !== newest) return
   applyLanguage(preferences.language)
-  pushToWindows(preferencePushes.onAppPreferencesChanged.name, preferences)
+  pushToWindows(preferencePushes.onAppPreferencesChanged, preferences)
 }
 
 let newest: AppPreferences | undefined
@@ -42,5 +42,5 @@ export function applyLanguage(code: LanguageCode): void {
   const previous = i18n.language
   setLanguage(code)
   preset({ language: i18n.language })
-  if (i18n.language !== previous) pushToWindows(preferencePushes.onLanguageChanged.name, i18n.language)
+  if (i18n.language !== previous) pushToWindows(preferencePushes.onLanguageChanged, i18n.language)
 }

@@ -13,8 +13,8 @@ import { AppPreferenceStore } from './preference-store'
 const told = vi.hoisted(() => [] as unknown[])
 vi.mock('../../shell/channel', () => ({
   preset: (values: unknown) => told.push(['preset', values]),
-  push: (windowId: number, channel: string, value: { language: string }) =>
-    told.push([windowId, channel, value.language ?? value]),
+  push: (windowId: number, { name }: { name: string }, value: { language: string }) =>
+    told.push([windowId, name, value.language ?? value]),
 }))
 vi.mock('../../shell/windows', () => ({
   setScheme: (scheme: string) => told.push(['scheme', scheme]),

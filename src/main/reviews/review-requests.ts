@@ -20,7 +20,7 @@ export function reviewRequests(
       turns.take(requireString(machineId, 'Machine'), requireId(paneId, 'paneId'), window),
     endPromptTurn: ({ window }, machineId, paneId) => {
       const hasEnded = turns.end(requireString(machineId, 'Machine'), requireId(paneId, 'paneId'), window)
-      if (hasEnded) pushToWindows(reviewPushes.onPromptTurnEnded.name, undefined)
+      if (hasEnded) pushToWindows(reviewPushes.onPromptTurnEnded, undefined)
     },
   }
 }

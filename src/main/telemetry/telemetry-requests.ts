@@ -9,7 +9,7 @@ export function telemetryRequests(telemetry: TelemetryController): RequestHandle
     getTelemetryStatus: () => telemetry.status(),
     setTelemetryConsent: async (_from, isGranted) => {
       const status = await telemetry.setConsent(requireBoolean(isGranted, 'Telemetry consent is invalid.'))
-      pushToWindows(telemetryPushes.onTelemetryStatusChanged.name, status)
+      pushToWindows(telemetryPushes.onTelemetryStatusChanged, status)
       return status
     },
   }

@@ -22,5 +22,5 @@ export function tellOfNewView(
     input: grid.input,
   }
   const told: MachineEvent = { machineId, event }
-  for (const windowId of windowIds) push(windowId, machinePushes.onServiceEvent.name, told)
+  for (const windowId of windowIds) push(windowId, machinePushes.onServiceEvent, told)
 }

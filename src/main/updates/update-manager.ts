@@ -173,7 +173,7 @@ export class UpdateManager {
     const announcer = windows.find(({ state }) => state.focused) ?? windows[0]
     for (const window of windows) {
       const change = { notice, announce: announce && window === announcer }
-      push(window.windowId, updatePushes.onApplicationUpdateNotice.name, change)
+      push(window.windowId, updatePushes.onApplicationUpdateNotice, change)
     }
   }
 
@@ -185,7 +185,7 @@ export class UpdateManager {
   #publishState(state: ApplicationUpdateState | null): void {
     this.#state = state
     for (const { windowId } of this.#mainWindows())
-      push(windowId, updatePushes.onApplicationUpdateState.name, state)
+      push(windowId, updatePushes.onApplicationUpdateState, state)
   }
 }
 

@@ -28,11 +28,11 @@ export function requestCloseView(): void {
 
 export function requestAppearanceZoom(direction: 1 | -1 | 0): void {
   const window = focusedMainWindow()
-  if (window) push(window.windowId, applicationPushes.onAppearanceZoomRequested.name, direction)
+  if (window) push(window.windowId, applicationPushes.onAppearanceZoomRequested, direction)
 }
 
 export function sendAppCommand({ windowId }: AppWindow, command: AppCommand): void {
-  push(windowId, applicationPushes.onAppCommandRequested.name, command)
+  push(windowId, applicationPushes.onAppCommandRequested, command)
 }
 
 function focusedMainWindow(): AppWindow | undefined {

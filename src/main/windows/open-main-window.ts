@@ -26,7 +26,7 @@ export async function openMainWindow(
     // It has been closed by now.
   })
   saveBounds(window, bounds)
-  window.closed(() => pushToWindows(applicationPushes.onWindowClosed.name, undefined))
+  window.closed(() => pushToWindows(applicationPushes.onWindowClosed, undefined))
   return window
 }
 

@@ -185,7 +185,8 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
     throw new Error('Not this one.')
   },
   pushMany: ({ windowId }, count: number, size: number) => {
-    for (let index = 0; index < count; index++) push(windowId, 'many', { index, text: 'x'.repeat(size) })
+    for (let index = 0; index < count; index++)
+      push(windowId, { name: 'many' }, { index, text: 'x'.repeat(size) })
   },
   preset: (_window, values: Record<string, unknown>) => preset(values),
   takeKeys: (_window, rules: KeyRule[]) => takeKeys(rules),

@@ -140,7 +140,7 @@ export class AgentMonitorController {
     const window = this.activeMainWindow
     if (!window) return
     window.raise()
-    push(window.windowId, agentMonitorFeedPushes.onAgentMonitorActivated.name, target)
+    push(window.windowId, agentMonitorFeedPushes.onAgentMonitorActivated, target)
   }
 
   private setEnabled(enabled: boolean): void {
@@ -204,6 +204,6 @@ export class AgentMonitorController {
   }
 
   private sendState(): void {
-    if (this.panel) push(this.panel.windowId, agentMonitorPushes.onStateChanged.name, this.getState())
+    if (this.panel) push(this.panel.windowId, agentMonitorPushes.onStateChanged, this.getState())
   }
 }

@@ -19,7 +19,7 @@ export function reportFileTransfer(windowId: number, beginning: Beginning) {
     id,
     report(change: Partial<FileTransferProgress> = {}): void {
       progress = { ...progress, ...change }
-      pushNewest(windowId, transferPushes.onFileTransferProgress.name, id, progress)
+      pushNewest(windowId, transferPushes.onFileTransferProgress, id, progress)
     },
   }
 }

@@ -4,5 +4,5 @@ import type { OnRescued } from './cache-entry'
 
 /** Lets the page tell its user where an edited copy has gone. */
 export function tellRescue(windowId: number): OnRescued {
-  return path => push(windowId, transferPushes.onCopyRescued.name, path)
+  return path => push(windowId, transferPushes.onCopyRescued, path)
 }

@@ -1,6 +1,7 @@
 import { chmodSync, mkdirSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { transferPushes } from '../../../domain/channels/transfer-channels'
 import type { FileTransferProgress } from '../../../domain/files/file-transfers'
 import { FILE_CHUNK_BYTES } from '../../../infrastructure/service-client/file-transfers'
 import { readTree, serveFiles, writeTree } from '../../../service/testing/files'
@@ -156,7 +157,7 @@ test('an edited copy outlives a newer download, a prune and the clearing of the 
   writeFileSync(at('a.txt'), '22')
   const copy = await open('a.txt')
   expect(textOf(copy)).toBe('22')
-  expect(push).toHaveBeenCalledExactlyOnceWith(1, 'file:copy-rescued', join(downloads, 'a.txt'))
+  expect(push).toHaveBeenCalledExactlyOnceWith(1, transferPushes.onCopyRescued, join(downloads, 'a.txt'))
 
   edit(copy, 'second edit')
   edit(join(dirname(copy), '.~lock'), '')
