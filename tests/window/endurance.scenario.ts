@@ -1,6 +1,7 @@
-import { readFileSync } from 'node:fs'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { servicePaths } from '../../src/service/service-paths'
@@ -23,6 +24,7 @@ let window: DrivenWindow
 beforeAll(async () => {
   // Lets every program open its developer tools when it is asked to.
   app = await launchApp({ variables: { NODE_OPTIONS: '--inspect-port=0' } })
+  writeFileSync(join(app.home, 'notes'), 'one\ntwo\n')
   window = await connectedWindow(app)
   await window.evaluate(`(async () => {
     for (const label of ['one', 'two']) await quilfen.createWorkspace(${JSON.stringify(app.home)}, label)
@@ -77,13 +79,21 @@ async function inspect(program: string): Promise<Session> {
   return (await connectProtocol(address)).browser
 }
 
-test('a quiet terminal lets the computer rest', async () => {
+test('a quiet terminal lets the computer rest, and so does a document', async () => {
   const wakeUpsInSecond = async () => {
     const before = countWakeUps(app.home)
     await sleep(1000)
     return countWakeUps(app.home) - before
   }
   await expect.poll(wakeUpsInSecond, { timeout: 30_000 }).toBeLessThan(20)
+
+  await window.click('.file-row', 'notes')
+  await window.click('.view-tab.is-preview', 'notes')
+  await window.waitFor('.cm-content:focus')
+  await window.press('ArrowDown')
+  await expect.poll(wakeUpsInSecond, { timeout: 30_000 }).toBeLessThan(20)
+  await window.press('Meta+KeyW')
+  await window.waitFor('.terminal-native-input:focus')
 })
 
 test('a page keeps nothing of terminals that it no longer shows', async () => {

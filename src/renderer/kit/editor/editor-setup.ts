@@ -18,9 +18,11 @@ import {
   keymap,
   lineNumbers,
   rectangularSelection,
+  ViewPlugin,
 } from '@codemirror/view'
 import { withLineFeeds } from '../../../domain/documents/line-endings'
 import { carriesPaths } from '../drags/dragged-paths'
+import { CursorBlink } from '../timing/cursor-blink'
 import { editorSearchExtensions } from './editor-search'
 import { syntaxColors } from './syntax-colors'
 import './editor.css'
@@ -43,7 +45,8 @@ export function editorSetup(): Extension {
     highlightActiveLine(),
     highlightActiveLineGutter(),
     highlightSpecialChars({ addSpecialChars: OTHER_DIRECTION_MARKS }),
-    drawSelection(),
+    drawSelection({ cursorBlinkRate: 0 }),
+    blinkingCursor,
     refuseDraggedEntries,
     keepCursor,
     dropCursor(),
@@ -97,6 +100,30 @@ const keepCursor = EditorView.domEventHandlers({
     const [from, to] = [editor.domAtPos(anchor), editor.domAtPos(head)]
     getSelection()?.setBaseAndExtent(from.node, from.offset, to.node, to.offset)
   },
+})
+
+/** Then the cursor stands still until it is used again, as on other desktops. Each change is a picture to draw. */
+const MOST_BLINKS = 20
+
+/** The editor's own way is an endless animation, for which Chromium draws sixty pictures a second. */
+const blinkingCursor = ViewPlugin.define(({ scrollDOM }) => {
+  let blinks = 0
+  const blink = new CursorBlink(() => {
+    blinks += 1
+    if (blinks === MOST_BLINKS) blink.stop()
+    show()
+  })
+  const show = () => scrollDOM.classList.toggle('has-cursor-off', !blink.isVisible)
+  return {
+    update({ view, focusChanged, selectionSet, docChanged }) {
+      if (!focusChanged && !selectionSet && !docChanged) return
+      blinks = 0
+      blink.stop()
+      show()
+      if (view.hasFocus) blink.start()
+    },
+    destroy: () => blink.stop(),
+  }
 })
 
 function foldMarker(isOpen: boolean): HTMLElement {

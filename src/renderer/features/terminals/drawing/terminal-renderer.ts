@@ -1,6 +1,7 @@
 import type { AppPreferences } from '../../../../domain/preferences/app-preferences'
 import type { TerminalCursor, TerminalGrid, TerminalRow } from '../../../../domain/terminals/grid'
 import type { TerminalTheme } from '../../../../domain/terminals/terminal-themes'
+import { CursorBlink } from '../../../kit/timing/cursor-blink'
 import type { CellPoint } from '../cell-point'
 import type { TerminalSelection } from '../selection/terminal-selection'
 import { adoptInverseCursor } from './adopt-inverse-cursor'
@@ -12,7 +13,6 @@ import {
   layoutTerminalComposition,
   type TerminalComposition,
 } from './composition-layout'
-import { CursorBlink } from './cursor-blink'
 import {
   type LinkInteraction,
   type LinkRange,
