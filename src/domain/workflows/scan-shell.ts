@@ -1,6 +1,6 @@
 import { OUTPUT_FILE } from './interpreters'
 import { findReferences, type Placement, placeInComment } from './references'
-import { type AssignedPlacement, ShellCommand } from './shell-command'
+import { type AssignedPlacement, QUOTE, ShellCommand, VARIABLE } from './shell-command'
 
 interface HereDocument {
   command: ShellCommand
@@ -15,6 +15,12 @@ const MOST_LEVELS = 50
 const EVALUATED_DECLARATION =
   /\b(?:declare|typeset|local|export|readonly)\s+(?:[-+]\w+\s+)*[-+]\w*[iEFn]|\b(?:integer|float|nameref)\s/
 
+/** Of arrays whose subscripts are texts. */
+const KEYED_DECLARATION = /\s-(?=\w*A)\w+[ \t]+((?:\w+[ \t]+)*\w+)/g
+/** As zsh has them, without brackets around both. */
+const SUBSCRIPT = /\$\x02(\w+)\[([^\]]{0,200})/g
+const EXPANSION = /^\$\{([!#]|\([^()]*\))?(\w+)(\[[^\]]*\])?(.*)\}$/s
+
 /**
  * For sh, bash and zsh. A reference becomes a variable in double quotes, so nothing in its value is run, split or
  * expanded. Places where a shell would evaluate the variable are left out, and so is whatever this does not understand.
@@ -24,6 +30,13 @@ export function placeInShell(script: string): Placement[] {
   const references = new Map(findReferences(script).map(found => [found.start, found]))
   /** The names of variables that stand for numbers somewhere. */
   const calculated = new Set<string>()
+  /** Those in texts that are run. */
+  const evaluated = new Set<string>()
+  /** The variables whose values others get. */
+  const copied = new Map<string, string[]>()
+  const keyed = new Set(
+    Array.from(script.matchAll(KEYED_DECLARATION), ([, names]) => names!.split(/\s+/)).flat(),
+  )
   const hereDocuments: HereDocument[] = []
   let at = 0
   let depth = 0
@@ -33,6 +46,21 @@ export function placeInShell(script: string): Placement[] {
   const isLineStart = () => at === 0 || script[at - 1] === '\n'
   const noteCalculation = (text: string) => {
     for (const [name] of text.matchAll(/[A-Za-z_]\w*/g)) calculated.add(name)
+  }
+  const noteSubscript = (name: string, subscript: string) => {
+    if (!keyed.has(name)) noteCalculation(subscript)
+  }
+  /** "${!name}" takes the value for another name, and "${name:place}" calculates. */
+  const noteExpansion = (text: string) => {
+    const [, sign = '', name = '', subscript = '', rest = ''] = EXPANSION.exec(text) ?? []
+    if ((sign === '!' && !subscript) || /^\(.*[eP]/.test(sign)) evaluated.add(name)
+    noteSubscript(name, subscript)
+    if (/^:[^-=?+]/.test(rest)) noteCalculation(rest)
+  }
+  const noteWord = (text: string) => {
+    for (const [, name, subscript] of text.matchAll(SUBSCRIPT)) noteSubscript(name!, subscript!)
+    const [, name, subscript] = /^([A-Za-z_]\w*)\[(.*)\]\+?=/s.exec(text) ?? []
+    if (name) noteSubscript(name, subscript!)
   }
   const placedBy = (scan: () => void) => {
     const from = placed.length
@@ -62,6 +90,7 @@ export function placeInShell(script: string): Placement[] {
     let command = new ShellCommand()
 
     const endWord = () => {
+      if (command.word) noteWord(command.word.text)
       command.endWord()
       // The brackets in its patterns have no counterparts.
       if (end && command.name?.text === 'case') isLost = true
@@ -70,6 +99,12 @@ export function placeInShell(script: string): Placement[] {
       endWord()
       if (!isLost) placed.push(...command.placements())
       command.calculations().forEach(noteCalculation)
+      for (const [name, text] of command.assignments()) {
+        const others = copied.get(name) ?? []
+        for (const other of variablesIn(text)) others.push(other)
+        copied.set(name, others)
+      }
+      for (const name of command.evaluations().flatMap(variablesIn)) evaluated.add(name)
       command = new ShellCommand()
     }
     const add = (text: string) => command.add(text)
@@ -133,9 +168,9 @@ export function placeInShell(script: string): Placement[] {
         at += 2
         command.addInner(placedBy(() => scanCommands(')')))
       } else if (character === '<' || character === '>') {
-        command.redirect(sees('<<<') ? 'input' : 'file')
-        at++
-        while (sees('<') || sees('>') || sees('&') || sees('|')) at++
+        const [operator] = /^[<>][<>&|]*/.exec(script.slice(at, at + 3))!
+        command.redirect(operator === '<<<' ? 'input' : operator.endsWith('&') ? 'copy' : 'file')
+        at += operator.length
       } else if (sees('&>')) {
         add('&')
         at++
@@ -176,8 +211,11 @@ export function placeInShell(script: string): Placement[] {
         else if (sees('"')) scanDoubleQuotes()
         else if (sees("'")) scanSingleQuotes()
         else if (sees('$') || sees('`')) expand()
-        else if (sees('[')) skipBrackets('[', ']')
-        else if (sees('#') && /\s/.test(script[at - 1]!)) skipComment()
+        else if (sees('[')) {
+          const from = at
+          skipBrackets('[', ']')
+          noteSubscript(command.word!.text.replace(/\W.*/s, ''), script.slice(from, at))
+        } else if (sees('#') && /\s/.test(script[at - 1]!)) skipComment()
         else at += sees('\\') ? 2 : 1
       }
       at++
@@ -193,9 +231,9 @@ export function placeInShell(script: string): Placement[] {
     }
   }
 
-  /** Adds "$" for it, and the name of a variable. */
+  /** Adds a mark for it, and the name of a variable. */
   function skipExpansion(add: (text: string) => void): void {
-    add('$')
+    add(VARIABLE)
     if (sees('`')) {
       const end = script.indexOf('`', at + 1)
       at++
@@ -213,9 +251,10 @@ export function placeInShell(script: string): Placement[] {
     } else if (sees('${')) {
       const name = /\w*/y
       name.lastIndex = at + 2
-      add(name.exec(script)![0])
-      at++
+      add(name.exec(script)![0] + QUOTE)
+      const from = at++
       skipBrackets('{', '}')
+      noteExpansion(script.slice(from, at))
     } else if (sees('$[')) {
       at++
       scanCalculation('[', ']')
@@ -282,8 +321,12 @@ export function placeInShell(script: string): Placement[] {
   }
 
   function scanHereDocument(document: HereDocument): void {
+    const from = at
     const inside = placedBy(() => scanLines(document))
     if (!document.command.run.isInputRun) placed.push(...inside)
+    else if (!document.isQuoted)
+      for (const [, name] of script.slice(from, at).matchAll(/(?<!\\)\$\{?([A-Za-z_]\w*)/g))
+        evaluated.add(name!)
   }
 
   function scanLines({ end, isIndented, isQuoted }: HereDocument): void {
@@ -309,10 +352,18 @@ export function placeInShell(script: string): Placement[] {
   }
 
   scanCommands()
+  // Also those that are added on the way.
+  for (const names of [calculated, evaluated])
+    for (const name of names) for (const other of copied.get(name) ?? []) names.add(other)
   // A shell evaluates the values of variables, too, and runs the commands in their subscripts.
-  return placed.map(({ variable, ...placement }) =>
-    variable !== undefined && calculated.has(variable) ? { ...placement, kind: 'number' } : placement,
-  )
+  return placed.flatMap(({ variable = '', outputVariable = '', ...placement }) => {
+    if (evaluated.has(variable) || evaluated.has(outputVariable)) return []
+    return calculated.has(variable) ? { ...placement, kind: 'number' } : placement
+  })
+}
+
+function variablesIn(text: string): string[] {
+  return Array.from(text.matchAll(/\$\x02(\w+)/g), ([, name]) => name!)
 }
 
 export function shellVariable(value: number): string {

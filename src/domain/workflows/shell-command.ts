@@ -1,5 +1,9 @@
 import { findRunTexts, OUTPUT_FILE, REFERENCE, type RunTexts } from './interpreters'
+import { optionsOf, withOption } from './program-options'
 import type { Placement } from './references'
+
+/** bash expands a "copy" twice, and so runs what is in its value. */
+export type Target = 'file' | 'copy' | 'input'
 
 interface Word {
   /** Without quotes. */
@@ -7,12 +11,14 @@ interface Word {
   /** As much of it as says what the rest is. */
   beginning: string
   /** Where a redirection leads, or the text that it gives the command to read. */
-  target: 'file' | 'input' | undefined
+  target: Target | undefined
 }
 
 export interface AssignedPlacement extends Placement {
   /** Gets the value. */
   variable?: string
+  /** Gets what a command makes of it. */
+  outputVariable?: string
 }
 
 interface Part {
@@ -23,28 +29,30 @@ interface Part {
 
 const LONGEST_BEGINNING = 100
 
-/** Stands for a quotation mark in the text of a word. */
-const QUOTE = '\x01'
+/** Stands for a quotation mark in the text of a word, and for the end of a variable's name. */
+export const QUOTE = '\x01'
+/** Stands before the name of a variable whose value the shell puts there. */
+export const VARIABLE = '$\x02'
+const MARKS = /[\x01\x02]/g
 
 /** Before the command's own name. */
 const LEADING_WORDS =
   /^(?:if|then|elif|else|while|until|do|time|coproc|!|-|\{|\}|begin|and|or|not|command|builtin|exec|noglob|nocorrect)$/
-const ASSIGNMENT = /^([A-Za-z_]\w*)\+?=/
+const ASSIGNMENT = /^([A-Za-z_]\w*)(?:\[[^\]\0]+\])?\+?=/
 
 /** A shell runs what these are given, or takes it for names, in which it may run commands. */
 const EVALUATING =
-  /^(?:eval|trap|source|\.|alias|abbr|bind|complete|sched|vared|integer|float|nameref|unset|read|mapfile|readarray|getopts|compgen|repeat|function)$/
+  /^(?:eval|trap|source|\.|alias|abbr|bind|complete|sched|vared|integer|float|nameref|unset|read|mapfile|readarray|getopts|compgen|argparse|repeat|function)$/
+const READING_FILE = /^(?:source|\.)$/
 const CALCULATING = /^(?:let|exit|return|shift|break|continue)$/
 const DECLARING = /^(?:declare|typeset|local|export|readonly)$/
 const NUMERIC_TEST = /^-(?:eq|ne|lt|le|gt|ge)$/
-const TEST_OF_NAME = /^-[vR]$/
-
-/** Programs with options that run commands or write files. */
-const RUNS_OPTIONS = /^(?:.*\/)?(?:git|ssh|scp|sftp|rsync|tar|zip|find|rg|sort|curl|wget)$/
+const OPTION_OF_NAME = /^-[vR]$/
 
 const STARTS_PROGRAMS = /^(?:env|nice|nohup|setsid|sudo|doas|xargs|timeout)$/
 
-const EVALUATED_VARIABLE = /^(?:S?RANDOM|SECONDS|LINENO|OPTIND|PS\d|PROMPT_COMMAND|BASH_ENV|ENV)\+?=/
+const EVALUATED_VARIABLE =
+  /^(?:S?RANDOM|SECONDS|LINENO|OPTIND|PS\d|PROMPT_COMMAND|BASH_ENV|ENV|GIT_\w*(?:SSH|COMMAND|EDITOR|PAGER|DIFF|ASKPASS)|RSYNC_RSH|EDITOR|VISUAL|PAGER|LESSOPEN|NODE_OPTIONS|PERL5OPT|functions|\w*aliases)(?:\[[^\]\0]+\])?\+?=/
 
 /** The words of one command, which decide what may become of the references in them. */
 export class ShellCommand {
@@ -57,7 +65,7 @@ export class ShellCommand {
   private readonly words: Word[] = []
   private readonly references: (Part & { placement: Placement })[] = []
   private readonly inner: (Part & { placements: AssignedPlacement[] })[] = []
-  private target: Word['target']
+  private target: Target | undefined
   private knownRun: RunTexts | undefined
 
   add(text: string): void {
@@ -101,7 +109,7 @@ export class ShellCommand {
   }
 
   /** The next word says where it leads, or is the text itself. */
-  redirect(target: 'file' | 'input'): void {
+  redirect(target: Target): void {
     // The number or the sign before it belongs to it.
     if (this.word && /^(?:\d+|&)$/.test(this.word.text)) {
       this.words.pop()
@@ -125,7 +133,14 @@ export class ShellCommand {
       const use = useOf(part)
       return use ? [{ ...placement, ...use }] : []
     })
-    return [...placements, ...this.inner.filter(useOf).flatMap(part => part.placements)]
+    const inner = this.inner.flatMap(({ placements, ...part }) => {
+      const use = useOf(part)
+      if (!use) return []
+      return use.variable
+        ? placements.map(placed => ({ ...placed, outputVariable: use.variable }))
+        : placements
+    })
+    return [...placements, ...inner]
   }
 
   /** The texts with which a shell calculates. */
@@ -135,6 +150,31 @@ export class ShellCommand {
     return own === '[[' ? given.filter((_, place) => isNumberInTest(given, place)) : []
   }
 
+  /** The variables that get values, and the texts that these are made of. */
+  assignments(): [variable: string, text: string][] {
+    const assigned = this.words.flatMap(({ text }): [string, string][] => {
+      const variable = ASSIGNMENT.exec(text)?.[1]
+      return variable ? [[variable, text]] : []
+    })
+    const [own, variable, ...given] = this.given()
+    if (own?.text === 'for' && variable)
+      assigned.push([variable.text, given.map(({ text }) => text).join(' ')])
+    return assigned
+  }
+
+  /** The texts that are run or taken for names, as the shell has made them of the values of variables. */
+  evaluations(): string[] {
+    const words = this.given()
+    if (!words.some(({ text }) => text.includes(VARIABLE))) return []
+    const [own = '', ...given] = this.texts()
+    return words.flatMap(({ text }, place) => {
+      if (place === 0) return []
+      if (DECLARING.test(own)) return text.split('=', 1)
+      const isEvaluated = EVALUATING.test(own) && !READING_FILE.test(own)
+      return isEvaluated || this.run.places.has(place) || isName(own, given, place - 1) ? [text] : []
+    })
+  }
+
   /** Says what becomes of a value, and nothing where it would be more than data. */
   private uses(): (part: Part) => Use | undefined {
     const texts = this.texts()
@@ -142,12 +182,14 @@ export class ShellCommand {
     const places = new Map(this.given().map((word, place) => [word, place - 1]))
     const { run } = this
     const afterOptions = given.findIndex(text => !/^[-+](?!-$)/.test(text))
-    const program = texts.findIndex(text => RUNS_OPTIONS.test(text))
-    const runsOptions = program === 0 || (program > 0 && STARTS_PROGRAMS.test(own))
+    const program = texts.findIndex(optionsOf)
+    const isStarted = program === 0 || (program > 0 && STARTS_PROGRAMS.test(own))
+    const options = isStarted ? optionsOf(texts[program]!) : undefined
     const endOfOptions = given.indexOf('--')
     const formatted = own === 'printf' ? usesInFormat(given[0] ?? '') : () => undefined
 
     return ({ word, before }) => {
+      if (word.target === 'copy') return undefined
       if (word.target) {
         const isRead = word.target === 'input' || word.text.startsWith(OUTPUT_FILE)
         return isRead && run.isInputRun ? undefined : {}
@@ -157,18 +199,19 @@ export class ShellCommand {
       if (place < 0) return word === this.name ? undefined : assignment(before)
       if (own === 'for' || own === 'select') return place > 1 ? { variable: given[0]! } : undefined
       if (CALCULATING.test(own)) return { kind: 'number' }
-      if (EVALUATING.test(own) || run.places.has(place + 1)) return undefined
+      if (STARTS_PROGRAMS.test(own) && EVALUATED_VARIABLE.test(before)) return undefined
+      if (EVALUATING.test(own) || run.places.has(place + 1) || isName(own, given, place)) return undefined
       if (own === 'set') return afterOptions >= 0 && place > afterOptions ? {} : undefined
       if (DECLARING.test(own)) return assignment(before)
       if (own === '[[' || own === '[' || own === 'test')
-        return TEST_OF_NAME.test(given[place - 1] ?? '')
-          ? undefined
-          : { kind: isNumberInTest(given, place) ? 'number' : 'text' }
+        return { kind: isNumberInTest(given, place) ? 'number' : 'text' }
       if (own === 'printf') return formatted(place)
-      const canBeOption = before.replaceAll(QUOTE, '') === '' && (endOfOptions < 0 || place < endOfOptions)
-      // Behind an option it mostly belongs to that, as the text of a message does.
-      const isFree = runsOptions && place >= program && !given[place - 1]?.startsWith('-')
-      return { kind: canBeOption && isFree ? 'operand' : 'text' }
+      const beginning = before.replace(MARKS, '')
+      if (!options || place < program) return {}
+      const usage = withOption(given[place - 1], beginning)
+      if (options.running?.test(usage)) return undefined
+      const canBeOption = beginning === '' && (endOfOptions < 0 || place < endOfOptions)
+      return { kind: canBeOption && !options.text?.test(usage) ? 'operand' : 'text' }
     }
   }
 
@@ -180,7 +223,7 @@ export class ShellCommand {
 
   /** Without quotes. */
   private texts(): string[] {
-    return this.given().map(({ text }) => text.replaceAll(QUOTE, ''))
+    return this.given().map(({ text }) => text.replace(MARKS, ''))
   }
 }
 
@@ -189,6 +232,10 @@ type Use = Pick<AssignedPlacement, 'kind' | 'variable'>
 function assignment(before: string): Use | undefined {
   const variable = ASSIGNMENT.exec(before)?.[1]
   return variable && !EVALUATED_VARIABLE.test(before) ? { variable } : undefined
+}
+
+function isName(own: string, given: readonly string[], place: number): boolean {
+  return /^(?:\[\[?|test|printf?)$/.test(own) && OPTION_OF_NAME.test(given[place - 1] ?? '')
 }
 
 function isNumberInTest(given: readonly string[], place: number): boolean {

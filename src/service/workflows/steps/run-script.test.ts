@@ -34,6 +34,7 @@ const shells: Case[] = [
   [`${show('REF')} | cat - /dev/stdin > /dev/stdout`, 'REF'],
   [`(${show("'REF'")})`, 'REF'],
   [`sh -c 'printf "%s\\0" "$1"' sh REF`, 'REF'],
+  [`export X=REF; sh -c 'printf "%s\\0" "$X"'`, 'REF'],
   [`python3 - REF << 'END'\nimport sys; sys.stdout.write(sys.argv[1] + "\\0")\nEND`, 'REF'],
   [show('"`printf %s "REF"; echo .`"'), 'REF.'],
   [`awk -F: 'BEGIN { printf "%s%c", ARGV[1], 0 }' REF`, 'REF'],
@@ -42,6 +43,7 @@ const shells: Case[] = [
 
 const arrays: Case[] = [
   [`a=(REF "b REF"); printf '%s\\0' "\${a[@]}"`, 'REF\0b REF'],
+  [`typeset -A m; k=a; m[a]=REF; m[$k]+=REF; printf '%s\\0' "\${m[a]}"`, 'REFREF'],
   [`if [[ REF == a || -z REF ]]; then echo no; else ${show('REF')}; fi`, 'REF'],
 ]
 
@@ -128,6 +130,10 @@ const calculations: [interpreter: string, scripts: string[]][] = [
       'let x=REF+1; echo $x',
       '[[ a == a && REF -lt 4 ]] && echo 4',
       'n=REF; echo $((n + 1))',
+      'n=REF; m=$n; for o in $m; do echo $((o + 1)); done',
+      `a=(1 2 3 4); n=REF; echo "\${a[$n]}"`,
+      'n=REF; a[$n]=4; echo 4',
+      `s=1234; n=REF; echo "\${s:n}"`,
       'for n in REF; do if [[ $n -gt 2 ]]; then echo 4; fi; done',
     ],
   ],
@@ -144,7 +150,8 @@ test.for(calculations)('%s calculates only with numbers', async ([interpreter, s
 
 test('a value chooses no option of a program that could run it', async () => {
   const option = '--upload-pack=touch ran; false'
-  await expect(runWith(option, 'sh', 'git ls-remote REF .')).rejects.toThrow('Write "--"')
+  for (const script of ['git ls-remote REF .', 'git ls-remote -q REF .'])
+    await expect(runWith(option, 'sh', script)).rejects.toThrow('Write "--"')
   expect((await runWith(option, 'sh', 'git ls-remote -- REF .')).exitCode).not.toBe(0)
   expect((await runWith('- a', 'sh', 'git help -m REF; echo REF')).printed).toContain('- a\n')
 })
@@ -191,6 +198,17 @@ const refused: [interpreter: string, scripts: string[]][] = [
       'python3 - x <<END\nprint("REF")\nEND',
       'sqlite3 file "INSERT INTO a VALUES (REF)"',
       'echo $(($(echo REF)))',
+      'echo a >& REF',
+      `x=REF; eval "$x"`,
+      `x=$(echo REF | head -1); sh -c "echo $x"`,
+      `x="a REF"; y=$x; python3 -c "print('$y')"`,
+      'x=REF; sh <<END\necho $x\nEND',
+      `x=REF; echo "\${!x}"`,
+      'x=REF; printf -v "$x" a',
+      'GIT_SSH_COMMAND="ssh -i REF" git fetch',
+      'git rebase --exec "echo REF"',
+      'ssh -o "ProxyCommand=nc REF 22" host',
+      'find . -exec REF {} +',
       `${'$('.repeat(100_000)} REF`,
       `sh -c ${'REF '.repeat(10_000)}`,
     ],
