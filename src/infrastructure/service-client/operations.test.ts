@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { answer, connect } from '../testing/scripted-service'
+import { CAPABILITIES } from '../wire/capabilities'
 import { loadWireType, resolveProtocolSchemaPath } from '../wire/wire-message'
 import { createServiceClient, type ServiceClient } from './service-client'
 import type { ServiceConnection } from './service-connection'
@@ -128,12 +129,10 @@ const everyOperation: { [Name in Operation]: Parameters<ServiceClient[Name]> } =
   workflow: ['list', {}],
 }
 
-const OPTIONAL_CAPABILITIES = ['file-upload-v1', 'dropped-file-folder-v1', 'codex-no-daemon-check-v1']
-
 // The codec drops what the schema does not know, and turns a misspelt name into nothing, without a word.
 test.each(Object.entries(everyOperation))('the schema knows all that %s sends', async (name, words) => {
   const client = createServiceClient(resolveProtocolSchemaPath(), { attachmentId: '', deviceId: '' })
-  client.capabilities = new Set(OPTIONAL_CAPABILITIES)
+  client.capabilities = new Set(CAPABILITIES)
   const request = vi.spyOn(client, 'request').mockRejectedValue(new Error('Not sent.'))
   const operation = client[name as Operation] as (...words: unknown[]) => Promise<unknown>
   await expect(operation(...words)).rejects.toThrow('Not sent.')
