@@ -6,15 +6,19 @@ import { AttentionMark } from './pieces/attention-mark'
 import { useWorkflowAttention } from './use-workflow-attention'
 import { openWorkflows, workflowsWindow } from './workflows-shown'
 
-/** The rail's way to the workflows of a connected machine. */
+/** The rail's way to the workflows of the machine. */
 export function WorkflowsButton() {
   const { t } = useTranslator()
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   const attention = useWorkflowAttention(useShell(machineViewKey), workflowsWindow.use() !== null)
-  if (!isConnected) return null
 
   return (
-    <button type="button" className="row rail-nav-item" onClick={() => openWorkflows()}>
+    <button
+      type="button"
+      className="row rail-nav-item"
+      disabled={!isConnected}
+      onClick={() => openWorkflows()}
+    >
       <Workflow />
       <span>{t('app.sidebar.workflows')}</span>
       {attention > 0 && (
