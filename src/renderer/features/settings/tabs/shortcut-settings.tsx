@@ -11,6 +11,9 @@ import './shortcut-settings.css'
 /** They lead on and save, so that no field traps the keyboard. Only right after a click are they recorded. */
 const FORM_STROKES = ['Tab', 'Shift+Tab', 'Enter']
 
+/** They change what other keys type, and begin no stroke. */
+const TYPING_KEYS = ['AltGraph', 'CapsLock', 'NumLock', 'ScrollLock']
+
 interface LabelledCommand {
   command: AppCommand
   label: string
@@ -37,7 +40,7 @@ function ShortcutField({ command, label }: LabelledCommand) {
   const { value, onChange } = useKeybinding(command)
   const [isJustClicked, setJustClicked] = useState(false)
   const record = (press: KeyboardEvent) => {
-    if (press.key === 'Escape' || isModifierKey(press.key)) return
+    if (press.key === 'Escape' || isModifierKey(press.key) || TYPING_KEYS.includes(press.key)) return
     if (!isJustClicked && FORM_STROKES.includes(eventStroke(press))) return
     press.preventDefault()
     press.stopPropagation()
