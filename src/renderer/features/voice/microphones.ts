@@ -1,3 +1,4 @@
+import { errorMessage } from '../../../domain/error-message'
 import { t } from '../../../locales/i18n'
 import { featureStore } from '../../model/state/feature-store'
 
@@ -14,7 +15,11 @@ export function followMicrophones(): () => void {
 /** Makes the system ask the user where it does so, and reads the list with its names. */
 export async function requestMicrophoneAccess(): Promise<void> {
   if (!(await quilfen.requestMicrophoneAccess())) throw new Error(t('shell.transcription.microphoneBlocked'))
-  closeMicrophone(await navigator.mediaDevices.getUserMedia({ audio: true }))
+  try {
+    closeMicrophone(await navigator.mediaDevices.getUserMedia({ audio: true }))
+  } catch (failure) {
+    throw new Error(microphoneFailure(failure) || errorMessage(failure), { cause: failure })
+  }
   await readMicrophones()
 }
 
