@@ -1,3 +1,4 @@
+import { errorMessage } from '../../domain/error-message'
 import {
   type ConnectionProfile,
   type ProfileTombstones,
@@ -9,6 +10,11 @@ import { fieldsOf, isPlainRecord } from '../../domain/plain-record'
 import { readStoreFile, writeStoreFile } from '../store-file'
 
 const VERSION = 2
+
+interface SavedProfiles {
+  profiles: ConnectionProfile[]
+  tombstones: ProfileTombstones
+}
 
 /**
  * Keeps the saved machines in one small file. Every change reads and writes it without a pause, so that no other
@@ -52,7 +58,17 @@ export class ConnectionProfileStore {
     this.write(profiles, tombstones)
   }
 
-  private read(): { profiles: ConnectionProfile[]; tombstones: ProfileTombstones } {
+  private read(): SavedProfiles {
+    try {
+      return this.readIntact()
+    } catch (error) {
+      throw new Error(`Cannot read the saved servers in ${this.path}: ${errorMessage(error)}`, {
+        cause: error,
+      })
+    }
+  }
+
+  private readIntact(): SavedProfiles {
     const file = readStoreFile(this.path)
     if (file === undefined) return { profiles: [], tombstones: {} }
     const { version, profiles, tombstones } = fieldsOf(file)

@@ -50,7 +50,7 @@ test.each([
 ])('the damaged file %s fails every change and stays', (text, refusal) => {
   writeFileSync(join(folder, 'connections.json'), text)
   expect(() => profiles.save(profile())).toThrow(refusal)
-  expect(() => profiles.remove(randomUUID())).toThrow(refusal)
+  expect(() => profiles.remove(randomUUID())).toThrow(join(folder, 'connections.json'))
   expect(() => profiles.replaceAll([], {})).toThrow(refusal)
   expect(readFileSync(join(folder, 'connections.json'), 'utf8')).toBe(text)
 })
