@@ -65,6 +65,17 @@ test('a later start leaves the window to the first', async () => {
   expect(await app.windows()).toHaveLength(1)
 })
 
+test('the language is chosen once for all windows', async () => {
+  const app = await launchApp()
+  const first = await app.mainWindow()
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+  const [, second] = await app.windows(2)
+  for (const window of [first, second!]) await window.waitFor('dialog h2', 'Choose your language')
+  await first.click('dialog label', 'Deutsch')
+  await first.click('dialog button', 'Weiter')
+  await second!.waitFor('dialog h2', 'Quillfen-Dienst installieren')
+})
+
 test('the last window stays until the user has agreed to quit', async () => {
   await window.press('Control+KeyQ')
   await window.press('Control+KeyQ')

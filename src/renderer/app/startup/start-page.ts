@@ -17,7 +17,11 @@ import { followTelemetryStatus } from '../../features/first-run/usage-data'
 import { keepDiffTab } from '../../features/git/diff/diff-views'
 import { keepRepository } from '../../features/git/load-repository'
 import { offerBrowserGuide, offerProductGuide } from '../../features/guides/offer-guides'
-import { languageChosen, loadLanguageOnboarding } from '../../features/language/language-question'
+import {
+  followLanguageAnswer,
+  languageChosen,
+  loadLanguageOnboarding,
+} from '../../features/language/language-question'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
 import { followConnectionProfiles, loadConnectionProfiles } from '../../features/machines/connection-profiles'
 import { keepSystemMetrics } from '../../features/machines/figures/system-metrics'
@@ -109,6 +113,7 @@ export async function startPage(): Promise<void> {
   followHeldTyping()
   quilfen.onServiceEvent(routeServiceEvent)
   quilfen.onAppPreferencesChanged(followPreferences)
+  followLanguageAnswer()
   quilfen.onConnectionProfilesChanged(followConnectionProfiles)
   quilfen.onAlarmActivated(openTargetOnMachine)
   quilfen.onAgentMonitorActivated(openTargetOnMachine)

@@ -17,6 +17,13 @@ export async function loadLanguageOnboarding(): Promise<void> {
   }
 }
 
+/** Another window may have answered the question. */
+export function followLanguageAnswer(): void {
+  quilfen.onAppPreferencesChanged(() => {
+    if (shell.getState().languageOnboarding?.pending) void loadLanguageOnboarding()
+  })
+}
+
 /** Answers the question for good. After a failure it stays open. */
 export async function chooseLanguage(code: LanguageCode): Promise<void> {
   try {
