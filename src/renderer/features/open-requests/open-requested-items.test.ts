@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ExternalOpenRequest } from '../../../domain/open-requests/external-open-request'
 import { shell } from '../../model/state/shell-store'
 import { openPage } from '../../testing/open-page'
@@ -43,10 +43,12 @@ test('each item opens on this computer, whatever machine the window shows, and a
   expect([selectedWorkspaceId, frontView.kind]).toEqual([snapshot?.workspaces[1]?.id, 'leaf'])
 })
 
-test('what this computer cannot be reached for is dropped', async () => {
-  const page = await openPageFor(folder('/usr'))
-  page.quilfen.connectLocal = () => Promise.reject(new Error('not now'))
+test('what this computer cannot be reached for is dropped after one attempt', async () => {
+  const page = await openPageFor(folder('/usr'), folder('/etc'))
+  const connectLocal = vi.fn(() => Promise.reject(new Error('not now')))
+  page.quilfen.connectLocal = connectLocal
   shell.setState({ connectionState: 'failed', launchPhase: 'hidden' })
-  await expect.poll(() => page.completed).toEqual(['/usr'])
+  await expect.poll(() => page.completed).toEqual(['/usr', '/etc'])
+  expect(connectLocal).toHaveBeenCalledOnce()
   expect(shell.getState().snapshot?.workspaces).toEqual([])
 })

@@ -52,8 +52,7 @@ async function openNext(): Promise<boolean> {
   await typingPaused()
   const state = shell.getState()
   if (isRemoteMachine(state) || state.connectionState !== 'connected') {
-    // It has been told why this computer cannot be reached. Coming back to it later would be a surprise.
-    if (!(await connectToThisMac())) await quilfen.completeExternalOpenRequest(request.id)
+    if (!(await connectToThisMac())) await dropAll(request)
     return true
   }
   if (!isSnapshotCurrent(state)) return false
@@ -64,6 +63,15 @@ async function openNext(): Promise<boolean> {
   }
   await quilfen.completeExternalOpenRequest(request.id)
   return true
+}
+
+/** It has been told why this computer cannot be reached. Coming back to an item later would be a surprise. */
+async function dropAll(first: ExternalOpenRequest): Promise<void> {
+  let request: ExternalOpenRequest | null = first
+  while (request) {
+    await quilfen.completeExternalOpenRequest(request.id)
+    request = await quilfen.nextExternalOpenRequest()
+  }
 }
 
 async function open(request: ExternalOpenRequest): Promise<void> {
