@@ -77,6 +77,7 @@ test('a question that belongs to no window has one of its own', async () => {
 test('files and folders are chosen together, and a folder can be made', async () => {
   const folder = join(app.home, 'projects')
   mkdirSync(join(folder, 'beta'), { recursive: true })
+  mkdirSync(join(folder, 'gala'))
   writeFileSync(join(folder, 'alpha.txt'), '')
   const choice = { title: 'Open', button: 'Open', from: folder, take: 'any', several: true }
   const chosen = call(window, 'choose', choice)
@@ -87,6 +88,12 @@ test('files and folders are chosen together, and a folder can be made', async ()
   await window.press('ArrowUp')
   await window.click('.path-chooser .is-primary')
   expect(await chosen).toEqual([join(folder, 'gamma')])
+
+  const typed = call(window, 'choose', choice)
+  await window.waitFor('.path-chooser')
+  await window.type('gam')
+  await window.click('.path-chooser .is-primary')
+  expect(await typed).toEqual([join(folder, 'gamma')])
 
   const cancelled = call(window, 'choose', choice)
   await window.waitFor('.path-chooser')

@@ -5,6 +5,9 @@ import type { FolderEntry, FolderListing, PathChoiceModel } from '../dialog-mode
 import { type DialogParts, showDialog } from './dialog'
 import { element } from './element'
 
+/** After such a rest, a letter begins another name. */
+const TYPING_REST_MS = 1000
+
 /** Lets the user choose files and folders, and answers with their paths; none when it is cancelled. */
 export function answerPathChoices(): void {
   answerCore('shell:choose-paths', async (model: PathChoiceModel) => {
@@ -29,6 +32,9 @@ class PathChooser {
   #shown: FolderEntry[] = []
   #chosen: FolderEntry[] = []
   #showsHidden = false
+  /** The beginning of the name that is being typed. */
+  #typed = ''
+  #typedAt = 0
 
   constructor(model: PathChoiceModel, finish: (paths: string[]) => void) {
     this.#model = model
@@ -81,6 +87,7 @@ class PathChooser {
 
   #show(listing: FolderListing): void {
     this.#listing = listing
+    this.#typed = ''
     this.#path.value = listing.folder
     this.#list.ariaLabel = listing.folder
     for (const field of [this.#path, this.#newFolder]) field.ariaInvalid = 'false'
@@ -188,7 +195,7 @@ class PathChooser {
     }
   }
 
-  #takeListKey({ key, ctrlKey, shiftKey }: KeyboardEvent): void {
+  #takeListKey({ key, ctrlKey, shiftKey, timeStamp }: KeyboardEvent): void {
     const at = this.#shown.indexOf(this.#chosen.at(-1)!)
     const move = (to: number) => {
       const entry = this.#shown[Math.min(Math.max(to, 0), this.#shown.length - 1)]
@@ -206,7 +213,10 @@ class PathChooser {
       this.#showsHidden = !this.#showsHidden
       this.#show(this.#listing)
     } else if (key.length === 1 && !ctrlKey) {
-      const found = this.#shown.find(({ name }) => name.toLowerCase().startsWith(key.toLowerCase()))
+      const isNewName = timeStamp - this.#typedAt > TYPING_REST_MS
+      this.#typed = (isNewName ? '' : this.#typed) + key.toLowerCase()
+      this.#typedAt = timeStamp
+      const found = this.#shown.find(({ name }) => name.toLowerCase().startsWith(this.#typed))
       if (found) this.#choose([found])
     }
   }
