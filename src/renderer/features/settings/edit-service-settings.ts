@@ -8,12 +8,16 @@ export function followConnectedService(): () => void {
 }
 
 /** Returns how to give up waiting. */
-export function readServiceSettings(serviceId: string): () => void {
+export function readServiceSettings(serviceId: string, onFailed: () => void): () => void {
   let isWanted = true
   const isDue = () => isWanted && connectedServiceId(shell.getState()) === serviceId
   quilfen.getServiceSettings().then(
     settings => isDue() && settingsStore.setState({ service: { serviceId, settings, edits: {} } }),
-    failure => isDue() && showSettingsFailure(failure),
+    failure => {
+      if (!isDue()) return
+      showSettingsFailure(failure)
+      onFailed()
+    },
   )
   return () => {
     isWanted = false

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { SCROLLBACK_LINES, type ServiceSettings } from '../../../../domain/machines/service-settings'
 import { DEFAULT_APP_PREFERENCES } from '../../../../domain/preferences/app-preferences'
 import {
@@ -23,14 +23,22 @@ export function TerminalSettings() {
   const { t } = useTranslator()
   const serviceId = useShell(connectedServiceId)
   const service = settingsStore.use(({ service }) => service)
+  /** The service that has not told its settings. */
+  const [silentId, setSilentId] = useState<string | null>(null)
+  const isSilent = silentId === serviceId
 
-  useEffect(() => (serviceId && !service ? readServiceSettings(serviceId) : undefined), [serviceId, service])
+  useEffect(() => {
+    if (!serviceId || service || isSilent) return undefined
+    return readServiceSettings(serviceId, () => setSilentId(serviceId))
+  }, [serviceId, service, isSilent])
 
   if (service) return <TerminalRows {...service.settings} {...service.edits} />
-  return serviceId ? (
-    <p className="empty-note appears-late">{t('settings.terminal.loading')}</p>
-  ) : (
-    <p className="empty-note">{t('settings.terminal.connectToEdit')}</p>
+  if (!serviceId) return <p className="empty-note">{t('settings.terminal.connectToEdit')}</p>
+  if (!isSilent) return <p className="empty-note appears-late">{t('settings.terminal.loading')}</p>
+  return (
+    <button type="button" className="button" onClick={() => setSilentId(null)}>
+      {t('common.actions.retry')}
+    </button>
   )
 }
 
