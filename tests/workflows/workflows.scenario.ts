@@ -82,7 +82,10 @@ test('steps are shaped on the graph, run, and what failed runs again', async () 
   await window.click('.workflows-navigation .row', 'New workflow')
   await window.click('.new-workflow .word-choice label', 'YAML')
   await fill('.new-workflow input[type="text"]', 'nightly')
-  await press('Create workflow')
+  await window.click('.new-workflow .cm-content')
+  await window.press('Control+Tab')
+  await window.waitFor('.new-workflow button:focus-visible', 'Create workflow')
+  await window.press('Enter')
   await window.waitFor('.workflow-page', 'nightly')
 
   const step = '.workflow-graph-node'

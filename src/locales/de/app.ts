@@ -307,6 +307,7 @@ export const app: Catalog<'de'>['app'] = {
   },
   keybindingHelp: {
     title: 'Tastaturkurzbefehle',
+    leaveByTab: 'Terminal oder Editor verlassen',
   },
   pickers: {
     serverPlaceholder: 'Servernamen eingeben …',

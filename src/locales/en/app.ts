@@ -301,6 +301,7 @@ export const app = {
   },
   keybindingHelp: {
     title: 'Keyboard shortcuts',
+    leaveByTab: 'Leave a terminal or editor',
   },
   pickers: {
     serverPlaceholder: 'Type a server name…',

@@ -320,6 +320,7 @@ export const app: Catalog<'es'>['app'] = {
   },
   keybindingHelp: {
     title: 'Atajos de teclado',
+    leaveByTab: 'Salir de un terminal o editor',
   },
   pickers: {
     serverPlaceholder: 'Escribe el nombre de un servidor…',

@@ -322,6 +322,7 @@ export const app: Catalog<'fr'>['app'] = {
   },
   keybindingHelp: {
     title: 'Raccourcis clavier',
+    leaveByTab: 'Quitter un terminal ou un éditeur',
   },
   pickers: {
     serverPlaceholder: 'Saisissez un nom de serveur…',

@@ -293,6 +293,7 @@ export const app: Catalog<'ja'>['app'] = {
   },
   keybindingHelp: {
     title: 'キーボードショートカット',
+    leaveByTab: 'ターミナルやエディタから出る',
   },
   pickers: {
     serverPlaceholder: 'サーバ名を入力…',

@@ -290,6 +290,7 @@ export const app: Catalog<'ko'>['app'] = {
   },
   keybindingHelp: {
     title: '키보드 단축키',
+    leaveByTab: '터미널이나 편집기에서 나가기',
   },
   pickers: {
     serverPlaceholder: '서버 이름 입력…',

@@ -284,6 +284,7 @@ export const app: Catalog<'zh-Hans'>['app'] = {
   },
   keybindingHelp: {
     title: '键盘快捷键',
+    leaveByTab: '离开 Terminal 或编辑器',
   },
   pickers: {
     serverPlaceholder: '输入服务器名称…',

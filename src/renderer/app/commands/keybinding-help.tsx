@@ -36,6 +36,12 @@ export function KeybindingHelp() {
             <dd>{label}</dd>
           </div>
         ))}
+        <div>
+          <dt>
+            <kbd>{shortcutLabel('Ctrl+Tab')}</kbd>
+          </dt>
+          <dd>{t('app.keybindingHelp.leaveByTab')}</dd>
+        </div>
       </dl>
     </Dialog>
   )

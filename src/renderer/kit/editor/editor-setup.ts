@@ -22,6 +22,7 @@ import {
 } from '@codemirror/view'
 import { withLineFeeds } from '../../../domain/documents/line-endings'
 import { carriesPaths } from '../drags/dragged-paths'
+import { leaveByTab } from '../keys/leave-by-tab'
 import { CursorBlink } from '../timing/cursor-blink'
 import { editorSearchExtensions } from './editor-search'
 import { syntaxColors } from './syntax-colors'
@@ -39,6 +40,9 @@ export function editorSetup(): Extension {
     EditorState.lineSeparator.of('\n'),
     EditorView.clipboardInputFilter.of(withLineFeeds),
     EditorView.editorAttributes.of({ class: 'editor', lang: 'en' }),
+    // Also one that is only read takes the keyboard, for finding and copying.
+    EditorView.contentAttributes.of({ tabindex: '0' }),
+    EditorView.domEventHandlers({ keydown: leaveByTab }),
     EditorState.allowMultipleSelections.of(true),
     lineNumbers(),
     foldGutter({ markerDOM: foldMarker }),
@@ -65,12 +69,7 @@ export function editorSetup(): Extension {
   ]
 }
 
-/** The text still takes the keyboard, for finding and copying. */
-export const readOnlyEditor: Extension = [
-  EditorState.readOnly.of(true),
-  EditorView.editable.of(false),
-  EditorView.contentAttributes.of({ tabindex: '0' }),
-]
+export const readOnlyEditor: Extension = [EditorState.readOnly.of(true), EditorView.editable.of(false)]
 
 /** Indents selected lines. Else it types what brings the cursor to the next level of the file. */
 function typeTab(editor: EditorView): boolean {

@@ -5,10 +5,10 @@ import {
 } from '../../../domain/workbench/keyboard-holder'
 import { isLayerOpen } from '../../kit/dialogs/layers'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
+import { leaveSite } from '../../kit/keys/leave-by-tab'
 import { shell } from '../state/shell-store'
 import { leafKindOf } from '../views/view-kinds'
 import { frontLeafId } from './front-view'
-import { leaveSite } from './leave-by-tab'
 
 /** What takes text or scrolls by keys, or passes them on. The first one of a leaf gets the keyboard. */
 const CONTROL =

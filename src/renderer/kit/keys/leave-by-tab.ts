@@ -1,6 +1,8 @@
+const CONTROLS = ':is(button, input, select, textarea):enabled, a[href], [tabindex="0"]'
+
 /**
- * A terminal has its own use for Tab. With Control it leads out of it, to the next control of the window, and with
- * Shift as well to the one before.
+ * Terminals and editors have their own use for Tab. With Control it leads out of them, to the next control of the
+ * window or dialog, and with Shift as well to the one before.
  */
 export function leaveByTab(press: KeyboardEvent): boolean {
   if (press.key !== 'Tab' || !press.ctrlKey || press.altKey || press.metaKey) return false
@@ -19,9 +21,8 @@ export function leaveSite(edge: Element): void {
 
 function goOnFrom(place: HTMLElement, step: 1 | -1): void {
   const pane = place.closest('.terminal-pane')
-  const controls = [
-    ...document.body.querySelectorAll<HTMLElement>('button:enabled, input:enabled, [tabindex="0"]'),
-  ]
+  const page = place.closest('dialog:modal') ?? document.body
+  const controls = [...page.querySelectorAll<HTMLElement>(CONTROLS)]
   // The buttons of another pane show only when it is in use.
   const isPassedOver = (control: HTMLElement) =>
     control.matches('.pane-actions *') && !pane?.contains(control)
