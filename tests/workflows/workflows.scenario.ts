@@ -107,6 +107,7 @@ test('steps are shaped on the graph, run, and what failed runs again', async () 
 
   await press('Run now')
   await window.waitFor('.workflow-run-status', 'Failed')
+  await window.waitFor(`${step} .only-spoken`, 'Failed')
   await window.click(step, 'check')
   await window.waitFor('.workflow-log', 'hello')
   expect(await window.unnamedControls()).toEqual([])

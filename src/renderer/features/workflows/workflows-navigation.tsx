@@ -8,7 +8,7 @@ import { AttentionMark } from './pieces/attention-mark'
 import { WorkflowStatusIcon } from './pieces/workflow-status-icon'
 import { abbreviateHomePath } from './words/home-path'
 import { describeSchedule } from './words/schedule-words'
-import { workflowAttentionText } from './words/status-words'
+import { workflowAttentionText, workflowStatusLabel } from './words/status-words'
 import type { WorkflowsPage } from './workflows-page'
 import './workflows-navigation.css'
 
@@ -57,9 +57,9 @@ export function WorkflowsNavigation({ list, scheduledCount, page, onOpen }: Work
           </small>
         ),
       )}
-      <h3>
+      <h2>
         {t('workflows.window.title')} <span>{workflows.length}</span>
-      </h3>
+      </h2>
       <div className="workflows-list">
         {workflows.map(workflow => (
           <WorkflowEntry
@@ -110,6 +110,7 @@ function WorkflowEntry({ workflow, isShown, onOpen }: WorkflowEntryProps) {
   const { t } = useTranslator()
   const { name, running, lastRun, approvedSchedule, enabled, attention } = workflow
   const schedule = describeSchedule(approvedSchedule)
+  const status = running !== null ? 'running' : lastRun?.status
 
   return (
     <button
@@ -118,7 +119,8 @@ function WorkflowEntry({ workflow, isShown, onOpen }: WorkflowEntryProps) {
       aria-current={isShown ? 'page' : undefined}
       onClick={onOpen}
     >
-      <WorkflowStatusIcon status={running !== null ? 'running' : lastRun?.status} />
+      <WorkflowStatusIcon status={status} />
+      {status && <span className="only-spoken">{workflowStatusLabel(status)}</span>}
       <span>
         <b title={name}>{name}</b>
         <small>

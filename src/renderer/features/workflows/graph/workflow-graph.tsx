@@ -5,6 +5,7 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { WorkflowKindBadge } from '../pieces/workflow-kind-badge'
 import { WorkflowStatusIcon } from '../pieces/workflow-status-icon'
+import { workflowNodeStatusLabel } from '../words/status-words'
 import { edgePath, graphSize, nodePlace, WORKFLOW_NODE_HEIGHT, WORKFLOW_NODE_WIDTH } from './graph-geometry'
 import './workflow-graph.css'
 
@@ -78,7 +79,12 @@ export function WorkflowGraph(props: WorkflowGraphProps) {
                   <b>{node.id}</b>
                   <small lang="en">{node.detail || node.kind}</small>
                 </span>
-                {status && <WorkflowStatusIcon status={status} />}
+                {status && (
+                  <>
+                    <WorkflowStatusIcon status={status} />
+                    <span className="only-spoken">{workflowNodeStatusLabel(status)}</span>
+                  </>
+                )}
               </>
             )
             return onSelect ? (

@@ -136,7 +136,9 @@ function RunTable({ runs, showsWorkflow, onOpenRun }: RunTableProps) {
           <span>
             <WorkflowStatusIcon status={run.status} />
             {workflowStatusLabel(run.status)}
-            {run.needsAttention && <AttentionMark />}
+            {run.needsAttention && (
+              <AttentionMark title={t('workflows.attention.failedRuns', { count: 1 })} />
+            )}
           </span>
           {showsWorkflow && <span>{run.title ?? <code>{run.workflow}</code>}</span>}
           <span>{workflowTriggerLabel(run)}</span>
