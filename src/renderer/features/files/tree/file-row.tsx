@@ -15,7 +15,6 @@ import { explorer } from '../explorer/explorer-store'
 import { toggleFolder } from '../explorer/reveal'
 import { InlineNameField } from './inline-name-field'
 import { clickRow } from './row-actions'
-import { EXPLORER_ROW_HEIGHT } from './use-rows-in-view'
 
 interface FileRowProps {
   row: ExplorerRow
@@ -94,7 +93,8 @@ export function NewEntryRow({ line, depth }: { line: number; depth: number }) {
   const isDirectory = edit.kind === 'create-directory'
 
   return (
-    <div className="row file-row is-editing" style={placeOf(line, depth)}>
+    // biome-ignore lint/a11y/useFocusableInteractive: its field has the keyboard
+    <div className="row file-row is-editing" role="treeitem" style={placeOf(line, depth)}>
       <span className="file-row-disclosure" />
       {isDirectory ? <FolderIcon /> : <FileIcon name={edit.value} />}
       <InlineNameField edit={edit} isDirectory={isDirectory} />
@@ -107,5 +107,5 @@ export function rowId(line: number): string {
 }
 
 function placeOf(line: number, depth: number): CSSProperties {
-  return { top: line * EXPLORER_ROW_HEIGHT, '--depth': depth }
+  return { top: `calc(${line} * var(--row))`, '--depth': depth }
 }

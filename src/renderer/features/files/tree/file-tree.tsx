@@ -16,7 +16,7 @@ import { FileRow, NewEntryRow, rowId } from './file-row'
 import { openRowMenu } from './row-actions'
 import { browseTo } from './tree-focus'
 import { followTreeKeys } from './tree-keys'
-import { bringLineIntoView, EXPLORER_ROW_HEIGHT, useRowsInView } from './use-rows-in-view'
+import { bringLineIntoView, useRowsInView } from './use-rows-in-view'
 import './file-tree.css'
 
 /** What can stand on a line of the tree. */
@@ -90,7 +90,7 @@ export function FileTree() {
       onDrop={drop => dropOnFolder(folderUnder(drop), drop)}
       onDragEnd={endRowDrag}
     >
-      <div className="file-rows" style={{ height: lines.length * EXPLORER_ROW_HEIGHT }}>
+      <div className="file-rows" style={{ height: `calc(${lines.length} * var(--row))` }}>
         {drawn.map(drawLine)}
       </div>
       {lines.every(line => line === 'parent') && <EmptyNote />}
@@ -132,6 +132,7 @@ function ParentRow({ path }: { path: string }) {
     <button
       type="button"
       className="row file-row file-parent-row"
+      role="treeitem"
       tabIndex={-1}
       title={path}
       aria-label={t('files.explorer.parent')}

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useState } from 'react'
+import { rowHeight } from '../../../model/preferences/row-height'
+import { shell, useShell } from '../../../model/state/shell-store'
 import { changeLocation, explorer } from '../explorer/explorer-store'
-
-export const EXPLORER_ROW_HEIGHT = 28
 
 /** Drawn beyond each edge, so that scrolling shows no gap. */
 const SPARE_ROWS = 8
@@ -9,7 +9,8 @@ const SPARE_ROWS = 8
 /** The lines of the tree that are worth drawing, from `first` to before `end`. Each folder keeps its own scroll. */
 export function useRowsInView(tree: RefObject<HTMLElement | null>): { first: number; end: number } {
   const path = explorer.use(({ location }) => location.path)
-  const top = explorer.use(({ location }) => Math.floor(location.scroll / EXPLORER_ROW_HEIGHT))
+  const rowSize = useShell(rowHeight)
+  const top = explorer.use(({ location }) => Math.floor(location.scroll / rowSize))
   const [height, setHeight] = useState(0)
 
   useLayoutEffect(() => {
@@ -31,12 +32,13 @@ export function useRowsInView(tree: RefObject<HTMLElement | null>): { first: num
 
   return {
     first: Math.max(0, top - SPARE_ROWS),
-    end: top + Math.ceil(height / EXPLORER_ROW_HEIGHT) + SPARE_ROWS,
+    end: top + Math.ceil(height / rowSize) + SPARE_ROWS,
   }
 }
 
 /** Scrolls as little as it takes. */
 export function bringLineIntoView(tree: HTMLElement, line: number): void {
-  const top = line * EXPLORER_ROW_HEIGHT
-  tree.scrollTop = Math.min(top, Math.max(tree.scrollTop, top + EXPLORER_ROW_HEIGHT - tree.clientHeight))
+  const rowSize = rowHeight(shell.getState())
+  const top = line * rowSize
+  tree.scrollTop = Math.min(top, Math.max(tree.scrollTop, top + rowSize - tree.clientHeight))
 }

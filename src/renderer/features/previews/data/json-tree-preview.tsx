@@ -11,6 +11,7 @@ import {
 } from '../../../../domain/previews/json-tree'
 import { HighlightedText } from '../../../kit/find/highlighted-text'
 import { type SearchFunction, useDataSearch } from '../../../kit/find/use-data-search'
+import { pressedStrokes } from '../../../kit/keys/pressed-strokes'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { truncateCellText } from './cell-text'
@@ -65,12 +66,14 @@ export function JsonTreePreview({ value }: { value: JsonValue }) {
       setCursor(tree.row(target).path)
       rows.show(target)
     }
-    const target = rows.after(press, index)
+    const [stroke] = pressedStrokes(press)
+    // From an open container, its first member is the next row.
+    const target = rows.after(stroke === 'ArrowRight' && isOpen ? 'ArrowDown' : stroke!, index)
     if (target !== undefined) moveTo(target)
-    else if (press.key === 'Enter') setDetail(jsonText(value))
-    else if (press.key === 'ArrowRight' && expandable) isOpen ? moveTo(index + 1) : toggle(path)
-    else if (press.key === 'ArrowLeft' && isOpen) toggle(path)
-    else if (press.key === 'ArrowLeft' && path) moveTo(tree.indexOf(jsonAncestorPaths(path).at(-1)!))
+    else if (stroke === 'Enter') setDetail(jsonText(value))
+    else if (stroke === 'ArrowRight' && expandable) toggle(path)
+    else if (stroke === 'ArrowLeft' && isOpen) toggle(path)
+    else if (stroke === 'ArrowLeft' && path) moveTo(tree.indexOf(jsonAncestorPaths(path).at(-1)!))
     else return
     press.preventDefault()
   }

@@ -1,10 +1,9 @@
-import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { shallow } from 'zustand/vanilla/shallow'
+import { rowHeight } from '../../../model/preferences/row-height'
+import { useShell } from '../../../model/state/shell-store'
 import { useScrolled } from './use-scrolled'
-
-/** The height of every row of data, in pixels. */
-export const DATA_ROW_HEIGHT = 28
 
 const SPARE_ROWS = 8
 
@@ -22,24 +21,22 @@ interface DataRows {
   /** Scrolls as little as it takes. */
   show(row: number): void
   /** Where a key leads to from a row, if it does. */
-  after(press: KeyboardEvent, row: number): number | undefined
+  after(stroke: string, row: number): number | undefined
 }
 
 /**
  * Tells which of any number of rows are in view, below a heading that always is. Among more rows than an element has
  * room for, small steps move the rows as far as anywhere else, and the scroll bar leads to every part of them.
  */
-export function useDataRows(
-  scroll: RefObject<HTMLElement | null>,
-  count: number,
-  headingHeight: number,
-): DataRows {
+export function useDataRows(scroll: RefObject<HTMLElement | null>, count: number, headings: 0 | 1): DataRows {
   /** How far the element is scrolled, and how far that is among all rows. */
   const place = useRef({ top: 0, offset: 0 })
   /** Since the last rest, as when the scroll bar is dragged. */
   const hasJumped = useRef(false)
   const [drawn, setDrawn] = useState({ first: 0, end: 0, shift: 0 })
-  const rowsHeight = headingHeight + count * DATA_ROW_HEIGHT
+  const rowSize = useShell(rowHeight)
+  const headingHeight = headings * rowSize
+  const rowsHeight = headingHeight + count * rowSize
   const height = Math.min(rowsHeight, HIGHEST_CONTENT)
 
   const stretch = () => {
@@ -49,8 +46,8 @@ export function useDataRows(
   const draw = () => {
     const { top, offset } = place.current
     const next = {
-      first: Math.max(0, Math.floor(offset / DATA_ROW_HEIGHT) - SPARE_ROWS),
-      end: Math.ceil((offset + scroll.current!.clientHeight) / DATA_ROW_HEIGHT) + SPARE_ROWS,
+      first: Math.max(0, Math.floor(offset / rowSize) - SPARE_ROWS),
+      end: Math.ceil((offset + scroll.current!.clientHeight) / rowSize) + SPARE_ROWS,
       shift: top - offset,
     }
     setDrawn(before => (shallow(before, next) ? before : next))
@@ -79,6 +76,9 @@ export function useDataRows(
   })
 
   useScrolled(scroll, follow)
+  const redraw = useEffectEvent(follow)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another size of the text is no scroll, but shows other rows
+  useEffect(() => redraw(), [rowSize])
   useEffect(() => {
     const element = scroll.current!
     const listener = () => rest()
@@ -90,17 +90,16 @@ export function useDataRows(
     first: Math.min(drawn.first, count),
     end: Math.min(drawn.end, count),
     height,
-    topOf: row => headingHeight + row * DATA_ROW_HEIGHT + drawn.shift,
+    topOf: row => headingHeight + row * rowSize + drawn.shift,
     show(row) {
       const { offset } = place.current
-      const start = row * DATA_ROW_HEIGHT
-      const lowestStart = offset + scroll.current!.clientHeight - headingHeight - DATA_ROW_HEIGHT
+      const start = row * rowSize
+      const lowestStart = offset + scroll.current!.clientHeight - headingHeight - rowSize
       if (start < offset) moveTo(start)
       else if (start > lowestStart) moveTo(offset + start - lowestStart)
     },
-    after({ key, altKey, ctrlKey, metaKey }, row) {
-      if (altKey || ctrlKey || metaKey) return undefined
-      const page = Math.floor((scroll.current!.clientHeight - headingHeight) / DATA_ROW_HEIGHT)
+    after(stroke, row) {
+      const page = Math.floor((scroll.current!.clientHeight - headingHeight) / rowSize)
       const target = {
         ArrowDown: row + 1,
         ArrowUp: row - 1,
@@ -108,7 +107,7 @@ export function useDataRows(
         PageUp: row - page,
         Home: 0,
         End: count - 1,
-      }[key]
+      }[stroke]
       return target === undefined ? undefined : Math.min(Math.max(0, target), count - 1)
     },
   }

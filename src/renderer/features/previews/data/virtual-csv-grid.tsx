@@ -1,11 +1,12 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react'
 import type { TableMatch } from '../../../../domain/previews/data-search'
 import { HighlightedText } from '../../../kit/find/highlighted-text'
+import { pressedStrokes } from '../../../kit/keys/pressed-strokes'
 import { classNames } from '../../../kit/look/class-names'
 import { truncateCellText } from './cell-text'
 import { numbersFrom } from './numbers-from'
 import { DATA_COLUMN_WIDTH, useDataColumns } from './use-data-columns'
-import { DATA_ROW_HEIGHT, useDataRows } from './use-data-rows'
+import { useDataRows } from './use-data-rows'
 
 export interface DataGrid {
   label: string
@@ -40,7 +41,7 @@ export function VirtualCsvGrid({
 }: VirtualCsvGridProps) {
   const id = useId()
   const scroll = useRef<HTMLDivElement>(null)
-  const rows = useDataRows(scroll, rowCount, DATA_ROW_HEIGHT)
+  const rows = useDataRows(scroll, rowCount, 1)
   const columnsInView = useDataColumns(scroll, columns.length)
   const indexOf = ({ row, column }: TableMatch) => row * columns.length + column
   // biome-ignore lint/correctness/useExhaustiveDependencies: follows from the columns
@@ -65,11 +66,19 @@ export function VirtualCsvGrid({
   // biome-ignore lint/correctness/useExhaustiveDependencies: these are what is reported
   useEffect(() => reportRows(), [first, end])
 
+  const inspect = (row: number, column: number) => {
+    const text = cell(row, column)
+    if (text !== undefined) onInspect(text)
+  }
   const followKey = (press: KeyboardEvent) => {
-    const { row, column } = cursor
-    const sideways = { ArrowLeft: column - 1, ArrowRight: column + 1 }[press.key]
-    const target = rows.after(press, row)
-    if (press.key === 'Enter') onInspect(cell(row, column) ?? '')
+    if (rowCount === 0) return
+    // The file may have become shorter.
+    const row = Math.min(cursor.row, rowCount - 1)
+    const column = Math.min(cursor.column, columns.length - 1)
+    const [stroke] = pressedStrokes(press)
+    const sideways = { ArrowLeft: column - 1, ArrowRight: column + 1 }[stroke!]
+    const target = rows.after(stroke!, row)
+    if (stroke === 'Enter') inspect(row, column)
     else if (target !== undefined) moveTo({ row: target, column })
     else if (sideways !== undefined && columns[sideways] !== undefined) moveTo({ row, column: sideways })
     else return
@@ -98,7 +107,7 @@ export function VirtualCsvGrid({
         title={shown}
         aria-current={isCurrent || undefined}
         onPointerDown={() => setCursor({ row, column })}
-        onDoubleClick={() => onInspect(text ?? '')}
+        onDoubleClick={() => inspect(row, column)}
       >
         <HighlightedText text={shown} pattern={isMatch ? pattern : null} />
       </div>
