@@ -134,7 +134,7 @@ test('the graph pins worktrees to their commits, and a chip chooses the inspecte
   await window.press('Home')
   await window.press('Tab')
   await window.waitForGone('.git-graph :focus')
-  await window.click('[aria-label="Close Git Graph"]')
+  await window.click('[title="Close Git Graph"]')
   await window.waitFor('.terminal-native-input:focus')
 })
 
@@ -165,7 +165,7 @@ test('a terminal that a graph has covered reports the keyboard only to a program
   writeTree(app.home, { off: '' })
   await expect.poll(() => existsSync(at('ended')) && readFileSync(at('ended')).length).toBeTruthy()
   await window.evaluate('sent = []')
-  await window.click('[aria-label="Close Git Graph"]')
+  await window.click('[title="Close Git Graph"]')
   await window.waitFor('.terminal-host:not(.is-synchronizing) .terminal-native-input:focus')
   expect(await window.evaluate('sent')).toEqual([])
 })

@@ -72,3 +72,12 @@ test('every control has a name for a screen reader', async () => {
     await window.waitForGone(opened)
   }
 })
+
+test('keys close a tab, and the keyboard goes to what comes in front', async () => {
+  await window.press('Meta+KeyT')
+  await window.waitFor('.view-tab + .view-tab.is-active')
+  await window.evaluate(`document.querySelector('[role=tab][aria-selected=true]').focus()`)
+  await window.press('Delete')
+  await window.waitForGone('.view-tab + .view-tab')
+  await window.waitFor('.terminal-native-input:focus')
+})

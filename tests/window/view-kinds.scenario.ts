@@ -89,7 +89,7 @@ test('a covering view has a tab among the others, and gives way to what was in f
   await shows('SHELL · NOTE2, poster')
   await window.click('.view-tab-select', 'poster')
   await window.waitFor('.poster')
-  await window.click('[aria-label="Close poster"]')
+  await window.click('[title="Close poster"]')
   await shows('SHELL · NOTE2')
   await window.waitFor('.note:focus')
 })

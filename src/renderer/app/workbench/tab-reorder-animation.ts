@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { isCalm } from '../../kit/look/calm'
 
 const SLIDE = { duration: 150, easing: 'cubic-bezier(.2, .8, .2, 1)' }
 
@@ -10,12 +11,11 @@ export function useTabReorderAnimation(strip: RefObject<HTMLElement | null>, ord
   useLayoutEffect(() => {
     const before = places.current
     places.current = new Map()
-    const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches
     for (const tab of strip.current!.querySelectorAll<HTMLElement>('[data-view-tab-key]')) {
       const { offsetLeft, dataset } = tab
       const distance = (before.get(dataset.viewTabKey!) ?? offsetLeft) - offsetLeft
       places.current.set(dataset.viewTabKey!, offsetLeft)
-      if (distance !== 0 && !isCalm && !tab.classList.contains('is-dragging')) {
+      if (distance !== 0 && !isCalm() && !tab.classList.contains('is-dragging')) {
         tab.animate([{ transform: `translateX(${distance}px)` }, { transform: 'none' }], SLIDE)
       }
     }

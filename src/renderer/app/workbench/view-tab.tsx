@@ -5,6 +5,7 @@ import type { WorkbenchGroup } from '../../../domain/workbench/layout'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import { openTabMenu } from '../../features/workspaces/tab-menu'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { scrollBehavior } from '../../kit/look/calm'
 import { classNames } from '../../kit/look/class-names'
 import { EndText } from '../../kit/look/end-text'
 import { groupFrontLeafId } from '../../model/selection/workbench-groups'
@@ -96,15 +97,20 @@ function Tab({ viewKey, title, isPreview = false, closeLabel, onClose, ...button
         className="view-tab-select"
         role="tab"
         aria-selected={isActive}
+        aria-keyshortcuts="Delete"
         tabIndex={isActive ? 0 : -1}
         title={title}
         onClick={() => selectViewTab(viewKey)}
+        onKeyDown={({ key }) => key === 'Delete' && onClose()}
         {...button}
       />
+      {/* For the pointer. A list of tabs may hold nothing else, and keys close the tab itself. */}
       <button
         type="button"
         className="view-tab-close"
-        aria-label={closeLabel ?? t('files.workbench.closeTab', { title })}
+        tabIndex={-1}
+        aria-hidden
+        title={closeLabel ?? t('files.workbench.closeTab', { title })}
         // It goes with its tab, and the keyboard stays with the view in front.
         onMouseDown={press => press.preventDefault()}
         onClick={onClose}
@@ -118,8 +124,8 @@ function Tab({ viewKey, title, isPreview = false, closeLabel, onClose, ...button
 /** Scrolls to a tab now, and whenever it or its strip has another width. */
 function keepInSight(tab: HTMLElement): () => void {
   const sizes = new ResizeObserver(() =>
-    tab.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' }),
+    tab.scrollIntoView({ behavior: scrollBehavior(), block: 'nearest', inline: 'nearest' }),
   )
-  for (const element of [tab, tab.parentElement!]) sizes.observe(element)
+  for (const element of [tab, tab.closest('.tab-strip')!]) sizes.observe(element)
   return () => sizes.disconnect()
 }

@@ -24,18 +24,22 @@ export function WorkbenchTabStrip() {
       <div
         ref={strip}
         className={classNames('tab-strip', { 'is-dragging': isDragging })}
-        role="tablist"
-        aria-label={t('app.toolbar.openTabs')}
         data-guide="tab-bar"
-        onKeyDown={showTabByKey}
         onWheel={scrollTabStripOnWheel}
         onPointerMove={dragOverTabs}
         onPointerLeave={dragOffTabs}
         onPointerUp={dropOnTabs}
       >
-        {keys.map(key => (
-          <ViewTab key={key} viewKey={key} />
-        ))}
+        <div
+          className="tab-strip-tabs"
+          role="tablist"
+          aria-label={t('app.toolbar.openTabs')}
+          onKeyDown={showTabByKey}
+        >
+          {keys.map(key => (
+            <ViewTab key={key} viewKey={key} />
+          ))}
+        </div>
         <NewTabControl />
         <div className="tab-strip-drag-space" aria-hidden="true" />
       </div>

@@ -1,9 +1,9 @@
 import type { SettingId } from '../../../domain/settings/settings-index'
+import { scrollBehavior } from '../../kit/look/calm'
 
 const SETTING_HIGHLIGHT_ATTRIBUTE = 'data-setting-highlight'
 /** As long as its animation. */
 const SETTING_HIGHLIGHT_MS = 1800
-const REDUCED_MOTION_QUERY = '(prefers-reduced-motion: reduce)'
 
 /** Points a row out as soon as it is there, which may take an answer of the service. Returns how to stop. */
 export function highlightSetting(content: HTMLElement, settingId: SettingId): () => void {
@@ -19,8 +19,7 @@ export function highlightSetting(content: HTMLElement, settingId: SettingId): ()
     if (!row) return
     changes.disconnect()
     // Scrolling lays the page out, so an animation that has just been stopped begins anew.
-    const behavior = matchMedia(REDUCED_MOTION_QUERY).matches ? 'instant' : 'smooth'
-    row.scrollIntoView({ block: 'center', behavior })
+    row.scrollIntoView({ block: 'center', behavior: scrollBehavior() })
     row.setAttribute(SETTING_HIGHLIGHT_ATTRIBUTE, '')
     timer = window.setTimeout(stop, SETTING_HIGHLIGHT_MS)
   }

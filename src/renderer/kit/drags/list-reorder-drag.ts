@@ -7,6 +7,7 @@ import {
   reorderSlotSize,
   reorderTargetIndex,
 } from '../../../domain/workbench/list-reorder'
+import { isCalm } from '../look/calm'
 import { toStylePixels } from '../look/style-pixels'
 import { type DragPress, startPointerDrag } from './pointer-drag'
 
@@ -107,7 +108,7 @@ class LiftedRow {
     flushSync(apply)
     const distance = toStylePixels(releasedAt - this.#source.getBoundingClientRect().top)
     this.#source.animate([{ transform: `translateY(${distance}px)` }, { transform: 'none' }], {
-      duration: REORDER_SETTLE_MS,
+      duration: isCalm() ? 0 : REORDER_SETTLE_MS,
       easing: REORDER_EASING,
     })
   }

@@ -1,5 +1,6 @@
 import type { AgentHistoryEntry } from '../../../../domain/agents/agent-history'
 import { t } from '../../../../locales/i18n'
+import { isCalm } from '../../../kit/look/calm'
 import { askToConfirm, explainedQuestion } from '../../../model/dialogs/ask-to-confirm'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
@@ -46,7 +47,7 @@ export async function deleteConversation(entry: AgentHistoryEntry, workspaceId: 
     await quilfen.deleteAgentHistory(workspaceId, entry.provider, entry.sessionId, entry.worktreePath)
     invalidateAgentHistory(workspaceId)
     mark(entry, 'vanishing')
-    if (!matchMedia('(prefers-reduced-motion: reduce)').matches) {
+    if (!isCalm()) {
       await new Promise(resolve => setTimeout(resolve, VANISH_MS))
     }
     changeListed(entry, () => [])

@@ -2,6 +2,7 @@ import { type ComponentProps, isValidElement, type MouseEvent, type ReactNode, u
 import type { Components } from 'react-markdown'
 import { headingSlug, markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { scrollBehavior } from '../../../kit/look/calm'
 import { openDocumentLink } from '../../../model/machines/open-machine-link'
 import { MarkdownDocument } from './markdown-document'
 import { MarkdownImage } from './markdown-image'
@@ -57,7 +58,9 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
 
 /** In this document. Others may have the same headings. */
 function showHeading(rendered: Element, id: string): void {
-  rendered.querySelector(`[id="${CSS.escape(id)}"]`)?.scrollIntoView({ behavior: 'smooth', block: 'start' })
+  rendered
+    .querySelector(`[id="${CSS.escape(id)}"]`)
+    ?.scrollIntoView({ behavior: scrollBehavior(), block: 'start' })
 }
 
 function childrenText(children: ReactNode): string {
