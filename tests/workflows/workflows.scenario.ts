@@ -87,6 +87,7 @@ test('steps are shaped on the graph, run, and what failed runs again', async () 
   await window.waitFor('.new-workflow button:focus-visible', 'Create workflow')
   await window.press('Enter')
   await window.waitFor('.workflow-page', 'nightly')
+  await window.waitFor('.workflows-content:focus')
 
   const step = '.workflow-graph-node'
   const nameField = '.workflow-inspector .field input[type="text"]'

@@ -160,6 +160,8 @@ export const app: Catalog<'de'>['app'] = {
     fileCount_other: '{{count}} Dateien',
   },
   sidebar: {
+    left: 'Linke Seitenleiste',
+    right: 'Rechte Seitenleiste',
     closeLeft: 'Linke Seitenleiste schließen',
     navigation: 'Server- und Workspace-Aktionen',
     switchServer: 'Server wechseln',
@@ -317,6 +319,7 @@ export const app: Catalog<'de'>['app'] = {
     noMatches: 'Keine passenden Objekte.',
   },
   panes: {
+    resize: 'Größe von {{name}} ändern',
     unavailable: 'Pane nicht verfügbar',
     loadingTerminal: 'Terminal wird geladen …',
   },

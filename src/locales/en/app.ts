@@ -158,6 +158,8 @@ export const app = {
     fileCount_other: '{{count}} files',
   },
   sidebar: {
+    left: 'Left sidebar',
+    right: 'Right sidebar',
     closeLeft: 'Close left sidebar',
     navigation: 'Server and workspace actions',
     switchServer: 'Switch server',
@@ -311,6 +313,7 @@ export const app = {
     noMatches: 'No matching items.',
   },
   panes: {
+    resize: 'Resize {{name}}',
     unavailable: 'Pane unavailable',
     loadingTerminal: 'Loading terminal…',
   },

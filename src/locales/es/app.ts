@@ -171,6 +171,8 @@ export const app: Catalog<'es'>['app'] = {
     fileCount_other: '{{count}} archivos',
   },
   sidebar: {
+    left: 'Barra lateral izquierda',
+    right: 'Barra lateral derecha',
     closeLeft: 'Cerrar barra lateral izquierda',
     navigation: 'Acciones de servidores y espacios de trabajo',
     switchServer: 'Cambiar de servidor',
@@ -330,6 +332,7 @@ export const app: Catalog<'es'>['app'] = {
     noMatches: 'No hay elementos que coincidan.',
   },
   panes: {
+    resize: 'Cambiar el tamaño de {{name}}',
     unavailable: 'Panel no disponible',
     loadingTerminal: 'Cargando terminal…',
   },

@@ -172,6 +172,8 @@ export const app: Catalog<'fr'>['app'] = {
     fileCount_other: '{{count}} fichiers',
   },
   sidebar: {
+    left: 'Barre latérale gauche',
+    right: 'Barre latérale droite',
     closeLeft: 'Fermer la barre latérale gauche',
     navigation: 'Actions du serveur et des espaces de travail',
     switchServer: 'Changer de serveur',
@@ -332,6 +334,7 @@ export const app: Catalog<'fr'>['app'] = {
     noMatches: 'Aucun élément correspondant.',
   },
   panes: {
+    resize: 'Redimensionner {{name}}',
     unavailable: 'Volet indisponible',
     loadingTerminal: 'Chargement du terminal…',
   },

@@ -150,6 +150,8 @@ export const app: Catalog<'ja'>['app'] = {
     fileCount_other: '{{count}} 個のファイル',
   },
   sidebar: {
+    left: '左サイドバー',
+    right: '右サイドバー',
     closeLeft: '左サイドバーを閉じる',
     navigation: 'サーバとワークスペースの操作',
     switchServer: 'サーバを切り替える',
@@ -303,6 +305,7 @@ export const app: Catalog<'ja'>['app'] = {
     noMatches: '一致する項目はありません。',
   },
   panes: {
+    resize: '{{name}} のサイズを変更',
     unavailable: 'ペインを利用できません',
     loadingTerminal: 'ターミナルを読み込み中…',
   },

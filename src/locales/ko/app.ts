@@ -150,6 +150,8 @@ export const app: Catalog<'ko'>['app'] = {
     fileCount_other: '파일 {{count}}개',
   },
   sidebar: {
+    left: '왼쪽 사이드바',
+    right: '오른쪽 사이드바',
     closeLeft: '왼쪽 사이드바 닫기',
     navigation: '서버 및 워크스페이스 동작',
     switchServer: '서버 전환',
@@ -300,6 +302,7 @@ export const app: Catalog<'ko'>['app'] = {
     noMatches: '일치하는 항목이 없습니다.',
   },
   panes: {
+    resize: '{{name}} 크기 조절',
     unavailable: '페인을 사용할 수 없음',
     loadingTerminal: '터미널 불러오는 중…',
   },

@@ -149,6 +149,8 @@ export const app: Catalog<'zh-Hans'>['app'] = {
     fileCount_other: '{{count}} 个文件',
   },
   sidebar: {
+    left: '左侧边栏',
+    right: '右侧边栏',
     closeLeft: '关闭左侧边栏',
     navigation: '服务器和工作区操作',
     switchServer: '切换服务器',
@@ -294,6 +296,7 @@ export const app: Catalog<'zh-Hans'>['app'] = {
     noMatches: '没有匹配的项目。',
   },
   panes: {
+    resize: '调整“{{name}}”的大小',
     unavailable: '窗格不可用',
     loadingTerminal: '正在载入 Terminal…',
   },

@@ -21,7 +21,7 @@ export function LeftRail() {
   if (!isOpen) return null
 
   return (
-    <aside className="left-rail">
+    <aside className="left-rail" aria-label={t('app.sidebar.left')}>
       <div className="left-rail-top">
         <div className="rail-drag-region" />
         <div className="rail-brand">

@@ -1,4 +1,5 @@
 import type { KeyboardEvent, PointerEvent } from 'react'
+import { useTranslator } from '../../kit/localization/use-translator'
 import { commitSplitRatio, previewSplitRatio } from '../../model/panes/split-ratios'
 import './split-divider.css'
 
@@ -17,6 +18,7 @@ interface SplitDividerProps {
 
 /** The line between the two sides of a split, which the pointer and the arrow keys move. */
 export function SplitDivider({ splitId, name, direction, ratio }: SplitDividerProps) {
+  const { t } = useTranslator()
   const follow = (event: PointerEvent<HTMLElement>) => previewSplitRatio(splitId, ratioAt(event, direction))
 
   return (
@@ -24,7 +26,7 @@ export function SplitDivider({ splitId, name, direction, ratio }: SplitDividerPr
     <div
       className="split-divider"
       role="separator"
-      aria-label={name}
+      aria-label={t('app.panes.resize', { name })}
       tabIndex={0}
       aria-orientation={direction === 'row' ? 'vertical' : 'horizontal'}
       aria-valuemin={MIN_RATIO * 100}

@@ -70,6 +70,8 @@ export function ProductGuide({ steps, startLabel, finishLabel, onStepChange, onC
         <div key="shade" className="guide-shade" />
       )}
       <div
+        // Another element, so that a screen reader says of each step that it has the keyboard.
+        key={step.id}
         ref={card}
         className="floating guide-card"
         style={position ? inStylePixels(position) : { visibility: 'hidden' }}
@@ -153,7 +155,7 @@ function useSpotlight(step: ProductGuideStep): Rect | null {
 function useCardPosition(
   card: React.RefObject<HTMLElement | null>,
   spotlight: Rect | null,
-  { placement }: ProductGuideStep,
+  step: ProductGuideStep,
 ) {
   const [position, setPosition] = useState<{ left: number; top: number } | null>(null)
 
@@ -166,7 +168,7 @@ function useCardPosition(
       const strip = document.querySelector('.app-shell')?.getBoundingClientRect().top ?? 0
       const target = spotlight && { ...spotlight, top: spotlight.top - strip }
       const room = { width: innerWidth, height: innerHeight - strip }
-      const { left, top } = guideCardPosition(target, { width, height }, room, placement)
+      const { left, top } = guideCardPosition(target, { width, height }, room, step.placement)
       setPosition({ left, top: top + strip })
     }
     const sizes = new ResizeObserver(place)
@@ -177,7 +179,7 @@ function useCardPosition(
       sizes.disconnect()
       removeEventListener('resize', place)
     }
-  }, [card, spotlight, placement])
+  }, [card, spotlight, step])
 
   return position
 }

@@ -63,7 +63,8 @@ export function WorkflowsWindow({ connected, machineName, initialRunId, onClose 
           page={page}
           onOpen={openPage}
         />
-        <div className="workflows-content">
+        {/* It has the keyboard when a page has gone with the button that was pressed. */}
+        <section className="workflows-content" tabIndex={-1} aria-label={t('workflows.window.title')}>
           {!connected && (
             <WorkflowNotice tone="warning">
               {t('workflows.window.connectToManage', { machine: machineName })}
@@ -83,7 +84,7 @@ export function WorkflowsWindow({ connected, machineName, initialRunId, onClose 
               />
             )}
           </Activity>
-        </div>
+        </section>
       </div>
     </ModalLayer>
   )

@@ -19,6 +19,12 @@ const INERT: Components = {
     </span>
   ),
   img: ({ alt }) => alt,
+  // The only ones are those of task lists, which cannot be pressed.
+  input: ({ checked }) => <input type="checkbox" ref={nameByItem} checked={checked} disabled />,
+}
+
+function nameByItem(box: HTMLInputElement | null): void {
+  if (box) box.ariaLabel = box.closest('li')!.textContent.trim()
 }
 
 export const FormattedMarkdown = memo(({ text, compact = false, components }: MarkdownProps) => (

@@ -26,10 +26,10 @@ export function HostKeySection({ form, change, showFailure }: FormSectionProps) 
 
   return (
     <>
-      <header>
+      <div className="server-form-heading">
         <h3>{t('settings.server.identityHeading')}</h3>
         <p>{t('settings.server.identityDescription')}</p>
-      </header>
+      </div>
       <div className="field-with-button server-host-key">
         {hasKeys ? (
           <div className="field">

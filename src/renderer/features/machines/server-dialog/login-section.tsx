@@ -28,10 +28,10 @@ export function LoginSection({ form, change, savedKind }: FormSectionProps & { s
 
   return (
     <>
-      <header>
+      <div className="server-form-heading">
         <h3>{t('settings.server.loginHeading')}</h3>
         <p>{t('settings.server.loginDescription')}</p>
-      </header>
+      </div>
       <TextField
         name="identityFile"
         label={t('settings.server.identityFile')}

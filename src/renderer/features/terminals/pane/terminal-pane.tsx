@@ -38,17 +38,18 @@ export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: Term
         </ErrorBoundary>
       )}
       <AgentPrompts paneId={paneId} />
-      {isDisconnected && (
-        <p className="floating-label pane-disconnected" role="status">
-          <Unlink />
-          {t('shell.terminal.review.disconnected')}
-        </p>
-      )}
-      {isRestored && hasExited && (
-        <p className="floating-label pane-exited" role="status">
-          {t('browser.agentDialog.exited')}
-        </p>
-      )}
+      {/* Many screen readers say only what comes into a region that is there already. */}
+      <div className="pane-states" role="status">
+        {isDisconnected && (
+          <p className="floating-label pane-disconnected">
+            <Unlink />
+            {t('shell.terminal.review.disconnected')}
+          </p>
+        )}
+        {isRestored && hasExited && (
+          <p className="floating-label pane-exited">{t('browser.agentDialog.exited')}</p>
+        )}
+      </div>
     </section>
   )
 })
