@@ -33,6 +33,10 @@ let goal: HTMLElement | undefined
 let isWaiting = false
 /** The site that has had it last. */
 let lastSite: ControlledFrame | undefined
+/** The keyboard has gone without the page being told where: to a site, or to another window. */
+let isPageLeft = false
+/** What had it then, and has it again. If it was in a site, Chromium tells of that only now. */
+let regained: HTMLElement | undefined
 let loan: Loan | undefined
 /** A name that is being edited, or a menu, would end when it loses the keyboard to an agent. */
 let areFocusEventsHeld = false
@@ -43,11 +47,16 @@ export function followKeyboard(): void {
     type: Type,
     listener: (event: WindowEventMap[Type]) => unknown,
   ) => addEventListener(type, listener, true)
-  // The page moves it by itself, too, and the user does by a press, which may be on nothing.
-  on('focus', ({ relatedTarget }) => (loan || moving || isSite(relatedTarget)) && follow(relatedTarget))
+  on('focus', ({ relatedTarget }) => {
+    if (isPageLeft) regained = focusedElement()
+    // The page moves it by itself, too, and the user does by a press, which may be on nothing.
+    if (loan || moving || isPageLeft || isSite(relatedTarget)) follow(relatedTarget)
+    isPageLeft = false
+  })
+  on('blur', () => (isPageLeft = !document.hasFocus()))
   on('blur', ({ target, relatedTarget }) => isSite(target) && !relatedTarget && follow(target))
   // A key that comes before the keyboard is for the same.
-  on('keydown', () => goal && isSite(present()) && focus(goal))
+  on('keydown', () => goal && hasLost(goal) && focus(goal))
   for (const type of ['focus', 'blur', 'focusin', 'focusout'])
     addEventListener(type, event => areFocusEventsHeld && event.stopImmediatePropagation(), true)
 }
@@ -172,12 +181,20 @@ async function settle(): Promise<void> {
   for (let settled = 0; settled !== moves; ) {
     settled = moves
     await untilTold()
-    if (!goal || !(isWaiting || isSite(focusedElement()))) continue
+    if (!goal || !(isWaiting || hasLost(goal))) continue
     isWaiting = false
     focus(goal)
-    moves += 1
+    // What has gone meanwhile can't take it.
+    if (focusedElement() !== document.body) moves += 1
   }
   goal = undefined
+  regained = undefined
+}
+
+/** Chromium has taken it from there for a site, which may not have it either. */
+function hasLost(owner: HTMLElement): boolean {
+  const focused = present()
+  return isSite(focused) || (owner === regained && focused === document.body)
 }
 
 function focus(to: HTMLElement): void {
@@ -189,7 +206,9 @@ function focus(to: HTMLElement): void {
 
 /** Any answer of Chromium's comes after all that it has had to tell. An element that has gone gets none. */
 async function untilTold(): Promise<void> {
-  const site = lastSite
+  const site = lastSite?.isConnected
+    ? lastSite
+    : document.querySelector<ControlledFrame>('.shell-site.is-shown > controlledframe')
   const answered = site?.getZoom().then(
     () => true,
     () => true,
