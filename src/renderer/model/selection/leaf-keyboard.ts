@@ -99,8 +99,9 @@ function hasKeyboard(leafId: string, surface: Element): boolean {
 function followMove({ target, relatedTarget }: FocusEvent): void {
   const taker = target as Element
   if (taker.matches('.shell-site-edge')) leaveSite(taker)
-  // Whatever closes gives the keyboard back to where it was, though the user may have gone elsewhere by it.
-  else if (isAbovePage(taker) || (isAbovePage(relatedTarget) && pointer !== 'down')) settle()
+  // Whatever closes gives the keyboard back to where it was, though the user may have gone elsewhere by it. React may be
+  // taking it away just now, and tells nobody of a focus meanwhile.
+  else if (isAbovePage(taker) || (isAbovePage(relatedTarget) && pointer !== 'down')) queueMicrotask(settle)
   else if (!usesKeys(taker)) tell('lost')
   else tell(isBesideCanvas(taker) ? 'reached a place beside' : 'reached a view')
 }
