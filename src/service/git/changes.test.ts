@@ -90,6 +90,7 @@ test('changes are opened, but nothing outside the worktree', async () => {
   await Promise.all([
     ...opened.map(async ([path, ...sides]) => expect.soft(await diff(path!), path).toEqual(sides)),
     ...refused.map(path => expect(diff(path), path).rejects.toThrow('leaves the worktree')),
+    expect(diff('caf\ufffd')).rejects.toThrow('not valid text'),
   ])
 })
 

@@ -5,7 +5,7 @@ import type { GitFileDiff } from '../../domain/git/git-records'
 import { atPath } from '../files/clean-path'
 import { readBytes, withRegularFile } from '../files/regular-file'
 import { undefinedWhenMissing } from '../files/when-missing'
-import { Failure, invalidArgument } from '../requests/failure'
+import { Failure, invalidArgument, whyMissing } from '../requests/failure'
 import { nestedWorktree, type Worktree } from './worktree'
 
 /** Of both sides together, which have to fit into one frame. */
@@ -26,7 +26,9 @@ export async function openDiff(outermost: Worktree, path: string): Promise<GitFi
     atPath(file, readPresent),
   ])
   if (!oldContent && !newContent)
-    throw invalidArgument(`Neither the last commit nor the folder has this file: ${path}`)
+    throw invalidArgument(
+      `${whyMissing(path, 'Neither the last commit nor the folder has this file')}: ${path}`,
+    )
   const withoutContents = { path, oldContent: EMPTY, newContent: EMPTY, binary: true }
   if (oldContent === 'too large' || newContent === 'too large') return { ...withoutContents, tooLarge: true }
   const sides = { oldContent: oldContent ?? EMPTY, newContent: newContent ?? EMPTY }

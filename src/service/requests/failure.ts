@@ -46,9 +46,12 @@ export function fileFailure(error: unknown, path: string): unknown {
   const code = (error as NodeJS.ErrnoException).code
   const words = code && FILE_ERRORS[code]
   if (!words) return error
-  // Nothing has such a name once it has been made into text.
-  const isUnnameable = code === 'ENOENT' && path.includes('\ufffd')
-  return new Failure(code, `${isUnnameable ? 'The name is not valid text' : words}: ${path}`)
+  return new Failure(code, `${code === 'ENOENT' ? whyMissing(path, words) : words}: ${path}`)
+}
+
+/** Nothing has such a name once it has been made into text. */
+export function whyMissing(path: string, otherwise: string): string {
+  return path.includes('\ufffd') ? 'The name is not valid text' : otherwise
 }
 
 /** Rejects when an answer does not come in time. Whatever comes later is dropped. */
