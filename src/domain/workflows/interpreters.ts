@@ -67,6 +67,7 @@ const INTERPRETERS: Interpreter[] = [
     other: NONE,
     first: 'program',
   },
+  { name: /^npx$/, script: /^(?:-c|--call)$/, other: /^(?:-p|--package)$/, first: 'program' },
 ]
 
 /** Such as "$SHELL". */

@@ -207,6 +207,7 @@ const refused: [interpreter: string, scripts: string[]][] = [
       'x=REF; printf -v "$x" a',
       'GIT_SSH_COMMAND="ssh -i REF" git fetch',
       'git rebase --exec "echo REF"',
+      'npx -c "echo REF"',
       'ssh -o "ProxyCommand=nc REF 22" host',
       'find . -exec REF {} +',
       `${'$('.repeat(100_000)} REF`,
