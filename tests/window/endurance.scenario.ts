@@ -114,7 +114,7 @@ test('a pane that comes to the front draws on the canvas of the one that has gon
 
 test('no program keeps anything of a closed tab', async () => {
   const programs: Session[] = []
-  for (const name of ['core/start.js', 'quilfen-service.js', 'run-keeper.js'])
+  for (const name of ['core/start.js', 'quilfen-service.js run', 'run-keeper.js'])
     programs.push(await inspect(name))
   const openAndClose = async () => {
     await window.press('Meta+KeyT')
