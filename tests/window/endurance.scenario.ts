@@ -14,7 +14,9 @@ import type { DrivenWindow } from '../driver/driven-window'
 import { countWakeUps, processesWith } from '../driver/processes'
 import { launchApp } from '../launch-app'
 
-const ROUNDS = 5
+const FIRST_ROUNDS = 5
+/** The window also draws things anew that have nothing to do with a round, and keeps their last two drawings. */
+const ROUNDS = 20
 /** A single forgotten listener keeps more objects than this. */
 const FEW = 5
 
@@ -46,13 +48,10 @@ async function showWorkspace(name: string): Promise<void> {
 
 /** What each round leaves behind that should leave everything as it was. */
 async function leftByRound(count: () => Promise<number>, round: () => Promise<void>): Promise<number> {
-  const playRounds = async () => {
-    for (let played = 0; played < ROUNDS; played++) await round()
-  }
   // What is kept on purpose is there after the first ones.
-  await playRounds()
+  for (let played = 0; played < FIRST_ROUNDS; played++) await round()
   const before = await atRest(count)
-  await playRounds()
+  for (let played = 0; played < ROUNDS; played++) await round()
   return ((await atRest(count)) - before) / ROUNDS
 }
 
