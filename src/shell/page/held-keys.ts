@@ -14,8 +14,8 @@ declare global {
    * False while they compose a letter or word of several keys.
    */
   var holdKeys: (typedAgain: string[]) => boolean
-  /** Lets the user's keys through again, unless the shell has not heard of all that were held. */
-  var releaseKeys: (heard: Record<string, number>) => boolean
+  /** Lets the user's keys through again, but not if it is given what the shell has heard of and some are missing. */
+  var releaseKeys: (heard?: Record<string, number>) => boolean
 }
 
 /** The next word usually follows at once. */
@@ -63,7 +63,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     return !isComposing && performance.now() - composedAt > COMPOSING_PAUSE_MS
   }
   globalThis.releaseKeys = heard => {
-    if (count === (heard[ownName] ?? 0)) typedAgain = undefined
+    if (!heard || count === (heard[ownName] ?? 0)) typedAgain = undefined
     return typedAgain === undefined
   }
 

@@ -84,7 +84,7 @@ class LentKeyboard {
         used.then(resolve, reject)
         await heardOut
         await this.#giveBack(page)
-        if (this.#waiting === 0) this.#holding.clear()
+        if (this.#waiting === 0) this.#endHolding()
         stopPresses()
         stopFocus()
       })
@@ -105,13 +105,15 @@ class LentKeyboard {
     this.#heard[document] = count
     if (key.key === PROBE.key) this.#probed.emit(site)
     else if (this.#holding.has(site ?? this.#window)) this.#held.push(key)
-    else this.#releaseLate(site)
   }
 
-  /** A page that has hung until now. Its user may have turned to anything since, so its keys are typed nowhere. */
-  #releaseLate(site: object | undefined): void {
-    const page = [...openSites].find(open => open === site)
-    void page?.runInDocuments(this.#releasingCode())
+  /**
+   * A page that hangs lets go when it goes on. Its user may have turned to anything by then, so what it has held is
+   * typed nowhere.
+   */
+  #endHolding(): void {
+    for (const site of openSites) if (this.#holding.has(site)) void site.runInDocuments('releaseKeys()')
+    this.#holding.clear()
   }
 
   /** The window's page is to notice nothing. */
@@ -187,13 +189,9 @@ class LentKeyboard {
 
   /** What has the user's keyboard comes last, for no key may overtake one that was held in the page. */
   async #release(page: SitePage): Promise<boolean> {
-    const code = this.#releasingCode()
+    const code = `releaseKeys(${JSON.stringify(this.#heard)})`
     if ((await this.#runInPage(page, code)).includes(false)) return false
     return !(await this.#runAround(code)).includes(false)
-  }
-
-  #releasingCode(): string {
-    return `releaseKeys(${JSON.stringify(this.#heard)})`
   }
 
   /** A page that shows a dialog, or runs a long script, answers only after that. */
