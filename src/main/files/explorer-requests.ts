@@ -1,3 +1,4 @@
+import { asOne } from '../../domain/as-one'
 import type { explorerChannels } from '../../domain/channels/explorer-channels'
 import { type FileOperation, removesFilePath } from '../../domain/files/file-operations'
 import { distinctFilePaths, isRootPath } from '../../domain/files/paths'
@@ -35,10 +36,8 @@ export function explorerRequests(
       }
       return batches.run(id, windowId, signal => {
         const cancel = () => batches.cancel(id, windowId)
-        const stops = [window.closed(cancel), window.loaded(cancel)]
-        return runFileOperations(client, operations, signal, moveToTrash).finally(() => {
-          for (const stop of stops) stop()
-        })
+        const stop = asOne(window.closed(cancel), window.loaded(cancel))
+        return runFileOperations(client, operations, signal, moveToTrash).finally(stop)
       })
     },
     cancelFileOperations: ({ windowId }, id) => {

@@ -1,3 +1,4 @@
+import { asOne } from '../../domain/as-one'
 import type { BrowserBounds } from '../../domain/browser/browser-view'
 import {
   LOGIN_AUTOMATED,
@@ -57,7 +58,7 @@ export class PageLogins {
   #timer: NodeJS.Timeout | undefined
   #popup: Popup | undefined
   #hasEnded = false
-  readonly #offs: Off[]
+  readonly #off: Off
 
   constructor(
     private readonly page: BrowserPage,
@@ -65,7 +66,10 @@ export class PageLogins {
     private readonly vault: BrowserCredentialStore,
     private readonly isMachinesOwn: (url: string) => boolean,
   ) {
-    this.#offs = [page.events(event => this.#hear(event)), this.#watchWindow()]
+    this.#off = asOne(
+      page.events(event => this.#hear(event)),
+      this.#watchWindow(),
+    )
   }
 
   hide(): void {
@@ -84,7 +88,7 @@ export class PageLogins {
     this.hide()
     this.#hasEnded = true
     clearTimeout(this.#timer)
-    for (const off of this.#offs) off()
+    this.#off()
   }
 
   /** Whatever is shown goes when the user has turned to another program. */

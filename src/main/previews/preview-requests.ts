@@ -1,4 +1,5 @@
 import { stat } from 'node:fs/promises'
+import { asOne } from '../../domain/as-one'
 import type { previewChannels } from '../../domain/channels/preview-channels'
 import { isStreamedContentType } from '../../domain/files/content-type'
 import { MOST_UNASKED_BYTES } from '../../domain/files/file-transfers'
@@ -60,10 +61,8 @@ export function previewRequests(
       }
       return batches.run(id, windowId, signal => {
         const cancel = () => batches.cancel(id, windowId)
-        const stops = [window.closed(cancel), window.loaded(cancel)]
-        return open(signal).finally(() => {
-          for (const stop of stops) stop()
-        })
+        const stop = asOne(window.closed(cancel), window.loaded(cancel))
+        return open(signal).finally(stop)
       })
     },
     releaseMediaSource: ({ windowId }, address) =>

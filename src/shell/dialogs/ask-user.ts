@@ -1,3 +1,4 @@
+import { asOne } from '../../domain/as-one'
 import type { AppWindow } from '../app-window'
 import type { Box } from '../box'
 import { DocumentEnded } from '../messages/connection'
@@ -14,12 +15,14 @@ const FIRST_SIZE = { width: 480, height: 240 }
 export async function askUser(over: AppWindow | undefined, channel: string, model: object): Promise<unknown> {
   if (over) return askUntilClosed(windowOf(over), channel, model)
   const own = new ApplicationWindow('dialog', DIALOG_PAGE)
-  const stops = openWindows.filter(({ role }) => role === 'main').map(window => keepBehind(window, own))
+  const stop = asOne(
+    ...openWindows.filter(({ role }) => role === 'main').map(window => keepBehind(window, own)),
+  )
   try {
     await own.launch(centredBox())
     return await askUntilClosed(own, channel, model)
   } finally {
-    for (const stop of stops) stop()
+    stop()
     own.end()
   }
 }

@@ -1,4 +1,5 @@
 import { Variant } from '@jellybrick/dbus-next'
+import { asOne } from '../../domain/as-one'
 import { escapeMarkup } from '../../domain/escape-markup'
 import { BUS, type BusObject, callBus, hearBus } from '../session-bus'
 import { createEvent } from '../subscription'
@@ -29,15 +30,13 @@ export async function notifyThroughService(
   const [capabilities] = await callBus<[string[]]>(SERVICE, 'GetCapabilities')
   const [clicked, closed] = [createEvent(), createEvent()]
   let id: number | undefined
-  const offs = await Promise.all([
+  const subscriptions = await Promise.all([
     hearBus(SERVICE, 'ActionInvoked', (of: number) => of === id && clicked.emit()),
     hearBus(SERVICE, 'NotificationClosed', (of: number) => of === id && closed.emit()),
     // The next service gives the same ids to other notices.
     hearBus(BUS, 'NameOwnerChanged', (of: string) => of === NAME && closed.emit()),
   ])
-  closed.on(() => {
-    for (const off of offs.splice(0)) off()
-  })
+  closed.on(asOne(...subscriptions))
 
   const body = capabilities.includes('body-markup') ? escapeMarkup(text) : text
   const hints = {

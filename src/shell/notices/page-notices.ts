@@ -1,3 +1,4 @@
+import { asOne } from '../../domain/as-one'
 import { hear } from '../channel'
 import { createEvent } from '../subscription'
 import { openWindows } from '../window/application-window'
@@ -18,16 +19,14 @@ export async function notifyThroughPage(title: string, text: string): Promise<No
   await window.contents.ask('shell:notify', number, title, text)
 
   const [clicked, closed] = [createEvent(), createEvent()]
-  const offs = [
+  const off = asOne(
     reports.on(report => {
       if (report.number === number) (report.event === 'click' ? clicked : closed).emit()
     }),
     window.loaded(closed.emit),
     window.closed(closed.emit),
-  ]
-  closed.on(() => {
-    for (const off of offs) off()
-  })
+  )
+  closed.on(off)
   return {
     clicked: clicked.on,
     closed: closed.on,

@@ -1,10 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { asOne } from '../../domain/as-one'
 import type { AppWindow } from '../app-window'
 import { answer, hear } from '../channel'
 import { browserSession, pageAround, type Target, targetAttached } from '../chromium/browser'
 import { proxyLogin } from '../network/proxy'
 import type { SiteNotice } from '../page/site-messages'
-import type { Off } from '../subscription'
 import { windowOf } from '../window/application-window'
 import { serveDownloads } from './downloads'
 import { rememberPartition } from './partition-folders'
@@ -40,14 +40,14 @@ export function openSite(window: AppWindow, partition: string): Promise<SitePage
 
 async function openNext(window: AppWindow, partition: string): Promise<SitePage> {
   const key = `site-${++lastKey}`
-  const offs: Off[] = []
+  let off = () => {}
   const attached = new Promise<Target>((resolve, reject) => {
     lookAt = async target => {
       if (await isPageOf(key, target)) resolve(target)
     }
     const fail = () => reject(new Error('The window has been closed.'))
     if (!window.state.open) fail()
-    offs.push(window.closed(fail), window.loaded(fail))
+    off = asOne(window.closed(fail), window.loaded(fail))
   })
   try {
     const [target] = await Promise.all([
@@ -66,7 +66,7 @@ async function openNext(window: AppWindow, partition: string): Promise<SitePage>
     page.begin()
     return page
   } finally {
-    for (const off of offs) off()
+    off()
     lookAt = undefined
     matchPopups()
   }
@@ -91,11 +91,14 @@ function addSite(page: SitePage): SitePage {
   const { window } = page
   openSites.add(page)
   // With its document, a window loses all sites in it.
-  const offs = [window.loaded(() => page.end()), window.closed(() => page.end())]
+  const off = asOne(
+    window.loaded(() => page.end()),
+    window.closed(() => page.end()),
+  )
   const share = () => shareRights(openSites)
   page.rightsChanged.on(share)
   page.ended.on(async released => {
-    for (const off of offs) off()
+    off()
     openSites.delete(page)
     void share()
     closingSites.add(page)

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
+import { asOne } from '../../domain/as-one'
 import type { BrowserLoadError } from '../../domain/browser/browser-load-error'
 import { errorMessage } from '../../domain/error-message'
 import { withoutLogin } from '../../domain/web-address'
@@ -166,7 +167,10 @@ export class SiteLoading {
       ended.set(id, load)
       hear()
     }
-    const offs = [this.#ended.on(load => end(load.id, load)), this.#moved.on(() => end())]
+    const off = asOne(
+      this.#ended.on(load => end(load.id, load)),
+      this.#moved.on(() => end()),
+    )
     try {
       const id = await ask()
       while (!ended.has(id)) {
@@ -176,7 +180,7 @@ export class SiteLoading {
       }
       return ended.get(id)
     } finally {
-      for (const off of offs) off()
+      off()
     }
   }
 

@@ -1,4 +1,5 @@
 import type { Protocol } from 'devtools-protocol'
+import { asOne } from '../../domain/as-one'
 import { errorMessage } from '../../domain/error-message'
 import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
@@ -54,12 +55,7 @@ export function createSiteTools(page: SitePage): PageTools {
       const process = [...page.processes.all].find(({ info }) => info.targetId === frame)
       return (process?.session ?? sessionOf(frame)).send(method as 'Page.enable', params as never)
     },
-    protocol: listener => {
-      const offs = [protocol.on(listener), page.processes.watchNetwork()]
-      return () => {
-        for (const off of offs) off()
-      }
-    },
+    protocol: listener => asOne(protocol.on(listener), page.processes.watchNetwork()),
     ...createSiteInput(page),
     pretendFocus: page.processes.pretendFocus,
     nextFileChooser: signal => page.fileChoosers.next(signal),

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { WebSocket } from 'ws'
+import { asOne } from '../../domain/as-one'
 import type { WindowRole } from '../app-window'
 import type { Session } from '../chromium/protocol'
 import { PAGE_HOST } from '../chromium/web-app'
@@ -153,12 +154,11 @@ export class WindowPage {
 
   #untilDocument(): Promise<void> {
     return new Promise(resolve => {
-      const offs = [this.documentStarted, this.#ended].map(event =>
-        event.on(() => {
-          for (const off of offs) off()
-          resolve()
-        }),
-      )
+      const hear = () => {
+        off()
+        resolve()
+      }
+      const off = asOne(this.documentStarted.on(hear), this.#ended.on(hear))
     })
   }
 

@@ -8,6 +8,7 @@ import {
   renameAgentInNames,
 } from '../../../domain/agents/agent-names'
 import { agentSessionTitle, conversationTitleKey } from '../../../domain/agents/conversation-titles'
+import { asOne } from '../../../domain/as-one'
 import { agentsInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { featureStore } from '../../model/state/feature-store'
 import { keepInStorage } from '../../model/state/keep-in-storage'
@@ -57,10 +58,7 @@ export function agentTitles(): AgentTitles {
 
 /** Calls the listener whenever `agentTitles` would give another title. */
 export function followAgentTitles(listener: () => void): () => void {
-  const stops = [agentNames.subscribe(listener), followConversationTitles(listener)]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  return asOne(agentNames.subscribe(listener), followConversationTitles(listener))
 }
 
 /** Calls the listener with the names of now, and again with every change. */

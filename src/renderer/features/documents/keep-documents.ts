@@ -1,3 +1,4 @@
+import { asOne } from '../../../domain/as-one'
 import { findWorkspaceInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { subscribeServiceEvent } from '../../model/events/service-events'
 import { typingPaused } from '../../model/selection/typing-pause'
@@ -9,15 +10,7 @@ import { keepDocumentsRestored } from './restore-documents'
 
 /** All that happens to documents without the user. */
 export function keepDocuments(): () => void {
-  const stops = [
-    keepRecoveryJournal(),
-    keepDocumentsRestored(),
-    followClosedWorkspaces(),
-    followOpenRequests(),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  return asOne(keepRecoveryJournal(), keepDocumentsRestored(), followClosedWorkspaces(), followOpenRequests())
 }
 
 /** Programs in terminals can ask for a file to be shown. */

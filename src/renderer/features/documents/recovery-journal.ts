@@ -1,4 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import { asOne } from '../../../domain/as-one'
 import type { UnsavedPlace } from '../../../domain/documents/document-recovery'
 import type { OpenDocument } from '../../../domain/files/open-documents'
 import { t } from '../../../locales/i18n'
@@ -35,7 +36,7 @@ export function keepRecoveryJournal(): () => void {
     clearTimeout(timer)
     writeUnsavedTexts()
   }
-  const stops = [
+  const stop = asOne(
     documents.subscribe(deleteSettledEntries),
     // Other changes must not put the writing off: a program may write an open file many times a second.
     documents.subscribe(
@@ -48,7 +49,7 @@ export function keepRecoveryJournal(): () => void {
     ),
     documents.subscribe(hasUnsavedText, isUnsaved => void quilfen.reportUnsavedText(isUnsaved)),
     shell.subscribe(viewScope, writeNow),
-  ]
+  )
   const keepPage = (event: Event) => {
     writeNow()
     if (hasUnsavedText()) event.preventDefault()
@@ -58,7 +59,7 @@ export function keepRecoveryJournal(): () => void {
     clearTimeout(timer)
     clearTimeout(retry)
     removeEventListener('beforeunload', keepPage)
-    for (const stop of stops) stop()
+    stop()
     ownEntries.clear()
   }
 }

@@ -1,3 +1,4 @@
+import { asOne } from '../../../domain/as-one'
 import type { ServiceIdentity } from '../../../domain/machines/connecting'
 import { t } from '../../../locales/i18n'
 import type { ShellState } from '../../model/state/shell-state'
@@ -7,16 +8,13 @@ import { firstRun } from './first-run-store'
 
 /** macOS keeps most files from the service of this computer until the user allows it to read them. */
 export function keepFileAccessQuestion(): () => void {
-  const stops = [
+  return asOne(
     shell.subscribe(localMac, async mac => {
       const isUnasked = mac !== null && !(await quilfen.isLocalAppDataAccessPromptDismissed())
       if (localMac(shell.getState()) === mac) firstRun.setState({ fileAccessUnasked: isUnasked })
     }),
     quilfen.onLocalAppDataAccessGuideClosed(askForFileAccessLater),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  )
 }
 
 export function askForFileAccessLater(): void {

@@ -1,4 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import { asOne } from '../../../domain/as-one'
 import { shownErrorMessage } from '../../../domain/error-message'
 import type { GitWorktreeListing } from '../../../domain/git/git-records'
 import { findWorktreeForPath } from '../../../domain/git/worktree-context'
@@ -18,7 +19,7 @@ const MOST_COMMITS = 300
  * it tells of, so a late one never shows in another workspace.
  */
 export function keepRepository(): () => void {
-  const stops = [
+  const stop = asOne(
     shell.subscribe(
       state => [state.connectionState, state.serviceIdentity, selectedFolder(state)],
       loadRepository,
@@ -34,11 +35,11 @@ export function keepRepository(): () => void {
       { equalityFn: shallow },
     ),
     afterGitCommands(loadRepository),
-  ]
+  )
   addEventListener('focus', loadWorktrees)
   return () => {
     removeEventListener('focus', loadWorktrees)
-    for (const stop of stops) stop()
+    stop()
   }
 }
 

@@ -1,3 +1,4 @@
+import { asOne } from '../../../domain/as-one'
 import { isFirstRunState } from '../../../domain/startup/first-run-state'
 import { t } from '../../../locales/i18n'
 import { isSnapshotCurrent } from '../../model/state/selectors'
@@ -68,10 +69,10 @@ function firstPageShown(): Promise<void> {
   return new Promise(resolve => {
     const look = () => {
       if (guides.getState().activeGuide || !frontBrowserTabId(shell.getState())) return
-      for (const stop of stops) stop()
+      stop()
       resolve()
     }
-    const stops = [shell.subscribe(look), browserTabs.subscribe(look), guides.subscribe(look)]
+    const stop = asOne(shell.subscribe(look), browserTabs.subscribe(look), guides.subscribe(look))
     look()
   })
 }

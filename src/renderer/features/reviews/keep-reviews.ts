@@ -1,3 +1,4 @@
+import { asOne } from '../../../domain/as-one'
 import { subscribeServiceEvent } from '../../model/events/service-events'
 import { typingPaused } from '../../model/selection/typing-pause'
 import { stillShown } from '../../model/state/still-shown'
@@ -10,7 +11,7 @@ import { keepTerminalReviews } from './terminals/terminal-reviews'
 
 /** Shows what agents want to be looked at, and brings them the answers. */
 export function keepReviews(): () => void {
-  const stops = [
+  return asOne(
     keepPromptQueue(prompt => {
       returnToReview(prompt)
       void returnToPage(prompt)
@@ -18,10 +19,7 @@ export function keepReviews(): () => void {
     keepChangeReviews(),
     keepTerminalReviews(),
     followReviewRequests(),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  )
 }
 
 function followReviewRequests(): () => void {

@@ -1,3 +1,4 @@
+import { asOne } from '../../../domain/as-one'
 import { keepTabControl } from '../leases/tab-control'
 import { keepSelectionValid } from '../selection/keep-selection-valid'
 import { keepViewHistory } from '../selection/view-history'
@@ -8,7 +9,7 @@ import { keepTerminalSizes } from './terminal-sizes'
 
 /** Starts all that follows from what the window shows. Later ones see what earlier ones have changed. */
 export function keepPanes(): () => void {
-  const stops = [
+  return asOne(
     keepWorkbench(),
     keepSelectionValid(),
     keepGroupMemory(),
@@ -16,8 +17,5 @@ export function keepPanes(): () => void {
     keepTerminalSizes(),
     keepSplitRatioPreviews(),
     keepTabControl(),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  )
 }

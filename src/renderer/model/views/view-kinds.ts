@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { asOne } from '../../../domain/as-one'
 import type { WorkbenchItem } from '../../../domain/workbench/layout'
 import type { Selection } from '../../../domain/workspaces/initial-selection'
 import type { ShellState } from '../state/shell-state'
@@ -77,12 +78,9 @@ let kinds: ViewKinds = { leaves: [], coverings: [] }
 export function keepViewKinds(handed: ViewKinds): () => void {
   kinds = handed
   // An empty change has every selector read again.
-  const stops = [...kinds.leaves, ...kinds.coverings].map(({ store }) =>
-    store?.subscribe(() => shell.setState({})),
+  return asOne(
+    ...[...kinds.leaves, ...kinds.coverings].map(({ store }) => store?.subscribe(() => shell.setState({}))),
   )
-  return () => {
-    for (const stop of stops) stop?.()
-  }
 }
 
 export function viewKinds(): ViewKinds {

@@ -1,6 +1,7 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import type { Agent } from '../../../../domain/agents/agent'
 import { conversationTitleKey, titleSignatures } from '../../../../domain/agents/conversation-titles'
+import { asOne } from '../../../../domain/as-one'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { featureStore } from '../../../model/state/feature-store'
 import { machineId } from '../../../model/state/selectors'
@@ -79,7 +80,7 @@ export function keepConversationTitles(): () => void {
 
   let signatures = wantedSignatures(shell.getState())
   schedule()
-  const stops = [
+  const stop = asOne(
     // A copied machine has the same workspaces and conversations, which may have got other titles there.
     shell.subscribe(machineId, () => {
       known.setState(known.getInitialState())
@@ -95,9 +96,9 @@ export function keepConversationTitles(): () => void {
       },
       { equalityFn: shallow },
     ),
-  ]
+  )
   return () => {
-    for (const stop of stops) stop()
+    stop()
     cancel()
   }
 }

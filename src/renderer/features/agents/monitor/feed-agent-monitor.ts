@@ -3,6 +3,7 @@ import {
   type AgentMonitorMachineState,
   projectAgentMonitorMachine,
 } from '../../../../domain/agents/agent-monitor-state'
+import { asOne } from '../../../../domain/as-one'
 import { i18n, t } from '../../../../locales/i18n'
 import { machineId, machineName } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
@@ -25,7 +26,7 @@ export function feedAgentMonitor(): () => void {
 
   publish()
   i18n.on('languageChanged', publish)
-  const stops = [
+  return asOne(
     () => i18n.off('languageChanged', publish),
     followAgentTitles(publish),
     followAgentNames(names => {
@@ -44,10 +45,7 @@ export function feedAgentMonitor(): () => void {
       publish,
       { equalityFn: shallow },
     ),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  )
 }
 
 function projectShownMachine(state: ShellState): AgentMonitorMachineState {

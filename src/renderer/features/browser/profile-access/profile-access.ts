@@ -1,4 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import { asOne } from '../../../../domain/as-one'
 import {
   browserProfile,
   browserProfileKey,
@@ -54,14 +55,11 @@ export function useBrowserProfileAccess({
 
 /** Acquires the profiles that open tabs need, and gives them up when another computer wants or has them. */
 export function keepProfileAccess(): () => void {
-  const stops = [
+  return asOne(
     shell.subscribe(state => [connectedServiceId(state), state.snapshot], follow, { equalityFn: shallow }),
     browserTabs.subscribe(follow),
     profileAccess.subscribe(follow),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  )
 }
 
 /** Asks the computer that uses the profile for it. One that does not answer loses it. */

@@ -1,4 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import { asOne } from '../../../../domain/as-one'
 import { newLocation } from '../../../../domain/files/file-tree'
 import { revealRequest } from '../../../model/files/reveal-in-sidebar'
 import { diffBasePath } from '../../../model/folders/repository'
@@ -14,7 +15,7 @@ import { keepSearch } from './search-files'
 
 /** Lets the explorer follow the window: its machine, its workspace, its documents, and the paths that others want shown. */
 export function keepExplorer(): () => void {
-  const stops = [
+  return asOne(
     shell.subscribe(state => [machineId(state), state.connectionState, diffBasePath(state)], followRoot, {
       equalityFn: shallow,
       fireImmediately: true,
@@ -23,10 +24,7 @@ export function keepExplorer(): () => void {
     shell.subscribe(activeDocumentPath, followActiveDocument),
     shell.subscribe(openPaths, followClosedDocuments, { equalityFn: shallow }),
     keepSearch(),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  )
 }
 
 function followRoot(): void {

@@ -1,4 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import { asOne } from '../../../../domain/as-one'
 import { isSearch } from './explorer-rows'
 import { type ExplorerState, explorer } from './explorer-store'
 import { showInBanner } from './listings'
@@ -35,14 +36,11 @@ export function keepSearch(): () => void {
     explorer.setState({ search: null })
     schedule()
   }
-  const stops = [
+  return asOne(
     explorer.subscribe(searchInputs, searchAnew, { equalityFn: shallow, fireImmediately: true }),
     explorer.subscribe(({ searchRound }) => searchRound, schedule),
     abandon,
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  )
 }
 
 export function closeSearch(): void {

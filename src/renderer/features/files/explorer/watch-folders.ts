@@ -1,4 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import { asOne } from '../../../../domain/as-one'
 import { subscribeServiceEvent } from '../../../model/events/service-events'
 import { explorer } from './explorer-store'
 import { refreshExplorer, reloadListing, shownFolders } from './listings'
@@ -55,15 +56,15 @@ export function watchShownFolders(): () => void {
   const retry = setInterval(() => {
     for (const [folder, { hasFailed }] of [...watches]) if (hasFailed && !document.hidden) void begin(folder)
   }, RETRY_MS)
-  const stops = [
+  const stop = asOne(
     explorer.subscribe(shownFolders, watchOnly, { equalityFn: shallow, fireImmediately: true }),
     subscribeServiceEvent(event => event.kind === 'directoryChanged' && void reload(event.path)),
-  ]
+  )
   addEventListener('focus', refreshExplorer)
   return () => {
     removeEventListener('focus', refreshExplorer)
     clearInterval(retry)
-    for (const stop of stops) stop()
+    stop()
     watchOnly([])
   }
 }

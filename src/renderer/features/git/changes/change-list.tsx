@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronRight, Search } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useMemo } from 'react'
+import { asOne } from '../../../../domain/as-one'
 import type { GitDiffListing } from '../../../../domain/git/git-records'
 import { groupChanges } from '../../../../domain/git/git-status'
 import { matchesAllWords } from '../../../../domain/matches-all-words'
@@ -59,11 +60,14 @@ export function ChangeList() {
 /** Reads again when the branch beside the list is, or the two would tell of different times. */
 function followChanges(): () => void {
   const refresh = () => Promise.all([refreshRepository(), readChanges()])
-  const stops = [shell.subscribe(state => state.connectionState, readChanges), afterGitCommands(readChanges)]
+  const stop = asOne(
+    shell.subscribe(state => state.connectionState, readChanges),
+    afterGitCommands(readChanges),
+  )
   addEventListener('focus', refresh)
   return () => {
     removeEventListener('focus', refresh)
-    for (const stop of stops) stop()
+    stop()
   }
 }
 

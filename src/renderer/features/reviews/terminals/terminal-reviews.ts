@@ -1,3 +1,4 @@
+import { asOne } from '../../../../domain/as-one'
 import {
   readTerminalReviewConnections,
   type TerminalReviewConnection,
@@ -33,7 +34,7 @@ export const terminalReviews = featureStore<TerminalReviews>(() => ({
 
 /** Follows the terminals that agents open for the user to look at. */
 export function keepTerminalReviews(): () => void {
-  const stops = [
+  return asOne(
     keepInStorage(
       terminalReviews,
       'connections',
@@ -45,10 +46,7 @@ export function keepTerminalReviews(): () => void {
       state => (isSnapshotCurrent(state) ? state.snapshot : null),
       snapshot => snapshot && repair(snapshot),
     ),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  )
 }
 
 export function changeTerminalReview(id: string, change: Partial<TerminalReviewConnection>): void {
