@@ -44,6 +44,8 @@ export const DEFINITION_FAULTS = {
   unknownOutput: '{{reference}} is no step that this one waits for.',
   misplacedReference:
     '{{reference}} cannot stand in this place. Name the value under "inputs", and read it from the JSON file $QUILLFEN_INPUT.',
+  evaluatedReference:
+    'The value of {{reference}} could run as code in this place. Write "export NAME={{reference}}" before it, and let the program read the variable NAME.',
   unknownLanguage:
     '{{reference}} cannot stand in a script of {{program}}. Name the value under "inputs", and read it from the JSON file $QUILLFEN_INPUT.',
 } as const

@@ -1,3 +1,5 @@
+import type { ValueKind } from './references'
+
 /** Stands for a reference in the text of a word. */
 export const REFERENCE = '\0'
 /** A file with the output of a command. */
@@ -15,6 +17,7 @@ const FOLLOWED_BY = {
   script: 'more',
   more: 'more',
   user: 'user',
+  host: 'file',
 } as const
 
 interface Interpreter {
@@ -27,6 +30,8 @@ interface Interpreter {
   input?: RegExp
   /** What its first word is, unless an option has said so. Only behind a "user" may further options come. */
   first: keyof typeof FOLLOWED_BY
+  /** What a value has to be between this beginning and rest of a script. Elsewhere there can be none. */
+  kindBetween?: (beginning: string, rest: string) => ValueKind | undefined
 }
 
 const STANDARD_INPUT = /^(?:-|\/dev\/stdin)$/
@@ -51,7 +56,21 @@ const INTERPRETERS: Interpreter[] = [
   { name: /^php$/, script: /^-[rRBE]$/, other: /^-[cdz]$/, first: 'file' },
   { name: /^[gmn]?awk$/, script: /^(?:-[efE]|--(?:source|file))$/, other: /^-[vF]$/, first: 'script' },
   // That of GNU runs commands.
-  { name: /^g?sed$/, script: /^(?:-\w*[ef]|--(?:expression|file))$/, other: /^-l$/, first: 'script' },
+  {
+    name: /^g?sed$/,
+    script: /^(?:-\w*[ef]|--(?:expression|file))$/,
+    other: /^-l$/,
+    first: 'script',
+    kindBetween: kindInSed,
+  },
+  // Without a command it runs what it reads.
+  {
+    name: /^ssh$/,
+    script: NONE,
+    other: /^-[BbcDEeFIiJLlmOopQRSWw]$/,
+    input: /\b(?:ba|da|k|z)?sh(?: -\w+)*$/,
+    first: 'host',
+  },
   { name: /^(?:su|runuser|flock|script)$/, script: /^-\w*c$|^--command$/, other: /^-[gGsw]$/, first: 'user' },
   // Those of databases run commands, too.
   { name: /^sqlite3$/, script: /^--?cmd$/, other: /^--?(?:separator|nullvalue|init)$/, first: 'database' },
@@ -75,14 +94,14 @@ const UNKNOWN: Interpreter = { name: /\$/, script: /^-\w*[ce]$/, other: NONE, fi
 
 /** What of a command is a script, or a part of one. Other programs start interpreters, too. */
 export interface RunTexts {
-  /** The places of such words. */
-  places: Set<number>
+  /** The places of such words, with what a value can be in them. */
+  places: Map<number, Interpreter['kindBetween']>
   /** Also what the command reads. */
   isInputRun: boolean
 }
 
 export function findRunTexts(texts: readonly string[]): RunTexts {
-  const found: RunTexts = { places: new Set(), isInputRun: /^(?:source|\.)$/.test(texts[0] ?? '') }
+  const found: RunTexts = { places: new Map(), isInputRun: /^(?:source|\.)$/.test(texts[0] ?? '') }
   const known = new Set<string>()
   for (const [start, program] of texts.entries()) {
     const interpreter = interpreterNamed(program, start === 0)
@@ -99,14 +118,14 @@ export function findRunTexts(texts: readonly string[]): RunTexts {
         break
       }
       known.add(state)
-      if (isRunAs(next, text, interpreter, start === 0)) found.places.add(at)
+      if (isRunAs(next, text, interpreter, start === 0)) found.places.set(at, interpreter.kindBetween)
       if (/file|script/.test(next) && input.test(text)) next = 'input'
       else if (script.test(text)) next = 'script'
       else if (other.test(text)) at++
       else if (!/^[-+]/.test(text)) next = FOLLOWED_BY[next]
     }
     // So does an interpreter without a script.
-    if (/file|input|script|database|user/.test(next)) found.isInputRun = true
+    if (/file|input|script|database|user|host/.test(next)) found.isInputRun = true
   }
   return found
 }
@@ -133,4 +152,16 @@ function interpreterNamed(program: string, isFirst: boolean): Interpreter | unde
     INTERPRETERS.find(known => known.name.test(name)) ??
     (isFirst && UNKNOWN.name.test(name) ? UNKNOWN : undefined)
   )
+}
+
+const SED_ADDRESS = String.raw`(?:\d+|\$|/(?:\\.|[^\\/])+/)`
+/** Up to a place in the text that "s" puts in. */
+const SED_REPLACEMENT = new RegExp(
+  String.raw`(?:^|[;{\n])\s*(?:${SED_ADDRESS}(?:,${SED_ADDRESS})?\s*)?s([^\w\s\\])(?:\\.|(?!\1)[^\\])*\1(?:\\.|(?!\1)[^\\])*$`,
+  's',
+)
+
+function kindInSed(beginning: string, rest: string): ValueKind | undefined {
+  if (SED_REPLACEMENT.test(beginning)) return 'replacement'
+  return /^(?:\d+,)?$/.test(beginning) && /^[a-z,]/.test(rest) ? 'number' : undefined
 }

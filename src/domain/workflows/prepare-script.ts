@@ -27,7 +27,11 @@ export function scriptLanguage(interpreter: string): ScriptLanguage | undefined 
   return /^node(?:js)?$/.test(name) ? 'node' : undefined
 }
 
-/** A value is never written into a script, which would run whatever another step has found on a web page. */
+/**
+ * A value is never written into a script, which would run whatever another step has found on a web page. It gets there
+ * as a variable in quotes, and cannot stand where the shell, or a program that is known to run texts, reads that place
+ * once more. Nobody can know what other programs do with it: who approves a workflow sees which ones get it.
+ */
 export function prepareScript(script: string, interpreter: string): PreparedScript {
   const references = findReferences(script)
   if (references.length === 0) return { text: script, values: [], misplaced: [] }

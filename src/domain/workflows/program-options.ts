@@ -1,19 +1,21 @@
-interface ProgramOptions {
+export interface ProgramOptions {
   /** What follows them is a command. */
   running?: RegExp
   /** What follows them is a text, which may begin like an option. */
   text?: RegExp
+  /** All that they are given goes to another shell. */
+  isPassedOn?: true
 }
 
 const SSH: ProgramOptions = { running: /^-o/ }
 
-/** Of programs that run commands or write files where an option says so. */
+/** Of programs that run commands or write files where an option says so, or pass them on. */
 const PROGRAMS: Record<string, ProgramOptions> = {
   git: {
     running: /^(?:-c (?!user\.)|-O|--(?:exec|extcmd|open-files-in-pager|upload-pack|receive-pack)\b)/,
     text: /^(?:-\w*m|-[SG]|--(?:message|grep|author)) /,
   },
-  ssh: SSH,
+  ssh: { ...SSH, isPassedOn: true },
   scp: SSH,
   sftp: SSH,
   rsync: { running: /^(?:-\w*e\b|--rsh\b|--rsync-path\b)/ },
@@ -28,6 +30,8 @@ const PROGRAMS: Record<string, ProgramOptions> = {
   split: { running: /^--filter\b/ },
   curl: { text: /^(?:-\w*[dHFuA]|--(?:data[\w-]*|header|form|json|user)) / },
   wget: { text: /^--(?:post-data|header) / },
+  tmux: { isPassedOn: true },
+  watch: { isPassedOn: true },
 }
 
 export function optionsOf(program: string): ProgramOptions | undefined {

@@ -16,7 +16,7 @@ import { type DefinitionFault, type FaultValues, issueAt } from './definition-fa
 import { TOP_LEVEL_ORDER } from './definition-text'
 import { readDuration } from './duration'
 import { circles, upstreamIds } from './graph-order'
-import { prepareScript, scriptLanguage } from './prepare-script'
+import { prepareScript, type ScriptLanguage, scriptLanguage } from './prepare-script'
 import { findReferences, type Reference } from './references'
 import { isWorkflowName } from './workflow-name'
 import {
@@ -230,7 +230,8 @@ class DefinitionReader {
     if (interpreter && /\s/.test(interpreter)) this.add(`${path}.interpreter`, 'badInterpreter')
     this.checkReferences(run, runPath, known)
     const program = interpreter ?? this.shell
-    const fault = scriptLanguage(program) ? 'misplacedReference' : 'unknownLanguage'
+    const language = scriptLanguage(program)
+    const fault = language ? MISPLACED[language] : 'unknownLanguage'
     for (const { text } of prepareScript(run, program).misplaced)
       this.add(runPath, fault, { reference: text, program })
     return { kind: 'shell', run, interpreter }
@@ -315,6 +316,13 @@ function endsNowhere(data: unknown): boolean {
 }
 
 type KnownNames = Record<Reference['source'], string[]>
+
+const MISPLACED: Record<ScriptLanguage, DefinitionFault> = {
+  shell: 'evaluatedReference',
+  fish: 'evaluatedReference',
+  python: 'misplacedReference',
+  node: 'misplacedReference',
+}
 
 const NOT_KNOWN: Record<Reference['source'], DefinitionFault> = {
   inputs: 'unknownInput',

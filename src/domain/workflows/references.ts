@@ -27,10 +27,11 @@ export interface Placement {
 }
 
 /**
- * A value can run commands also as data: where a shell calculates with it, and as an option of some programs. There it
- * has to be a "number" or no option, an "operand".
+ * A value can run commands also as data: where a shell calculates with it, as an option of some programs, and where one
+ * passes it on to another shell. There it has to be a "number", no option ("operand") or "plain". As a "replacement" it
+ * is quoted for sed.
  */
-export type ValueKind = 'text' | 'number' | 'operand'
+export type ValueKind = 'text' | 'number' | 'operand' | 'plain' | 'replacement'
 
 /** In a comment it means nothing, and must not end it. */
 export function placeInComment(found: FoundReference): Placement {

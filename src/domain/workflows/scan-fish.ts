@@ -1,13 +1,15 @@
 import { findReferences, type Placement, placeInComment } from './references'
 import { shellVariable } from './scan-shell'
-import { ShellCommand } from './shell-command'
+import { type AssignedPlacement, ShellCommand, VARIABLE } from './shell-command'
+import { ValueFlow } from './value-flow'
 
 const MOST_LEVELS = 50
 
-/** As for other shells. fish itself never evaluates the value of a variable, and has no here-documents. */
+/** As for other shells. fish itself never calculates with the value of a variable, and has no here-documents. */
 export function placeInFish(script: string): Placement[] {
-  const placed: Placement[] = []
+  const placed: AssignedPlacement[] = []
   const references = new Map(findReferences(script).map(found => [found.start, found]))
+  const flow = new ValueFlow(script)
   let at = 0
   let depth = 0
   let isLost = false
@@ -24,6 +26,7 @@ export function placeInFish(script: string): Placement[] {
     const endCommand = () => {
       command.endWord()
       placed.push(...command.placements())
+      flow.noteCommand(command)
       command = new ShellCommand()
     }
     /** Quotes around it end before the variable and begin anew after it, so that its name ends there as well. */
@@ -40,6 +43,10 @@ export function placeInFish(script: string): Placement[] {
       scanCommands(true)
       command.addInner(placed.splice(from))
     }
+    const addCharacter = (isExpanded = true) => {
+      command.add(isExpanded && sees('$') ? VARIABLE : script[at]!)
+      at++
+    }
     const scanQuotes = (quote: string) => {
       command.addQuote()
       at++
@@ -47,8 +54,9 @@ export function placeInFish(script: string): Placement[] {
         if (references.has(at)) takeReference(quote)
         else if (sees('\\')) at += 2
         else if (quote === '"' && sees('$(')) scanSubstitution()
-        else command.add(script[at++]!)
+        else addCharacter(quote === '"')
       }
+      command.addQuote()
       at++
     }
 
@@ -87,13 +95,12 @@ export function placeInFish(script: string): Placement[] {
           return
         }
       } else {
-        command.add(character)
-        at++
+        addCharacter()
       }
     }
     endCommand()
   }
 
   scanCommands(false)
-  return isLost ? [] : placed
+  return isLost ? [] : flow.sift(placed)
 }

@@ -1,6 +1,7 @@
 import { OUTPUT_FILE } from './interpreters'
 import { findReferences, type Placement, placeInComment } from './references'
 import { type AssignedPlacement, QUOTE, ShellCommand, VARIABLE } from './shell-command'
+import { ValueFlow } from './value-flow'
 
 interface HereDocument {
   command: ShellCommand
@@ -15,12 +16,6 @@ const MOST_LEVELS = 50
 const EVALUATED_DECLARATION =
   /\b(?:declare|typeset|local|export|readonly)\s+(?:[-+]\w+\s+)*[-+]\w*[iEFn]|\b(?:integer|float|nameref)\s/
 
-/** Of arrays whose subscripts are texts. */
-const KEYED_DECLARATION = /\s-(?=\w*A)\w+[ \t]+((?:\w+[ \t]+)*\w+)/g
-/** As zsh has them, without brackets around both. */
-const SUBSCRIPT = /\$\x02(\w+)\[([^\]]{0,200})/g
-const EXPANSION = /^\$\{([!#]|\([^()]*\))?(\w+)(\[[^\]]*\])?(.*)\}$/s
-
 /**
  * For sh, bash and zsh. A reference becomes a variable in double quotes, so nothing in its value is run, split or
  * expanded. Places where a shell would evaluate the variable are left out, and so is whatever this does not understand.
@@ -28,15 +23,7 @@ const EXPANSION = /^\$\{([!#]|\([^()]*\))?(\w+)(\[[^\]]*\])?(.*)\}$/s
 export function placeInShell(script: string): Placement[] {
   const placed: AssignedPlacement[] = []
   const references = new Map(findReferences(script).map(found => [found.start, found]))
-  /** The names of variables that stand for numbers somewhere. */
-  const calculated = new Set<string>()
-  /** Those in texts that are run. */
-  const evaluated = new Set<string>()
-  /** The variables whose values others get. */
-  const copied = new Map<string, string[]>()
-  const keyed = new Set(
-    Array.from(script.matchAll(KEYED_DECLARATION), ([, names]) => names!.split(/\s+/)).flat(),
-  )
+  const flow = new ValueFlow(script)
   const hereDocuments: HereDocument[] = []
   let at = 0
   let depth = 0
@@ -44,24 +31,6 @@ export function placeInShell(script: string): Placement[] {
 
   const sees = (text: string) => script.startsWith(text, at)
   const isLineStart = () => at === 0 || script[at - 1] === '\n'
-  const noteCalculation = (text: string) => {
-    for (const [name] of text.matchAll(/[A-Za-z_]\w*/g)) calculated.add(name)
-  }
-  const noteSubscript = (name: string, subscript: string) => {
-    if (!keyed.has(name)) noteCalculation(subscript)
-  }
-  /** "${!name}" takes the value for another name, and "${name:place}" calculates. */
-  const noteExpansion = (text: string) => {
-    const [, sign = '', name = '', subscript = '', rest = ''] = EXPANSION.exec(text) ?? []
-    if ((sign === '!' && !subscript) || /^\(.*[eP]/.test(sign)) evaluated.add(name)
-    noteSubscript(name, subscript)
-    if (/^:[^-=?+]/.test(rest)) noteCalculation(rest)
-  }
-  const noteWord = (text: string) => {
-    for (const [, name, subscript] of text.matchAll(SUBSCRIPT)) noteSubscript(name!, subscript!)
-    const [, name, subscript] = /^([A-Za-z_]\w*)\[(.*)\]\+?=/s.exec(text) ?? []
-    if (name) noteSubscript(name, subscript!)
-  }
   const placedBy = (scan: () => void) => {
     const from = placed.length
     scan()
@@ -90,21 +59,17 @@ export function placeInShell(script: string): Placement[] {
     let command = new ShellCommand()
 
     const endWord = () => {
-      if (command.word) noteWord(command.word.text)
+      const { word } = command
+      if (word) flow.noteWord(word.text)
       command.endWord()
       // The brackets in its patterns have no counterparts.
       if (end && command.name?.text === 'case') isLost = true
+      if (word?.text === '{' && command.name?.text === 'function') endCommand()
     }
     const endCommand = () => {
       endWord()
       if (!isLost) placed.push(...command.placements())
-      command.calculations().forEach(noteCalculation)
-      for (const [name, text] of command.assignments()) {
-        const others = copied.get(name) ?? []
-        for (const other of variablesIn(text)) others.push(other)
-        copied.set(name, others)
-      }
-      for (const name of command.evaluations().flatMap(variablesIn)) evaluated.add(name)
+      flow.noteCommand(command)
       command = new ShellCommand()
     }
     const add = (text: string) => command.add(text)
@@ -120,6 +85,7 @@ export function placeInShell(script: string): Placement[] {
         else if (sees('$') || sees('`')) expand()
         else add(script[at++]!)
       }
+      command.addQuote()
       at++
     }
     const scanSingleQuotes = () => {
@@ -182,6 +148,11 @@ export function placeInShell(script: string): Placement[] {
         at++
       } else if (sees('((') && !command.word) {
         scanCalculation('(', ')')
+      } else if (sees('()') && !command.word?.text.endsWith('=')) {
+        endWord()
+        if (command.name) flow.enterFunction(command.name.text)
+        endCommand()
+        at += 2
       } else if (character === '(') {
         if (!command.word) {
           endCommand()
@@ -192,9 +163,8 @@ export function placeInShell(script: string): Placement[] {
           scanList()
           endWord()
         } else {
-          // A function, or a pattern.
+          // A pattern.
           skipBrackets('(', ')')
-          if (script.slice(at - 2, at) === '()') endCommand()
         }
       } else {
         add(character)
@@ -214,7 +184,7 @@ export function placeInShell(script: string): Placement[] {
         else if (sees('[')) {
           const from = at
           skipBrackets('[', ']')
-          noteSubscript(command.word!.text.replace(/\W.*/s, ''), script.slice(from, at))
+          flow.noteSubscript(command.word!.text.replace(/\W.*/s, ''), script.slice(from, at))
         } else if (sees('#') && /\s/.test(script[at - 1]!)) skipComment()
         else at += sees('\\') ? 2 : 1
       }
@@ -254,7 +224,7 @@ export function placeInShell(script: string): Placement[] {
       add(name.exec(script)![0] + QUOTE)
       const from = at++
       skipBrackets('{', '}')
-      noteExpansion(script.slice(from, at))
+      flow.noteExpansion(script.slice(from, at))
     } else if (sees('$[')) {
       at++
       scanCalculation('[', ']')
@@ -288,7 +258,7 @@ export function placeInShell(script: string): Placement[] {
         text += script[at++]
       }
     } while (brackets > 0 && at < script.length)
-    noteCalculation(text)
+    flow.noteCalculation(text)
     depth--
   }
 
@@ -325,8 +295,8 @@ export function placeInShell(script: string): Placement[] {
     const inside = placedBy(() => scanLines(document))
     if (!document.command.run.isInputRun) placed.push(...inside)
     else if (!document.isQuoted)
-      for (const [, name] of script.slice(from, at).matchAll(/(?<!\\)\$\{?([A-Za-z_]\w*)/g))
-        evaluated.add(name!)
+      for (const [, name] of script.slice(from, at).matchAll(/(?<!\\)\$\{?([A-Za-z_]\w*|[1-9@*])/g))
+        flow.noteEvaluation(name!)
   }
 
   function scanLines({ end, isIndented, isQuoted }: HereDocument): void {
@@ -352,18 +322,7 @@ export function placeInShell(script: string): Placement[] {
   }
 
   scanCommands()
-  // Also those that are added on the way.
-  for (const names of [calculated, evaluated])
-    for (const name of names) for (const other of copied.get(name) ?? []) names.add(other)
-  // A shell evaluates the values of variables, too, and runs the commands in their subscripts.
-  return placed.flatMap(({ variable = '', outputVariable = '', ...placement }) => {
-    if (evaluated.has(variable) || evaluated.has(outputVariable)) return []
-    return calculated.has(variable) ? { ...placement, kind: 'number' } : placement
-  })
-}
-
-function variablesIn(text: string): string[] {
-  return Array.from(text.matchAll(/\$\x02(\w+)/g), ([, name]) => name!)
+  return flow.sift(placed)
 }
 
 export function shellVariable(value: number): string {

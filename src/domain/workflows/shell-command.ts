@@ -1,5 +1,5 @@
 import { findRunTexts, OUTPUT_FILE, REFERENCE, type RunTexts } from './interpreters'
-import { optionsOf, withOption } from './program-options'
+import { optionsOf, type ProgramOptions, withOption } from './program-options'
 import type { Placement } from './references'
 
 /** bash expands a "copy" twice, and so runs what is in its value. */
@@ -17,8 +17,10 @@ interface Word {
 export interface AssignedPlacement extends Placement {
   /** Gets the value. */
   variable?: string
-  /** Gets what a command makes of it. */
-  outputVariable?: string
+  /** The variable's value begins with it. */
+  isBeginning?: boolean
+  /** Get what a command makes of it. */
+  outputVariables?: string[]
 }
 
 interface Part {
@@ -34,10 +36,12 @@ export const QUOTE = '\x01'
 /** Stands before the name of a variable whose value the shell puts there. */
 export const VARIABLE = '$\x02'
 const MARKS = /[\x01\x02]/g
+const VARIABLES = /\$\x02(\w+|[@*])/g
 
 /** Before the command's own name. */
 const LEADING_WORDS =
   /^(?:if|then|elif|else|while|until|do|time|coproc|!|-|\{|\}|begin|and|or|not|command|builtin|exec|noglob|nocorrect)$/
+const IN_SUBSCRIPT = /^[A-Za-z_]\w*\[[^\]]*$/
 const ASSIGNMENT = /^([A-Za-z_]\w*)(?:\[[^\]\0]+\])?\+?=/
 
 /** A shell runs what these are given, or takes it for names, in which it may run commands. */
@@ -131,16 +135,27 @@ export class ShellCommand {
     const useOf = this.uses()
     const placements = this.references.flatMap(({ placement, ...part }) => {
       const use = useOf(part)
-      return use ? [{ ...placement, ...use }] : []
+      const isBeginning = part.before.replace(MARKS, '').replace(ASSIGNMENT, '') === ''
+      return use ? [{ ...placement, ...use, isBeginning }] : []
     })
     const inner = this.inner.flatMap(({ placements, ...part }) => {
       const use = useOf(part)
-      if (!use) return []
-      return use.variable
-        ? placements.map(placed => ({ ...placed, outputVariable: use.variable }))
-        : placements
+      if (!use || this.run.places.has(this.given().indexOf(part.word))) return []
+      const { kind, variable } = use
+      return placements.map(placed => ({
+        ...placed,
+        ...(kind === 'plain' && { kind }),
+        isBeginning: false,
+        outputVariables: [...(placed.outputVariables ?? []), ...(variable ? [variable] : [])],
+      }))
     })
     return [...placements, ...inner]
+  }
+
+  /** That it defines, behind the word "function". */
+  get functionName(): string | undefined {
+    const [own, name] = this.texts()
+    return own === 'function' ? name : undefined
   }
 
   /** The texts with which a shell calculates. */
@@ -150,29 +165,21 @@ export class ShellCommand {
     return own === '[[' ? given.filter((_, place) => isNumberInTest(given, place)) : []
   }
 
-  /** The variables that get values, and the texts that these are made of. */
-  assignments(): [variable: string, text: string][] {
-    const assigned = this.words.flatMap(({ text }): [string, string][] => {
-      const variable = ASSIGNMENT.exec(text)?.[1]
-      return variable ? [[variable, text]] : []
-    })
-    const [own, variable, ...given] = this.given()
-    if (own?.text === 'for' && variable)
-      assigned.push([variable.text, given.map(({ text }) => text).join(' ')])
-    return assigned
-  }
-
-  /** The texts that are run or taken for names, as the shell has made them of the values of variables. */
-  evaluations(): string[] {
-    const words = this.given()
-    if (!words.some(({ text }) => text.includes(VARIABLE))) return []
-    const [own = '', ...given] = this.texts()
-    return words.flatMap(({ text }, place) => {
-      if (place === 0) return []
-      if (DECLARING.test(own)) return text.split('=', 1)
-      const isEvaluated = EVALUATING.test(own) && !READING_FILE.test(own)
-      return isEvaluated || this.run.places.has(place) || isName(own, given, place - 1) ? [text] : []
-    })
+  /** What becomes of the variables in it: the same as of references in their places. */
+  variableUses(): [variable: string, use: Use | undefined][] {
+    const own = this.name?.text ?? ''
+    // What these run or print is the author's choice, also by way of a variable.
+    const chosen = own === 'printf' ? this.given()[1] : this.name
+    const words = this.words.filter(word => word !== chosen && word.text.includes(VARIABLE))
+    if (words.length === 0 || READING_FILE.test(own)) return []
+    const useOf = this.uses()
+    return words.flatMap(word =>
+      Array.from(word.text.matchAll(VARIABLES), ({ index, 1: variable = '' }) => {
+        const before = word.text.slice(0, Math.min(index, LONGEST_BEGINNING))
+        const use = useOf({ word, before })
+        return [variable, IN_SUBSCRIPT.test(before) ? {} : use]
+      }),
+    )
   }
 
   /** Says what becomes of a value, and nothing where it would be more than data. */
@@ -180,11 +187,7 @@ export class ShellCommand {
     const texts = this.texts()
     const [own = '', ...given] = texts
     const places = new Map(this.given().map((word, place) => [word, place - 1]))
-    const { run } = this
-    const afterOptions = given.findIndex(text => !/^[-+](?!-$)/.test(text))
-    const program = texts.findIndex(optionsOf)
-    const isStarted = program === 0 || (program > 0 && STARTS_PROGRAMS.test(own))
-    const options = isStarted ? optionsOf(texts[program]!) : undefined
+    const { run, started } = this
     const endOfOptions = given.indexOf('--')
     const formatted = own === 'printf' ? usesInFormat(given[0] ?? '') : () => undefined
 
@@ -197,22 +200,38 @@ export class ShellCommand {
       const place = places.get(word) ?? -1
       // A reference in place of the program's name would decide what runs.
       if (place < 0) return word === this.name ? undefined : assignment(before)
-      if (own === 'for' || own === 'select') return place > 1 ? { variable: given[0]! } : undefined
       if (CALCULATING.test(own)) return { kind: 'number' }
       if (STARTS_PROGRAMS.test(own) && EVALUATED_VARIABLE.test(before)) return undefined
-      if (EVALUATING.test(own) || run.places.has(place + 1) || isName(own, given, place)) return undefined
-      if (own === 'set') return afterOptions >= 0 && place > afterOptions ? {} : undefined
+      if (EVALUATING.test(own) || isName(own, given, place)) return undefined
+      const beginning = before.replace(MARKS, '')
+      if (run.places.has(place + 1)) {
+        const from = before.length + REFERENCE.length
+        const rest = word.text.slice(from, from + LONGEST_BEGINNING).replace(MARKS, '')
+        const kind = before.length < LONGEST_BEGINNING && run.places.get(place + 1)?.(beginning, rest)
+        return kind ? { kind } : undefined
+      }
+      const variable = variableGiven(own, given, place)
+      if (!variable) return undefined
       if (DECLARING.test(own)) return assignment(before)
       if (own === '[[' || own === '[' || own === 'test')
         return { kind: isNumberInTest(given, place) ? 'number' : 'text' }
       if (own === 'printf') return formatted(place)
-      const beginning = before.replace(MARKS, '')
-      if (!options || place < program) return {}
+      if (!started || place < started.place) return { variable }
+      const { options } = started
       const usage = withOption(given[place - 1], beginning)
       if (options.running?.test(usage)) return undefined
+      if (options.isPassedOn) return { kind: 'plain' }
       const canBeOption = beginning === '' && (endOfOptions < 0 || place < endOfOptions)
       return { kind: canBeOption && !options.text?.test(usage) ? 'operand' : 'text' }
     }
+  }
+
+  /** The program whose options matter, also behind one that starts it. */
+  private get started(): { place: number; options: ProgramOptions } | undefined {
+    const texts = this.texts()
+    const place = texts.findIndex(optionsOf)
+    const isStarted = place === 0 || (place > 0 && STARTS_PROGRAMS.test(texts[0]!))
+    return isStarted ? { place, options: optionsOf(texts[place]!)! } : undefined
   }
 
   /** The command's name and what it is given. */
@@ -227,11 +246,20 @@ export class ShellCommand {
   }
 }
 
-type Use = Pick<AssignedPlacement, 'kind' | 'variable'>
+export type Use = Pick<AssignedPlacement, 'kind' | 'variable'>
 
 function assignment(before: string): Use | undefined {
   const variable = ASSIGNMENT.exec(before)?.[1]
   return variable && !EVALUATED_VARIABLE.test(before) ? { variable } : undefined
+}
+
+/** That gets what stands in this place. For a function it is one of its arguments. */
+function variableGiven(own: string, given: readonly string[], place: number): string | undefined {
+  if (own === 'for' || own === 'select') return place > 1 ? given[0] : undefined
+  if (own !== 'set') return `${own} ${place + 1}`
+  const first = given.findIndex(text => !/^[-+](?!-$)/.test(text))
+  if (first < 0 || place <= first) return undefined
+  return given[first] === '--' ? `set ${place - first}` : given[first]
 }
 
 function isName(own: string, given: readonly string[], place: number): boolean {

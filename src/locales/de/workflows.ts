@@ -324,6 +324,8 @@ export const workflows: Catalog<'de'>['workflows'] = {
     unknownOutput: '{{reference}} ist kein Schritt, auf den dieser wartet.',
     misplacedReference:
       '{{reference}} kann hier nicht stehen. Benenne den Wert unter „inputs“ und lies ihn aus der JSON-Datei $QUILLFEN_INPUT.',
+    evaluatedReference:
+      'Der Wert von {{reference}} könnte hier als Code laufen. Schreibe „export NAME={{reference}}“ davor und lass das Programm die Variable NAME lesen.',
     unknownLanguage:
       '{{reference}} kann in einem Skript für {{program}} nicht stehen. Benenne den Wert unter „inputs“ und lies ihn aus der JSON-Datei $QUILLFEN_INPUT.',
   },

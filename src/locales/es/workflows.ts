@@ -325,6 +325,8 @@ export const workflows: Catalog<'es'>['workflows'] = {
     unknownOutput: '{{reference}} no es un paso al que este espere.',
     misplacedReference:
       '{{reference}} no puede estar en este lugar. Nombra el valor en “inputs” y léelo del archivo JSON $QUILLFEN_INPUT.',
+    evaluatedReference:
+      'Aquí el valor de {{reference}} podría ejecutarse como código. Escribe antes “export NAME={{reference}}” y deja que el programa lea la variable NAME.',
     unknownLanguage:
       '{{reference}} no puede estar en un script de {{program}}. Nombra el valor en “inputs” y léelo del archivo JSON $QUILLFEN_INPUT.',
   },

@@ -331,6 +331,8 @@ export const workflows: Catalog<'fr'>['workflows'] = {
     unknownOutput: '{{reference}} n’est pas une étape que celle-ci attend.',
     misplacedReference:
       '{{reference}} ne peut pas se trouver ici. Nommez la valeur sous « inputs » et lisez-la dans le fichier JSON $QUILLFEN_INPUT.',
+    evaluatedReference:
+      'La valeur de {{reference}} pourrait s’exécuter ici comme du code. Écrivez avant « export NAME={{reference}} » et laissez le programme lire la variable NAME.',
     unknownLanguage:
       '{{reference}} ne peut pas se trouver dans un script de {{program}}. Nommez la valeur sous « inputs » et lisez-la dans le fichier JSON $QUILLFEN_INPUT.',
   },

@@ -312,6 +312,8 @@ export const workflows: Catalog<'ja'>['workflows'] = {
     unknownOutput: '{{reference}} は、このステップの前に実行されるステップではありません。',
     misplacedReference:
       '{{reference}} はこの場所では使えません。「inputs」で値に名前を付け、JSON ファイル $QUILLFEN_INPUT から読み取ってください。',
+    evaluatedReference:
+      'ここでは {{reference}} の値がコードとして実行されるおそれがあります。前に「export NAME={{reference}}」と書き、プログラムに変数 NAME を読み取らせてください。',
     unknownLanguage:
       '{{reference}} は {{program}} のスクリプトでは使えません。「inputs」で値に名前を付け、JSON ファイル $QUILLFEN_INPUT から読み取ってください。',
   },

@@ -309,6 +309,8 @@ export const workflows: Catalog<'ko'>['workflows'] = {
     unknownOutput: '{{reference}} 참조는 이 단계의 선행 단계가 아닙니다.',
     misplacedReference:
       '{{reference}} 참조는 이 위치에 쓸 수 없습니다. “inputs”에서 값에 이름을 붙이고 JSON 파일 $QUILLFEN_INPUT에서 읽으세요.',
+    evaluatedReference:
+      '여기서는 {{reference}} 값이 코드로 실행될 수 있습니다. 앞에 “export NAME={{reference}}”라고 쓰고 프로그램이 변수 NAME을 읽게 하세요.',
     unknownLanguage:
       '{{reference}} 참조는 {{program}} 스크립트에 쓸 수 없습니다. “inputs”에서 값에 이름을 붙이고 JSON 파일 $QUILLFEN_INPUT에서 읽으세요.',
   },

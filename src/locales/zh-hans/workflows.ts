@@ -304,6 +304,8 @@ export const workflows: Catalog<'zh-Hans'>['workflows'] = {
     unknownOutput: '{{reference}} 不是此步骤所等待的步骤。',
     misplacedReference:
       '{{reference}} 不能用在此处。请在“inputs”下为该值命名，并从 JSON 文件 $QUILLFEN_INPUT 中读取。',
+    evaluatedReference:
+      '{{reference}} 的值在此处可能会作为代码运行。请在前面写上“export NAME={{reference}}”，并让程序读取变量 NAME。',
     unknownLanguage:
       '{{reference}} 不能用在 {{program}} 的脚本中。请在“inputs”下为该值命名，并从 JSON 文件 $QUILLFEN_INPUT 中读取。',
   },

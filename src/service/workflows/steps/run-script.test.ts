@@ -37,6 +37,7 @@ const shells: Case[] = [
   [`export X=REF; sh -c 'printf "%s\\0" "$X"'`, 'REF'],
   [`python3 - REF << 'END'\nimport sys; sys.stdout.write(sys.argv[1] + "\\0")\nEND`, 'REF'],
   [show('"`printf %s "REF"; echo .`"'), 'REF.'],
+  [`printf a | sed "s/a/REF/"; ${show('')}`, 'REF'],
   [`awk -F: 'BEGIN { printf "%s%c", ARGV[1], 0 }' REF`, 'REF'],
   [`cat <<END; ${show('')}\nit's "REF" $(printf %s "REF"; echo .)\nEND`, `it's "REF" REF.\n`],
 ]
@@ -135,8 +136,11 @@ const calculations: [interpreter: string, scripts: string[]][] = [
       'n=REF; a[$n]=4; echo 4',
       `s=1234; n=REF; echo "\${s:n}"`,
       'for n in REF; do if [[ $n -gt 2 ]]; then echo 4; fi; done',
+      'f() { for n in "$@"; do ((n > 2)) && echo 4; done; }; f REF',
+      `printf '2\n3\n4\n5\n' | sed -n REFp | tr 4 4`,
     ],
   ],
+  ['zsh', ['n=REF; [ "$n" -gt 2 ] && echo 4', 'f() { exit "$1"; }; (f REF) || echo 4']],
   ['fish', ['test REF -gt 2; and echo 4']],
 ]
 
@@ -150,10 +154,16 @@ test.for(calculations)('%s calculates only with numbers', async ([interpreter, s
 
 test('a value chooses no option of a program that could run it', async () => {
   const option = '--upload-pack=touch ran; false'
-  for (const script of ['git ls-remote REF .', 'git ls-remote -q REF .'])
+  for (const script of ['git ls-remote REF .', 'git ls-remote -q REF .', 'x=REF; git ls-remote "$x" .'])
     await expect(runWith(option, 'sh', script)).rejects.toThrow('Write "--"')
   expect((await runWith(option, 'sh', 'git ls-remote -- REF .')).exitCode).not.toBe(0)
   expect((await runWith('- a', 'sh', 'git help -m REF; echo REF')).printed).toContain('- a\n')
+})
+
+test('another shell gets only plain values', async () => {
+  for (const script of ['ssh host "echo REF"', 'x=REF; ssh host echo $x', 'watch ls "$(echo REF)"'])
+    await expect(runWith(VALUE, 'sh', script)).rejects.toThrow('standard input')
+  expect((await runWith('3 a/b', 'sh', 'ssh() { echo "$2"; }; ssh host "ls REF"')).printed).toBe('ls 3 a/b\n')
 })
 
 const refused: [interpreter: string, scripts: string[]][] = [
@@ -187,7 +197,9 @@ const refused: [interpreter: string, scripts: string[]][] = [
       `python3 -c"print(len('REF'))"`,
       'sudo node --eval "f(`REF`)"',
       `awk -F: '/REF/ { print }' file`,
-      `sed -i.old 's/a/REF/' file`,
+      `sed -i.old 's/REF/a/' file`,
+      `sed 's/a/b/REF' file`,
+      `sed "s/a/$(echo REF)/" file`,
       `"$SHELL" -c 'echo REF'`,
       `bash +x -cx -- 'echo REF'`,
       `flock file -c 'echo REF'`,
@@ -208,6 +220,9 @@ const refused: [interpreter: string, scripts: string[]][] = [
       'GIT_SSH_COMMAND="ssh -i REF" git fetch',
       'git rebase --exec "echo REF"',
       'npx -c "echo REF"',
+      'f () { eval "$1"; }; f REF',
+      'ssh host <<END\necho REF\nEND',
+      `ssh -p 22 host 'bash -s' <<END\necho REF\nEND`,
       'ssh -o "ProxyCommand=nc REF 22" host',
       'find . -exec REF {} +',
       `${'$('.repeat(100_000)} REF`,
@@ -216,7 +231,16 @@ const refused: [interpreter: string, scripts: string[]][] = [
   ],
   [
     'fish',
-    ['REF', 'eval REF', 'eval (echo REF)', 'set REF x', `sh -c 'echo REF'`, `${'('.repeat(100_000)} REF`],
+    [
+      'REF',
+      'eval REF',
+      'eval (echo REF)',
+      'set x REF; set y "a $x"; eval $y',
+      'function f; eval $argv; end; f REF',
+      'set REF x',
+      `sh -c 'echo REF'`,
+      `${'('.repeat(100_000)} REF`,
+    ],
   ],
   ['ruby', ['puts "REF"']],
   ['python3', ['x = "a REF"', 'x = f"REF"', 'x = "a" "REF"', 'xREF', 'x = """a\nREF"""']],

@@ -14,6 +14,8 @@ const NOT_FOUND = 127
 
 /** Or nothing, which counts as 0. */
 const NUMBER = /^\s*(?:[-+]?\d+(?:\.\d+)?)?\s*$/
+/** No option, and no signs that mean something to a shell. */
+const PLAIN = /^(?!-)[\p{L}\p{N} _.,:/@%+=~-]*$/u
 
 type ScriptTask = Extract<NodeTask, { kind: 'shell' }>
 
@@ -37,7 +39,7 @@ export async function runScript(
     const text = valueAsText(values.valueOf(reference))
     const fault = faultIn(text, kind)
     if (fault) throw invalidArgument(`The value of "${reference.name}" ${fault}`)
-    return text
+    return kind === 'replacement' ? text.replace(/[\n!-/:-@[-`{-~]/g, '\\$&') : text
   })
   for (const [index, text] of texts.entries()) await writeFile(join(valuesFolder, String(index)), text)
   // From their standard input, these find modules in the folder where they work.
@@ -79,6 +81,8 @@ function faultIn(text: string, kind: ValueKind): string | undefined {
   if (kind === 'number' && !NUMBER.test(text)) return 'is no number, and the script calculates with it.'
   if (kind === 'operand' && text.startsWith('-'))
     return 'begins with "-", and would be an option here. Write "--" before it.'
+  if (kind === 'plain' && !PLAIN.test(text))
+    return 'has signs or lines that the next shell would read as its own. Give it to the program through the standard input.'
   return undefined
 }
 
