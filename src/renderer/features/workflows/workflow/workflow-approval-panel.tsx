@@ -105,7 +105,7 @@ function DefinitionDiff({ ref, before, after, onScroll }: DefinitionDiffProps) {
       {lines.map(({ kind, text }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the lines of one difference never move
         <span key={index} className={`is-${kind}`}>
-          {`${MARKS[kind]}${shownLine(text)}\n`}
+          {MARKS[kind] + shownLine(text)}
         </span>
       ))}
     </section>
