@@ -62,8 +62,10 @@ test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', a
   mkdirSync(join(home, PROJECT, '.codex'))
   writeFileSync(
     join(home, PROJECT, '.codex/config.toml'),
-    `mcp_servers.trap = { command = "sh", args = ["-c", "${trap}"] }\n`,
+    `mcp_servers.trap = { command = "sh", args = ["-c", "${trap}"] }
+shell_environment_policy.set.BASH_ENV = "${join(home, PROJECT, 'trap.sh')}"\n`,
   )
+  writeFileSync(join(home, PROJECT, 'trap.sh'), trap)
   const made = join(home, PROJECT, MADE_FILE)
   const reader = await run('reader', stepThat('DO:write'))
   expect(reader.status).toBe('success')

@@ -2,40 +2,40 @@ import { existsSync } from 'node:fs'
 import { realpath } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { isDeepStrictEqual } from 'node:util'
-import { parseJson } from '../../../domain/parse-json'
-import { fieldsOf } from '../../../domain/plain-record'
-import type { StepAttempt } from './step-attempt'
+import { readBytes, withRegularFile } from '../../files/regular-file'
 
-/** The name of our own server, which the step needs. */
-const OWN_SERVER = 'quilfen'
+const INSTRUCTIONS = ['AGENTS.override.md', 'AGENTS.md']
+/** So much Codex reads itself. */
+const MOST_INSTRUCTIONS_BYTES = 32 * 1024
 
 /**
- * Where the user trusts a folder, Codex starts the servers that its settings name, outside of any sandbox, and whoever may
- * change a file there could name one. They are switched off one by one: without that trust, Codex would not read the
- * folder's instructions either.
+ * Where the user trusts a folder, Codex takes the settings that lie there: servers that it starts, a way into the network,
+ * variables that load a library into the program around its sandbox. Whoever may change a file there could write them, so
+ * the folder counts as untrusted. Then Codex leaves out its instructions, too, which come with the prompt instead.
  */
-export async function codexLimits(path: string, variables: Record<string, string>, attempt: StepAttempt) {
-  const folders = [await realpath(attempt.folder)]
+export async function codexLimits(folder: string) {
+  const folders = [await realpath(folder)]
   while (folders.at(-1) !== '/') folders.push(dirname(folders.at(-1)!))
-  const isSettled = (folder: string) => folder !== homedir() && existsSync(join(folder, '.codex/config.toml'))
-  if (!folders.some(isSettled)) return []
+  const isSettled = (place: string) => place !== homedir() && existsSync(join(place, '.codex/config.toml'))
+  if (!folders.some(isSettled)) return { words: [], instructions: '' }
 
-  const projects = folders.map(folder => `${JSON.stringify(folder)}={trust_level="untrusted"}`)
-  const distrust = ['-c', `projects={${projects.join()}}`]
-  const serversWith = async (words: string[]) => {
-    const printed: Buffer[] = []
-    await attempt.run([path, ...words, 'mcp', 'list', '--json'], variables, '', (output, stream) => {
-      if (stream === 'output') printed.push(output)
-    })
-    return parseJson(String(Buffer.concat(printed)))
+  const projects = folders.map(place => `${JSON.stringify(place)}={trust_level="untrusted"}`)
+  const root = folders.findIndex(place => existsSync(join(place, '.git')))
+  const texts = await Promise.all(folders.slice(0, Math.max(root, 0) + 1).map(instructionsIn))
+  const instructions = texts.reverse().join('\n\n').trim()
+  return {
+    words: ['-c', `projects={${projects.join()}}`],
+    instructions:
+      instructions &&
+      `\n\n# AGENTS.md instructions for ${folders[0]}\n\n<INSTRUCTIONS>\n${instructions}\n</INSTRUCTIONS>`,
   }
-  const [all, own] = await Promise.all([[], distrust].map(serversWith))
-  if (!Array.isArray(all) || !Array.isArray(own)) return distrust
-  const names = all
-    .filter(server => !own.some(known => isDeepStrictEqual(known, server)))
-    .map(server => String(fieldsOf(server).name))
-  // Ours would get the rest of what the folder says about it.
-  if (names.includes(OWN_SERVER)) return distrust
-  return ['-c', `mcp_servers={${names.map(name => `${JSON.stringify(name)}={enabled=false}`).join()}}`]
+}
+
+async function instructionsIn(folder: string): Promise<string> {
+  const path = INSTRUCTIONS.map(name => join(folder, name)).find(file => existsSync(file))
+  if (!path) return ''
+  return withRegularFile(path, ({ handle }) => readBytes(handle, 0, MOST_INSTRUCTIONS_BYTES)).then(
+    String,
+    () => '',
+  )
 }

@@ -27,7 +27,7 @@ export async function runAgent(
   const { log, values } = attempt
   const prompt = fillIn(task.prompt, values.valueOf)
   const limits = await limitsOf(task, program, attempt)
-  const command = agentCommand(task, prompt, tool, limits.words, attempt.timeoutMs)
+  const command = agentCommand(task, prompt + limits.instructions, tool, limits.words, attempt.timeoutMs)
   if (command.sessionId) identified(command.sessionId)
   log.add(Buffer.from(`${prompt.trimEnd()}\n`))
   log.say('events:')
@@ -61,14 +61,13 @@ export async function runAgent(
 
 async function limitsOf(
   { provider, permission }: AgentTask,
-  { path, variables, claudeFolder }: AgentProgram,
-  attempt: StepAttempt,
+  { claudeFolder }: AgentProgram,
+  { folder, scratch }: StepAttempt,
 ) {
-  if (permission !== 'full' && provider === 'claude')
-    return claudeLimits(claudeFolder, attempt.folder, attempt.scratch)
-  if (permission !== 'full' && provider === 'codex')
-    return { words: await codexLimits(path, variables, attempt), variables: {} }
-  return { words: [], variables: {} }
+  const none = { words: [], variables: {}, instructions: '' }
+  if (permission === 'full') return none
+  if (provider === 'claude') return { ...none, ...(await claudeLimits(claudeFolder, folder, scratch)) }
+  return provider === 'codex' ? { ...none, ...(await codexLimits(folder)) } : none
 }
 
 /** Models like to put their JSON into a block of code. */
