@@ -157,7 +157,7 @@ function interpreterNamed(program: string, isFirst: boolean): Interpreter | unde
 const SED_ADDRESS = String.raw`(?:\d+|\$|/(?:\\.|[^\\/])+/)`
 /** Up to a place in the text that "s" puts in. */
 const SED_REPLACEMENT = new RegExp(
-  String.raw`(?:^|[;{\n])\s*(?:${SED_ADDRESS}(?:,${SED_ADDRESS})?\s*)?s([^\w\s\\])(?:\\.|(?!\1)[^\\])*\1(?:\\.|(?!\1)[^\\])*$`,
+  String.raw`(?:^|[;{\n])\s*(?:${SED_ADDRESS}(?:,${SED_ADDRESS})?\s*)?s([^\w\s\\.-])(?:\\.|(?!\1)[^\\])*\1(?:\\.|(?!\1)[^\\])*$`,
   's',
 )
 

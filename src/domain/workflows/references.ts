@@ -29,9 +29,9 @@ export interface Placement {
 /**
  * A value can run commands also as data: where a shell calculates with it, as an option of some programs, and where one
  * passes it on to another shell. There it has to be a "number", no option ("operand") or "plain". As a "replacement" it
- * is quoted for sed.
+ * is quoted for sed, and by way of a variable it has to be a "word" there.
  */
-export type ValueKind = 'text' | 'number' | 'operand' | 'plain' | 'replacement'
+export type ValueKind = 'text' | 'number' | 'operand' | 'plain' | 'replacement' | 'word'
 
 /** In a comment it means nothing, and must not end it. */
 export function placeInComment(found: FoundReference): Placement {

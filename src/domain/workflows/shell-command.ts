@@ -145,7 +145,6 @@ export class ShellCommand {
       return placements.map(placed => ({
         ...placed,
         ...(kind === 'plain' && { kind }),
-        isBeginning: false,
         outputVariables: [...(placed.outputVariables ?? []), ...(variable ? [variable] : [])],
       }))
     })
@@ -169,7 +168,7 @@ export class ShellCommand {
   variableUses(): [variable: string, use: Use | undefined][] {
     const own = this.name?.text ?? ''
     // What these run or print is the author's choice, also by way of a variable.
-    const chosen = own === 'printf' ? this.given()[1] : this.name
+    const chosen = own === 'printf' ? this.given()[1 + formatPlace(this.texts().slice(1))] : this.name
     const words = this.words.filter(word => word !== chosen && word.text.includes(VARIABLE))
     if (words.length === 0 || READING_FILE.test(own)) return []
     const useOf = this.uses()
@@ -189,7 +188,7 @@ export class ShellCommand {
     const places = new Map(this.given().map((word, place) => [word, place - 1]))
     const { run, started } = this
     const endOfOptions = given.indexOf('--')
-    const formatted = own === 'printf' ? usesInFormat(given[0] ?? '') : () => undefined
+    const formatted = own === 'printf' ? usesInFormat(given) : () => undefined
 
     return ({ word, before }) => {
       if (word.target === 'copy') return undefined
@@ -270,14 +269,21 @@ function isNumberInTest(given: readonly string[], place: number): boolean {
   return [given[place - 1], given[place + 1]].some(word => word !== undefined && NUMERIC_TEST.test(word))
 }
 
+/** The name of a variable may stand before it. */
+function formatPlace(given: readonly string[]): number {
+  return given[0] === '-v' ? 2 : 0
+}
+
 /** zsh calculates with the value of a number. */
-function usesInFormat(format: string): (place: number) => Use | undefined {
+function usesInFormat(given: readonly string[]): (place: number) => Use | undefined {
+  const first = formatPlace(given)
+  const format = given[first] ?? ''
   const conversions = [...format.replaceAll('%%', '').matchAll(/%([^a-zA-Z%]*)([a-zA-Z]?)/g)]
   const isUnclear =
     format.startsWith('-') || conversions.some(([whole, , kind]) => !kind || whole.includes('*'))
   return place => {
-    if (place === 0 || isUnclear) return undefined
-    const [, , kind = 's'] = conversions[(place - 1) % conversions.length] ?? []
+    if (place <= first || isUnclear) return undefined
+    const [, , kind = 's'] = conversions[(place - first - 1) % conversions.length] ?? []
     return { kind: 'sbqc'.includes(kind) ? 'text' : 'number' }
   }
 }

@@ -11,7 +11,7 @@ const EXPANSION = /^\$\{([!#]|\([^()]*\))?(\w+|[@*])(\[[^\]]*\])?(.*)\}$/s
 const ALL = /^(?:[@*]|argv)$/
 
 /** What a value has to be, the strictest first. Nothing will do where it would run. */
-const DEMANDS = ['nothing', 'number', 'plain', 'operand'] as const
+const DEMANDS = ['nothing', 'number', 'word', 'plain', 'operand'] as const
 
 /**
  * Where the variables of a script lead. A value that one of them has is the same value, and is used like a reference in
@@ -39,7 +39,8 @@ export class ValueFlow {
     if (command.functionName) this.enterFunction(command.functionName)
     for (const text of command.calculations()) this.noteCalculation(text)
     for (const [name, use] of command.variableUses()) {
-      if (!use || use.kind === 'replacement') this.demand('nothing', name)
+      if (!use) this.demand('nothing', name)
+      else if (use.kind === 'replacement') this.demand('word', name)
       else if (use.variable) this.copy(name, use.variable)
       // Of all arguments together, nobody knows which can be an option.
       else if (use.kind && use.kind !== 'text' && !(use.kind === 'operand' && ALL.test(name)))
@@ -78,10 +79,11 @@ export class ValueFlow {
     // Also those that are added on the way.
     for (const names of this.demanded.values())
       for (const name of names) for (const other of this.copied.get(name) ?? []) names.add(other)
-    const evaluated = this.demanded.get('nothing')!
+    const demandOn = (name: string) => DEMANDS.find(each => this.demanded.get(each)!.has(name))
     return placed.flatMap(({ variable = '', isBeginning, outputVariables = [], ...placement }) => {
-      const demand = DEMANDS.find(each => this.demanded.get(each)!.has(variable))
-      if (demand === 'nothing' || outputVariables.some(name => evaluated.has(name))) return []
+      const demand = demandOn(variable)
+      const isRun = outputVariables.some(name => /nothing|word/.test(demandOn(name) ?? ''))
+      if (demand === 'nothing' || isRun) return []
       return demand && (isBeginning || demand !== 'operand') ? { ...placement, kind: demand } : placement
     })
   }

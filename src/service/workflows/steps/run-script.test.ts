@@ -160,7 +160,10 @@ test('a value chooses no option of a program that could run it', async () => {
   expect((await runWith('- a', 'sh', 'git help -m REF; echo REF')).printed).toContain('- a\n')
 })
 
-test('another shell gets only plain values', async () => {
+test('another shell and sed get only plain values by way of others', async () => {
+  const bump = 'v=REF; printf a | sed "s/a/$v/"'
+  await expect(runWith('1/e', 'sh', bump)).rejects.toThrow('in place of the variable')
+  expect((await runWith('1.2-b', 'sh', bump)).printed).toBe('1.2-b')
   for (const script of ['ssh host "echo REF"', 'x=REF; ssh host echo $x', 'watch ls "$(echo REF)"'])
     await expect(runWith(VALUE, 'sh', script)).rejects.toThrow('standard input')
   expect((await runWith('3 a/b', 'sh', 'ssh() { echo "$2"; }; ssh host "ls REF"')).printed).toBe('ls 3 a/b\n')

@@ -14,8 +14,9 @@ const NOT_FOUND = 127
 
 /** Or nothing, which counts as 0. */
 const NUMBER = /^\s*(?:[-+]?\d+(?:\.\d+)?)?\s*$/
-/** No option, and no signs that mean something to a shell. */
-const PLAIN = /^(?!-)[\p{L}\p{N} _.,:/@%+=~-]*$/u
+const WORD = /^[\p{L}\p{N} _.-]*$/u
+/** No options, and no signs that mean something to a shell. */
+const PLAIN = /^(?!-|.* -)[\p{L}\p{N} _.,:/@%+=~-]*$/u
 
 type ScriptTask = Extract<NodeTask, { kind: 'shell' }>
 
@@ -81,6 +82,8 @@ function faultIn(text: string, kind: ValueKind): string | undefined {
   if (kind === 'number' && !NUMBER.test(text)) return 'is no number, and the script calculates with it.'
   if (kind === 'operand' && text.startsWith('-'))
     return 'begins with "-", and would be an option here. Write "--" before it.'
+  if (kind === 'word' && !WORD.test(text))
+    return 'has signs that sed would read as its own. Write the reference there in place of the variable.'
   if (kind === 'plain' && !PLAIN.test(text))
     return 'has signs or lines that the next shell would read as its own. Give it to the program through the standard input.'
   return undefined
