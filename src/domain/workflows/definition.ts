@@ -1,12 +1,15 @@
 import type { WorkflowAgentPermission, WorkflowAgentProvider, WorkflowNodeKind } from './workflow-records'
 
-/** A definition that has been checked. */
-export interface WorkflowDefinition {
-  description: string
+export interface WorkflowTimes {
   /** A cron text. */
   schedule: string | null
   /** What becomes of the times that passed while the service was off. */
   catchup: Catchup
+}
+
+/** A definition that has been checked. */
+export interface WorkflowDefinition extends WorkflowTimes {
+  description: string
   shellEnv: ShellEnvironment
   /** How long the records of a run are kept. */
   retentionMs: number

@@ -11,6 +11,7 @@ import {
   nodeKind,
   SHELL_ENVIRONMENTS,
   type WorkflowDefinition,
+  type WorkflowTimes,
 } from './definition'
 import { type DefinitionFault, type FaultValues, issueAt } from './definition-faults'
 import { TOP_LEVEL_ORDER } from './definition-text'
@@ -52,6 +53,8 @@ const NODE_KEYS = [
 export interface ReadDefinition {
   /** Only where there are no issues. */
   definition: WorkflowDefinition | undefined
+  /** Also where there are issues elsewhere. */
+  times: WorkflowTimes | undefined
   issues: WorkflowIssue[]
   /** As far as it can be read. */
   graph: WorkflowGraphNode[]
@@ -63,6 +66,7 @@ export interface ReadDefinition {
 export function readDefinition(source: string, shell: string): ReadDefinition {
   const nothing = (fault: DefinitionFault, values?: FaultValues): ReadDefinition => ({
     definition: undefined,
+    times: undefined,
     issues: [issueAt('', fault, values)],
     graph: [],
     data: null,
@@ -92,7 +96,14 @@ export function readDefinition(source: string, shell: string): ReadDefinition {
   const definition = reader.read(data, ids)
   const { graph } = reader
   const issues = reader.issues.slice(0, MOST_ISSUES)
-  return { definition: issues.length === 0 ? definition : undefined, issues, graph, data }
+  const areTimesFaulty = reader.issues.some(({ path }) => /^(?:schedule|catchup)\b/.test(path))
+  return {
+    definition: issues.length === 0 ? definition : undefined,
+    times: areTimesFaulty ? undefined : definition,
+    issues,
+    graph,
+    data,
+  }
 }
 
 class DefinitionReader {

@@ -90,7 +90,7 @@ export class Definitions {
       return { source, ...this.read(source) }
     } catch (error) {
       const issues = [issueAt('', 'unreadable', { reason: errorMessage(error) })]
-      return { source: '', definition: undefined, issues, graph: [], data: null }
+      return { source: '', definition: undefined, times: undefined, issues, graph: [], data: null }
     }
   }
 

@@ -1,5 +1,5 @@
 import { nextCronTime } from '../../domain/workflows/cron-times'
-import type { WorkflowDefinition } from '../../domain/workflows/definition'
+import type { WorkflowTimes } from '../../domain/workflows/definition'
 import { dueRuns } from '../../domain/workflows/due-runs'
 import type { Definitions } from './definitions'
 import type { OnceRequests } from './once-requests'
@@ -29,7 +29,7 @@ export class Schedules {
     private readonly records: RunRecords,
     private readonly runner: Runner,
     private readonly onceRequests: OnceRequests,
-    private readonly approved: (name: string) => WorkflowDefinition | undefined,
+    private readonly approved: (name: string) => WorkflowTimes | undefined,
   ) {}
 
   /** Undefined when the workflow runs only by hand. */

@@ -229,6 +229,18 @@ test('times that pass while the service is off are run as the workflow says', as
   const onTime = ['all', 'latest', 'none'].map(name => `${name} schedule success`)
   await vi.waitFor(async () => expect(await runsOf()).toEqual([...missed, ...onTime].sort()), 15_000)
 
+  // A later version may refuse what this one has approved.
+  const states = join(paths.state, 'workflows.json')
+  await restart(async () => {
+    vi.setSystemTime(new Date('2026-03-02T13:00:05'))
+    writeFileSync(states, readFileSync(states, 'utf8').replace(`{ shell: 'echo x >> ${home}/none' }`, '{}'))
+  })
+  const refused = ['all schedule success', 'latest schedule success', 'none schedule failed']
+  await vi.waitFor(
+    async () => expect(await runsOf()).toEqual([...missed, ...onTime, ...refused].sort()),
+    15_000,
+  )
+
   await restart(async () => void vi.setSystemTime(new Date('2026-02-01T12:30:00')))
   const next = new Date('2026-02-01T13:00:00').toISOString()
   await vi.waitFor(async () => expect((await call('get', { name: 'all' })).nextRunAt).toBe(next), 15_000)

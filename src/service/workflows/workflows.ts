@@ -1,5 +1,5 @@
 import { InTurn } from '../../domain/in-turn'
-import type { WorkflowDefinition } from '../../domain/workflows/definition'
+import type { WorkflowTimes } from '../../domain/workflows/definition'
 import type {
   WorkflowDetail,
   WorkflowList,
@@ -30,7 +30,7 @@ type Change = { create: true } | { baseRevision: string }
 export class Workflows {
   private readonly schedules: Schedules
   private readonly turns = new InTurn()
-  private readonly approvedTexts = new Map<string, { source: string; definition?: WorkflowDefinition }>()
+  private readonly approvedTexts = new Map<string, { source: string; times: WorkflowTimes | undefined }>()
   private readonly watch: PathWatch
   private readonly pruning: NodeJS.Timeout
 
@@ -247,16 +247,19 @@ export class Workflows {
     this.schedules.check()
   }
 
-  /** Undefined without an approved revision, or when that is no longer valid. */
-  private approved(name: string): WorkflowDefinition | undefined {
+  /**
+   * When the approved revision runs, also if it is no longer valid: an update may refuse what former versions have run, and
+   * the user hears of that from the run that fails.
+   */
+  private approved(name: string): WorkflowTimes | undefined {
     const { approvedSource } = this.states.get(name)
     if (approvedSource === null) return undefined
     const known = this.approvedTexts.get(name)
-    if (known?.source === approvedSource) return known.definition
+    if (known?.source === approvedSource) return known.times
     const file = this.definitions.find(name)
-    const { definition } = file?.source === approvedSource ? file : this.definitions.read(approvedSource)
-    this.approvedTexts.set(name, { source: approvedSource, ...(definition ? { definition } : {}) })
-    return definition
+    const { times } = file?.source === approvedSource ? file : this.definitions.read(approvedSource)
+    this.approvedTexts.set(name, { source: approvedSource, times })
+    return times
   }
 
   private async prune(): Promise<void> {
