@@ -122,8 +122,8 @@ export function placeInShell(script: string): Placement[] {
       } else if (character === '#' && !command.word) {
         skipComment()
       } else if (character === '\n') {
-        if (command.isCondition) endWord()
-        else endCommand()
+        endWord()
+        if (!command.isCondition) endCommand()
         at++
         for (const document of hereDocuments.splice(0)) scanHereDocument(document)
       } else if (sees('<<') && !sees('<<<')) {
@@ -142,7 +142,8 @@ export function placeInShell(script: string): Placement[] {
         at++
       } else if (command.isCondition && /[&|()]/.test(character)) {
         endWord()
-        at++
+        // The word may have been the end of it.
+        if (command.isCondition) at++
       } else if (/[;&|)]/.test(character)) {
         endCommand()
         at++

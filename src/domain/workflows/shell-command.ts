@@ -278,12 +278,13 @@ function formatPlace(given: readonly string[]): number {
 function usesInFormat(given: readonly string[]): (place: number) => Use | undefined {
   const first = formatPlace(given)
   const format = given[first] ?? ''
+  const variable = first > 0 ? given[1] : undefined
   const conversions = [...format.replaceAll('%%', '').matchAll(/%([^a-zA-Z%]*)([a-zA-Z]?)/g)]
   const isUnclear =
     format.startsWith('-') || conversions.some(([whole, , kind]) => !kind || whole.includes('*'))
   return place => {
     if (place <= first || isUnclear) return undefined
     const [, , kind = 's'] = conversions[(place - first - 1) % conversions.length] ?? []
-    return { kind: 'sbqc'.includes(kind) ? 'text' : 'number' }
+    return { kind: 'sbqc'.includes(kind) ? 'text' : 'number', ...(variable && { variable }) }
   }
 }

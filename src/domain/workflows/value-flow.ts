@@ -39,12 +39,11 @@ export class ValueFlow {
     if (command.functionName) this.enterFunction(command.functionName)
     for (const text of command.calculations()) this.noteCalculation(text)
     for (const [name, use] of command.variableUses()) {
-      if (!use) this.demand('nothing', name)
-      else if (use.kind === 'replacement') this.demand('word', name)
-      else if (use.variable) this.copy(name, use.variable)
+      if (use?.variable) this.copy(name, use.variable)
+      const kind = use ? (use.kind ?? 'text') : 'nothing'
       // Of all arguments together, nobody knows which can be an option.
-      else if (use.kind && use.kind !== 'text' && !(use.kind === 'operand' && ALL.test(name)))
-        this.demand(use.kind, name)
+      if (kind === 'text' || (kind === 'operand' && ALL.test(name))) continue
+      this.demand(kind === 'replacement' ? 'word' : kind, name)
     }
   }
 
