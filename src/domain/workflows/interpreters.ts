@@ -122,7 +122,8 @@ export function findRunTexts(texts: readonly string[]): RunTexts {
       if (/file|script/.test(next) && input.test(text)) next = 'input'
       else if (script.test(text)) next = 'script'
       else if (other.test(text)) at++
-      else if (!/^[-+]/.test(text)) next = FOLLOWED_BY[next]
+      // An empty word belongs to an option, such as "-i" of a Mac's sed.
+      else if (/^[^-+]/.test(text)) next = FOLLOWED_BY[next]
     }
     // So does an interpreter without a script.
     if (/file|input|script|database|user|host/.test(next)) found.isInputRun = true

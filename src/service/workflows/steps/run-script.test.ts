@@ -201,7 +201,7 @@ const refused: [interpreter: string, scripts: string[]][] = [
       'sudo node --eval "f(`REF`)"',
       `awk -F: '/REF/ { print }' file`,
       `sed -i.old 's/REF/a/' file`,
-      `sed 's/a/b/REF' file`,
+      `sed -i '' 's/a/b/REF' file`,
       `sed "s/a/$(echo REF)/" file`,
       `"$SHELL" -c 'echo REF'`,
       `bash +x -cx -- 'echo REF'`,

@@ -328,10 +328,11 @@ function useWorkspaceLabels(): readonly string[] {
   return labels
 }
 
-/** The cursor stays where it is. In a field that nobody has been in yet, the end is the place. */
+/** Whoever types then goes on behind it. In a field that nobody has been in yet, the end is the place. */
 function insertAtCursor(field: HTMLTextAreaElement, token: string, set: (text: string) => void): void {
   const { value, selectionStart } = field
   const place = selectionStart === 0 && document.activeElement !== field ? value.length : selectionStart
   flushSync(() => set(value.slice(0, place) + token + value.slice(place)))
-  field.setSelectionRange(place, place)
+  field.focus()
+  field.setSelectionRange(place + token.length, place + token.length)
 }
