@@ -14,9 +14,9 @@ const MOST_INSTRUCTIONS_BYTES = 32 * 1024
  * the folder counts as untrusted. Then Codex leaves out its instructions, too, which come with the prompt instead.
  */
 export async function codexLimits(folder: string) {
-  const folders = [await realpath(folder)]
+  const [home, ...folders] = await Promise.all([homedir(), folder].map(path => realpath(path)))
   while (folders.at(-1) !== '/') folders.push(dirname(folders.at(-1)!))
-  const isSettled = (place: string) => place !== homedir() && existsSync(join(place, '.codex/config.toml'))
+  const isSettled = (place: string) => place !== home && existsSync(join(place, '.codex/config.toml'))
   if (!folders.some(isSettled)) return { words: [], instructions: '' }
 
   const projects = folders.map(place => `${JSON.stringify(place)}={trust_level="untrusted"}`)
