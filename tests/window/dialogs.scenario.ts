@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { windowWithModules } from '../driver/page-modules'
-import { launchTestApp } from '../shell/test-app'
+import { call, launchTestApp } from '../shell/test-app'
 
 let app: DrivenApp
 let window: DrivenWindow
@@ -151,6 +151,16 @@ test('what comes by itself waits below what the user is busy with', async () => 
   expect(await shownDialogs()).toEqual(['Could not connect to far'])
   await window.press('Escape')
   expect(await shownDialogs()).toEqual([])
+
+  const question = { tone: 'error', message: 'Could not open it', buttons: ['OK'], enter: 0, escape: 0 }
+  const answer = call(window, 'questionHere', question)
+  await window.waitFor('.question')
+  await window.evaluate('page.keybindingHelp.open(true)')
+  expect(await shownDialogs()).toEqual([])
+  await window.press('Enter')
+  await answer
+  await window.waitFor('dialog:modal h2', 'Keyboard shortcuts')
+  await window.press('Escape')
 })
 
 test("a refusal to add Codex's option is shown in its dialog, where it can be tried again", async () => {

@@ -87,11 +87,21 @@ function close(layer: HTMLDialogElement): void {
 }
 
 function openUncovered(): void {
+  const question = openQuestion()
+  if (question) {
+    question.addEventListener('close', openUncovered, { once: true })
+    return
+  }
   for (const dialog of waiting) {
     if (isCovered(dialog)) continue
     waiting.delete(dialog)
     open(dialog)
   }
+}
+
+/** What the shell asks stands in a tree of its own. It has the keyboard, so nothing may cover it. */
+function openQuestion(): Element | null | undefined {
+  return document.querySelector('shell-front')?.shadowRoot?.querySelector('dialog:modal')
 }
 
 function isCovered(dialog: HTMLDialogElement): boolean {
