@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { DirectoryListing } from '../../../domain/files/file-records'
-import { FolderBrowsing, folderRows } from './folder-browsing'
+import { chosenFolder, FolderBrowsing, folderRows } from './folder-browsing'
 
 /** Each folder with what it holds. Folders end with a slash. */
 const FOLDERS: Record<string, string[]> = {
@@ -67,18 +67,20 @@ test('Enter goes to a typed folder, also while the rows are still on their way',
 test('a path is completed level by level, wherever it begins', async () => {
   void browsing.open('/mine')
   await allAnswered()
-  for (const [typed, expected] of [
-    ['src/sh', ['/mine/src/shop', '/mine/src/shell']],
-    ['src/', ['/mine/src/shop', '/mine/src/shell', '/mine/src/web']],
-    ['sr', ['/mine/src']],
-    ['/mine/src/w', ['/mine/src/web']],
-    ['../s', ['/mine/src', '/mine/scripts']],
-    ['~/src/w', ['/mine/src/web']],
-    ['src/new', []],
+  for (const [typed, expected, chosen] of [
+    ['src/sh', ['/mine/src/shop', '/mine/src/shell'], '/mine/src'],
+    ['src/shop', ['/mine/src/shop'], '/mine/src/shop'],
+    ['src/', ['/mine/src/shop', '/mine/src/shell', '/mine/src/web'], '/mine/src'],
+    ['sr', ['/mine/src'], '/mine'],
+    ['/mine/src/w', ['/mine/src/web'], '/mine/src'],
+    ['../s', ['/mine/src', '/mine/scripts'], '/mine'],
+    ['~/src/w', ['/mine/src/web'], '/mine/src'],
+    ['missing/new', [], undefined],
   ] as const) {
     browsing.type(typed)
     await allAnswered()
     expect.soft(rows(), typed).toEqual(expected)
+    expect.soft(chosenFolder(browsing.store.getState()), typed).toBe(chosen)
   }
 })
 

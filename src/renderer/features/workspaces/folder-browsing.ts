@@ -7,7 +7,13 @@ import {
   folderToListForInput,
   newFolderProposal,
 } from '../../../domain/files/folder-completion'
-import { childFilePath, cleanFilePath, withTrailingSeparator } from '../../../domain/files/paths'
+import {
+  childFilePath,
+  cleanFilePath,
+  parentFolderPath,
+  trimTrailingSeparators,
+  withTrailingSeparator,
+} from '../../../domain/files/paths'
 import { resolveTypedPath } from '../../../domain/files/typed-path'
 import { t } from '../../../locales/i18n'
 
@@ -67,15 +73,10 @@ export class FolderBrowsing {
     else await this.#go('loading', () => listTypedFolder(state))
   }
 
-  /** The folder that the path field names, also one that was only typed. Where there is none, the error says why. */
+  /** The chosen folder, as soon as what was typed has been followed. */
   async chooseFolder(): Promise<string | undefined> {
     await this.#opening
-    const state = this.store.getState()
-    const shown = state.listing?.path
-    if (shown && state.text === withTrailingSeparator(shown)) return shown
-    await this.#go('loading', () => listTypedFolder(state))
-    const { listing, phase, error } = this.store.getState()
-    return phase === 'ready' && error === null ? listing?.path : undefined
+    return chosenFolder(this.store.getState())
   }
 
   async create({ path }: FolderProposal): Promise<void> {
@@ -158,10 +159,14 @@ export class FolderBrowsing {
   }
 }
 
-/** What `chooseFolder` would look for. Nothing while the rows are not there. */
-export function namedFolder({ phase, listing, text }: FolderBrowsingState): string | undefined {
-  if (phase !== 'ready' || !listing) return undefined
-  return text === withTrailingSeparator(listing.path) ? listing.path : text.trim() || undefined
+/** The listed folder, or one in it whose whole name has been typed. None while the text leads elsewhere. */
+export function chosenFolder(state: FolderBrowsingState): string | undefined {
+  const { listing, phase } = state
+  if (!listing || phase !== 'ready') return undefined
+  const typed = trimTrailingSeparators(typedPath(state))
+  const { path, entries } = listing
+  if (entries.some(entry => entry.isDirectory && entry.path === typed)) return typed
+  return typed === path || parentFolderPath(typed) === path ? path : undefined
 }
 
 interface FolderRows {

@@ -11,7 +11,7 @@ import { TranslatedText } from '../../kit/localization/translated-text'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
 import { FolderBrowser } from './folder-browser'
-import { FolderBrowsing, namedFolder } from './folder-browsing'
+import { chosenFolder, FolderBrowsing } from './folder-browsing'
 import './workspace-folder-dialog.css'
 
 interface WorkspaceFolderDialogProps {
@@ -98,7 +98,7 @@ function FolderStep({
 }: FolderStepProps) {
   const { t } = useTranslator()
   const [browsing] = useState(() => new FolderBrowsing())
-  const folder = useStore(browsing.store, namedFolder)
+  const folder = useStore(browsing.store, chosenFolder)
   const [isSubmitting, setIsSubmitting] = useState(false)
   const [error, setError] = useState<string | null>(null)
 
