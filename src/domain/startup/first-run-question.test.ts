@@ -3,7 +3,7 @@ import { firstRunQuestion } from './first-run-question'
 
 const unasked: Parameters<typeof firstRunQuestion>[0] = {
   languageOnboarding: { pending: false, suggested: 'en' },
-  telemetryStatus: { configured: false, consent: 'undecided' },
+  telemetryStatus: { configured: true, consent: 'denied' },
   preferencesLoaded: true,
   preferences: {
     terminalCompletionAlarms: false,
@@ -19,7 +19,11 @@ test.each([
   ['the language question is being read', { languageOnboarding: null }, null],
   ['the language is not chosen', { languageOnboarding: { pending: true, suggested: 'en' } }, 'language'],
   ['usage data could be sent', { telemetryStatus: { configured: true, consent: 'undecided' } }, 'usage-data'],
-  ['usage data is refused', { telemetryStatus: { configured: true, consent: 'denied' } }, 'alarms'],
+  [
+    'nobody is asked about usage data',
+    { telemetryStatus: { configured: false, consent: 'undecided' } },
+    'file-access',
+  ],
   ['nothing is known of usage data', { telemetryStatus: null }, 'file-access'],
   ['the desktop has decided on alarms', { alarmPermissionUnasked: false }, 'file-access'],
   ['the wanted alarms are not known', { preferencesLoaded: false }, 'file-access'],

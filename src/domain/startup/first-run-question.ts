@@ -21,8 +21,9 @@ export function firstRunQuestion(known: KnownAnswers): FirstRunQuestion | null {
   const { languageOnboarding, telemetryStatus } = known
   if (!languageOnboarding) return null
   if (languageOnboarding.pending) return 'language'
-  if (telemetryStatus?.configured && telemetryStatus.consent === 'undecided') return 'usage-data'
-  if (telemetryStatus && known.alarmPermissionUnasked && wantsAlarms(known)) return 'alarms'
+  const isUsageDataSettled = telemetryStatus !== null && telemetryStatus.consent !== 'undecided'
+  if (telemetryStatus?.configured && !isUsageDataSettled) return 'usage-data'
+  if (isUsageDataSettled && known.alarmPermissionUnasked && wantsAlarms(known)) return 'alarms'
   return known.fileAccessUnasked ? 'file-access' : null
 }
 
