@@ -32,6 +32,8 @@ export interface Quilfen extends Omit<Asked, 'sendInput'>, Omit<Subscriptions, '
   readonly initialLanguage: string
   /** The core's preferences when the page was loaded. */
   readonly initialPreferences: AppPreferences
+  /** Whether this installation can look for its own updates. */
+  readonly offersUpdates: boolean
   getPathForFile(file: File): Promise<string>
   /** Files of this computer, for a drag to other programs. */
   getFilesAtPaths(paths: readonly string[]): Promise<File[]>
@@ -66,6 +68,7 @@ export function createQuilfen(): Quilfen {
       }),
     initialLanguage: initialLanguage(),
     initialPreferences: presets.preferences,
+    offersUpdates: presets.offersUpdates,
     getPathForFile: pathOf,
     getFilesAtPaths: filesAt,
     startLocalAppDataAccessDrag: () => tell(APP_DATA_DRAG_STARTED),

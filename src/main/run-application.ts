@@ -8,6 +8,7 @@ import { cloudProfileBridge } from '../infrastructure/cloud/cloud-profile-bridge
 import { clearSSHLeases } from '../infrastructure/ssh/ssh-folders'
 import { i18n } from '../locales/i18n'
 import { computer, guardClose, guardQuit, laterStart, quitting } from '../shell/application'
+import { preset } from '../shell/channel'
 import { serveMedia } from '../shell/files'
 import { secrets } from '../shell/secrets/secrets'
 import { windows } from '../shell/windows'
@@ -125,6 +126,7 @@ export async function runApplication(
     agentMonitor.registerMainWindow(await openMainWindow(windowState, preferences))
   const openRequests = new OpenRequests(openWindow)
   const updates = new UpdateManager(() => windows('main'), updateRecord)
+  preset({ offersUpdates: updates.isOffered })
   const telemetry = new TelemetryController(
     new TelemetryStateStore(join(dataFolder, 'telemetry.json')),
     analyticsService(),

@@ -146,9 +146,12 @@ test('only a Mac has settings for file access, and only a package with an addres
   await window.press('Meta+Comma')
   await window.click('.dialog-tabs button', 'Application')
   await window.waitFor('[data-setting-id="application.usage-data"] input:disabled')
-  await window.click('[data-setting-id="application.file-access"] button')
-  await window.waitFor('.modal-error', 'App-data privacy settings are only available on macOS.')
+  await window.waitForGone('[data-setting-id="application.file-access"]')
+  await window.waitForGone('[data-setting-id="application.updates"]')
   await window.press('Escape')
+  await expect(window.evaluate('quilfen.openLocalAppDataAccessSettings()')).rejects.toThrow(
+    'App-data privacy settings are only available on macOS.',
+  )
   await expect(window.evaluate('quilfen.setTelemetryConsent("true")')).rejects.toThrow(
     'Telemetry consent is invalid.',
   )

@@ -76,12 +76,17 @@ async function cancel(): Promise<void> {
   await window.waitForGone('dialog')
 }
 
+/** Neither a Mac, nor a package that knows where its updates are. */
+const NOT_OFFERED_HERE = ['application.file-access', 'application.updates']
+
 test('every row that can be searched for is in its tab, and has a name', async () => {
   await window.click('[data-guide="settings"]')
   await window.waitFor('[role="tab"]:focus', 'Appearance')
   for (const tab of SETTINGS_TABS) {
     await window.waitFor('[role="tab"][aria-selected="true"]:focus', t(`settings.tabs.${tab}`))
-    const ids = SETTINGS_INDEX.filter(row => row.tab === tab).map(({ id }) => id)
+    const ids = SETTINGS_INDEX.filter(row => row.tab === tab)
+      .map(({ id }) => id)
+      .filter(id => !NOT_OFFERED_HERE.includes(id))
     await window.waitFor(row(ids[0]!))
     const shownIds = await window.evaluate<string[]>(
       `[...document.querySelectorAll('[data-setting-id]')].map(row => row.dataset.settingId)`,

@@ -16,7 +16,7 @@ const german = catalog({
 })
 
 test('settings are found by their own words and by English ones, each word once', () => {
-  const items = settingsSearchItems(german, english)
+  const items = settingsSearchItems(german, english, id => id !== 'terminal.font')
   const item = (id: string) => items.find(item => item.id === id)!
 
   expect(item('setting:terminal.cursor')).toMatchObject({
@@ -27,6 +27,7 @@ test('settings are found by their own words and by English ones, each word once'
   })
   expect(item('settings:terminal').keywords).toEqual(['preferences', 'Settings', 'Other', 'Marke'])
   expect(item('setting:appearance.language').keywords).toEqual(expect.arrayContaining(['言語', '한국어']))
+  expect(item('setting:terminal.font')).toBeUndefined()
   expect(items.indexOf(item('settings:application'))).toBeLessThan(
     items.indexOf(item('setting:appearance.language')),
   )

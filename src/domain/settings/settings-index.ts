@@ -105,8 +105,13 @@ interface SettingsSearchItem {
   action: SettingsTarget
 }
 
-/** The tabs and then the rows, titled in the language of `translate`. English words find them, too. */
-export function settingsSearchItems(translate: Translate, english: Translate): SettingsSearchItem[] {
+/** The tabs and then the offered rows, titled in the language of `translate`. English words find them, too. */
+export function settingsSearchItems(
+  translate: Translate,
+  english: Translate,
+  isOffered: (id: SettingId) => boolean,
+): SettingsSearchItem[] {
+  const offered = SETTINGS_INDEX.filter(({ id }) => isOffered(id))
   const settingsTitle = translate('settings.title')
   const tabs = SETTINGS_TABS.map(tab => ({
     id: `settings:${tab}`,
@@ -116,11 +121,11 @@ export function settingsSearchItems(translate: Translate, english: Translate): S
       english(`settings.tabs.${tab}`),
       'preferences',
       english('settings.title'),
-      ...SETTINGS_INDEX.filter(row => row.tab === tab).map(row => rowCopy(translate, row).label),
+      ...offered.filter(row => row.tab === tab).map(row => rowCopy(translate, row).label),
     ],
     action: { tab, settingId: null },
   }))
-  const rows = SETTINGS_INDEX.map(row => {
+  const rows = offered.map(row => {
     const local = rowCopy(translate, row)
     const inEnglish = rowCopy(english, row)
     return {

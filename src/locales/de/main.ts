@@ -64,6 +64,8 @@ export const main: Catalog<'de'>['main'] = {
   },
   updates: {
     unsupported: 'Updates sind in paketierten macOS-Builds verfügbar.',
+    notHere:
+      '{{name}} kann sich hier nicht selbst aktualisieren. Aktualisiere es so, wie du es installiert hast.',
     upToDate: '{{name}} ist auf dem neuesten Stand.',
     available: '{{name}} {{version}} ist verfügbar.',
     availableDetail:

@@ -62,6 +62,7 @@ export const main = {
   },
   updates: {
     unsupported: 'Updates are available in packaged macOS builds.',
+    notHere: '{{name}} cannot update itself here. Update it the way you installed it.',
     upToDate: '{{name}} is up to date.',
     available: '{{name}} {{version}} is available.',
     availableDetail:

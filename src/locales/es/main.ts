@@ -64,6 +64,8 @@ export const main: Catalog<'es'>['main'] = {
   },
   updates: {
     unsupported: 'Las actualizaciones solo están disponibles en las versiones empaquetadas para macOS.',
+    notHere:
+      '{{name}} no puede actualizarse aquí por sí mismo. Actualízalo del mismo modo en que lo instalaste.',
     upToDate: '{{name}} está actualizado.',
     available: '{{name}} {{version}} está disponible.',
     availableDetail:

@@ -64,6 +64,7 @@ export const main: Catalog<'fr'>['main'] = {
   },
   updates: {
     unsupported: 'Les mises à jour sont disponibles dans les versions macOS empaquetées.',
+    notHere: '{{name}} ne peut pas se mettre à jour ici. Mettez-le à jour comme vous l’avez installé.',
     upToDate: '{{name}} est à jour.',
     available: '{{name}} {{version}} est disponible.',
     availableDetail:

@@ -64,6 +64,7 @@ export const main: Catalog<'ja'>['main'] = {
   },
   updates: {
     unsupported: 'アップデートはパッケージ化された macOS ビルドで利用できます。',
+    notHere: '{{name}} はここでは自動で更新できません。インストールしたときと同じ方法で更新してください。',
     upToDate: '{{name}} は最新です。',
     available: '{{name}} {{version}} が利用可能です。',
     availableDetail:

@@ -64,6 +64,7 @@ export const main: Catalog<'ko'>['main'] = {
   },
   updates: {
     unsupported: '업데이트는 패키지로 배포된 macOS 빌드에서 사용할 수 있습니다.',
+    notHere: '여기에서는 {{name}}이(가) 스스로 업데이트할 수 없습니다. 설치한 방법으로 업데이트하세요.',
     upToDate: '{{name}}이(가) 최신 버전입니다.',
     available: '{{name}} {{version}}을(를) 사용할 수 있습니다.',
     availableDetail:

@@ -64,6 +64,7 @@ export const main: Catalog<'zh-Hans'>['main'] = {
   },
   updates: {
     unsupported: '更新仅在打包的 macOS 版本中可用。',
+    notHere: '{{name}} 无法在此处自行更新。请按安装时的方式更新。',
     upToDate: '{{name}} 已是最新版本。',
     available: '{{name}} {{version}} 可供下载。',
     availableDetail: '下载会在后台进行。持久 Terminal 会话在重新启动期间仍然可用。',

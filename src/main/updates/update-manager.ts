@@ -44,6 +44,8 @@ export class UpdateManager {
   readonly #record: UpdateRecordStore
   /** Undefined where the application cannot update itself. */
   readonly #feed = releaseFeed()
+  /** Whether the user is offered a look for newer versions. A Mac says where there are some. */
+  readonly isOffered = this.#feed !== undefined || process.platform === 'darwin'
   readonly #pruned: Promise<void>
   /** A check or an installation that the user has asked for. There is one at a time. */
   #operation: Promise<void> | undefined
@@ -104,6 +106,7 @@ export class UpdateManager {
   }
 
   async #checkForUser(): Promise<void> {
+    if (!this.isOffered) return tell('info', t('main.updates.notHere', { name: PRODUCT_NAME }))
     if (!this.#feed) return tell('info', t('main.updates.unsupported'))
     try {
       const release = await this.#findRelease(this.#feed)

@@ -17,7 +17,9 @@ export function setApplicationMenu(openRequests: OpenRequests, updates: UpdateMa
       label: PRODUCT_NAME,
       items: [
         { label: t('main.menu.about', { name: PRODUCT_NAME }), does: showAbout },
-        { label: t('main.menu.checkForUpdates'), does: () => updates.check() },
+        ...(updates.isOffered
+          ? [{ label: t('main.menu.checkForUpdates'), does: () => updates.check() }]
+          : []),
         'line',
         ...(isMac ? hidingItems() : []),
         { label: t('main.menu.quit', { name: PRODUCT_NAME }), stroke: 'Meta+Q', does: quit },

@@ -3,6 +3,7 @@ import { AGENT_MANAGEMENT_TABS } from '../../../../domain/settings/settings-page
 import type { AppCommand, Keybindings } from '../../../../domain/shortcuts/command-registry'
 import { englishT, type t } from '../../../../locales/i18n'
 import { shortcutLabel } from '../../../kit/keys/shortcut-label'
+import { isSettingOffered } from '../../settings/offered-settings'
 import type { SearchEntry } from '../search-entry'
 
 /** They choose by a number, or are what the user is doing already. */
@@ -26,7 +27,7 @@ export function commandEntries(
           action: { type: 'command', command },
         }),
       ),
-    ...settingsSearchItems(translate, englishT).map(
+    ...settingsSearchItems(translate, englishT, isSettingOffered).map(
       (item): SearchEntry => ({ ...item, action: { type: 'settings', ...item.action } }),
     ),
     ...AGENT_MANAGEMENT_TABS.map(

@@ -4,6 +4,7 @@ import { showToast } from '../../../model/toasts/show-toast'
 import { firstRun } from '../../first-run/first-run-store'
 import { setTelemetryConsent } from '../../first-run/usage-data'
 import { startBrowserGuide, startProductGuide } from '../../guides/run-guide'
+import { isSettingOffered } from '../offered-settings'
 import { ButtonRow, SwitchRow } from '../rows/setting-rows'
 import { closeSettings, showSettingsFailure } from '../settings-store'
 
@@ -17,25 +18,29 @@ export function ApplicationSettings() {
   return (
     <>
       <UsageDataRow />
-      <ButtonRow
-        id="application.file-access"
-        description={t('settings.application.fileAccessDescription')}
-        button={t('settings.application.setUpAccess')}
-        action={() => quilfen.openLocalAppDataAccessSettings()}
-      />
+      {isSettingOffered('application.file-access') && (
+        <ButtonRow
+          id="application.file-access"
+          description={t('settings.application.fileAccessDescription')}
+          button={t('settings.application.setUpAccess')}
+          action={() => quilfen.openLocalAppDataAccessSettings()}
+        />
+      )}
       <ButtonRow
         id="application.file-cache"
         description={t('settings.application.fileCacheDescription')}
         button={t('settings.application.clearCache')}
         action={clearFileCache}
       />
-      <ButtonRow
-        id="application.updates"
-        description={t('settings.application.updatesDescription')}
-        button={t('settings.application.checkForUpdates')}
-        busyButton={t('settings.application.checking')}
-        action={() => quilfen.checkForApplicationUpdates()}
-      />
+      {isSettingOffered('application.updates') && (
+        <ButtonRow
+          id="application.updates"
+          description={t('settings.application.updatesDescription')}
+          button={t('settings.application.checkForUpdates')}
+          busyButton={t('settings.application.checking')}
+          action={() => quilfen.checkForApplicationUpdates()}
+        />
+      )}
       <ButtonRow
         id="application.product-guide"
         description={t('settings.application.productGuideDescription')}
