@@ -15,7 +15,7 @@ import {
   removeDocument,
   shownDocumentPaths,
 } from './documents-store'
-import { areDocumentsRestored, showLeftDocuments } from './restore-documents'
+import { areDocumentsRestored, showLeftDocuments, tellUnsynced } from './restore-documents'
 
 export const DOCUMENT_LEAVES: LeafKind = {
   kind: 'document',
@@ -23,6 +23,7 @@ export const DOCUMENT_LEAVES: LeafKind = {
   items: state =>
     shownDocumentPaths(state).map(path => ({ kind: 'document', id: documentLeafId(path), path })),
   isRestored: areDocumentsRestored,
+  explainHold: tellUnsynced,
   Surface: lazy(async () => ({ default: (await import('./document-view')).DocumentView })),
   Icon: ({ leafId }) => <DocumentIcon {...addressOfLeaf(leafId)} />,
   title: (_state, leafId) => nameOf(leafId),

@@ -7,8 +7,10 @@ import { documentLeafId, type WorkbenchLayout } from '../../../domain/workbench/
 import { reconcileWorkbench } from '../../../domain/workbench/reconcile'
 import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
 import { subscribeServiceEvent } from '../../model/events/service-events'
+import { splitFocusedPane } from '../../model/panes/split-pane'
+import { commitSplitRatio } from '../../model/panes/split-ratios'
 import { selectWorkspace } from '../../model/selection/select-terminals'
-import { selectedWorkspace, tabsInScope, viewScope } from '../../model/state/selectors'
+import { currentTab, selectedWorkspace, tabsInScope, viewScope } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { refreshSnapshot } from '../../model/state/snapshot'
 import { stateReached } from '../../model/state/state-reached'
@@ -166,8 +168,15 @@ test("documents follow another computer's layout, but unsaved text holds it up",
   expect([shown(), stored(), toasts]).toEqual([
     'b* c',
     'a',
-    [expect.stringContaining('closed on another computer')],
+    [expect.stringContaining('closed in another window or on another computer')],
   ])
+  await splitFocusedPane('RIGHT')
+  const root = () => currentTab(shell.getState())!.root!
+  await commitSplitRatio(root().id, 0.3)
+  await expect.poll(() => root().branch?.ratio).toBe(0.3)
+  expect(toasts).toHaveLength(1)
+  await commitSplitRatio('beside a document', 0.3)
+  expect(toasts).toHaveLength(2)
   await saveDocument(addressOf(path('b')))
   await expect.poll(stored).toBe('a b')
 })

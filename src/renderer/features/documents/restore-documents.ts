@@ -77,6 +77,19 @@ export async function showLeftDocuments(): Promise<void> {
   }
 }
 
+/** Says that an unsaved document, which was closed elsewhere, holds the layout up. */
+export function tellUnsynced(): void {
+  const state = shell.getState()
+  const paths = storedPaths(state)
+  const isHolding = ({ dirty, file }: OpenDocument) => dirty && !paths.includes(file.logicalPath)
+  if (areDocumentsRestored(state) || !shownDocuments(state).some(isHolding)) return
+  showToast({
+    tone: 'warning',
+    title: t('app.workbench.notSynced'),
+    detail: t('app.workbench.notSyncedDetail'),
+  })
+}
+
 function isRecovered(state: ShellState): boolean {
   return documents.getState().recoveredScopes.has(viewScope(state))
 }
@@ -136,11 +149,7 @@ async function restoreWorkbenchDocuments(state: ShellState, isWanted: () => bool
     .filter(document => document.dirty && isClosed(document))
     .map(({ file }) => file.logicalPath)
   if (unsavedPaths.length > 0) {
-    showToast({
-      tone: 'warning',
-      title: t('app.workbench.notSynced'),
-      detail: t('app.workbench.notSyncedDetail'),
-    })
+    tellUnsynced()
     awaitDocuments(scope, [])
     // Whoever works in one keeps it: it counts as opened here, and goes back into the layout when it is saved.
     documents.setState(({ restoredLayouts }) => {

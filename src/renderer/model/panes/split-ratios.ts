@@ -8,7 +8,7 @@ import { currentTab } from '../state/selectors'
 import { shell } from '../state/shell-store'
 import { refreshInBackground, refreshSnapshot } from '../state/snapshot'
 import { showErrorToast } from '../toasts/show-toast'
-import { updateWorkbench } from '../workbench/page-workbench'
+import { explainHold, updateWorkbench } from '../workbench/page-workbench'
 import { measuredSizes } from './terminal-sizes'
 
 /** Drops what a dragged divider shows as soon as the tab has another layout. */
@@ -31,7 +31,7 @@ export function previewSplitRatio(splitId: string, ratio: number): void {
 export async function commitSplitRatio(splitId: string, ratio: number): Promise<void> {
   const isStored = updateWorkbench(layout => setSplitRatio(layout, splitId, ratio))
   shell.setState({ splitRatioPreviews: new Map() })
-  if (!isStored) return
+  if (!isStored && !controlledSplit(splitId)) return explainHold()
   try {
     await resizeSplit(splitId, ratio).catch(async failure => {
       if (!isStaleLayoutError(failure)) throw failure
@@ -45,8 +45,8 @@ export async function commitSplitRatio(splitId: string, ratio: number): Promise<
 }
 
 async function resizeSplit(splitId: string, ratio: number): Promise<void> {
-  const controlled = controlledTab(shell.getState())
-  if (!controlled || !splitTreeContains(controlled.tab.root, splitId)) return
+  const controlled = controlledSplit(splitId)
+  if (!controlled) return
   const { tab, epoch } = controlled
   await quilfen.resizeSplit({
     sessionTabId: tab.id,
@@ -57,4 +57,10 @@ async function resizeSplit(splitId: string, ratio: number): Promise<void> {
     paneSizes: measuredSizes(controlled),
   })
   refreshInBackground()
+}
+
+/** The shown tab of the service, if the split is one of its own. */
+function controlledSplit(splitId: string) {
+  const controlled = controlledTab(shell.getState())
+  return controlled && splitTreeContains(controlled.tab.root, splitId) ? controlled : undefined
 }

@@ -23,6 +23,8 @@ export interface LeafKind {
   items?(state: ShellState): readonly WorkbenchItem[]
   /** False while some that the stored layout names are still to be opened. It is not replaced meanwhile. */
   isRestored?(state: ShellState): boolean
+  /** Tells what the user has to do before the layout can be replaced, if anything. */
+  explainHold?(): void
   Surface: ComponentType<SurfaceProps>
   Icon: ComponentType<{ leafId: string }>
   title(state: ShellState, leafId: string): string

@@ -82,6 +82,11 @@ export function updateWorkbench(change: LayoutTransform): boolean {
   return workbench.update(change(shell.getState().workbenchLayout))
 }
 
+/** For an arrangement that could not be stored. */
+export function explainHold(): void {
+  for (const kind of viewKinds().leaves) kind.explainHold?.()
+}
+
 /**
  * Does the same with a layout that the service's session tabs have to follow first. Only one such move runs at a
  * time, and what the user arranges meanwhile holds.
@@ -90,7 +95,11 @@ export async function moveInWorkbench(
   layout: WorkbenchLayout,
   moveTabs: () => Promise<unknown>,
 ): Promise<boolean> {
-  if (comingLayout || !isWritable(shell.getState())) return false
+  if (comingLayout) return false
+  if (!isWritable(shell.getState())) {
+    explainHold()
+    return false
+  }
   const isStillShown = stillShown('workspace')
   comingLayout = layout
   try {
