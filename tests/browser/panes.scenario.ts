@@ -80,12 +80,19 @@ test('the first page opens as soon as the browser is set up, and takes keys and 
 })
 
 test('in a narrow pane the toolbar keeps to its place, and its menu has the buttons without room', async () => {
-  await window.evaluate(`document.querySelector('.canvas').style.width = '190px'`)
-  await window.waitUntil(`{
-    const { right } = document.querySelector('.canvas').getBoundingClientRect()
-    const lastButton = document.querySelector('.browser-toolbar [aria-label="Close pane"]')
-    lastButton.getBoundingClientRect().right < right
-  }`)
+  for (const width of [96, 190]) {
+    await window.evaluate(`document.querySelector('.canvas').style.width = '${width}px'`)
+    await window.waitUntil(`{
+      const bar = document.querySelector('.browser-toolbar')
+      const canBePressed = control => {
+        const { left, top, width, height } = control.getBoundingClientRect()
+        return control.contains(document.elementFromPoint(left + width / 2, top + height / 2))
+      }
+      bar.offsetWidth <= ${width} && [...bar.querySelectorAll('input, button')]
+        .filter(control => control.checkVisibility({ visibilityProperty: true }))
+        .every(canBePressed)
+    }`)
+  }
   await window.click('[aria-label="More browser actions"]')
   await window.click('.row', 'Browser profile Default')
   await window.click('.row', 'Default')

@@ -133,8 +133,14 @@ test('views stay the same elements wherever they are docked, and lie where the l
   await window.waitFor('.canvas > [data-split-node-id^="workbench-split-"]')
 })
 
-test('a divider stops at a tenth of the split', async () => {
+test('a divider stops at a tenth of the split, where the narrowest pane still holds its buttons', async () => {
   const divider = '.direction-row > .split-divider'
   await drop([divider, 0, 0.5, 0.2], canvas(0.01, 0.2))
   await window.waitUntil(`document.querySelector('${divider}').ariaValueNow === '10'`)
+  await window.evaluate(`document.querySelector('.canvas').style.width = '300px'`)
+  await window.waitUntil(`[...document.querySelectorAll('.pane-header button')].every(button => {
+    const pane = button.closest('.terminal-pane').getBoundingClientRect()
+    const { left, right } = button.getBoundingClientRect()
+    return pane.width < 300 && left >= pane.left && right <= pane.right
+  })`)
 })

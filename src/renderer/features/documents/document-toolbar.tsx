@@ -129,7 +129,7 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
         {file.editable && (
           <button
             type="button"
-            className={dirty ? 'primary-button document-save' : 'button document-save'}
+            className={`document-save is-foldable is-last ${dirty ? 'primary-button' : 'button'}`}
             disabled={!dirty || isSaving}
             // The keyboard stays in the text, since this button is about to be disabled.
             onMouseDown={press => press.preventDefault()}

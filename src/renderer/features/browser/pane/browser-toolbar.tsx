@@ -45,7 +45,12 @@ export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarPro
       data-guide="browser-toolbar"
       onPointerDown={drag}
     >
-      <IconButton label={t('common.actions.back')} disabled={!canGoBack} onClick={() => page.goBack()}>
+      <IconButton
+        className="is-foldable is-last"
+        label={t('common.actions.back')}
+        disabled={!canGoBack}
+        onClick={() => page.goBack()}
+      >
         <ArrowLeft />
       </IconButton>
       <IconButton

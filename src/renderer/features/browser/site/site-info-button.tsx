@@ -23,7 +23,7 @@ export function SiteInfoButton({ id, page }: { id: string; page: TabPage }) {
   return (
     <>
       <IconButton
-        className="browser-site-button"
+        className="browser-site-button is-foldable is-last"
         label={t('browser.toolbar.siteInfo')}
         title={
           machineOwn
