@@ -20,7 +20,7 @@ export function WordChoice<Value extends string>({
   return (
     <span className="word-choice" role="radiogroup" aria-label={label}>
       {options.map(option => (
-        <label key={option.value}>
+        <label key={option.value} className="is-foldable">
           <input
             type="radio"
             name={name}

@@ -10,6 +10,7 @@ import { PathText } from '../../../kit/files/path-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { WordChoice } from '../../../kit/look/word-choice'
+import { BarMenuButton } from '../../../kit/popups/bar-menu-button'
 import { LineCounts } from '../line-counts'
 import { compareTexts, hasTooManyLines } from './compare-texts'
 import { DiffEditorHost } from './diff-editor-host'
@@ -87,6 +88,7 @@ function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
           </span>
         )}
         <IconButton
+          className="is-foldable"
           label={t(collapsed ? 'files.diff.showUnchanged' : 'files.diff.hideUnchanged')}
           aria-pressed={!collapsed}
           onClick={() => setCollapsed(!collapsed)}
@@ -104,6 +106,7 @@ function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
             onChoose={chooseLayout}
           />
         )}
+        <BarMenuButton label={t('files.document.moreActions')} />
       </header>
       <p className={`diff-sides is-${layout}`}>
         <span>HEAD</span>
