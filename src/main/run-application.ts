@@ -51,7 +51,7 @@ import type { AppPreferenceStore } from './preferences/preference-store'
 import { answerMediaRequest } from './previews/media-files'
 import { previewRequests } from './previews/preview-requests'
 import { askToQuit } from './quit/ask-to-quit'
-import { confirmQuit } from './quit/quit-confirmation'
+import { agreeToQuit, confirmQuit } from './quit/quit-confirmation'
 import { PromptTurns } from './reviews/prompt-turns'
 import { reviewRequests } from './reviews/review-requests'
 import { UnsentRecords } from './reviews/unsent-records'
@@ -88,7 +88,9 @@ export async function runApplication(
   const savedMachines = new SavedMachines(dataFolder, secrets, () => cloudProfileBridge(computer.resources))
 
   guardQuit(() => confirmQuit(() => askToDiscard(windows('main'), recoveries, askToQuit)))
-  guardClose(window => askToDiscard([window], recoveries))
+  // The others may have gone by the time of the answer, and the last window takes the application with it.
+  const agreeToClose = async () => windows('main').length > 1 || agreeToQuit(askToQuit)
+  guardClose(window => askToDiscard([window], recoveries, agreeToClose))
   serverForgotten(id => {
     Promise.all([recoveries.discardMachine(id), unsentRecords.discardMachine(id)]).catch(error =>
       console.error('Discarding unsaved text failed', error),

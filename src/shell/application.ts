@@ -133,7 +133,9 @@ export async function quit(): Promise<void> {
 
 /** The last main window stays until the application may quit. */
 async function closeOrQuit({ window, by }: CloseWish): Promise<void> {
-  if (by === 'user' && !isLastWindow(window) && !(await mayGo(window))) return
+  // Its question may still be open from when it was not the last one.
+  const isAsked = askedWindows.has(window) || !isLastWindow(window)
+  if (by === 'user' && isAsked && !(await mayGo(window))) return
   // The others may have gone while this one was asked.
   if (isLastWindow(window)) return quit()
   if (window.state.open) window.end()

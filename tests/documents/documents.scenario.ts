@@ -320,3 +320,20 @@ test('a second window asks before it closes, and discards only its own text', as
   await lastPress(second.click('dialog button', 'Continue'))
   await expect.poll(() => journal().match(/survivor |doomed /g)).toEqual(['survivor ', 'survivor '])
 })
+
+test('a window that becomes the last one while it asks does so once, and then about quitting', async () => {
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+  const second = (await app.windows(2))[1]!
+  await window.pressCloseButton()
+  await window.waitFor('.question', 'Discard unsaved changes?')
+  await second.pressCloseButton()
+  await expect.poll(() => app.windows()).toHaveLength(1)
+  await window.pressCloseButton()
+  await window.click('.question button', 'Continue')
+  const question = (await app.windows(2))[1]!
+  await question.waitFor('.question', 'Quit Quillfen Terminal?')
+  await window.waitForGone('.question')
+  await lastPress(question.click('.question button', 'Cancel'))
+  await expect.poll(() => app.windows()).toHaveLength(1)
+  expect(journal()).toContain('survivor ')
+})

@@ -106,7 +106,7 @@ export const app: Catalog<'de'>['app'] = {
   workbench: {
     notSynced: 'Arbeitsfläche nicht synchronisiert',
     notSyncedDetail:
-      'Eine Datei wurde in einem anderen Fenster oder auf einem anderen Computer geschlossen, hat hier aber ungesicherte Änderungen. Sichere oder schließe sie, um diese Arbeitsfläche zu synchronisieren.',
+      'Eine Datei wurde in einem anderen Fenster geschlossen, hat hier aber ungesicherte Änderungen. Sichere oder schließe sie, um diese Arbeitsfläche zu synchronisieren.',
     missingFiles_one: '1 Datei fehlt, daher wurde ihr Tab nicht geöffnet',
     missingFiles_other: '{{count}} Dateien fehlen, daher wurden ihre Tabs nicht geöffnet',
   },

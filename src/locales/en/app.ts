@@ -104,7 +104,7 @@ export const app = {
   workbench: {
     notSynced: 'Workbench not synced',
     notSyncedDetail:
-      'A file was closed in another window or on another computer while it has unsaved changes here. Save or close it to sync this workbench.',
+      'A file was closed in another window while it has unsaved changes here. Save or close it to sync this workbench.',
     missingFiles_one: '1 file is missing, so its tab was not opened',
     missingFiles_other: '{{count}} files are missing, so their tabs were not opened',
   },

@@ -109,7 +109,7 @@ export const app: Catalog<'es'>['app'] = {
   workbench: {
     notSynced: 'Área de trabajo sin sincronizar',
     notSyncedDetail:
-      'Se ha cerrado en otra ventana o en otro equipo un archivo que aquí tiene cambios sin guardar. Guárdalo o ciérralo para sincronizar esta área de trabajo.',
+      'Se ha cerrado en otra ventana un archivo que aquí tiene cambios sin guardar. Guárdalo o ciérralo para sincronizar esta área de trabajo.',
     missingFiles_one: 'Falta 1 archivo, así que no se ha abierto su pestaña',
     missingFiles_many: 'Faltan {{count}} de archivos, así que no se han abierto sus pestañas',
     missingFiles_other: 'Faltan {{count}} archivos, así que no se han abierto sus pestañas',

@@ -110,7 +110,7 @@ export const app: Catalog<'fr'>['app'] = {
   workbench: {
     notSynced: 'Plan de travail non synchronisé',
     notSyncedDetail:
-      'Un fichier a été fermé dans une autre fenêtre ou sur un autre ordinateur alors qu’il a des modifications non enregistrées ici. Enregistrez-le ou fermez-le pour synchroniser ce plan de travail.',
+      'Un fichier a été fermé dans une autre fenêtre alors qu’il a des modifications non enregistrées ici. Enregistrez-le ou fermez-le pour synchroniser ce plan de travail.',
     missingFiles_one: '{{count}} fichier est introuvable : son onglet n’a pas été ouvert',
     missingFiles_many: '{{count}} de fichiers sont introuvables : leurs onglets n’ont pas été ouverts',
     missingFiles_other: '{{count}} fichiers sont introuvables : leurs onglets n’ont pas été ouverts',

@@ -103,7 +103,7 @@ export const app: Catalog<'zh-Hans'>['app'] = {
   workbench: {
     notSynced: '工作台未同步',
     notSyncedDetail:
-      '有文件已在另一个窗口或另一台电脑上关闭，但在这里还有未保存的更改。请保存或关闭该文件，以同步此工作台。',
+      '有文件已在另一个窗口关闭，但在这里还有未保存的更改。请保存或关闭该文件，以同步此工作台。',
     missingFiles_other: '{{count}} 个文件缺失，因此未打开相应的标签页',
   },
   files: {

@@ -13,7 +13,7 @@ export function finishBeforeQuit(work: typeof lastWork): void {
 
 /** Whether the application may end now. When the user agrees later, it is asked to quit again. */
 export function confirmQuit(ask: () => Promise<boolean>): boolean {
-  if (state === 'idle') void confirm(ask)
+  if (state === 'idle') void quitWhenAgreed(ask)
   if (state === 'confirmed') finish()
   return state === 'finished'
 }
@@ -27,14 +27,23 @@ function finish(): void {
   })
 }
 
-async function confirm(ask: () => Promise<boolean>): Promise<void> {
+async function quitWhenAgreed(ask: () => Promise<boolean>): Promise<void> {
+  if (await agreeToQuit(ask)) quit()
+}
+
+/** Asks the user, after whose yes the next wish to quit goes on without a question. */
+export async function agreeToQuit(ask: () => Promise<boolean>): Promise<boolean> {
   state = 'asking'
   try {
-    if (await ask()) return quitWithoutConfirmation()
+    if (await ask()) {
+      allowQuit()
+      return true
+    }
   } catch (error) {
     console.error('Quit confirmation failed', error)
   }
   state = 'idle'
+  return false
 }
 
 /** For what the user has agreed to in another dialog already. */

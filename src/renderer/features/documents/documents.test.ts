@@ -168,7 +168,7 @@ test("documents follow another computer's layout, but unsaved text holds it up",
   expect([shown(), stored(), toasts]).toEqual([
     'b* c',
     'a',
-    [expect.stringContaining('closed in another window or on another computer')],
+    [expect.stringContaining('closed in another window')],
   ])
   await splitFocusedPane('RIGHT')
   const root = () => currentTab(shell.getState())!.root!
