@@ -53,6 +53,7 @@ test('the words of a start name paths from the root on, wherever they were typed
   const typed = join(folder, 'loose folder')
   const words = [
     '--set-up',
+    '',
     '.',
     '../shop',
     'c:d.txt',
