@@ -99,6 +99,18 @@ test('a drag past the top copies the rows that come into view, and a cancelled o
   expect(await clipboard()).toBe('kept')
 })
 
+test('a selection may begin in the margin beside the text', async () => {
+  await window.type('clear; echo first; echo second; touch said\n')
+  await expect.poll(() => existsSync(join(app.home, 'said'))).toBe(true)
+  await window.evaluate('new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))')
+  const { x, y } = await cellAt(window, 0, 0)
+  await window.pointer('mousePressed', { x: x - 10, y })
+  const end = await cellAt(window, 2, 1)
+  await window.pointer('mouseMoved', end, 'left')
+  await window.pointer('mouseReleased', end)
+  await expect.poll(clipboard).toBe('first\nsec')
+})
+
 test('the wheel asks for one step at a time, however fast it turns', async () => {
   await window.evaluate('scrolls = []; answered = new Promise(resolve => { globalThis.answer = resolve }); 0')
   for (let turn = 0; turn < 10; turn++) await window.wheel('.terminal-viewport', 40)
