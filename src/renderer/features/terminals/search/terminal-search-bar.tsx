@@ -66,7 +66,9 @@ export function TerminalSearchBar({ paneId, search }: TerminalSearchBarProps) {
         onChange={({ target }) => find(target.value)}
         onKeyDown={followKey}
       />
-      <output className="terminal-search-count">{isSearching ? '…' : query && `${current}/${total}`}</output>
+      <output className="terminal-search-count">
+        {isSearching ? '…' : query && total !== null && `${current}/${total}`}
+      </output>
       <IconButton
         label={t('shell.terminal.search.previous')}
         disabled={total === 0}

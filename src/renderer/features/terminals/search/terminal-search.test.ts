@@ -79,6 +79,7 @@ test('the whole scrollback is searched while output keeps coming', async () => {
   expect(status().total).toBe(0)
   await type(`echo printed lat''er\n`)
   await vi.waitFor(() => expect(rows()).toContain('printed later'))
+  expect(status().total).toBeNull()
   await search.navigate(1)
   expect(status().total).toBe(1)
 })
@@ -92,7 +93,7 @@ test('a search that fails ends, and the pane shows its terminal again', async ()
   requests.scrollTerminal = (...words) =>
     ++scrolls < 9 ? scrollTerminal(...words) : Promise.reject(new Error('lost'))
   await search.search('needle')
-  expect(status()).toEqual({ current: 0, total: 0, isSearching: false })
+  expect(status()).toEqual({ current: 0, total: null, isSearching: false })
 
   requests.scrollTerminal = scrollTerminal
   await search.search('')

@@ -8,7 +8,8 @@ import { findMatches, nearestMatch, type TerminalMatch, visibleHighlights } from
 interface SearchStatus {
   /** The number of the current match, from 1, or 0 without one. */
   current: number
-  total: number
+  /** Null when none is known, though the screen shows some. The next step searches again. */
+  total: number | null
   isSearching: boolean
 }
 
@@ -121,7 +122,10 @@ export class TerminalSearch {
 
   #tell(isSearching: boolean): void {
     const current = this.#current ? this.#matches.indexOf(this.#current) + 1 : 0
-    const status = { current, total: this.#matches.length, isSearching }
+    const { length } = this.#matches
+    const isOutdated =
+      length === 0 && !isSearching && this.#frame && findMatches(this.#frame, this.#query).length > 0
+    const status = { current, total: isOutdated ? null : length, isSearching }
     if (!shallow(status, this.status.getState())) this.status.setState(status)
   }
 
