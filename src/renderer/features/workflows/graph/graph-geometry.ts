@@ -6,6 +6,8 @@ export const WORKFLOW_NODE_HEIGHT = 56
 export const WORKFLOW_COLUMN_GAP = 56
 export const WORKFLOW_ROW_GAP = 16
 export const WORKFLOW_GRAPH_PADDING = 16
+/** The largest text that a node has room for. */
+export const WORKFLOW_NODE_TEXT = 17
 
 const COLUMN = WORKFLOW_NODE_WIDTH + WORKFLOW_COLUMN_GAP
 const ROW = WORKFLOW_NODE_HEIGHT + WORKFLOW_ROW_GAP

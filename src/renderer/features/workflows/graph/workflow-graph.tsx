@@ -3,10 +3,18 @@ import { layoutWorkflowGraph } from '../../../../domain/workflows/graph-layout'
 import type { WorkflowGraphNode, WorkflowNodeStatus } from '../../../../domain/workflows/workflow-records'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
+import { useShell } from '../../../model/state/shell-store'
 import { WorkflowKindBadge } from '../pieces/workflow-kind-badge'
 import { WorkflowStatusIcon } from '../pieces/workflow-status-icon'
 import { workflowNodeStatusLabel } from '../words/status-words'
-import { edgePath, graphSize, nodePlace, WORKFLOW_NODE_HEIGHT, WORKFLOW_NODE_WIDTH } from './graph-geometry'
+import {
+  edgePath,
+  graphSize,
+  nodePlace,
+  WORKFLOW_NODE_HEIGHT,
+  WORKFLOW_NODE_TEXT,
+  WORKFLOW_NODE_WIDTH,
+} from './graph-geometry'
 import './workflow-graph.css'
 
 const COMPACT_SCALE = 0.78
@@ -26,6 +34,7 @@ interface WorkflowGraphProps {
 export function WorkflowGraph(props: WorkflowGraphProps) {
   const { graph, statuses, selected, onSelect, onClear, compact = false } = props
   const { t } = useTranslator()
+  const textSize = useShell(({ preferences }) => preferences.uiFontSize)
   const layout = useMemo(() => layoutWorkflowGraph(graph), [graph])
   const places = useMemo(() => new Map(layout.nodes.map(node => [node.id, nodePlace(node)])), [layout])
   if (graph.length === 0) {
@@ -35,7 +44,9 @@ export function WorkflowGraph(props: WorkflowGraphProps) {
   }
 
   const { width, height } = graphSize(layout)
-  const scale = compact ? COMPACT_SCALE : 1
+  const fontSize = Math.min(textSize, WORKFLOW_NODE_TEXT)
+  // Above that size, all of the drawing grows with the text.
+  const scale = (textSize / fontSize) * (compact ? COMPACT_SCALE : 1)
   const clearBesideSteps = (click: MouseEvent) => {
     if (!(click.target as Element).closest('.workflow-graph-node')) onClear?.()
   }
@@ -47,7 +58,7 @@ export function WorkflowGraph(props: WorkflowGraphProps) {
       onClick={clearBesideSteps}
     >
       <div className="workflow-graph-room" style={{ width: width * scale, height: height * scale }}>
-        <div className="workflow-graph-drawing" style={{ width, height, scale: String(scale) }}>
+        <div className="workflow-graph-drawing" style={{ width, height, fontSize, scale: String(scale) }}>
           <svg width={width} height={height} aria-hidden>
             {layout.edges.map(({ from, to }) => (
               <path
