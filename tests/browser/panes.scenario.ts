@@ -111,6 +111,21 @@ test('Tab leads from the toolbar into the page, and on to what follows the pane'
   await site.waitUntil('document.hasFocus()')
   await window.press('Shift+Tab')
   await window.waitFor(`${lastButton}:focus`)
+
+  const answer = site.evaluate(`confirm('Sure?')`)
+  await window.waitFor('button', 'Cancel')
+  for (const [stroke, next] of [
+    ['Tab', '.is-primary'],
+    ['Tab', '.quota-indicator'],
+    ['Shift+Tab', '.is-primary'],
+    ['Shift+Tab', 'button:not(.is-primary)'],
+    ['Shift+Tab', lastButton],
+  ] as const) {
+    await window.press(stroke)
+    await window.waitFor(`${next}:focus`)
+  }
+  await window.click('button', 'Cancel')
+  expect(await answer).toBe(false)
 })
 
 test('a page goes on while its view is moved, and the pages that it opens have tabs of their own', async () => {

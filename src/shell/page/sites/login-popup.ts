@@ -34,7 +34,7 @@ export class BrowserLoginPopup {
       keepToItself(event)
       if (event.key === 'Escape') choose({ action: 'dismiss' })
     }
-    page.append(this.#host)
+    page.lastElementChild!.before(this.#host)
   }
 
   get hasKeyboard(): boolean {

@@ -29,7 +29,8 @@ export class SiteDialogs {
     const sheet = new CSSStyleSheet()
     sheet.replaceSync(css)
     this.#front.adoptedStyleSheets = [sheet]
-    page.append(host)
+    // Tab goes on from it as from the site.
+    page.lastElementChild!.before(host)
   }
 
   async show(host: string, { messageType, messageText, defaultPromptText, dialog }: SiteDialogEvent) {

@@ -60,10 +60,10 @@ export class SiteElement implements SiteActions {
     this.#tell = tell
     this.#openPopup = openPopup
     this.#mayPrint = mayPrint
-    this.frame = element('controlledframe', { partition, tabIndex: -1 })
+    this.frame = element('controlledframe', { partition, tabIndex: -1, role: 'group' })
     // Tab comes here from where the page shows the site, which leads it back there from the edges.
     const edge = () => element('i', { className: 'shell-site-edge', tabIndex: 0, ariaHidden: 'true' })
-    this.#box.append(edge(), this.frame, edge(), this.#card)
+    this.#box.append(edge(), this.frame, this.#card, edge())
     this.#dialogs = new SiteDialogs(
       this.#box,
       () => this.standing(),
