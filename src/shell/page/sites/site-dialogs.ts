@@ -120,6 +120,7 @@ export class SiteDialogs {
       )
       form.addEventListener('submit', event => event.preventDefault())
       const backdrop = element('div', { className: 'backdrop', role: 'dialog', ariaLabel: host }, form)
+      backdrop.ariaDescribedByElements = [...form.querySelectorAll('p')]
       backdrop.onkeydown = event => {
         keepToItself(event)
         if (event.key === 'Escape') finish(!canRefuse)

@@ -86,7 +86,13 @@ export function BrowserToolbar({ tab, page, review, isAlone }: BrowserToolbarPro
       <IconButton label={t('browser.toolbar.closePane')} onClick={() => closeLeaf(id)}>
         <X />
       </IconButton>
-      {isLoading && <div className="progress-bar browser-progress" role="progressbar" />}
+      {isLoading && (
+        <div
+          className="progress-bar browser-progress"
+          role="progressbar"
+          aria-label={t('common.states.loading')}
+        />
+      )}
     </header>
   )
 }

@@ -109,9 +109,9 @@ export function RowCopy({ label, description }: { label: string; description?: s
 /** Stands above rows that belong together. With an id it is a setting that can be searched for. */
 export function SettingsHeading(props: { id?: SettingId; title: string; description: string }) {
   return (
-    <header className="settings-heading" data-setting-id={props.id}>
+    <div className="settings-heading" data-setting-id={props.id}>
       <h3>{props.title}</h3>
       <small>{props.description}</small>
-    </header>
+    </div>
   )
 }
