@@ -92,7 +92,7 @@ test('the changes are those that Git counts, and a nested repository keeps its o
 test('a diff shows each change, in both layouts, and closing it leads to the one before', async () => {
   await window.click('.diff-row', 'so.txt')
   // What could turn the order of the code stands there as a sign.
-  await window.waitFor('.cm-changedLine', 'two••')
+  await window.waitFor('.cm-content:focus .cm-changedLine', 'two••')
   await window.click('[aria-label="Search changes"]')
   await window.type('TS src\n')
   await window.waitFor('.diff-navigation', '50 changes')
@@ -117,6 +117,7 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
 test('the graph pins worktrees to their commits, and a chip chooses the inspected one', async () => {
   await window.click('[aria-label="View Git Graph"]')
   await window.waitFor('.graph-summary', '300 commits · 3 worktrees')
+  await window.waitFor('.git-graph ol:focus')
   expect(await texts('.graph-outside .worktree-chip')).toEqual(['detached'])
   expect(await texts('.commit-message:has(.worktree-chip)')).toEqual(['Togethermainmain', 'On the sideside'])
   await window.waitFor('[title="Open origin: https://host.test/me/shop"]')

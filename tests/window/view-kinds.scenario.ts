@@ -85,6 +85,7 @@ test('a covering view has a tab among the others, and gives way to what was in f
   await window.evaluate('page.openPoster()')
   await shows('shell · note2, POSTER')
   await window.waitForGone('.note')
+  await window.waitFor('.covering-view:focus')
   await window.press('Meta+Shift+BracketLeft')
   await shows('SHELL · NOTE2, poster')
   await window.click('.view-tab-select', 'poster')

@@ -42,11 +42,15 @@ export function WorkbenchCanvas({ children }: { children: ReactNode }) {
 }
 
 function CoveringView({ viewKey }: { viewKey: string }) {
-  const View = coveringKindOf(viewKey)?.View
+  const kind = coveringKindOf(viewKey)
+  const title = useShell(state => kind?.title(state, viewKey))
 
   return (
-    <ErrorBoundary FallbackComponent={ViewFailure}>
-      <Suspense>{View && <View viewKey={viewKey} />}</Suspense>
-    </ErrorBoundary>
+    // biome-ignore lint/a11y/useSemanticElements: it groups no fields
+    <div className="covering-view" role="group" aria-label={title} tabIndex={-1}>
+      <ErrorBoundary FallbackComponent={ViewFailure}>
+        <Suspense>{kind && <kind.View viewKey={viewKey} />}</Suspense>
+      </ErrorBoundary>
+    </div>
   )
 }

@@ -8,12 +8,13 @@ import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { leaveSite } from '../../kit/keys/leave-by-tab'
 import { shell } from '../state/shell-store'
 import { leafKindOf } from '../views/view-kinds'
-import { frontLeafId } from './front-view'
+import { coveringKey, frontLeafId } from './front-view'
 
 /** What takes text or scrolls by keys, or passes them on. The first one of a leaf gets the keyboard. */
 const CONTROL =
   "[contenteditable='true'], textarea, [tabindex='0']:not(button, [role='separator']), [data-takes-keyboard]"
 const CANVAS = '.canvas'
+const COVERING_VIEW = '.covering-view'
 
 let holder: KeyboardHolder = 'coming view'
 /** While it is down, the browser decides who gets the keyboard. */
@@ -51,7 +52,10 @@ export function leaveClosedElsewhere(leafId: string): void {
 /** The only one who moves the keyboard between the views, and to them when whatever had it has gone. */
 export function keepKeyboard(): void {
   changes = new MutationObserver(settle)
-  shell.subscribe(frontLeafId, () => tell('front changed'))
+  shell.subscribe(
+    state => coveringKey(state) ?? frontLeafId(state),
+    () => tell('front changed'),
+  )
   addEventListener('focusin', followMove, true)
   addEventListener('focusout', followLoss, true)
   // Tab that leads into the window reaches its first control a moment later.
@@ -71,28 +75,38 @@ function tell(happening: KeyboardHappening): void {
 function settle(): void {
   if (!changes) return
   changes.disconnect()
-  const leafId = holder === 'coming view' ? frontLeafId(shell.getState()) : null
-  if (leafId === null || isLayerOpen()) {
+  const front = holder === 'coming view' ? frontSurface() : null
+  // A covering view may have no use for keys.
+  if (front === null || front === COVERING_VIEW || isLayerOpen()) {
     for (const tellArrival of awaiting) tellArrival()
     awaiting = []
   }
-  if (leafId === null) return
+  if (front === null) return
   changes.observe(document.body, { childList: true, subtree: true, attributes: true })
   if (pointer === 'down' || isLayerOpen()) return
-  const surface = document.querySelector(`[data-workbench-leaf-id="${CSS.escape(leafId)}"]`)
+  const surface = document.querySelector<HTMLElement>(front)
   if (!surface) return
-  if (!hasKeyboard(leafId, surface)) {
+  if (!hasKeyboard(surface)) {
     // A view with nothing to type or scroll in has it itself.
-    const control = surface.querySelector(CONTROL) ?? surface.querySelector('[tabindex="-1"]')
-    if (control instanceof HTMLElement) control.focus({ preventScroll: true })
+    const control = surface.querySelector<HTMLElement>(CONTROL) ?? surface.querySelector('[tabindex="-1"]')
+    ;(control ?? surface).focus({ preventScroll: true })
   }
   // Chromium tells of no move while a site still has the keyboard.
-  if (hasKeyboard(leafId, surface)) tell('reached a view')
+  if (hasKeyboard(surface)) tell('reached a view')
 }
 
-function hasKeyboard(leafId: string, surface: Element): boolean {
+/** By what the view in front is found in the page. */
+function frontSurface(): string | null {
+  const state = shell.getState()
+  const leafId = frontLeafId(state)
+  if (leafId !== null) return `[data-workbench-leaf-id="${CSS.escape(leafId)}"]`
+  return coveringKey(state) === null ? null : COVERING_VIEW
+}
+
+function hasKeyboard(surface: HTMLElement): boolean {
   const { activeElement } = document
-  if (leafKindOf(shell.getState(), leafId)?.hasKeyboardOutside?.(leafId)) return true
+  const { workbenchLeafId: leafId } = surface.dataset
+  if (leafId && leafKindOf(shell.getState(), leafId)?.hasKeyboardOutside?.(leafId)) return true
   return activeElement !== null && surface.contains(activeElement) && usesKeys(activeElement)
 }
 

@@ -40,7 +40,7 @@ export function GitGraphView() {
         className="graph-scroller"
         style={{ '--graph-width': `${graphWidth(layout)}px`, '--graph-row': `${GIT_GRAPH_ROW_HEIGHT}px` }}
       >
-        <ol onKeyDown={moveInList}>
+        <ol tabIndex={-1} aria-label={t('files.graph.title')} data-takes-keyboard onKeyDown={moveInList}>
           {layout.rows.map(row => (
             <CommitRow
               key={row.commit.id}
