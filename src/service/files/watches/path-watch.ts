@@ -1,8 +1,8 @@
 import { type FSWatcher, watch } from 'node:fs'
-import { realpath, stat } from 'node:fs/promises'
+import { lstat, realpath, stat } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
 import { askDisk } from '../ask-disk'
-import { readRevision } from '../revision'
+import { readRevision, revisionOf } from '../revision'
 
 const GATHER_MS = 100
 /** The system tells nothing about network drives, about a folder further up that moves, or when it is out of watches. */
@@ -74,7 +74,21 @@ export class PathWatch {
 
   private lookLater(): void {
     clearTimeout(this.timer)
-    this.timer = setTimeout(() => void this.look(), this.hasSign ? GATHER_MS : UNASKED_LOOK_MS)
+    // All unasked looks come at the same moments: they wake the service once, and share what they ask of the disk.
+    this.timer = this.hasSign
+      ? setTimeout(() => void this.look(), GATHER_MS)
+      : setTimeout(() => void this.lookUnasked(), UNASKED_LOOK_MS - (performance.now() % UNASKED_LOOK_MS))
+  }
+
+  /** Asks the disk once when nothing has changed. A link never passes for what it leads to. */
+  private async lookUnasked(): Promise<void> {
+    this.timer = undefined
+    const found = await askDisk(dirname(this.path), () => lstat(this.path, { bigint: true })).catch(
+      () => undefined,
+    )
+    if (this.isEnded) return
+    if (found && revisionOf(found) === this.toldRevision) this.lookLater()
+    else await this.look()
   }
 
   private noteSign(): void {

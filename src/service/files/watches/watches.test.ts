@@ -34,6 +34,18 @@ test('a watch goes on when its file or its folder is replaced', async () => {
   }
 })
 
+test('a change of which the system gives no sign is told all the same', async () => {
+  const { client, at, folder } = await serveFiles({ 'app/file': 'one' })
+  await client.watchFile(at('app/file'))
+  for (const line of ['ln app/file twin; echo more >> twin', 'echo yet more >> twin']) {
+    client.events.length = 0
+    shell(folder, line)
+    const { revision } = await client.openFile(at('twin'))
+    const told = expect.objectContaining({ path: at('app/file'), revision, deleted: false })
+    await expect.poll(() => client.events, { message: line }).toContainEqual(told)
+  }
+})
+
 test('a storm of changes is told ten times a second at most, and only to those who watch', async () => {
   const { client, service, at, folder } = await serveFiles({ 'quiet/file': 'a' })
   const other = await service.connect('b')
