@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import * as fc from 'fast-check'
 import { PNG } from 'pngjs'
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { DEFAULT_CELL_STYLE } from '../../src/domain/terminals/cells'
 import type { TerminalGrid, TerminalRow } from '../../src/domain/terminals/grid'
 import type { DrivenApp } from '../driver'
@@ -19,24 +19,31 @@ beforeAll(async () => {
     app,
     'domain/preferences/app-preferences',
     'domain/terminals/terminal-themes',
+    'renderer/features/terminals/drawing/row-stack',
     'renderer/features/terminals/drawing/terminal-renderer',
   )
 })
 
-beforeEach(() =>
-  window.evaluate(`
+/** With a graphics card, and without one. Pictures are kept, so that they can be read at any time. */
+const CONTEXTS = {
+  webgl2: `canvas.getContext('webgl2', { alpha: false, antialias: false, preserveDrawingBuffer: true })`,
+  '2d': `canvas.getContext('2d', { alpha: false })`,
+}
+
+async function prepareCanvas(context: string): Promise<void> {
+  await window.evaluate(`
     document.documentElement.style.zoom = 1
     document.body.innerHTML = '<div style="position: absolute; left: 33.3px; top: 33.3px"><canvas width="1" height="1" style="display: block"></canvas></div>'
     canvas = document.querySelector('canvas')
-    // Kept, so that it can be read at any time.
-    gl = canvas.getContext('webgl2', { alpha: false, antialias: false, preserveDrawingBuffer: true })
-    upload = gl.texSubImage2D
-    gl.texSubImage2D = (...words) => { painted++; upload.apply(gl, words) }
+    ${context}
     preferences = page.DEFAULT_APP_PREFERENCES
     theme = page.TERMINAL_THEMES.dark
     renderer = new page.TerminalRenderer(canvas, { preferences, theme, onMetricsChange() {}, onCanvasLost() {} })
-  `),
-)
+    stack = page.rowStackOn(canvas)
+    setRow = stack.setRow
+    stack.setRow = (...words) => { painted++; setRow.apply(stack, words) }
+  `)
+}
 
 const row = (text: string): TerminalRow => ({
   wrapped: false,
@@ -81,73 +88,77 @@ async function shown(): Promise<PNG> {
 
 const numbered = (first: number) => Array.from({ length: 40 }, (_, index) => `line ${first + index}`)
 
-test('only what has changed is painted, and scrolled output is moved', async () => {
-  expect(await draw(numbered(0))).toBe(40)
-  expect(await draw(numbered(0))).toBe(0)
-  expect(await draw(numbered(3))).toBe(3)
-  expect(await draw(numbered(1))).toBe(2)
-  expect(await draw(numbered(1).with(7, 'changed'))).toBe(1)
-})
+describe.each(Object.entries(CONTEXTS))('on a canvas for %s', (_, context) => {
+  beforeEach(() => prepareCanvas(context))
 
-test('whatever was moved and painted, the picture is that of the last grid', async () => {
-  const screen = fc.array(fc.constantFrom('a', 'b│', '한😀', ''), { minLength: 6, maxLength: 6 })
-  await fc.assert(
-    fc.asyncProperty(fc.array(screen, { minLength: 2, maxLength: 8 }), async screens => {
-      for (const texts of screens) await draw(texts)
-      const moved = await drawn()
-      await window.evaluate('renderer.updateAppearance(preferences, theme); renderer.flush()')
-      expect(moved.data.equals((await drawn()).data)).toBe(true)
-    }),
-    { numRuns: 20 },
-  )
-})
+  test('only what has changed is painted, and scrolled output is moved', async () => {
+    expect(await draw(numbered(0))).toBe(40)
+    expect(await draw(numbered(0))).toBe(0)
+    expect(await draw(numbered(3))).toBe(3)
+    expect(await draw(numbered(1))).toBe(2)
+    expect(await draw(numbered(1).with(7, 'changed'))).toBe(1)
+  })
 
-test.each([0.85, 1, 1.25])(
-  'at the interface scale %f the window shows the canvas pixel by pixel',
-  async scale => {
-    await window.evaluate(`
+  test('whatever was moved and painted, the picture is that of the last grid', async () => {
+    const screen = fc.array(fc.constantFrom('a', 'b│', '한😀', ''), { minLength: 6, maxLength: 6 })
+    await fc.assert(
+      fc.asyncProperty(fc.array(screen, { minLength: 2, maxLength: 8 }), async screens => {
+        for (const texts of screens) await draw(texts)
+        const moved = await drawn()
+        await window.evaluate('renderer.updateAppearance(preferences, theme); renderer.flush()')
+        expect(moved.data.equals((await drawn()).data)).toBe(true)
+      }),
+      { numRuns: 20 },
+    )
+  })
+
+  test.each([0.85, 1, 1.25])(
+    'at the interface scale %f the window shows the canvas pixel by pixel',
+    async scale => {
+      await window.evaluate(`
     document.documentElement.style.zoom = ${scale}
     renderer.updateAppearance({ ...preferences, appScale: ${scale} }, theme)`)
-    await draw(['The quick brown fox', '│ jumps │'])
-    expect((await shown()).data.equals((await drawn()).data)).toBe(true)
-  },
-)
+      await draw(['The quick brown fox', '│ jumps │'])
+      expect((await shown()).data.equals((await drawn()).data)).toBe(true)
+    },
+  )
 
-test('a smaller picture leaves the canvas as it is, so that the window squeezes none into it', async () => {
-  await draw(numbered(0))
-  const { width, height } = await drawn()
-  await draw(['a'])
-  expect(await drawn()).toMatchObject({ width, height })
-  expect(await window.evaluate('canvas.clientHeight - renderer.rowHeight')).toBe(0)
+  test('a smaller picture leaves the canvas as it is, so that the window squeezes none into it', async () => {
+    await draw(numbered(0))
+    const { width, height } = await drawn()
+    await draw(['a'])
+    expect(await drawn()).toMatchObject({ width, height })
+    expect(await window.evaluate('canvas.clientHeight - renderer.rowHeight')).toBe(0)
+  })
+
+  test('blocks join without a seam, behind wide characters, too', async () => {
+    await draw(['한😀██', '    ██ '])
+    const { data, width, height } = await drawn()
+    const column = (index: number) => Math.round((index * width) / 40)
+    for (let y = 0; y < height; y++) {
+      const colors = new Set<number>()
+      for (let x = column(4); x < column(6); x++) colors.add(data.readUInt32BE((y * width + x) * 4))
+      expect([...colors]).toEqual([0xedededff])
+      expect(data.readUInt32BE((y * width + column(6)) * 4)).toBe(0x111111ff)
+    }
+  })
+
+  test('every glyph stays in its cells, and a sign of one cell has the colour of the text', async () => {
+    await draw(['  ⏺', '  ⚠', '  🌡', ' ❤️', ' 👨‍👩‍👧', ' 🇩🇪'])
+    const { data, width, height } = await drawn()
+    const pixel = (x: number, y: number) => data.readUInt32BE((Math.round(y) * width + Math.round(x)) * 4)
+    const cell = width / 40
+    for (let y = 0; y < height; y++) {
+      for (let x = 3 * cell + 1; x < 6 * cell; x++) expect(pixel(x, y)).toBe(0x111111ff)
+    }
+    expect(pixel(2.5 * cell, height / 12)).toBe(0xedededff)
+  })
 })
 
-test('blocks join without a seam, behind wide characters, too', async () => {
-  await draw(['한😀██', '    ██ '])
-  const { data, width, height } = await drawn()
-  const column = (index: number) => Math.round((index * width) / 40)
-  for (let y = 0; y < height; y++) {
-    const colors = new Set<number>()
-    for (let x = column(4); x < column(6); x++) colors.add(data.readUInt32BE((y * width + x) * 4))
-    expect([...colors]).toEqual([0xedededff])
-    expect(data.readUInt32BE((y * width + column(6)) * 4)).toBe(0x111111ff)
-  }
-})
-
-test('every glyph stays in its cells, and a sign of one cell has the colour of the text', async () => {
-  await draw(['  ⏺', '  ⚠', '  🌡', ' ❤️', ' 👨‍👩‍👧', ' 🇩🇪'])
-  const { data, width, height } = await drawn()
-  const pixel = (x: number, y: number) => data.readUInt32BE((Math.round(y) * width + Math.round(x)) * 4)
-  const cell = width / 40
-  for (let y = 0; y < height; y++) {
-    for (let x = 3 * cell + 1; x < 6 * cell; x++) expect(pixel(x, y)).toBe(0x111111ff)
-  }
-  expect(pixel(2.5 * cell, height / 12)).toBe(0xedededff)
-})
-
-test('without WebGL2 there is a reason to show', async () => {
+test('on a canvas that cannot be drawn on there is a reason to show', async () => {
   const failure = window.evaluate(`
-    const plain = document.createElement('canvas')
-    plain.getContext('2d')
-    new page.TerminalRenderer(plain, {})`)
+    const taken = document.createElement('canvas')
+    taken.getContext('bitmaprenderer')
+    new page.TerminalRenderer(taken, {})`)
   await expect(failure).rejects.toThrow('WebGL2 is required for the terminal renderer.')
 })

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { MEDIA_HOST } from '../media-host'
@@ -56,6 +56,9 @@ const FLAGS = [
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
 ]
+
+/** Where Linux has them: its own drivers, NVIDIA's, and what Windows lends to the Linux inside it. */
+const GRAPHICS_CARDS = ['/dev/dri', '/dev/nvidiactl', '/dev/dxg']
 
 const DESKTOP_TOOLS = [
   'update-desktop-database',
@@ -143,10 +146,12 @@ function connectPipes(toBrowser: Writable, fromBrowser: Readable): Protocol {
 
 function drawingFlags(headless: boolean): string[] {
   if (process.platform !== 'linux') return []
-  return headless
-    ? ['--enable-unsafe-swiftshader']
-    : // Without a GPU the system's own OpenGL draws about three times as fast as Chromium's software renderer.
+  if (headless) return ['--enable-unsafe-swiftshader']
+  return GRAPHICS_CARDS.some(existsSync)
+    ? // For a card without a driver the system's own OpenGL draws three times as fast as Chromium's software renderer.
       ['--use-gl=angle', '--use-angle=gl', '--ignore-gpu-blocklist']
+    : // Windows come up sooner, and take less memory, without any OpenGL. Only sites that want WebGL get the renderer.
+      ['--disable-gpu', '--enable-unsafe-swiftshader']
 }
 
 /** Without a UTF-8 locale Chromium loses dropped files whose names have other than ASCII letters. */

@@ -1,125 +1,41 @@
-const VERTEX_SHADER = `#version 300 es
-void main() {
-  // One triangle that covers the canvas.
-  gl_Position = vec4(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1, 0, 1);
-}`
+import { CopiedRows } from './copied-rows'
+import { TexturedRows } from './textured-rows'
 
-const FRAGMENT_SHADER = `#version 300 es
-precision highp float;
-precision highp int;
-uniform highp sampler2D rows;
-uniform int top;
-out vec4 color;
-void main() {
-  ivec2 size = textureSize(rows, 0);
-  int y = size.y - 1 - int(gl_FragCoord.y) + top;
-  color = texelFetch(rows, ivec2(int(gl_FragCoord.x), y < size.y ? y : y - size.y), 0);
-}`
+/** A terminal's picture as the rows that it consists of. All sizes are in device pixels. */
+export interface RowStack {
+  /** Lets the canvas have at least this size. The picture begins in its upper left corner. */
+  reserve(width: number, height: number): void
+  /** All rows have to be set afterwards. */
+  resize(width: number, rowHeight: number, rowCount: number): void
+  /** Moves the whole picture down, or up by a negative number of rows. Those that come in have to be set. */
+  shift(rows: number): void
+  setRow(row: number, picture: HTMLCanvasElement): void
+  show(): void
+}
 
 const stacks = new WeakMap<HTMLCanvasElement, RowStack>()
 
-/**
- * A terminal's picture on the GPU: its rows in one texture, which is read as a ring. Scrolled output therefore moves
- * no pixels, and only painted rows are uploaded.
- */
-export class RowStack {
-  readonly #canvas: HTMLCanvasElement
-  readonly #gl: WebGL2RenderingContext
-  readonly #topUniform: WebGLUniformLocation | null
-  #rowHeight = 1
-  #rowCount = 1
-  /** How far the picture ends above the canvas's lower edge. */
-  #bottom = 0
-  /** The place in the texture of the row that is shown at the top. */
-  #firstRow = 0
-
-  /** A canvas keeps its stack for every terminal that is drawn on it. The size for a new one is in device pixels. */
-  static on(canvas: HTMLCanvasElement, width: number, height: number): RowStack {
-    const stack = stacks.get(canvas) ?? new RowStack(canvas, width, height)
-    stacks.set(canvas, stack)
-    return stack
-  }
-
-  private constructor(canvas: HTMLCanvasElement, width: number, height: number) {
-    // First, since with every later change the browser builds the buffers behind the context anew.
-    canvas.width = width
-    canvas.height = height
-    const gl = canvas.getContext('webgl2', {
-      alpha: false,
-      antialias: false,
-      depth: false,
-      desynchronized: true,
-      preserveDrawingBuffer: false,
-    })
-    if (!gl) throw new Error('WebGL2 is required for the terminal renderer.')
-    this.#canvas = canvas
-    this.#gl = gl
-    this.#topUniform = gl.getUniformLocation(createProgram(gl), 'top')
-    gl.bindTexture(gl.TEXTURE_2D, created(gl.createTexture(), 'texture'))
-    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.NEAREST)
-  }
-
-  /** Lets the canvas have at least this size, in device pixels. The picture begins in its upper left corner. */
-  reserve(width: number, height: number): void {
-    if (this.#canvas.width < width) this.#canvas.width = width
-    if (this.#canvas.height < height) this.#canvas.height = height
-  }
-
-  /** In device pixels. All rows have to be set afterwards. */
-  resize(width: number, rowHeight: number, rowCount: number): void {
-    const gl = this.#gl
-    const height = rowHeight * rowCount
-    this.reserve(width, height)
-    this.#rowHeight = rowHeight
-    this.#rowCount = rowCount
-    this.#firstRow = 0
-    this.#bottom = this.#canvas.height - height
-    gl.viewport(0, this.#bottom, width, height)
-    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA8, width, height, 0, gl.RGBA, gl.UNSIGNED_BYTE, null)
-  }
-
-  /** Moves the whole picture down, or up by a negative number of rows. Rows that leave it come in at the other end. */
-  shift(rows: number): void {
-    this.#firstRow = (this.#firstRow - rows + this.#rowCount) % this.#rowCount
-  }
-
-  setRow(row: number, picture: HTMLCanvasElement): void {
-    const gl = this.#gl
-    const top = ((this.#firstRow + row) % this.#rowCount) * this.#rowHeight
-    gl.texSubImage2D(gl.TEXTURE_2D, 0, 0, top, gl.RGBA, gl.UNSIGNED_BYTE, picture)
-  }
-
-  show(): void {
-    this.#gl.uniform1i(this.#topUniform, this.#firstRow * this.#rowHeight + this.#bottom)
-    this.#gl.drawArrays(this.#gl.TRIANGLES, 0, 3)
-  }
+/** A canvas keeps its stack for every terminal that is drawn on it. The size is for a new one. */
+export function rowStackOn(canvas: HTMLCanvasElement, width: number, height: number): RowStack {
+  const stack = stacks.get(canvas) ?? createRowStack(canvas, width, height)
+  stacks.set(canvas, stack)
+  return stack
 }
 
-function createProgram(gl: WebGL2RenderingContext): WebGLProgram {
-  const program = created(gl.createProgram(), 'shader program')
-  for (const [type, source] of [
-    [gl.VERTEX_SHADER, VERTEX_SHADER],
-    [gl.FRAGMENT_SHADER, FRAGMENT_SHADER],
-  ] as const) {
-    const shader = created(gl.createShader(type), 'shader')
-    gl.shaderSource(shader, source)
-    gl.compileShader(shader)
-    if (!gl.getShaderParameter(shader, gl.COMPILE_STATUS)) {
-      throw new Error(gl.getShaderInfoLog(shader) || 'Terminal shader compilation failed.')
-    }
-    gl.attachShader(program, shader)
-    gl.deleteShader(shader)
-  }
-  gl.linkProgram(program)
-  if (!gl.getProgramParameter(program, gl.LINK_STATUS)) {
-    throw new Error(gl.getProgramInfoLog(program) || 'Terminal shader linking failed.')
-  }
-  // biome-ignore lint/correctness/useHookAtTopLevel: WebGL's word, not React's
-  gl.useProgram(program)
-  return program
-}
-
-function created<Resource>(resource: Resource | null, name: string): Resource {
-  if (resource === null) throw new Error(`Could not create terminal ${name}.`)
-  return resource
+function createRowStack(canvas: HTMLCanvasElement, width: number, height: number): RowStack {
+  // First, since with every later change the browser builds the buffers behind the context anew.
+  canvas.width = width
+  canvas.height = height
+  const gl = canvas.getContext('webgl2', {
+    alpha: false,
+    antialias: false,
+    depth: false,
+    desynchronized: true,
+    preserveDrawingBuffer: false,
+    failIfMajorPerformanceCaveat: true,
+  })
+  if (gl) return new TexturedRows(gl)
+  const context = canvas.getContext('2d', { alpha: false })
+  if (!context) throw new Error('WebGL2 is required for the terminal renderer.')
+  return new CopiedRows(context)
 }

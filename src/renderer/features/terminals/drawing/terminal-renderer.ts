@@ -22,7 +22,7 @@ import {
 } from './overlay-spans'
 import { isSameTerminalRow, planRepaint } from './repaint-plan'
 import { CARET_WIDTH, type RowMarks, RowPainter } from './row-painter'
-import { RowStack } from './row-stack'
+import { type RowStack, rowStackOn } from './row-stack'
 import { watchPixelRatio } from './watch-pixel-ratio'
 
 interface TerminalRendererOptions {
@@ -69,7 +69,7 @@ export class TerminalRenderer {
     this.#preferences = options.preferences
     this.#theme = options.theme
     const { width, height } = this.#room()
-    this.#stack = RowStack.on(canvas, Math.ceil(width), Math.ceil(height))
+    this.#stack = rowStackOn(canvas, Math.ceil(width), Math.ceil(height))
     // Painted rows are read back for the GPU, which is far cheaper from memory.
     const raster = document
       .createElement('canvas')
