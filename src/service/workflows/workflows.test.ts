@@ -246,6 +246,17 @@ test('times that pass while the service is off are run as the workflow says', as
   await vi.waitFor(async () => expect((await call('get', { name: 'all' })).nextRunAt).toBe(next), 15_000)
 })
 
+test('a clock that was ahead for a while costs no run', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { call, run, restart } = await openWorkflows()
+  const { id } = await run('own', 'nodes: { a: { shell: true } }')
+  await restart(async () => void vi.setSystemTime(Date.now() + 10 * 365 * 24 * 60 * 60_000))
+  await call('list')
+  await restart(async () => void vi.setSystemTime(Date.now() - 10 * 365 * 24 * 60 * 60_000))
+  expect(await call('run_get', { runId: id })).toMatchObject({ status: 'success' })
+})
+
 test('a service whose workflows cannot be opened keeps all the rest over its end', async () => {
   const service = await startTestService()
   writeFileSync(service.paths.workflows, 'A file in the place of the folder')

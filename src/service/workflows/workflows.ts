@@ -33,6 +33,7 @@ export class Workflows {
   private readonly approvedTexts = new Map<string, { source: string; times: WorkflowTimes | undefined }>()
   private readonly watch: PathWatch
   private readonly pruning: NodeJS.Timeout
+  private lastTimeMs = Date.now()
 
   constructor(
     private readonly definitions: Definitions,
@@ -52,7 +53,6 @@ export class Workflows {
       // The schedules look at all of them at once.
       .then(() => inShortTurns(states.names(), name => this.schedules.next(name)))
       .then(() => this.schedules.check())
-      .then(() => this.prune())
       .catch(error => console.error('The workflows cannot go on:', error))
   }
 
@@ -262,8 +262,10 @@ export class Workflows {
     return times
   }
 
+  /** Believes a clock that is far ahead only after an hour, since somebody may set it back. */
   private async prune(): Promise<void> {
-    const now = new Date()
+    const now = new Date(Math.min(Date.now(), this.lastTimeMs + PRUNE_EVERY_MS))
+    this.lastTimeMs = Date.now()
     for (const { id, finishedAt, retentionMs } of this.records.newestFirst())
       if (finishedAt && Date.parse(finishedAt) + retentionMs < now.getTime()) await this.records.remove(id)
     await this.onceRequests.prune(now)
