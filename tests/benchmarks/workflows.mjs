@@ -16,22 +16,22 @@ await finish()
 async function measure(client, { home, restart }) {
   const terminal = await openTerminal(client)
   await measureEcho('echo when quiet', terminal, keys => keys < 40)
-  await call(client, 'save', { name: 'big', source: PRINTING, create: true })
-  const { id } = await call(client, 'run_start', { name: 'big' })
+  await client.workflow('save', { name: 'big', source: PRINTING, create: true })
+  const { id } = await client.workflow('run_start', { name: 'big' })
   let isDone = false
   const typing = measureEcho('echo while a step prints', terminal, () => !isDone)
   await watchAnswers('while a step prints', client, async () => {
-    while (!(await call(client, 'run_get', { runId: id })).finishedAt) await sleep(20)
+    while (!(await client.workflow('run_get', { runId: id })).finishedAt) await sleep(20)
   })
   isDone = true
   await typing
 
   writeMany(join(home, 'Library/Application Support/QuilfenSSH/workflows'))
   let later = await restart()
-  await watchAnswers('at the start with many', later, () => call(later, 'list'))
+  await watchAnswers('at the start with many', later, () => later.workflow('list'))
   await sleep(2000)
   later = await restart()
-  await watchAnswers('at the next start', later, () => call(later, 'list'))
+  await watchAnswers('at the next start', later, () => later.workflow('list'))
   await watchAnswers('with many', later, () => sleep(2000))
 }
 
@@ -48,14 +48,10 @@ async function watchAnswers(when, client, work) {
     } while (!isDone)
     note(`slowest ${name} ${when}, ms`, slowest)
   }
-  const asking = [ask('probe', () => client.getServiceSettings()), ask('list', () => call(client, 'list'))]
+  const asking = [ask('probe', () => client.getServiceSettings()), ask('list', () => client.workflow('list'))]
   await work()
   isDone = true
   await Promise.all(asking)
-}
-
-async function call(client, action, given = {}) {
-  return JSON.parse(await client.workflow(action, JSON.stringify(given)))
 }
 
 function writeMany(folder) {

@@ -53,6 +53,8 @@ export class Workflows {
       // The schedules look at all of them at once.
       .then(() => inShortTurns(states.names(), name => this.schedules.next(name)))
       .then(() => this.schedules.check())
+      // The first window that asks would otherwise wait for hundreds of definitions.
+      .then(() => definitions.all())
       .catch(error => console.error('The workflows cannot go on:', error))
   }
 
