@@ -19,7 +19,7 @@ test('the tool acts for the pane whose key it has, and says in a sentence what i
   await type(`echo -n $QUILFEN_PANE_KEY > key; quilfen notify Built 'In **3 s**'; quilfen open key\n`)
   await expect
     .poll(() => told(typist, 'fileOpenRequested'))
-    .toMatchObject([{ workspaceId: workspace.id, path: join(home, 'key') }])
+    .toMatchObject([{ workspaceId: workspace.id, path: join(home, 'key'), paneId }])
   const notification = { title: 'Built', body: 'In **3 s**', target: { workspaceId: workspace.id, paneId } }
   expect(await other.listNotifications()).toMatchObject([notification])
   expect(told(other, 'notification')).toMatchObject([{ notification }])

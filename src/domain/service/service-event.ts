@@ -20,7 +20,7 @@ export type ServiceEvent =
   | { kind: 'controlLeaseChanged'; sequence: string; sessionTabId: string }
   | { kind: 'fileChanged'; sequence: string; path: string; revision: string; deleted: boolean }
   | { kind: 'directoryChanged'; sequence: string; path: string }
-  | { kind: 'fileOpenRequested'; sequence: string; workspaceId: string; path: string }
+  | { kind: 'fileOpenRequested'; sequence: string; workspaceId: string; path: string; paneId: string }
   | ({ kind: 'browserReviewRequested'; sequence: string } & BrowserReviewRequest)
   | ({ kind: 'changeReviewRequested'; sequence: string } & ChangeReviewRequest)
   | ({ kind: 'terminalReviewRequested'; sequence: string } & TerminalReviewRequest)

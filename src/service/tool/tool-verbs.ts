@@ -49,12 +49,13 @@ export function toolVerbs(layout: Layout, notifications: Notifications, announce
     },
 
     async open({ path: given }, caller) {
-      const { workspaceId } = layout.tabWith(caller.requirePane().id)
+      const { id: paneId } = caller.requirePane()
+      const { workspaceId } = layout.tabWith(paneId)
       if (workspaceId === '')
         throw invalidArgument('Files open in a workspace, and this terminal is in none.')
       const path = cleanPath(given)
       await requireFile(path)
-      announcements.tellUser({ fileOpenRequested: { workspaceId, path } })
+      announcements.tellUser({ fileOpenRequested: { workspaceId, path, paneId } })
       return ''
     },
   } satisfies Partial<ToolHandlers>

@@ -17,8 +17,8 @@ export function keepDocuments(): () => void {
 function followOpenRequests(): () => void {
   return subscribeServiceEvent(async event => {
     if (event.kind !== 'fileOpenRequested') return
-    const { path, workspaceId } = event
-    await typingPaused()
+    const { path, workspaceId, paneId } = event
+    await typingPaused(paneId)
     if (findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId))
       void openDocument(path, { workspaceId })
   })

@@ -4,6 +4,7 @@ import type {
   ExternalWorkspaceRequest,
 } from '../../../domain/open-requests/external-open-request'
 import { t } from '../../../locales/i18n'
+import { frontLeafId } from '../../model/selection/front-view'
 import { selectWorkspace } from '../../model/selection/select-terminals'
 import { typingPaused } from '../../model/selection/typing-pause'
 import { isRemoteMachine, isSnapshotCurrent } from '../../model/state/selectors'
@@ -49,7 +50,8 @@ export async function processExternalOpenRequests(): Promise<void> {
 async function openNext(): Promise<boolean> {
   const request = await quilfen.nextExternalOpenRequest()
   if (!request) return false
-  await typingPaused()
+  // Nobody tells which terminal it comes from, if any.
+  await typingPaused(frontLeafId(shell.getState()))
   const state = shell.getState()
   if (isRemoteMachine(state) || state.connectionState !== 'connected') {
     if (!(await connectToThisMac())) await dropAll(request)

@@ -26,7 +26,7 @@ function followReviewRequests(): () => void {
   return subscribeServiceEvent(async event => {
     if (event.kind !== 'changeReviewRequested' && event.kind !== 'browserReviewRequested') return
     const isOnSameMachine = stillShown('machine')
-    await typingPaused()
+    await typingPaused(event.paneId)
     if (!isOnSameMachine()) return
     if (event.kind === 'changeReviewRequested') void openChangeReview(event)
     else void openBrowserReview(event)

@@ -174,7 +174,7 @@ test('comments outlast the terminal of their agent until the user gives them up'
 
 test('what cannot be reviewed is told, and nothing of it is shown', async () => {
   const { request, write, toasts, count, home } = await openPageWithAgent()
-  tell({ kind: 'fileOpenRequested', workspaceId: crypto.randomUUID(), path: home })
+  tell({ kind: 'fileOpenRequested', workspaceId: crypto.randomUUID(), path: home, paneId: '' })
   expect(count('openFile')).toBe(0)
   await write('image', '\0')
   await write('large', ' '.repeat(5 * MIB))

@@ -1,22 +1,32 @@
-/** Longer than between two words. */
-const PAUSE_MS = 2000
-/** Between two lines. Whoever has just run a command, and types no more, waits for what comes of it. */
-const PAUSE_AFTER_ENTER_MS = 500
+import { shell } from '../state/shell-store'
+import { frontLeafId } from './front-view'
 
-let pausedAt = Number.NEGATIVE_INFINITY
+/** Longer than between two words, and than most people need between two lines. */
+const PAUSE_MS = 2000
+/** Whoever has just run a command, and types no more, waits for what comes of it. */
+const PAUSE_AFTER_COMMAND_MS = 500
+
+let typedAt = Number.NEGATIVE_INFINITY
+/** The view in which Enter was the last key. */
+let commandLeafId: string | null = null
 
 export function followTyping(): () => void {
   const follow = ({ key }: KeyboardEvent) => {
-    pausedAt = performance.now() + (key === 'Enter' ? PAUSE_AFTER_ENTER_MS : PAUSE_MS)
+    typedAt = performance.now()
+    commandLeafId = key === 'Enter' ? frontLeafId(shell.getState()) : null
   }
   addEventListener('keydown', follow, true)
   return () => removeEventListener('keydown', follow, true)
 }
 
-/** For what opens by itself, and would get the rest of a line that the user is typing elsewhere. */
-export async function typingPaused(): Promise<void> {
-  const restMs = pausedAt - performance.now()
+/**
+ * For what opens by itself, and would get what the user is typing elsewhere. It may come of a command that was run in
+ * the given terminal.
+ */
+export async function typingPaused(paneId: string | null = null): Promise<void> {
+  const isAwaited = paneId !== null && paneId === commandLeafId
+  const restMs = typedAt + (isAwaited ? PAUSE_AFTER_COMMAND_MS : PAUSE_MS) - performance.now()
   if (restMs <= 0) return
   await new Promise(resolve => setTimeout(resolve, restMs))
-  await typingPaused()
+  await typingPaused(paneId)
 }
