@@ -69,7 +69,7 @@ test('the menu edits in a dialog, which stays open', async () => {
   await window.waitForGone('.search-palette')
 })
 
-test('the menu pastes into a terminal', async () => {
+test('the menu pastes into a terminal, and copies all that it has printed', async () => {
   await window.click('.rail-nav-item', 'New terminal')
   await window.waitFor('.terminal-native-input:focus')
   await window.setClipboardText('pasted')
@@ -78,6 +78,17 @@ test('the menu pastes into a terminal', async () => {
   await expect.poll(() => exists('ready')).toBe(true)
   await choose('Paste')
   await expect.poll(() => exists('pasted')).toBe(true)
+
+  const numbers = Array.from({ length: 200 }, (_, index) => index + 1).join('\n')
+  await window.type('clear; seq 200; touch counted\n')
+  await expect.poll(() => exists('counted')).toBe(true)
+  await choose('Select All')
+  await expect
+    .poll(async () => {
+      await choose('Copy')
+      return window.clipboardText()
+    })
+    .toContain(numbers)
 })
 
 test('the menu edits a page and its frames, which have the keyboard again after it', async () => {

@@ -1,4 +1,5 @@
 /** Runs before every other script of a window's page. */
+import { letEditorsEdit } from './ask-editor'
 import { askCore, connectToCore, onPush, tellCore } from './core-connection'
 import type { HudModel } from './dialog-model'
 import { filesAt, heldFiles, pathOf } from './file-paths'
@@ -38,6 +39,7 @@ globalThis.pageShell = {
 
 watchKeyboard()
 keepUndoInPlace()
+letEditorsEdit()
 keepPage()
 followScale()
 serveCore()

@@ -1,16 +1,11 @@
-import { answerCore } from './core-connection'
 import { focusedElement } from './focused-frame'
 
 /**
  * Chromium undoes the latest edit of the whole document, wherever that was made: with a dialog open, in the text behind
- * it. Here it only acts where the user is, and editors with a history of their own are asked first.
+ * it. Here it only acts where the user is.
  */
 export function keepUndoInPlace(): void {
   addEventListener('beforeinput', refuseElsewhere, true)
-  answerCore('shell:undo', (inputType: string) => {
-    const wish = new InputEvent('beforeinput', { inputType, bubbles: true, cancelable: true, composed: true })
-    return !focusedElement().dispatchEvent(wish)
-  })
 }
 
 function refuseElsewhere(event: InputEvent): void {

@@ -17,8 +17,8 @@ import { changeSharedSetup, WindowPage } from './window-page'
 /** How long a page may keep a window from closing. */
 const ANSWER_LIMIT_MS = 3000
 
-/** What editors hear of the commands that they may do themselves. */
-const HISTORY_INPUT: Partial<Record<EditAction, string>> = { undo: 'historyUndo', redo: 'historyRedo' }
+/** Editors may do these themselves. */
+const EDITORS_OWN: readonly EditAction[] = ['undo', 'redo', 'selectAll']
 
 const NO_BOX: Box = { x: 0, y: 0, width: 0, height: 0 }
 
@@ -194,8 +194,8 @@ export class ApplicationWindow implements AppWindow {
 
   /** Does an editing command in whatever has the keyboard. */
   async edit(command: EditAction): Promise<void> {
-    const type = HISTORY_INPUT[command]
-    const isDone = type && (await this.contents.ask('shell:undo', type).catch(() => false))
+    const isDone =
+      EDITORS_OWN.includes(command) && (await this.contents.ask('shell:edit', command).catch(() => false))
     if (!isDone) this.#native?.edit(command)
   }
 

@@ -1,8 +1,9 @@
 import { createStore } from 'zustand/vanilla'
 import { shallow } from 'zustand/vanilla/shallow'
 import type { TerminalRenderer } from '../drawing/terminal-renderer'
-import { firstRowOf, isApplicationMode, type TerminalFrame } from '../frames/terminal-frame'
-import { ALL_ROWS, type TerminalView } from '../frames/terminal-view'
+import { lookThrough } from '../frames/look-through'
+import { isApplicationMode, type TerminalFrame } from '../frames/terminal-frame'
+import type { TerminalView } from '../frames/terminal-view'
 import { findMatches, nearestMatch, type TerminalMatch, visibleHighlights } from './terminal-matches'
 
 interface SearchStatus {
@@ -13,10 +14,7 @@ interface SearchStatus {
   isSearching: boolean
 }
 
-/**
- * Searches all that a terminal has printed. The service holds the scrollback, so a search looks through it one
- * screenful after the other. Of a program that scrolls its own screen, there is only that screen to search.
- */
+/** Searches all that a terminal has printed. */
 export class TerminalSearch {
   readonly status = createStore<SearchStatus>(() => ({ current: 0, total: 0, isSearching: false }))
   readonly #view: TerminalView
@@ -92,25 +90,13 @@ export class TerminalSearch {
   }
 
   async #findAll(query: string, isWanted: () => boolean): Promise<readonly TerminalMatch[]> {
-    let frame = await this.#view.lookAt(ALL_ROWS)
-    const isOfProgram = isApplicationMode(frame.grid)
-    if (isWanted()) this.#searched = { isOfProgram, columns: frame.grid.columns }
-    if (isOfProgram) return findMatches(frame, query)
-
     const matches: TerminalMatch[] = []
-    /** From this row on, all has been searched that was there in the beginning. */
-    let searchedFrom = firstRowOf(frame) + BigInt(frame.grid.rows)
-    while (isWanted()) {
-      const firstRow = firstRowOf(frame)
-      const rows = BigInt(frame.grid.rows)
-      // Somebody may have scrolled the view meanwhile. The next look makes up for that.
-      if (firstRow + rows >= searchedFrom) {
-        matches.push(...findMatches(frame, query).filter(({ row }) => row < searchedFrom))
-        if (firstRow < searchedFrom) searchedFrom = firstRow
-        if (frame.offsetFromBottom === frame.maximumOffsetFromBottom) break
-      }
-      frame = await this.#view.lookAt(Number(searchedFrom - rows - firstRow))
+    for await (const { frame, seenFrom } of lookThrough(this.#view)) {
+      if (!isWanted()) return []
+      this.#searched ??= { isOfProgram: isApplicationMode(frame.grid), columns: frame.grid.columns }
+      matches.push(...findMatches(frame, query).filter(({ row }) => row < seenFrom))
     }
+    if (this.#searched?.isOfProgram) return matches
     return matches.sort((one, other) => Number(other.row - one.row) || one.startColumn - other.startColumn)
   }
 

@@ -38,6 +38,13 @@ export class PaneSelection {
     this.#select(this.#drag.selection)
   }
 
+  /** Takes a selection that was made without a pointer. */
+  take(selection: ScrollbackSelection): void {
+    this.#drag = selection
+    this.#select(selection.selection)
+    this.endDrag()
+  }
+
   extend(cell: CellPoint): void {
     this.#drag?.extend(this.#frame, cell)
     if (this.#drag) this.#select(this.#drag.selection)

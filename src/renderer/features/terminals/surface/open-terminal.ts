@@ -208,6 +208,8 @@ export class OpenTerminal {
       if (!leaveByTab(press)) this.#input.pressKey(press)
     }
     keyboard.addEventListener('focus', () => this.#input.followCursor(), { signal })
+    // By the window's menu. The element that has the keyboard holds none of the terminal's text.
+    keyboard.addEventListener('selectstart', event => this.#selectAll(event), { signal })
     connectClipboard(
       keyboard,
       {
@@ -222,6 +224,12 @@ export class OpenTerminal {
     )
     // The program gets the keys that the clipboard has left.
     keyboard.addEventListener('keydown', followKey, { signal })
+  }
+
+  #selectAll(event: Event): void {
+    event.preventDefault()
+    // The terminal may be lost on the way. Whoever shows its machine tells of that.
+    this.#screen.selectAll().catch(() => {})
   }
 
   /** Not before the cover is gone: a remembered picture may tell of a program that has asked for it earlier. */

@@ -2,11 +2,12 @@ import { TERMINAL_THEMES } from '../../../../domain/terminals/terminal-themes'
 import { shell } from '../../../model/state/shell-store'
 import type { CellPoint } from '../cell-point'
 import { TerminalRenderer } from '../drawing/terminal-renderer'
-import type { TerminalFrame } from '../frames/terminal-frame'
+import { firstRowOf, type TerminalFrame } from '../frames/terminal-frame'
 import { terminalFrameCache, terminalFrameKey } from '../frames/terminal-frame-cache'
 import { TerminalFramePresenter } from '../frames/terminal-frame-presenter'
 import { TerminalView, type ViewRequests } from '../frames/terminal-view'
 import { PaneSelection } from '../selection/pane-selection'
+import { selectAll } from '../selection/select-all'
 import type { SelectionUnit } from '../selection/selection-unit'
 import type { TerminalSelection } from '../selection/terminal-selection'
 
@@ -121,6 +122,16 @@ export class TerminalScreen {
   clearSelection(): void {
     this.#drag = undefined
     this.#selection?.clear()
+    this.#showSelection()
+  }
+
+  async selectAll(): Promise<void> {
+    this.clearSelection()
+    const { frame } = this
+    const selection = await selectAll(this.view)
+    if (frame && frame.offsetFromBottom > 0n) await this.view.scrollToRow(firstRowOf(frame))
+    else await this.view.scrollToLatest()
+    if (selection) this.#selection?.take(selection)
     this.#showSelection()
   }
 
