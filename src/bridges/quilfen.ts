@@ -7,6 +7,7 @@ import type { InputMarker, TerminalInputResult } from '../domain/terminals/termi
 import type { UsageRangeDays, UsageRefresh } from '../domain/usage/usage-records'
 import { on, presets, tell } from '../shell/page/channel'
 import { filesAt, mediaAddress, mediaUrl, pathOf } from '../shell/page/files'
+import { usersFrame } from '../shell/page/keyboard'
 import { initialLanguage } from './initial-language'
 import { isShownMachine, request, showMachine } from './request'
 
@@ -37,6 +38,8 @@ export interface Quilfen extends Omit<Asked, 'sendInput'>, Omit<Subscriptions, '
   getPathForFile(file: File): Promise<string>
   /** Files of this computer, for a drag to other programs. */
   getFilesAtPaths(paths: readonly string[]): Promise<File[]>
+  /** What has the user's keyboard, if it is a frame or a site. */
+  getUsersFrame(): HTMLElement | undefined
   startLocalAppDataAccessDrag(): void
   /** Follows the last answer of `canShowAlarms`. */
   getNotificationPermission(): string
@@ -71,6 +74,7 @@ export function createQuilfen(): Quilfen {
     offersUpdates: presets.offersUpdates,
     getPathForFile: pathOf,
     getFilesAtPaths: filesAt,
+    getUsersFrame: usersFrame,
     startLocalAppDataAccessDrag: () => tell(APP_DATA_DRAG_STARTED),
     mediaSource: async (...wanted: [path: string, transferId: string, isAskedFor: boolean]) =>
       mediaUrl((await request(requests.mediaSource.name, ...wanted)) as string),

@@ -24,8 +24,12 @@ if (!isPage) for (const type of ['click', 'auxclick']) addEventListener(type, re
 for (const type of ['focus', 'blur']) addEventListener(type, reportFocus, true)
 if (document.hasFocus()) report({ type: 'focus', on: true })
 
-/** A frame or a browser page that takes the keyboard is no reason for the page to hear that its window lost it. */
-globalThis.announceWindowFocus = on => isPage && dispatchEvent(new FocusEvent(on ? 'focus' : 'blur'))
+/**
+ * A frame or a browser page that takes the keyboard is no reason for the page to hear that its window lost it. By now the
+ * page may have it back, which the shell has still to learn.
+ */
+globalThis.announceWindowFocus = on =>
+  isPage && (on || !document.hasFocus()) && dispatchEvent(new FocusEvent(on ? 'focus' : 'blur'))
 globalThis.siteWithKeyboard = () => {
   const frame = focusedFrame()
   return isPage ? (frame?.localName === 'controlledframe' ? frame.id : '') : undefined

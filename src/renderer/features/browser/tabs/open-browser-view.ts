@@ -88,7 +88,7 @@ export function openPopupView(
 
 /** A site stands beside the body of the page, and is anchored to its pane. */
 export function isKeyboardInSite(id: string): boolean {
-  return document.activeElement?.parentElement?.style.positionAnchor === browserAnchor(id)
+  return quilfen.getUsersFrame()?.parentElement?.style.positionAnchor === browserAnchor(id)
 }
 
 function usualProfile(state: ShellState, serviceId: string): string | null {
