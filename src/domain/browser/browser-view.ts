@@ -36,6 +36,8 @@ export interface BrowserHistoryEntry {
 /** Something has happened in the page of the pane with this id. */
 export type BrowserViewEvent = { id: string } & (
   | { type: 'focused' }
+  /** The user has pressed a key there. */
+  | { type: 'typed' }
   | { type: 'close-requested' }
   | { type: 'close-find-requested' }
   | { type: 'find-requested' }

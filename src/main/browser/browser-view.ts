@@ -13,6 +13,7 @@ import { fieldsOf } from '../../domain/plain-record'
 import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../../shell/app-window'
 import type { BrowserPage, Load, PageEvent } from '../../shell/browser-page'
+import { pageTools } from '../../shell/browser-pages'
 import { createEvent } from '../../shell/subscription'
 import { configureBrowserPasskeys, type PagePasskeys } from '../passkeys/browser-passkeys'
 import { attachBrowserLogins, hideBrowserLogins } from '../passwords/browser-logins'
@@ -93,6 +94,7 @@ export class BrowserView {
   /** From now on the window hears of the page. */
   listen(): void {
     this.page.events(event => this.#hear(event))
+    pageTools(this.page).userInput(({ type }) => type === 'keyDown' && this.tell({ type: 'typed' }))
     this.#detachLogins = attachBrowserLogins(
       this.page,
       () => ({ bounds: this.#bounds, visible: this.#isVisible }),

@@ -1,18 +1,24 @@
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { shell } from '../state/shell-store'
-import { followTyping, typingPaused } from './typing-pause'
+import { followTyping, hearTyping, typingPaused } from './typing-pause'
 
-test.each([
-  ['in the middle of a word', 'w', 'other', 2000],
-  ['between two lines', 'Enter', 'other', 2000],
-  ['of the very command that was run', 'Enter', 'front', 500],
-])('what opens %s leaves the next letters where their user is', async (_, key, paneId, pauseMs) => {
+const page = new EventTarget()
+const press = (key: string) => () => page.dispatchEvent(Object.assign(new Event('keydown'), { key }))
+
+beforeAll(() => {
   vi.useFakeTimers()
-  const page = new EventTarget()
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
   shell.setState({ selectedPaneId: 'front' })
   followTyping()
-  page.dispatchEvent(Object.assign(new Event('keydown'), { key }))
+})
+
+test.each([
+  ['in the middle of a word', press('w'), 'other', 2000],
+  ['between two lines', press('Enter'), 'other', 2000],
+  ['of the very command that was run', press('Enter'), 'front', 500],
+  ['while a site is being typed in', hearTyping, 'front', 2000],
+])('what opens %s leaves the next letters where their user is', async (_, type, paneId, pauseMs) => {
+  type()
   const opened = vi.fn()
   void typingPaused(paneId).then(opened)
   await vi.advanceTimersByTimeAsync(pauseMs - 1)

@@ -12,11 +12,17 @@ let commandLeafId: string | null = null
 
 export function followTyping(): () => void {
   const follow = ({ key }: KeyboardEvent) => {
-    typedAt = performance.now()
-    commandLeafId = key === 'Enter' ? frontLeafId(shell.getState()) : null
+    hearTyping()
+    if (key === 'Enter') commandLeafId = frontLeafId(shell.getState())
   }
   addEventListener('keydown', follow, true)
   return () => removeEventListener('keydown', follow, true)
+}
+
+/** Sites keep their keys, so it is told of these. */
+export function hearTyping(): void {
+  typedAt = performance.now()
+  commandLeafId = null
 }
 
 /**

@@ -14,6 +14,7 @@ import { withoutLogin } from '../../../../domain/web-address'
 import { t } from '../../../../locales/i18n'
 import { machineOwnAddress } from '../../../model/machines/machine-address'
 import { returnKeyboard } from '../../../model/selection/leaf-keyboard'
+import { hearTyping } from '../../../model/selection/typing-pause'
 import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
 import { connectedServiceId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
@@ -246,6 +247,9 @@ export class TabPage {
       case 'focused':
         // Late news of a page that has given way must not bring it back.
         if (this.#isShown && isKeyboardInSite(this.#id)) focusWorkbenchLeaf(this.#id)
+        break
+      case 'typed':
+        hearTyping()
         break
       case 'changed':
         this.#follow(event.page)
