@@ -111,6 +111,11 @@ test('Tab leads from the toolbar into the page, and on to what follows the pane'
   await site.waitUntil('document.hasFocus()')
   await window.press('Shift+Tab')
   await window.waitFor(`${lastButton}:focus`)
+  // Chromium takes the focus from the window's page by a press in a site.
+  await site.click('p')
+  await site.waitUntil('document.hasFocus()')
+  await window.press('Shift+Tab')
+  await window.waitFor(`${lastButton}:focus`)
 
   const answer = site.evaluate(`confirm('Sure?')`)
   await window.waitFor('button', 'Cancel')
