@@ -31,7 +31,7 @@ export async function openMainWindow(
 }
 
 async function keepInSight(window: AppWindow): Promise<void> {
-  const box = placeInSight(window.state.normalBox, await displays())
+  const box = placeInSight(window.state.normalBox, await displays(), SMALLEST_MAIN_WINDOW)
   if (box) window.place(box)
 }
 
