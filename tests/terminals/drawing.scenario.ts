@@ -19,7 +19,7 @@ beforeAll(async () => {
     app,
     'domain/preferences/app-preferences',
     'domain/terminals/terminal-themes',
-    'renderer/features/terminals/drawing/row-stack',
+    'renderer/features/terminals/drawing/canvas-row-stack',
     'renderer/features/terminals/drawing/terminal-renderer',
   )
 })

@@ -5,6 +5,7 @@ import { CursorBlink } from '../../../kit/timing/cursor-blink'
 import type { CellPoint } from '../cell-point'
 import type { TerminalSelection } from '../selection/terminal-selection'
 import { adoptInverseCursor } from './adopt-inverse-cursor'
+import { rowStackOn } from './canvas-row-stack'
 import { type CellMetrics, measureCellMetrics, proposeGridSize, terminalFont } from './cell-metrics'
 import { composedCells } from './composed-cells'
 import {
@@ -22,7 +23,7 @@ import {
 } from './overlay-spans'
 import { isSameTerminalRow, planRepaint } from './repaint-plan'
 import { CARET_WIDTH, type RowMarks, RowPainter } from './row-painter'
-import { type RowStack, rowStackOn } from './row-stack'
+import type { RowStack } from './row-stack'
 import { watchPixelRatio } from './watch-pixel-ratio'
 
 interface TerminalRendererOptions {
