@@ -108,7 +108,9 @@ const behindCursor = () =>
   }`)
 
 test('a file is saved byte for byte, follows the disk, and is not overwritten unasked', async () => {
-  await run('quilfen open notes.txt')
+  await run('quilfen open Makefile; quilfen open notes.txt')
+  await window.waitFor('.view-tab.is-active', 'notes.txt')
+  await window.click('[title="Makefile"] + .view-tab-close')
   await window.waitFor(FOCUSED)
   await window.type('zero\n')
   await window.setClipboardText('a\r\nb ')

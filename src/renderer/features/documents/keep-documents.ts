@@ -1,4 +1,5 @@
 import { asOne } from '../../../domain/as-one'
+import { InTurn } from '../../../domain/in-turn'
 import { findWorkspaceInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { subscribeServiceEvent } from '../../model/events/service-events'
 import { typingPaused } from '../../model/selection/typing-pause'
@@ -13,13 +14,16 @@ export function keepDocuments(): () => void {
   return asOne(keepRecoveryJournal(), keepDocumentsRestored(), followClosedWorkspaces(), followOpenRequests())
 }
 
-/** Programs in terminals can ask for a file to be shown. */
+/** Programs in terminals can ask for a file to be shown. Of several that have waited, each gets its tab. */
 function followOpenRequests(): () => void {
-  return subscribeServiceEvent(async event => {
+  const turns = new InTurn()
+  return subscribeServiceEvent(event => {
     if (event.kind !== 'fileOpenRequested') return
     const { path, workspaceId, paneId } = event
-    await typingPaused(paneId)
-    if (findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId))
-      void openDocument(path, { workspaceId })
+    void turns.run(async () => {
+      await typingPaused(paneId)
+      if (findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId))
+        await openDocument(path, { workspaceId })
+    })
   })
 }
