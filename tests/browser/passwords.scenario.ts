@@ -160,7 +160,11 @@ test('frames, unprotected sites and fields for new passwords get nothing, but a 
   await expectNothing()
   await signIn('new@a.test', 'fresh')
   await window.waitFor('small', 'new@a.test')
-  await choose('button', 'Never for this site')
+  const focused = 'document.activeElement.shadowRoot?.activeElement?.textContent'
+  while ((await window.evaluate(focused)) !== 'Never for this site') await window.press('Tab')
+  // It takes no key at first, either.
+  await sleep(500)
+  await window.press('Enter')
   await window.waitForGone('strong', 'Save password?')
 })
 

@@ -10,7 +10,7 @@ import css from './login-popup.css?inline'
  * Whatever it shows is plain text.
  */
 export class BrowserLoginPopup {
-  readonly #host = element('div', { tabIndex: -1 })
+  readonly #host = element('div', {})
   readonly #title = element('strong', {})
   readonly #detail = element('small', {})
   readonly #accounts = element('div', { role: 'listbox' })
@@ -48,7 +48,9 @@ export class BrowserLoginPopup {
     this.#host.ariaLabel = title
     this.#title.textContent = title
     this.#detail.textContent = detail
-    // The user types on in the field, from which every press outside the site takes the keyboard.
+    // The user types on in the field, whose keys choose an account, and from which every press outside the site takes
+    // the keyboard.
+    this.#host.tabIndex = kind === 'accounts' ? -1 : 0
     this.#host.onmousedown = kind === 'accounts' ? event => event.preventDefault() : null
     this.#host.onmouseup = kind === 'accounts' ? this.#giveBackKeyboard : null
     this.#accounts.replaceChildren(...this.#drawAccounts(model))
