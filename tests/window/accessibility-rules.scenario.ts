@@ -25,17 +25,31 @@ test('axe finds nothing wrong in what the window shows, in both themes', async (
   const app = await launchApp({ chromiumFlags: ['--force-prefers-reduced-motion'] })
   const window = await app.mainWindow()
   await window.evaluate(AXE)
+  // Axe would take what is fixed in the body for cut off, and dialogs for covered: it does not know the top layer, and
+  // what stands above them there is empty.
+  await window.evaluate(`{
+    const help = new CSSStyleSheet()
+    help.insertRule('body { height: 100vh }')
+    help.insertRule('dialog { z-index: 1000 }')
+    help.insertRule('dialog > :is(shell-front, .above-dialogs) { display: none }')
+    document.adoptedStyleSheets.push(help)
+  }`)
 
   const check = async (part: string, text?: string) => {
     await window.waitFor(part, text)
-    for (const [colorTheme, runOnly] of [['light'], ['dark', 'color-contrast']]) {
-      await window.evaluate(`quilfen.setAppPreferences({ colorTheme: '${colorTheme}' })`)
-      await window.waitUntil(`document.documentElement.dataset.theme === '${colorTheme}'`)
-      const options = JSON.stringify({ runOnly, resultTypes: ['violations'] })
-      const faults = await window.evaluate(`axe.run('${part}', ${options}).then(({ violations }) =>
-        violations.flatMap(({ id, nodes }) => nodes.map(({ html, failureSummary }) => [id, html, failureSummary])))`)
-      expect.soft(faults, `${colorTheme}, ${part}: ${text}`).toEqual([])
-    }
+    const faults = await window.evaluate(`(async () => {
+      const { dataset } = document.documentElement
+      const faults = []
+      for (const [theme, runOnly] of [['light'], ['dark', 'color-contrast']]) {
+        dataset.theme = theme
+        const { violations, passes } = await axe.run('${part}', { runOnly, resultTypes: ['violations'] })
+        if (!passes.some(({ id }) => id === 'color-contrast')) faults.push([theme, 'No text was judged.'])
+        for (const { id, nodes } of violations)
+          for (const { html, failureSummary } of nodes) faults.push([theme, id, html, failureSummary])
+      }
+      return faults
+    })()`)
+    expect.soft(faults, `${part}: ${text}`).toEqual([])
   }
 
   await check('dialog', 'Choose your language')
@@ -79,7 +93,7 @@ test('axe finds nothing wrong in what the window shows, in both themes', async (
   await window.waitFor('.shell-site')
   await check(WINDOW)
 
-  await window.press('Meta+Comma')
+  await window.click('[data-guide="settings"]')
   for (const tab of SETTINGS_TABS) {
     await window.click('.dialog-tabs button', t(`settings.tabs.${tab}`))
     await check('dialog')

@@ -15,6 +15,7 @@ export function WorktreePicker() {
   const { t } = useTranslator()
   const inspected = useShell(inspectedWorktree)
   const [anchor, setAnchor] = useState<DOMRect | null>(null)
+  const name = inspected ? inspected.branch || t('files.git.detached') : t('files.sidebar.worktree.none')
 
   return (
     <>
@@ -22,15 +23,13 @@ export function WorktreePicker() {
         type="button"
         className="row worktree-picker"
         title={inspected?.path}
-        aria-label={t('files.sidebar.worktree.select')}
+        aria-label={`${t('files.sidebar.worktree.select')}: ${name}`}
         aria-haspopup="listbox"
         aria-expanded={anchor !== null}
         onClick={({ currentTarget }) => setAnchor(currentTarget.getBoundingClientRect())}
       >
         <GitBranch />
-        <span>
-          {inspected ? inspected.branch || t('files.git.detached') : t('files.sidebar.worktree.none')}
-        </span>
+        <span>{name}</span>
         <ChevronDown />
       </button>
       {anchor && <WorktreeList anchor={anchor} onClose={() => setAnchor(null)} />}
