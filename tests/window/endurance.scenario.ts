@@ -95,6 +95,19 @@ test('a quiet terminal lets the computer rest, and so does a document', async ()
   await window.waitFor('.terminal-native-input:focus')
 })
 
+test('what moves for hours does so by a timer, not with every picture of the screen', async () => {
+  await window.evaluate(`{
+    globalThis.sign = document.createElement('i')
+    sign.className = 'spinner'
+    sign.textContent = '*'
+    document.body.append(sign)
+  }`)
+  await window.waitUntil('sign.getAnimations()[0].playState === "paused"')
+  const time = await window.evaluate('sign.getAnimations()[0].currentTime')
+  await window.waitUntil(`sign.getAnimations()[0].currentTime > ${time}`)
+  await window.evaluate('sign.remove()')
+})
+
 test('a page keeps nothing of terminals that it no longer shows', async () => {
   const switchTwice = async () => {
     await showWorkspace('two')

@@ -42,6 +42,7 @@ import {
 } from '../../features/workflows/editor/working-copies'
 import { closeFolderQuestionsWithConnection } from '../../features/workspaces/workspace-folder'
 import { keepCutTextsReadable } from '../../kit/look/cut-texts'
+import { calmAnimations } from '../../kit/timing/calm-animations'
 import { hideRecoveryPromptWithWorkspace } from '../../model/folders/missing-folder'
 import { keepPortForwards } from '../../model/machines/port-forwards'
 import { keepPanes } from '../../model/panes/keep-panes'
@@ -76,6 +77,7 @@ export async function startPage(): Promise<void> {
   adoptPreferences(quilfen.initialPreferences)
   keepPageLook()
   keepCutTextsReadable()
+  calmAnimations()
   keepWindowTitle()
   keepWindowWidth()
   keepLeftRailSections()
