@@ -30,6 +30,8 @@ const ENABLED_FEATURES = [
 const DISABLED_FEATURES = [
   'IsolatedWebAppsWindowOpenPermissionServiceNotification',
   'NetworkTimeServiceQuerying',
+  // A process in reserve for the next site, made while the window itself is still coming up.
+  'SpareRendererForSitePerProcess',
 ]
 
 const FLAGS = [
