@@ -136,6 +136,12 @@ test('whatever a person can press or drag has a name, and a place where it is no
     <div onclick="1" style="height: auto">Card<div onclick="1">Edit</div><div onclick="1">Remove</div></div>
     <div style="cursor: pointer">Whole <div>card</div></div>
     <ol style="height: auto"><li draggable="true">First</li><li style="touch-action: none">Second</li></ol>
+    <ul id="menu" style="height: auto"><li>Open</li><li>Save</li></ul>
+    <div id="sorted" style="height: auto"><div>Upper</div><div>Lower</div></div>
+    <script>
+      menu.addEventListener('click', () => {})
+      for (const type of ['pointerdown', 'dragover']) sorted.addEventListener(type, () => {})
+    </script>
     <input type="submit" value="Search">
     <p style="width: 100px; height: auto">aaaaaaaaaaaa <a href="/a" style="display: inline">bb ccc</a></p>
     <label style="position: relative"><input type="checkbox" style="position: absolute; opacity: 0">
@@ -149,6 +155,10 @@ test('whatever a person can press or drag has a name, and a place where it is no
     'Whole card',
     'First',
     'Second',
+    'Open',
+    'Save',
+    'Upper',
+    'Lower',
     'Search',
     'bb ccc',
     'Agree',

@@ -1,4 +1,4 @@
-import type { BoxSides, PageCommand } from '../../domain/browser-automation/page-command'
+import type { BoxSides, PressListeners } from '../../domain/browser-automation/page-command'
 import { COLLECTION_MAX } from '../../domain/browser-automation/page-observation'
 import {
   boxOf,
@@ -41,7 +41,7 @@ export interface Walk {
   isTruncated: boolean
 }
 
-export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>): Walk {
+export function walkDocument(pressListeners: PressListeners): Walk {
   const notable: Element[] = []
   const order = new Map<Element, number>()
   let place = 0
@@ -49,7 +49,7 @@ export function walkDocument({ listeners = [] }: Pick<PageCommand, 'listeners'>)
   const collected: Element[] = []
   const clickable = new Set<Element>()
   const claimed = new Set<Element>()
-  const listens = listeningTest(listeners)
+  const listens = listeningTest(pressListeners)
 
   const visitChildren = (parent: ParentNode, isInsideOperable: boolean) => {
     for (let child = parent.firstElementChild; child; child = plain(child).nextElementSibling) {
@@ -167,20 +167,36 @@ function isOffered(element: Element): boolean {
   return ['pointer', 'grab', 'move'].includes(cursor) || touchAction === 'none'
 }
 
-/** Whether an element is one of those that listen for clicks, which only their boxes tell. */
-function listeningTest(listeners: readonly BoxSides[]): (element: Element) => boolean {
+/** Whether an element is one of those that listen for clicks, which only their boxes tell, or such a list's item. */
+function listeningTest({ listeners = [], sorted = [] }: PressListeners): (element: Element) => boolean {
   if (listeners.length === 0) return () => false
-  const boxes = new Set(listeners.map(box => box.map(Math.round).join()))
+  const listening = new Set(listeners.map(sidesOf))
+  const sorting = new Set(sorted.map(sidesOf))
   const halfViewport = (innerWidth * innerHeight) / 2
-  const sidesOf = (element: Element) => {
+  const sides = (element: Element) => {
     const { x, y, width, height } = boxOf(element)
-    return [x, y, width, height].map(Math.round).join()
+    return sidesOf([x, y, width, height])
   }
   return element => {
-    const { width, height } = boxOf(element)
-    const sides = sidesOf(element)
     const parent = composedParent(element)
+    if (parent && element.localName === 'li' && listening.has(sides(parent))) return true
+    if (parent && sorting.has(sides(parent)) && isOneOfSeveral(element)) return true
+    const { width, height } = boxOf(element)
     // What is that large listens for the page as a whole, and what fills its parent has the same box.
-    return width * height < halfViewport && boxes.has(sides) && !(parent && sidesOf(parent) === sides)
+    return (
+      width * height < halfViewport &&
+      listening.has(sides(element)) &&
+      !(parent && sides(parent) === sides(element))
+    )
   }
+}
+
+function sidesOf(box: BoxSides): string {
+  return box.map(Math.round).join()
+}
+
+/** Frameworks listen for everything at the top of what they draw, which is no list. */
+function isOneOfSeveral(element: Element): boolean {
+  const { previousElementSibling, nextElementSibling } = plain(element)
+  return [previousElementSibling, nextElementSibling].some(other => other?.localName === element.localName)
 }

@@ -5,7 +5,7 @@ import type { PageBox } from './page-observation'
  * What the page command script is asked to do in one document. Most fields come from an agent as they are, and the
  * script checks those that its action reads.
  */
-export interface PageCommand {
+export interface PageCommand extends PressListeners {
   action: string
   ref?: unknown
   region?: unknown
@@ -13,8 +13,6 @@ export interface PageCommand {
   y?: unknown
   /** The document is an embedded frame. */
   frame?: boolean
-  /** Border boxes of the elements that listen for clicks, as x, y, width and height. */
-  listeners?: readonly BoxSides[]
   prepare?: boolean
   option?: unknown
   nonce?: string
@@ -30,6 +28,13 @@ export interface PageCommand {
   /** Boxes of the viewport that no picture may show. */
   covers?: readonly BoxSides[]
   review?: ReviewedPlace
+}
+
+/** Border boxes of the elements that listen for clicks, as x, y, width and height. */
+export interface PressListeners {
+  listeners?: readonly BoxSides[]
+  /** Those among them whose parts can be dragged to other places in them. */
+  sorted?: readonly BoxSides[]
 }
 
 /** What a review asks of a page. All its pixels are those of the window around it, from the corner of the page's pane. */

@@ -17,7 +17,7 @@ import {
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
 import { type BrowserFrameListing, type BrowserFrameRouter, browserFrameRouter } from './browser-frame-router'
-import { clickListenerBoxes } from './click-listeners'
+import { findPressListeners } from './click-listeners'
 import { evaluateTopDocument, requireControl } from './evaluate-top-document'
 import type { BrowserFrameEntry } from './locate-frames'
 import { untilPainted } from './until-painted'
@@ -101,7 +101,7 @@ class PageEvaluator {
   async #top<Value>(command: PageCommand): Promise<Value> {
     const isListening = LISTENING_ACTIONS.includes(command.action)
     const complete = isListening
-      ? { ...command, listeners: await clickListenerBoxes(pageTools(this.#page)) }
+      ? { ...command, ...(await findPressListeners(pageTools(this.#page))) }
       : command
     return evaluateTopDocument<Value>(this.#page, complete, this.#active)
   }

@@ -1,5 +1,5 @@
 import type { Protocol } from 'devtools-protocol'
-import type { BoxSides } from '../../domain/browser-automation/page-command'
+import type { BoxSides, PressListeners } from '../../domain/browser-automation/page-command'
 import type { PageTools } from '../../shell/page-tools'
 import { boxOfQuad } from './box-of-quad'
 
@@ -14,21 +14,31 @@ const POINTER_EVENTS = new Set([
   'touchstart',
   'touchend',
 ])
+const PRESS_BEGINNINGS = ['mousedown', 'pointerdown', 'touchstart']
 
 /** Where a page listens for clicks. Asking leaves no trace in it, and without an answer it can still be read. */
-export async function clickListenerBoxes(tools: PageTools): Promise<BoxSides[]> {
+export async function findPressListeners(tools: PageTools): Promise<PressListeners> {
   try {
-    const nodes = await listeningNodes(tools)
-    const boxes = await Promise.all(nodes.slice(0, LISTENER_MAX).map(node => borderBox(tools, node)))
-    return boxes.filter(box => box !== undefined)
+    const nodes = [...(await listeningNodes(tools))].slice(0, LISTENER_MAX)
+    const found = await Promise.all(
+      nodes.map(async ([node, types]) => ({ box: await borderBox(tools, node), types })),
+    )
+    const boxesOf = (listening: typeof found) => listening.flatMap(({ box }) => (box ? [box] : []))
+    return { listeners: boxesOf(found), sorted: boxesOf(found.filter(({ types }) => sortsParts(types))) }
   } catch {
-    return []
+    return {}
   } finally {
     tools.send('Runtime.releaseObjectGroup', { objectGroup: LISTENER_GROUP }).catch(() => {})
   }
 }
 
-async function listeningNodes(tools: PageTools): Promise<number[]> {
+/** What is pressed and dragged within one element is put elsewhere in it. */
+function sortsParts(types: ReadonlySet<string>): boolean {
+  return types.has('dragover') && PRESS_BEGINNINGS.some(type => types.has(type))
+}
+
+/** With the events that each of them listens for. */
+async function listeningNodes(tools: PageTools): Promise<Map<number, Set<string>>> {
   const { result } = (await tools.send('Runtime.evaluate', {
     expression: 'document',
     objectGroup: LISTENER_GROUP,
@@ -38,10 +48,12 @@ async function listeningNodes(tools: PageTools): Promise<number[]> {
     depth: -1,
     pierce: true,
   })) as Protocol.DOMDebugger.GetEventListenersResponse
-  const nodes = listeners
-    .filter(({ type }) => POINTER_EVENTS.has(type))
-    .flatMap(({ backendNodeId }) => backendNodeId ?? [])
-  return [...new Set(nodes)]
+  const nodes = new Map<number, Set<string>>()
+  for (const { type, backendNodeId } of listeners) {
+    if (backendNodeId === undefined) continue
+    nodes.set(backendNodeId, (nodes.get(backendNodeId) ?? new Set()).add(type))
+  }
+  return new Map([...nodes].filter(([, types]) => [...types].some(type => POINTER_EVENTS.has(type))))
 }
 
 /** Nothing for what is not drawn. */
