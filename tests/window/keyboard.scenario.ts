@@ -76,14 +76,14 @@ test('what comes in front behind a question has the keyboard after it', async ()
   await window.waitFor('.terminal-native-input:focus')
 })
 
-test('a dialog that has come above a question leaves the keyboard to the terminal, too', async () => {
+test('a dialog that has waited behind a question leaves the keyboard to the terminal, too', async () => {
   await window.click('.menu-bar button', 'File')
   await window.click('.menu-item', 'Open File or Folder')
   await window.waitFor('.path-chooser')
   await window.evaluate(`document.querySelector('[aria-label="Open settings"]').click()`)
-  await window.waitFor('.settings-content')
   await window.press('Escape')
   await window.waitForGone('.path-chooser')
+  await window.waitFor('.settings-content')
   await window.press('Escape')
   await window.waitForGone('.settings-content')
   await window.waitFor('.terminal-native-input:focus')
