@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process'
+import { readFileSync } from 'node:fs'
 import { readdir, readFile, readlink, stat } from 'node:fs/promises'
 
 /** The process to whose group a terminal's keys go. */
@@ -10,9 +11,13 @@ export interface ForegroundProcess {
 
 /** `leader` is the process that was started in the terminal. Undefined when it has ended. */
 export async function findForegroundProcess(leader: number): Promise<ForegroundProcess | undefined> {
+  const processId = await findForegroundId(leader)
+  return processId === undefined ? undefined : { processId, words: await readWords(processId) }
+}
+
+export async function findForegroundId(leader: number): Promise<number | undefined> {
   const processId = Number(await readColumn(leader, 'tpgid'))
-  if (!(processId > 0)) return undefined
-  return { processId, words: await readWords(processId) }
+  return processId > 0 ? processId : undefined
 }
 
 /** A process that has ended stays in the system's list until somebody asks how. */
@@ -69,9 +74,18 @@ const COLUMNS = { state: 0, ppid: 1, tpgid: 5 }
 
 async function readColumn(processId: number, name: keyof typeof COLUMNS): Promise<string> {
   if (process.platform !== 'linux') return askPs(processId, name)
-  const status = await readFile(`/proc/${processId}/stat`, 'utf8').catch(() => '')
+  const status = readStatus(processId)
   // The name stands in parentheses and may have any characters itself.
   return status.slice(status.lastIndexOf(')') + 2).split(' ')[COLUMNS[name]] ?? ''
+}
+
+/** At once: the system never has to wait for this, but whoever asks would wait for a thread on a busy machine. */
+function readStatus(processId: number): string {
+  try {
+    return readFileSync(`/proc/${processId}/stat`, 'utf8')
+  } catch {
+    return ''
+  }
 }
 
 /** The program and its arguments; none when it has ended. */

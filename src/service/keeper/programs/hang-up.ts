@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { findForegroundProcess, isProcessRunning } from './foreground-process'
+import { findForegroundId, isProcessRunning } from './foreground-process'
 
 const PATIENCE_MS = 5000
 const LOOK_EVERY_MS = 50
@@ -9,8 +9,7 @@ const LOOK_EVERY_MS = 50
  * they stay. Programs that were detached from the terminal run on. `leader` is the process started in it.
  */
 export async function hangUp(leader: number): Promise<void> {
-  const foreground = await findForegroundProcess(leader)
-  const groups = new Set([leader, foreground?.processId ?? leader])
+  const groups = new Set([leader, (await findForegroundId(leader)) ?? leader])
   for (const group of groups) {
     signalGroup(group, 'SIGHUP')
     // A stopped program cannot hear.

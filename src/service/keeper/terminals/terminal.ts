@@ -9,7 +9,7 @@ import { hearStatusReports } from '../emulator/status-reports'
 import { EncodedScreen } from '../pictures/encoded-screen'
 import type { InputProgress } from '../pictures/picture'
 import { View, type ViewedTerminal } from '../pictures/view'
-import { findForegroundProcess } from '../programs/foreground-process'
+import { findForegroundId } from '../programs/foreground-process'
 import { hangUp } from '../programs/hang-up'
 import { startLoginShell } from '../programs/login-shell'
 import { paneEnvironment } from '../programs/pane-environment'
@@ -160,8 +160,8 @@ export class Terminal implements ViewedTerminal {
   async runsProgram(): Promise<boolean> {
     if (this.phase !== 'running') return false
     if (!this.isLoginShell) return true
-    const foreground = await findForegroundProcess(this.pty.processId)
-    return foreground !== undefined && foreground.processId !== this.pty.processId
+    const foreground = await findForegroundId(this.pty.processId)
+    return foreground !== undefined && foreground !== this.pty.processId
   }
 
   hasPaneKey(key: string): boolean {
