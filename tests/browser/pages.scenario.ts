@@ -101,6 +101,22 @@ test('a page follows its tab without telling it where a site has sent it on', as
   // Another computer.
   await lead(`${origin}/elsewhere`, 2)
   await untilAt(`${origin}/elsewhere`)
+
+  // The same tab in a second window is no second visit.
+  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+  const beside = (await app.windows(2))[1]!
+  const words = [id, `${origin}/elsewhere`, box, scope].map(word => JSON.stringify(word)).join()
+  const isLoading = () =>
+    beside.evaluate(`quilfen.createBrowserView(${words}).then(({ loading }) => loading)`)
+  await isLoading()
+  await expect.poll(() => visits.filter(url => url === '/elsewhere')).toHaveLength(2)
+  await expect.poll(isLoading).toBe(false)
+  await beside.pressCloseButton()
+  expect(await ask('listBrowserHistory')).toMatchObject([
+    { title: '/elsewhere' },
+    { title: '/next' },
+    { title: '/fresh-1' },
+  ])
 })
 
 test('find, the address and the commands of the window work from within a site', async () => {

@@ -168,6 +168,10 @@ export class BrowserView {
     this.#led = this.#load(url)
   }
 
+  get isLedByTab(): boolean {
+    return this.#isLedByTab
+  }
+
   /** Settles when the page shows where its tab has led it last, or cannot. */
   get led(): Promise<unknown> {
     return this.#led

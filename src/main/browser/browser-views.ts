@@ -179,7 +179,9 @@ export class BrowserViews {
         const childId = this.adopt(popup, url, entry)
         tell({ type: 'open-requested', url, childId, inBackground })
       },
-      visited: (url, title) => this.history.record(url, title),
+      visited: (url, title) => {
+        if (this.countsVisits(id, entry)) this.history.record(url, title)
+      },
       arrived: (url, isLedByTab) => {
         if (!isLedByTab) entry.tab.save(url)
         void takeWay(entry, view)
@@ -192,6 +194,13 @@ export class BrowserViews {
     })
     this.permissions.configureBrowserPermissions(view)
     return view
+  }
+
+  /** Whoever leads a tab in one window leads its pages in the others, too. That is one visit. */
+  private countsVisits(id: string, entry: Entry): boolean {
+    if (!entry.shown?.isLedByTab) return true
+    const pages = [...this.entries].filter(([key]) => key.endsWith(`/${id}`)).map(([, page]) => page)
+    return pages[0] === entry && pages.every(({ shown }) => shown?.isLedByTab !== false)
   }
 
   /** A popup lives on when its opener is closed, and keeps the way through the machine open. */
