@@ -1,4 +1,4 @@
-import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react'
+import { type FormEvent, type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { withoutLogin } from '../../../../domain/web-address'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
@@ -26,6 +26,12 @@ export function AddressBar({ id, page }: { id: string; page: TabPage }) {
   const text = typedAddress ?? withoutLogin(url)
   const suggestions = useAddressSuggestions(id, text, isFocused && isTyping && typedAddress !== null)
   const selectedIndex = Math.min(selected, suggestions.length - 1)
+
+  // Whoever has turned to the field replaces the address, also when the page moves on before the first letter.
+  const untouched = typedAddress === null && text
+  useLayoutEffect(() => {
+    if (untouched && document.activeElement === field.current) field.current?.select()
+  }, [untouched])
 
   const goTo = (address: string) => {
     setTyping(false)
