@@ -37,7 +37,7 @@ export async function connectAgentToPage(
       : undefined,
   })
   const navigation: BrowserAutomationNavigation = {
-    logicalURL: () => view.page.state.url,
+    addressOf: ({ url }) => (url.startsWith('chrome-error:') ? view.page.state.url : url),
     takeLead: () => view.takeLead(),
     async navigate(address) {
       if (!isCurrent()) throw new Error(CONNECTION_CHANGED)

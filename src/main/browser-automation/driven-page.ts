@@ -1,10 +1,11 @@
+import type { BrowserPageObservation } from '../../domain/browser-automation/page-observation'
 import type { BrowserPage } from '../../shell/browser-page'
 import type { BrowserDownloadLog } from './browser-downloads'
 import type { BrowserUploadStaging, StagedFile, StagedUpload } from './browser-upload-staging'
 
 export interface BrowserAutomationNavigation {
-  /** The page's address as its machine knows it. */
-  logicalURL(): string
+  /** Where what has been observed stands, even if the page has moved on since. Error pages do not know it. */
+  addressOf(observation: BrowserPageObservation): string
   /** From now on its tab follows the page. */
   takeLead(): void
   /** Settles when the page shows it. Rejects with the reason when it cannot. */

@@ -97,7 +97,7 @@ async function observedReport(
   eventLines: () => string[],
 ): Promise<string> {
   const { action } = command
-  const { logicalURL } = driven.navigation
+  const { addressOf } = driven.navigation
   const wait = action === 'wait' ? readBrowserWait(command) : undefined
   if (action === 'type') await evaluate({ action: 'type-target' })
   const isPoint = (action === 'hover' || action === 'click') && pointTarget(command)
@@ -111,7 +111,6 @@ async function observedReport(
   const ref = found?.ref ?? command.ref
   const arming = evaluate<BrowserPageObservation>({ action: 'arm', ref, allowGone: wait?.for === 'gone' })
   const baseline = WAYS_OUT.includes(action) ? await baselineOrRescue(driven, arming) : await arming
-  const addressBefore = logicalURL()
   const target = baseline?.elements.find(element => element.ref === ref) ?? found?.target
   const name = [
     isPoint ? `at ${Math.round(Number(command.x))},${Math.round(Number(command.y))} on` : '',
@@ -133,21 +132,25 @@ async function observedReport(
   const diff = baseline
     ? await evaluate<BrowserPageDiff | PageNavigated>({ action: 'diff' })
     : { navigated: true as const }
-  const address = logicalURL()
-  const overview = async () =>
-    formatBrowserObservation(await evaluate<BrowserPageObservation>({ action: 'overview' }), address)
+  const overview = async () => {
+    const observation = await evaluate<BrowserPageObservation>({ action: 'overview' })
+    const address = addressOf(observation)
+    return { address, text: formatBrowserObservation(observation, address) }
+  }
 
   const firstLine = actionLine(command, name.filter(Boolean).join(' '), target, result)
   if ('navigated' in diff) {
     const uploaded = action === 'upload' ? [firstLine] : []
-    return [...uploaded, `navigated → ${quoted(address)}`, await overview(), ...eventLines()].join('\n')
+    const { address, text } = await overview()
+    return [...uploaded, `navigated → ${quoted(address)}`, text, ...eventLines()].join('\n')
   }
+  const [addressBefore, address] = [addressOf(diff.before), addressOf(diff.after)]
   const [downloads, problems] = partition(eventLines(), line => !line.startsWith('! '))
   const events = [...downloads, ...(diff.events ?? []), ...problems]
   return [
     formatBrowserChanges(firstLine, diff, addressBefore, address, events),
     ...(isStillLoading ? [STILL_LOADING] : []),
-    ...(address === addressBefore ? [] : [await overview()]),
+    ...(address === addressBefore ? [] : [(await overview()).text]),
   ].join('\n')
 }
 

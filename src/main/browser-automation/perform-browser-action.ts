@@ -110,7 +110,7 @@ async function observe(
   evaluate: EvaluatePage,
 ): Promise<object> {
   const observation = await evaluate<BrowserPageObservation>(command as PageCommand)
-  return { observation: formatBrowserObservation(observation, navigation.logicalURL()) }
+  return { observation: formatBrowserObservation(observation, navigation.addressOf(observation)) }
 }
 
 async function chooseOption(
