@@ -24,7 +24,8 @@ import { type DrivenPage, requireActive } from './driven-page'
 const KEYS_AT_ONCE = 10
 const LINES_AT_ONCE = 20
 const TYPE_KEYS_DELAY_MS = 25
-const LINE_BREAK = 'Shift+Enter'
+/** Editors see by Enter itself that Shift is held. Shift's own events would nearly double the time of a long text. */
+const LINE_BREAK = browserComboEvents('Shift+Enter').filter(({ key }) => key === 'Enter')
 
 export async function pressBrowserCombo(driven: DrivenPage, combination: unknown): Promise<void> {
   const events = browserComboEvents(combination)
@@ -76,7 +77,7 @@ export async function typeText(
     requireActive(driven, CONTROL_STOPPED)
     await findField()
     const events = characters.map(character =>
-      character === '\n' ? browserComboEvents(LINE_BREAK) : browserCharacterEvents(character),
+      character === '\n' ? LINE_BREAK : browserCharacterEvents(character),
     )
     await press(driven, events.flat())
     await sleep(TYPE_KEYS_DELAY_MS)
@@ -91,7 +92,7 @@ async function typeLines(
   beforePart: () => Promise<unknown>,
 ): Promise<void> {
   const inputs = lines.map((text, index): PageInput[] => [
-    ...(index > 0 ? inputOf(browserComboEvents(LINE_BREAK)) : []),
+    ...(index > 0 ? inputOf(LINE_BREAK) : []),
     ...(text === '' ? [] : [['Input.insertText', { text }] as const]),
   ])
   for (const part of partsOf(inputs, LINES_AT_ONCE)) {

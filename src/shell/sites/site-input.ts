@@ -10,7 +10,7 @@ import type { SiteDocument } from './site-script'
 
 const FOCUS_LIMIT_MS = 2000
 /** So much goes to nobody when the user takes the keyboard away. */
-const EVENTS_AT_ONCE = 5
+const EVENTS_AT_ONCE = 20
 const MOST_TRIES = 20
 const LOST_FOCUS = 'The field has lost the focus. Inspect the page again.'
 /** No button is let go of. A page hears nothing of that. */
