@@ -8,7 +8,7 @@ import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { focusPane } from '../../model/selection/select-terminals'
 import { tabsInScope } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
-import { applySnapshotChange, refreshSnapshot } from '../../model/state/snapshot'
+import { applySnapshotChange, holdRefreshes, refreshSnapshot } from '../../model/state/snapshot'
 import { refusalWhenLeft, stillShown } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { leaveClosedTab } from './leave-closed-tab'
@@ -60,14 +60,16 @@ async function closePane(paneId: string): Promise<void> {
     }))
   if (!isWanted) return
 
-  const remaining = await quilfen.closePane(paneId, tab.layoutVersion, token)
-  if (!isStillShown()) return
-  if (remaining) {
-    if (shell.getState().selectedPaneId === paneId) selectPaneBefore(paneId, tab)
-    applySnapshotChange(snapshot => upsertSessionTab(snapshot, remaining))
-  } else {
-    leaveClosedTab(tab.id)
-  }
+  await holdRefreshes(async () => {
+    const remaining = await quilfen.closePane(paneId, tab.layoutVersion, token)
+    if (!isStillShown()) return
+    if (remaining) {
+      if (shell.getState().selectedPaneId === paneId) selectPaneBefore(paneId, tab)
+      applySnapshotChange(snapshot => upsertSessionTab(snapshot, remaining))
+    } else {
+      leaveClosedTab(tab.id)
+    }
+  })
 }
 
 /** The keyboard goes next door, not to the other end of the tab. */
@@ -92,11 +94,14 @@ async function closeSessionTab(tabId: string): Promise<boolean> {
         action: t('common.actions.close'),
       }))
     if (!isWanted) return false
-    await quilfen.closeSessionTab(tabId, tab.layoutVersion, token)
+    await holdRefreshes(async () => {
+      await quilfen.closeSessionTab(tabId, tab.layoutVersion, token)
+      leaveClosedTab(tabId)
+    })
   } catch (failure) {
     if (!isEntityNotFoundError(failure)) throw failure
+    leaveClosedTab(tabId)
   }
-  leaveClosedTab(tabId)
   return true
 }
 

@@ -35,6 +35,16 @@ async function runProgram(paneId: string): Promise<void> {
   })
 }
 
+/** The machine tells every window of the change, and this one before it has its answer. */
+function answerLate(): void {
+  const { closePane } = page.quilfen
+  page.quilfen.closePane = async (...given) => {
+    const remaining = await closePane(...given)
+    await new Promise(resolve => setTimeout(resolve, 100))
+    return remaining
+  }
+}
+
 test('a pane whose tab changes during the question is asked about again, and then closed', async () => {
   await splitFocusedPane('RIGHT')
   const [kept, closed] = shownTab().panes
@@ -57,6 +67,7 @@ test('after a pane, the one before it is selected', async () => {
   await splitFocusedPane('RIGHT')
   await splitFocusedPane('RIGHT')
   const [, second, third] = shownTab().panes
+  answerLate()
   await closePaneWithConfirm(third!.id)
   expect(shell.getState().selectedPaneId).toBe(second!.id)
 })
@@ -89,6 +100,7 @@ test.each([
   const origin = currentPlace(shell.getState())
   await openTemporaryTerminal()
   expect(shownTab().workspaceId).toBe('')
+  answerLate()
   await closePaneWithConfirm(shownTab().panes[0]!.id)
   expect(currentPlace(shell.getState())).toEqual(origin)
   expect(shell.getState().snapshot?.temporaryTabs).toEqual([])

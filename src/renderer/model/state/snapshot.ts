@@ -1,5 +1,6 @@
 import { shareReads } from '../../../domain/share-reads'
 import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
+import type { ShellState } from './shell-state'
 import { shell } from './shell-store'
 
 /**
@@ -9,9 +10,7 @@ import { shell } from './shell-store'
 export function refreshSnapshot(): Promise<ServiceSnapshot> {
   const { serviceIdentity } = shell.getState()
   // A machine that does not answer must not hold up the next one.
-  if (serviceIdentity !== reads.connection) {
-    reads = { connection: serviceIdentity, share: shareReads(readSnapshot) }
-  }
+  if (serviceIdentity !== reads.connection) reads = readsOf(serviceIdentity)
   return reads.share()
 }
 
@@ -31,11 +30,27 @@ export function applySnapshotChange(
   return changed
 }
 
-let reads = { connection: shell.getState().serviceIdentity, share: shareReads(readSnapshot) }
+/** Closes something at the machine and in the page, which knows what to show next, before a refresh shows it gone. */
+export function holdRefreshes(close: () => Promise<void>): Promise<void> {
+  const { closing: earlier } = reads
+  const closing = close()
+  reads.closing = closing.then(
+    () => earlier,
+    () => earlier,
+  )
+  return closing
+}
+
+let reads = readsOf(shell.getState().serviceIdentity)
+
+function readsOf(connection: ShellState['serviceIdentity']) {
+  return { connection, share: shareReads(readSnapshot), closing: Promise.resolve() }
+}
 
 async function readSnapshot(): Promise<ServiceSnapshot> {
   const { snapshot: shown } = shell.getState()
   const snapshot = await quilfen.getSnapshot()
+  await reads.closing
   // What was changed or connected meanwhile may be missing in this answer.
   if (shell.getState().snapshot !== shown) return readSnapshot()
   shell.setState({ snapshot })
