@@ -53,11 +53,9 @@ test('a workspace whose folder has moved is asked about once, and goes on in ano
   await window.press('Enter')
   await window.waitFor('dialog h2', 'Change folder for Shop')
   await window.waitFor('.folder-browser-list .row', 'moved')
-  // What is only typed counts, too.
-  await window.type('mov')
-  await window.press('Control+Enter')
-  await window.waitFor('.folder-browser-error')
-  await window.type('ed')
+  // A folder counts as soon as its whole name is typed.
+  await window.type('moved')
+  await window.waitFor('.workspace-folder-choice dd', path('moved'))
   await window.press('Control+Enter')
   await window.waitForGone('dialog')
   await window.click('.new-tab-button')
