@@ -43,6 +43,8 @@ interface BrowserAutomationBinding extends BrowserAutomationLink {
   navigation: BrowserAutomationNavigation
   files: BrowserUploadStaging
   offs: Off[]
+  /** Of the same tab in another window. It comes back when this one ends. */
+  earlier?: BrowserAutomationBinding
 }
 
 const bindings = new Map<string, BrowserAutomationBinding>()
@@ -55,12 +57,12 @@ export async function attachBrowserAutomation(
   navigation: BrowserAutomationNavigation,
   files: BrowserUploadStaging,
 ): Promise<void> {
-  const { browserId, paneId, view, client } = link
+  const { browserId, paneId, view, client, windowId } = link
   const earlier = bindings.get(browserId)
   const isSame = earlier?.client === client && earlier.view === view && earlier.paneId === paneId
   if (isSame) return
   // The machine of the earlier one may not be there to hear of it.
-  const released = detachBrowserAutomation(browserId).catch(() => {})
+  const released = earlier && release(earlier).catch(() => {})
   listen(client)
   const binding: BrowserAutomationBinding = {
     ...link,
@@ -73,6 +75,7 @@ export async function attachBrowserAutomation(
     navigation,
     files,
     offs: [view.ended(() => detachBrowserAutomation(browserId).catch(() => {}))],
+    earlier: earlier?.windowId === windowId ? earlier.earlier : earlier,
   }
   takenOver.delete(view)
   bindings.set(browserId, binding)
@@ -132,10 +135,24 @@ export async function detachBrowserAutomation(
   by?: Pick<BrowserAutomationLink, 'client' | 'windowId'>,
 ): Promise<void> {
   const binding = bindings.get(browserId)
-  if (!binding || (by && (binding.client !== by.client || binding.windowId !== by.windowId))) return
+  if (!binding) return
+  const isTheirs = ({ client, windowId }: BrowserAutomationLink) =>
+    !by || (client === by.client && windowId === by.windowId)
+  const { earlier } = binding
+  if (earlier && by && isTheirs(earlier)) binding.earlier = undefined
+  if (!isTheirs(binding)) return
+  const released = release(binding)
+  if (earlier && !earlier.view.page.state.gone) {
+    attachBrowserAutomation(earlier, earlier.navigation, earlier.files).catch(() => {})
+  }
+  await released
+}
+
+async function release(binding: BrowserAutomationBinding): Promise<void> {
+  const { client, browserId, id } = binding
   end(binding)
   try {
-    await binding.client.browserAutomation({ operation: 'detach', browserId, controllerId: binding.id })
+    await client.browserAutomation({ operation: 'detach', browserId, controllerId: id })
   } finally {
     await releaseUploads(binding)
   }
