@@ -4,7 +4,7 @@ import { threadSources } from './scripts/thread-sources.mjs'
 export default defineConfig({
   test: {
     // Each scenario starts a Chromium, a service and shells of its own.
-    maxWorkers: 4,
+    maxWorkers: 5,
     projects: [
       {
         plugins: [threadSources],
