@@ -169,8 +169,7 @@ test('a page keeps nothing of a closed site', async () => {
     await closeSite()
   }
   expect(await leftByRound(() => window.countObjects(), openAndClose)).toBeLessThan(FEW)
-  // Twenty-five sites take a busy machine a while.
-}, 120_000)
+})
 
 test('a terminal is drawn again after the graphics driver has failed, and leaves the keyboard where it is', async () => {
   await window.press('Control+Tab')
