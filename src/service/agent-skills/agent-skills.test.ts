@@ -3,7 +3,9 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { installProgram } from '../testing/install-program'
 import { startTestService } from '../testing/test-service'
+import { OPERATIONS } from '../tool/operations'
 import { withoutStatusLine, withStatusLine } from './claude-status-line'
+import { SKILL_TEXTS } from './plug-in'
 
 const SKILL = 'quilfen-terminal-control'
 
@@ -40,6 +42,12 @@ test('a skill comes and goes with a click, is renewed, and needs its agent', asy
   const later = await service.connect('a')
   await later.setAgentIntegrationSkill('agy', SKILL, false)
   expect(existsSync(plugIn)).toBe(false)
+})
+
+test('agents learn by a skill of every command for them', () => {
+  const texts = Object.values(SKILL_TEXTS).join()
+  const tools = Object.keys(OPERATIONS).map(name => `quilfen_${name.replace(' ', '_')}`)
+  expect(texts.match(/quilfen_\w+/g)).toEqual(expect.arrayContaining(tools))
 })
 
 test.each([
