@@ -23,9 +23,13 @@ declare const URL: { new (text: string): WebAddress; canParse(text: string): boo
  */
 export function withoutLogin(url: string): string {
   const address = parseWebAddress(url)
-  if (!address?.username && !address?.password) return url
+  if (!address || !carriesLogin(address)) return url
   const { protocol, host, pathname, search, hash } = address
   return `${protocol}//${host}${pathname}${search}${hash}`
+}
+
+export function carriesLogin({ username, password }: Pick<WebAddress, 'username' | 'password'>): boolean {
+  return username !== '' || password !== ''
 }
 
 export function parseWebAddress(text: string): WebAddress | undefined {

@@ -1,4 +1,4 @@
-import { parseWebAddress } from '../web-address'
+import { carriesLogin, parseWebAddress } from '../web-address'
 
 /** What an agent can do with a page, in the order in which the tool lists it. */
 export const BROWSER_ACTIONS = [
@@ -60,6 +60,7 @@ export const USER_IN_CONTROL =
 export const CONTROL_STOPPED = 'Browser control stopped.'
 export const STOPPED_DURING = 'Browser control stopped during the command.'
 export const STOPPED_HALFWAY = 'Browser control stopped during the command. Inspect before retrying.'
+export const NO_ANSWER = 'The page does not answer. Reload it or navigate elsewhere.'
 
 const LONGEST_TEXT = 20_000
 const FARTHEST_SCROLL = 20_000
@@ -69,8 +70,8 @@ const DEFAULT_WAIT_MS = 10_000
 export function requireWebAddress(url: unknown): string {
   const address = parseWebAddress(String(url))
   if (!address) throw new Error('Invalid URL.')
-  const isPlain = /^https?:$/.test(address.protocol) && !address.username && !address.password
-  if (!isPlain) throw new Error('Use an HTTP(S) URL without credentials.')
+  if (!/^https?:$/.test(address.protocol) || carriesLogin(address))
+    throw new Error('Use an HTTP(S) URL without credentials.')
   return address.href
 }
 

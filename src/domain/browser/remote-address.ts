@@ -16,11 +16,6 @@ export function shouldRouteRemoteURL(host: string, routeLocalhost: boolean): boo
   return routeLocalhost && isOwnLoopback(host) && htmlPreviewToken(host) === undefined
 }
 
-/** Such an address is never routed: nobody's password goes with it. */
-export function carriesLogin({ username, password }: { username: string; password: string }): boolean {
-  return username !== '' || password !== ''
-}
-
 /** The host to which the machine is asked to lead. */
 export function routableRemoteHost(host: string): string {
   // Not every machine knows the names below it.

@@ -1,3 +1,4 @@
+import { NO_ANSWER } from '../../domain/browser-automation/browser-command'
 import { inTime } from '../../shell/in-time'
 
 /** A page with an endless script answers nothing. */
@@ -9,6 +10,6 @@ export async function withinLimit<Value>(answer: Promise<Value>, limitMs = PAGE_
     answer.then(value => ({ value })),
     limitMs,
   )
-  if (!result) throw new Error('The page does not answer. Reload it or navigate elsewhere.')
+  if (!result) throw new Error(NO_ANSWER)
   return result.value
 }

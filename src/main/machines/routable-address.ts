@@ -1,5 +1,6 @@
-import { carriesLogin, routableRemoteHost } from '../../domain/browser/remote-address'
+import { routableRemoteHost } from '../../domain/browser/remote-address'
 import type { PortForwardRoute } from '../../domain/machines/port-forward'
+import { carriesLogin } from '../../domain/web-address'
 import { requirePort } from '../hub/validators'
 
 /** An address of the web that a machine could be asked to lead to. */
@@ -8,6 +9,7 @@ export function requireRoutableURL(text: string): URL {
   if (address.protocol !== 'http:' && address.protocol !== 'https:') {
     throw new Error('Only HTTP(S) URLs can be routed.')
   }
+  // Nobody's password goes along.
   if (carriesLogin(address) || !address.hostname) throw new Error('Detected URL is not routable.')
   routableRemoteHost(address.hostname)
   return address

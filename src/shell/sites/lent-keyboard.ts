@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { NO_ANSWER } from '../../domain/browser-automation/browser-command'
 import { InTurn } from '../../domain/in-turn'
 import type { AppWindow } from '../app-window'
 import { inTime } from '../in-time'
@@ -23,8 +24,6 @@ const LONGEST_LOAN_MS = 2000
 const COMPOSING_LIMIT_MS = 5000
 const COMPOSING_PAUSE_MS = 50
 const SHIFT = 8
-
-export const NO_ANSWER = 'The page does not answer. Reload it or navigate elsewhere.'
 
 const keyboards = new WeakMap<AppWindow, LentKeyboard>()
 

@@ -7,6 +7,7 @@ import { searchPalette } from '../../features/search/search-slot'
 import { transcription } from '../../features/voice/transcription-store'
 import { isLayerOpen } from '../../kit/dialogs/layers'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
+import { isInside } from '../../kit/keys/is-inside'
 import { pressedStrokes } from '../../kit/keys/pressed-strokes'
 import { returnKeyboard } from '../../model/selection/leaf-keyboard'
 import { shell } from '../../model/state/shell-store'
@@ -47,7 +48,7 @@ function followKey(press: KeyboardEvent): void {
     return
   }
   const command = resolveCommand(pressedStrokes(press), shell.getState().preferences.keybindings)
-  const takesText = isEditable || isInside(press.target, '.terminal-native-input')
+  const takesText = isEditable || isInside(press, '.terminal-native-input')
   const isTyping = takesText && !press.metaKey && !press.ctrlKey && !press.altKey
   if (!command || !mayRun(command)) return
   if (isTyping || press.defaultPrevented || isDocumentSaveShortcut(press)) return
@@ -57,13 +58,10 @@ function followKey(press: KeyboardEvent): void {
 }
 
 /** The files' own key, and that of a browser page, which tells a fresh load by Shift. */
-function reloadsItself({ target, code, metaKey, ctrlKey }: KeyboardEvent): boolean {
+function reloadsItself(press: KeyboardEvent): boolean {
+  const { code, metaKey, ctrlKey } = press
   const isPageKey = code === 'KeyR' && (metaKey || ctrlKey) && frontBrowserTabId(shell.getState()) !== null
-  return isPageKey || isInside(target, '.file-explorer')
-}
-
-function isInside(target: EventTarget | null, selector: string): boolean {
-  return target instanceof Element && target.closest(selector) !== null
+  return isPageKey || isInside(press, '.file-explorer')
 }
 
 function toggleFullScreen(): void {

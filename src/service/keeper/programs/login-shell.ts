@@ -15,8 +15,8 @@ export function writeShellFiles(folder: string): void {
 }
 
 /**
- * How a login shell starts that marks its prompts and commands for `ShellMarks`. Shells other than zsh and bash start
- * as they are and mark nothing.
+ * How a login shell starts that marks its prompts and commands for `hearShellMarks`. Shells other than zsh and bash
+ * start as they are and mark nothing.
  */
 export function startLoginShell(
   program: string,

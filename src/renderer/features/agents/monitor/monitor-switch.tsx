@@ -1,5 +1,6 @@
 import { Radar } from 'lucide-react'
 import { useEffect } from 'react'
+import { isInside } from '../../../kit/keys/is-inside'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { changePreferencesOrRestore } from '../../../model/preferences/change-preferences'
@@ -55,9 +56,8 @@ export function MonitorActivationNotice() {
 
   useEffect(() => {
     if (notice !== 'visible') return
-    const leave = ({ target }: PointerEvent) => {
-      const isInside = target instanceof Element && target.closest(OWN_ELEMENTS)
-      if (!isInside) activation.setState({ notice: 'leaving' })
+    const leave = (press: PointerEvent) => {
+      if (!isInside(press, OWN_ELEMENTS)) activation.setState({ notice: 'leaving' })
     }
     addEventListener('pointerdown', leave, true)
     return () => removeEventListener('pointerdown', leave, true)

@@ -1,4 +1,5 @@
 import { isLayerOpen } from '../../../kit/dialogs/layers'
+import { isInside } from '../../../kit/keys/is-inside'
 import { isControlStroke, isStroke } from '../../../kit/keys/pressed-strokes'
 import { selectAddress, type TabPage } from './tab-page'
 
@@ -31,8 +32,4 @@ function actionOf(press: KeyboardEvent, id: string, page: TabPage): (() => unkno
   if (isPressed('F')) return () => page.openFind()
   if (isPressed('L')) return () => selectAddress(id)
   return undefined
-}
-
-function isInside({ target }: KeyboardEvent, selector: string): boolean {
-  return target instanceof Element && target.closest(selector) !== null
 }

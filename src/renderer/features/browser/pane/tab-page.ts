@@ -7,10 +7,9 @@ import type {
   BrowserViewEvent,
   BrowserViewSnapshot,
 } from '../../../../domain/browser/browser-view'
-import { carriesLogin } from '../../../../domain/browser/remote-address'
 import type { ZoomOverviewGeometry } from '../../../../domain/browser/zoom-overview'
 import { shownErrorMessage } from '../../../../domain/error-message'
-import { withoutLogin } from '../../../../domain/web-address'
+import { carriesLogin, withoutLogin } from '../../../../domain/web-address'
 import { t } from '../../../../locales/i18n'
 import { machineOwnAddress } from '../../../model/machines/machine-address'
 import { returnKeyboard } from '../../../model/selection/leaf-keyboard'
