@@ -99,6 +99,8 @@ test('Control+Tab leads out of a terminal, and from there Tab to everything', as
   await window.press('Control+Tab')
   await window.waitFor('.rail-close-button:focus-visible')
   await window.press('Shift+Tab')
+  // Chromium leads it around the page, and for a moment nobody has it.
+  await window.waitFor('.menu-title > button:focus')
   await window.press('ArrowRight')
   await window.press('Enter')
   await window.waitFor('.menu-item.is-active', 'Open File or Folder')
