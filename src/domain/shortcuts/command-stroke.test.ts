@@ -25,6 +25,10 @@ test.each([
   ['Meta+Shift {/BracketLeft', 'Meta+Shift+['],
   ['Meta+Alt ArrowLeft/ArrowLeft', 'Meta+Alt+ArrowLeft'],
   ['Meta é/Semicolon', 'Meta+É'],
+  ['Meta z/KeyW', 'Meta+Z'],
+  ['Meta m/Semicolon', 'Meta+M'],
+  ['Meta ,/KeyM', 'Meta+,'],
+  ['Meta я/KeyZ', 'Meta+Z'],
   ['Meta  /Space', 'Meta+Space'],
   ['Meta Meta/MetaLeft', 'Meta'],
 ])('%s is the stroke %s', (notation, stroke) => {

@@ -10,7 +10,7 @@ export interface KeyPress {
   shiftKey: boolean
 }
 
-/** The press in the notation of the keybindings, the same on every keyboard layout. */
+/** The press in the notation of the keybindings. */
 export function eventStroke(press: KeyPress): string {
   const parts = []
   if (press.metaKey) parts.push('Meta')
@@ -58,7 +58,13 @@ function typedLetter({ key, code }: KeyPress): string | undefined {
   return /^\p{L}$/u.test(key) ? /^Key([A-Z])$/.exec(code)?.[1] : undefined
 }
 
-function keyName({ key, code }: KeyPress): string {
+/**
+ * Letters are where the layout has them, as in the menus of every system: undoing must not be closing on a French
+ * keyboard. A key that types no sign of English, or has Option held, counts as on an English keyboard.
+ */
+function keyName({ key, code, altKey }: KeyPress): string {
+  const isOnLetterKey = /^Key[A-Z]$/.test(code) && !altKey
+  if (/^[a-z]$/i.test(key) || (isOnLetterKey && /^[!-~]$/.test(key))) return key.toUpperCase()
   const physical = /^(?:Key([A-Z])|Digit([0-9]))$/.exec(code)
   if (physical) return physical[1] ?? physical[2]!
   const sign = PHYSICAL_SIGNS[code]

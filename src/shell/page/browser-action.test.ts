@@ -1,9 +1,12 @@
 import { expect, test, vi } from 'vitest'
 
+/** Where a French keyboard has letters in the place of others. */
+const FRENCH: Record<string, string> = { a: 'KeyQ', q: 'KeyA', z: 'KeyW', w: 'KeyZ', m: 'Semicolon' }
+
 class Press {
   constructor(held: string, key: string) {
     const has = (sign: string) => held.includes(sign)
-    const code = /^[a-z]$/.test(key) ? `Key${key.toUpperCase()}` : ''
+    const code = FRENCH[key] ?? (/^[a-z]$/.test(key) ? `Key${key.toUpperCase()}` : '')
     Object.assign(this, { type: 'keydown', key, code, shiftKey: false })
     Object.assign(this, { metaKey: has('⌘'), ctrlKey: has('⌃'), altKey: has('⌥') })
   }
