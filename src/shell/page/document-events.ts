@@ -3,6 +3,7 @@ import { isBrowserAction, isReservedStroke } from './browser-action'
 import type { FrameReport, FrameSetup } from './frame-report'
 import { isAgentsKey } from './held-keys'
 import { inputStrokes, menuStrokes } from './input-stroke'
+import { isWheelStep } from './wheel-steps'
 
 declare global {
   /** Set by the shell, and again when the strokes change. */
@@ -66,6 +67,8 @@ export function watchDocument(kind: 'page' | 'frame' | 'site', report: (message:
   }
 }
 
+/** Whether an event only goes on with what an earlier one has begun. */
 function isRepeated(event: Event): boolean {
+  if (event instanceof WheelEvent) return !isWheelStep(event)
   return event instanceof KeyboardEvent && event.repeat
 }
