@@ -1,6 +1,10 @@
 import { execFile } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { readdir, readFile, readlink, stat } from 'node:fs/promises'
+import { promisify } from 'node:util'
+
+/** A network drive that has gone holds up lsof. */
+const LONGEST_ANSWER_MS = 5000
 
 /** The process to whose group a terminal's keys go. */
 export interface ForegroundProcess {
@@ -26,8 +30,9 @@ export async function isProcessRunning(processId: number): Promise<boolean> {
   return state !== '' && !state.startsWith('Z')
 }
 
-/** Undefined where the system does not tell, or when the process has ended. */
+/** Undefined when the process has ended. */
 export async function findFolderOfProcess(processId: number): Promise<string | undefined> {
+  if (process.platform !== 'linux') return (await askLsof('-a', '-d', 'cwd', '-p', String(processId)))[0]
   return readlink(`/proc/${processId}/cwd`).catch(() => undefined)
 }
 
@@ -52,10 +57,7 @@ export async function findAncestors(processId: number): Promise<ForegroundProces
 }
 
 export async function findOpenFiles(processId: number): Promise<string[]> {
-  if (process.platform !== 'linux') {
-    const fields = await ask('/usr/sbin/lsof', '-Fn', '-p', String(processId))
-    return fields.match(/(?<=^n).+/gm) ?? []
-  }
+  if (process.platform !== 'linux') return askLsof('-p', String(processId))
   const folder = `/proc/${processId}/fd`
   const descriptors = await readdir(folder).catch(() => [])
   return Promise.all(descriptors.map(name => readlink(`${folder}/${name}`).catch(() => '')))
@@ -65,7 +67,7 @@ export async function findOpenFiles(processId: number): Promise<string[]> {
 export async function isLockHeld(path: string): Promise<boolean> {
   const found = await stat(path, { bigint: true }).catch(() => undefined)
   if (!found) return false
-  if (process.platform !== 'linux') return (await ask('/usr/sbin/lsof', '-t', path)) !== ''
+  if (process.platform !== 'linux') return (await askLsof(path)).length > 0
   return (await readFile('/proc/locks', 'utf8')).includes(`:${found.ino} `)
 }
 
@@ -96,9 +98,22 @@ export async function readWords(processId: number): Promise<string[]> {
 }
 
 function askPs(processId: number, column: string): Promise<string> {
-  return ask('ps', '-o', `${column}=`, '-p', String(processId))
+  return ask('ps', '-ww', '-o', `${column}=`, '-p', String(processId))
 }
 
-function ask(program: string, ...words: string[]): Promise<string> {
-  return new Promise(resolve => execFile(program, words, (_, output) => resolve(output.trim())))
+/** The names of open files. It would ask the network for the name of every address that a program talks to. */
+async function askLsof(...words: string[]): Promise<string[]> {
+  return (await ask('/usr/sbin/lsof', '-nP', '-Fn', ...words)).match(/(?<=^n).+/gm) ?? []
+}
+
+/** What a program of macOS has printed, also when it has failed with a part of its task. */
+async function ask(program: string, ...words: string[]): Promise<string> {
+  // Without a language they write the letters of others as codes.
+  const options = { env: { ...process.env, LC_ALL: 'en_US.UTF-8' }, timeout: LONGEST_ANSWER_MS }
+  try {
+    return (await promisify(execFile)(program, words, options)).stdout.trim()
+  } catch (error) {
+    // An agent's sandbox lets no `ps` start, which Node.js throws instead of telling.
+    return ((error as { stdout?: string }).stdout ?? '').trim()
+  }
 }
