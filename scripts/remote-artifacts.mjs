@@ -174,9 +174,11 @@ function fetchPackage(name, version, integrity, work, ...members) {
 }
 
 function archive(folder, name) {
-  // The tar of macOS would add files of its own.
+  // The tar of macOS would add files of its own, and notes of which that of Linux complains, file by file.
   const env = { ...process.env, COPYFILE_DISABLE: '1' }
-  return gzipSync(execFileSync('tar', ['-cf', '-', '-C', folder, name], { env, maxBuffer: 2 ** 30 }))
+  return gzipSync(
+    execFileSync('tar', ['--no-xattrs', '-cf', '-', '-C', folder, name], { env, maxBuffer: 2 ** 30 }),
+  )
 }
 
 /** The private key is forgotten at once. Trust comes from the pinned hashes; this only detects damage and mix-ups. */
