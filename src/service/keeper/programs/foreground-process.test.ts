@@ -1,12 +1,15 @@
 import { promisify } from 'node:util'
 import { expect, test, vi } from 'vitest'
-import { findAncestors, findFolderOfProcess } from './foreground-process'
+import { findAncestors, findFolderOfProcess, readWords } from './foreground-process'
 
-/** As in an agent's sandbox on a Mac: `ps` may not start, and lsof fails with what it has found. */
+const NODE = '/Users/ada/Library/Application Support/Herd/node'
+
+/** As on a Mac, in an agent's sandbox for process 42: `ps` may not start there, and lsof fails with what it has found. */
 vi.mock('node:child_process', () => ({
   execFile: Object.assign(() => {}, {
-    [promisify.custom](program: string) {
-      if (program === 'ps') throw new Error('spawn EPERM')
+    [promisify.custom](program: string, words: string[]) {
+      if (program === 'ps' && words.includes('42')) throw new Error('spawn EPERM')
+      if (program === 'ps') return Promise.resolve({ stdout: `${NODE} /opt/homebrew/bin/codex resume\n` })
       return Promise.reject({ code: 1, stdout: 'p42\nfcwd\nn/Users/ada/Meine Bücher\n' })
     },
   }),
@@ -16,4 +19,5 @@ test('a Mac is asked for what its programs may tell', async () => {
   vi.spyOn(process, 'platform', 'get').mockReturnValue('darwin')
   expect(await findFolderOfProcess(42)).toBe('/Users/ada/Meine Bücher')
   expect(await findAncestors(42)).toEqual([])
+  expect(await readWords(43)).toEqual([NODE, '/opt/homebrew/bin/codex', 'resume'])
 })

@@ -92,7 +92,9 @@ function readStatus(processId: number): string {
 
 /** The program and its arguments; none when it has ended. */
 export async function readWords(processId: number): Promise<string[]> {
-  if (process.platform !== 'linux') return (await askPs(processId, 'args')).split(' ')
+  // `ps` parts words by blanks, of which this folder of every Mac has one itself.
+  if (process.platform !== 'linux')
+    return (await askPs(processId, 'args')).split(/(?<!\/Library\/Application) /)
   const line = await readFile(`/proc/${processId}/cmdline`, 'utf8').catch(() => '')
   return line.split('\0').filter(word => word !== '')
 }
