@@ -21,9 +21,7 @@ export function detachedPrograms({ commands, log }: Installation): ServiceManage
       const [installed, ...words] = commands[program]
       // Before anything is installed, as when a build is only tried out, this build's own programs are meant.
       const path = existsSync(installed) ? installed : join(programFolder(), basename(installed))
-      mkdirSync(dirname(log), { recursive: true, mode: 0o700 })
-      const isLong = (statSync(log, { throwIfNoEntry: false })?.size ?? 0) > LONGEST_LOG_BYTES
-      const output = openSync(log, isLong ? 'w' : 'a', 0o600)
+      const output = openLog(log)
       const child = spawn(path, words, {
         cwd: '/',
         detached: true,
@@ -35,4 +33,11 @@ export function detachedPrograms({ commands, log }: Installation): ServiceManage
     },
     async stop() {},
   }
+}
+
+/** A long one begins anew. */
+export function openLog(log: string): number {
+  mkdirSync(dirname(log), { recursive: true, mode: 0o700 })
+  const isLong = (statSync(log, { throwIfNoEntry: false })?.size ?? 0) > LONGEST_LOG_BYTES
+  return openSync(log, isLong ? 'w' : 'a', 0o600)
 }

@@ -1,10 +1,10 @@
-import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { closeSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { homedir, userInfo } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { errorMessage } from '../../domain/error-message'
 import { escapeMarkup } from '../../domain/escape-markup'
-import { detachedPrograms } from './detached-programs'
+import { detachedPrograms, openLog } from './detached-programs'
 import type { Installation, Program } from './installation'
 import { run } from './run-command'
 import type { ServiceManager } from './service-manager'
@@ -24,11 +24,11 @@ const LONGEST_REFUSAL_MS = 15_000
  * without it.
  */
 export function launchdAgents(installation: Installation): ServiceManager {
-  const { commands } = installation
+  const { commands, log } = installation
   const plistOf = (program: Program) => join(homedir(), 'Library/LaunchAgents', `${LABELS[program]}.plist`)
   const texts: Record<Program, string> = {
-    service: agentText(LABELS.service, commands.service, STARTED_AGAIN),
-    keeper: agentText(LABELS.keeper, commands.keeper),
+    service: agentText(LABELS.service, commands.service, log, STARTED_AGAIN),
+    keeper: agentText(LABELS.keeper, commands.keeper, log),
   }
   return {
     isRegistered: () => existsSync(plistOf('service')),
@@ -40,6 +40,7 @@ export function launchdAgents(installation: Installation): ServiceManager {
       for (const program of ['service', 'keeper'] as const) rmSync(plistOf(program), { force: true })
     },
     async start(program) {
+      closeSync(openLog(log))
       try {
         if (existsSync(plistOf(program))) return await startAgent(LABELS[program], plistOf(program))
       } catch (error) {
@@ -91,8 +92,11 @@ function succeeds(work: Promise<void>): Promise<boolean> {
 const STARTED_AGAIN =
   '<key>RunAtLoad</key><true/><key>KeepAlive</key><dict><key>SuccessfulExit</key><false/></dict>'
 
-/** Unless told otherwise, launchd takes no agent into the background, and slows down what an agent starts. */
-function agentText(label: string, words: string[], conditions = ''): string {
+/**
+ * Unless told otherwise, launchd takes no agent into the background, slows down what an agent starts, and drops what it
+ * complains of.
+ */
+function agentText(label: string, words: string[], log: string, conditions = ''): string {
   return `<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
 <plist version="1.0"><dict>
@@ -100,6 +104,7 @@ function agentText(label: string, words: string[], conditions = ''): string {
 <key>ProgramArguments</key><array>${words.map(word => `<string>${escapeMarkup(word)}</string>`).join('')}</array>
 <key>LimitLoadToSessionType</key><array><string>Aqua</string><string>Background</string></array>
 <key>ProcessType</key><string>Interactive</string>
+<key>StandardErrorPath</key><string>${escapeMarkup(log)}</string>
 ${conditions}
 </dict></plist>
 `

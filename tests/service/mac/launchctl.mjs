@@ -2,7 +2,7 @@
 // Keeps agents as launchd does, in a folder of the home folder, and refuses in its words. What `desktop` and `refusing`
 // in that folder say holds from the next call on.
 import { spawn } from 'node:child_process'
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 
 const folder = join(process.env.HOME, '.launchd')
@@ -45,7 +45,9 @@ function start(text) {
   if (isRunning()) return
   const [, words] = /<key>ProgramArguments<\/key><array>(.*?)<\/array>/.exec(text)
   const [program, ...rest] = [...words.matchAll(/<string>(.*?)<\/string>/g)].map(([, word]) => word)
-  const child = spawn(program, rest, { cwd: '/', detached: true, stdio: 'ignore' })
+  const [, log = '/dev/null'] = /<key>StandardErrorPath<\/key><string>(.*?)<\/string>/.exec(text) ?? []
+  const stdio = ['ignore', 'ignore', openSync(log, 'a')]
+  const child = spawn(program, rest, { cwd: '/', detached: true, stdio })
   child.unref()
   writeFileSync(`${agent}.pid`, String(child.pid))
 }

@@ -1,8 +1,9 @@
-import { existsSync, mkdirSync, readlinkSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, readlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { NO_KEYCHAIN } from '../../../src/domain/browser/continuation-unavailable'
 import { serviceLocations } from '../../../src/domain/service/service-locations'
+import { servicePaths } from '../../../src/service/service-paths'
 import { processesWith } from '../../driver/processes'
 import { installService } from '../installed-service'
 
@@ -29,6 +30,8 @@ test.each([
     expect(readlinkSync(`/proc/${pid}/exe`)).toBe(serviceLocations(service.home, true).node)
   }
 
+  expect(readFileSync(servicePaths(service.home).log, 'utf8')).toContain('Cannot remove a draft')
+
   await service.terminate()
   expect(service.running('')).toEqual([])
 })
@@ -45,6 +48,10 @@ async function installOnMac(facts: string[]) {
   const prepare = (home: string) => {
     mkdirSync(join(home, '.launchd'))
     for (const fact of facts) writeFileSync(join(home, '.launchd', fact), '')
+    // Something for the service to complain of.
+    const drafts = join(servicePaths(home).state, 'drafts')
+    mkdirSync(drafts, { recursive: true })
+    writeFileSync(join(drafts, 'no-link'), '')
   }
   const service = await installService(prepare, undefined, ON_A_MAC)
   const { home } = service
