@@ -8,12 +8,11 @@ import type { PageInput } from '../page-tools'
 import { createEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { openSites } from './open-sites'
+import { typedAgain } from './sent-key'
 import type { SitePage } from './site-page'
 
 /** A key that nobody has, and that stands for nothing. Whoever holds it back has the keyboard. */
 const PROBE = { type: 'keyUp', key: 'F24', code: 'F24', windowsVirtualKeyCode: 135 } as const
-/** So old is no key of the user's own, and documents tell by it what the shell has sent. */
-export const SENT_KEY = { timestamp: 0 }
 const NEXT_TRY_MS = 5
 const MOVE_LIMIT_MS = 5000
 /** The user's keys must never wait for a site that does not answer. */
@@ -23,7 +22,6 @@ const WINDOW_LIMIT_MS = 10_000
 const LONGEST_LOAN_MS = 2000
 const COMPOSING_LIMIT_MS = 5000
 const COMPOSING_PAUSE_MS = 50
-const SHIFT = 8
 
 const keyboards = new WeakMap<AppWindow, LentKeyboard>()
 
@@ -231,20 +229,4 @@ export async function untilSent(page: SitePage, sent: Promise<void>): Promise<vo
 
 function holdingCode(keys: readonly string[]): string {
   return `holdKeys(${JSON.stringify(keys)})`
-}
-
-function typedAgain({ type, key, code, keyCode, location, modifiers, repeat }: HeldKey) {
-  const isText = key.length === 1 && (modifiers & ~SHIFT) === 0
-  const text = key === 'Enter' ? '\r' : isText ? key : undefined
-  return {
-    ...SENT_KEY,
-    type: type === 'keyup' ? ('keyUp' as const) : text ? ('keyDown' as const) : ('rawKeyDown' as const),
-    key,
-    code,
-    windowsVirtualKeyCode: keyCode,
-    location,
-    modifiers,
-    autoRepeat: repeat,
-    text: type === 'keydown' ? text : undefined,
-  }
 }

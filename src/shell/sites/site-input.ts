@@ -1,11 +1,13 @@
+import type { Protocol } from 'devtools-protocol'
 import { NO_ANSWER } from '../../domain/browser-automation/browser-command'
 import type { Session } from '../chromium/protocol'
 import { inTime } from '../in-time'
 import type { UserInput } from '../page/site-report'
 import type { PageInput } from '../page-tools'
 import type { On } from '../subscription'
-import { SENT_KEY, untilSent, untilTypedInto, withKeyboard } from './lent-keyboard'
+import { untilSent, untilTypedInto, withKeyboard } from './lent-keyboard'
 import type { ScriptWorld } from './script-world'
+import { sentKey } from './sent-key'
 import type { SitePage } from './site-page'
 import type { SiteDocument } from './site-script'
 
@@ -16,6 +18,8 @@ const MOST_TRIES = 20
 const LOST_FOCUS = 'The field has lost the focus. Inspect the page again.'
 /** No button is let go of. A page hears nothing of that. */
 const NOTHING: PageInput = ['Input.dispatchMouseEvent', { type: 'mouseReleased', x: 0, y: 0, button: 'none' }]
+
+type KeyEvent = Protocol.Input.DispatchKeyEventRequest
 
 interface SentInput {
   type?: string
@@ -136,7 +140,7 @@ export function createSiteInput(page: SitePage): SiteInput {
     const event = eventOf(method, params)
     const hasBeenSent = event && page.presses.expect(event)
     try {
-      const sent = method === 'Input.dispatchKeyEvent' ? { ...params, ...SENT_KEY } : params
+      const sent = method === 'Input.dispatchKeyEvent' ? sentKey(params as KeyEvent) : params
       await to.send(method as 'Input.dispatchMouseEvent', sent as never)
     } finally {
       hasBeenSent?.()

@@ -1,0 +1,46 @@
+import type { Protocol } from 'devtools-protocol'
+import type { EditAction } from '../menu-item'
+import type { HeldKey } from '../page/frame-report'
+
+type KeyEvent = Protocol.Input.DispatchKeyEventRequest
+
+const [ALT, META, SHIFT] = [1, 4, 8]
+
+/** With Command. */
+const MAC_EDITS: Record<string, EditAction> = {
+  A: 'selectAll',
+  C: 'copy',
+  V: 'paste',
+  'Shift+V': 'pasteAndMatchStyle',
+  X: 'cut',
+  Z: 'undo',
+  'Shift+Z': 'redo',
+}
+
+/**
+ * A key as the shell sends it. So old is none of the user's own, and documents tell by that what has been sent. On a Mac
+ * the menu of the system does what these keys edit, and it hears of none that was not pressed.
+ */
+export function sentKey(event: KeyEvent): KeyEvent {
+  const { type, key = '', modifiers = 0 } = event
+  const hasCommand = process.platform === 'darwin' && type !== 'keyUp' && (modifiers & ~SHIFT) === META
+  const edit = hasCommand && MAC_EDITS[(modifiers & SHIFT ? 'Shift+' : '') + key.toUpperCase()]
+  return { ...event, timestamp: 0, ...(edit && { commands: [edit] }) }
+}
+
+/** A key that was held back from the user. On a Mac, Option types signs, too. */
+export function typedAgain({ type, key, code, keyCode, location, modifiers, repeat }: HeldKey): KeyEvent {
+  const typing = process.platform === 'darwin' ? SHIFT | ALT : SHIFT
+  const isText = key.length === 1 && (modifiers & ~typing) === 0
+  const text = key === 'Enter' ? '\r' : isText ? key : undefined
+  return sentKey({
+    type: type === 'keyup' ? 'keyUp' : text ? 'keyDown' : 'rawKeyDown',
+    key,
+    code,
+    windowsVirtualKeyCode: keyCode,
+    location,
+    modifiers,
+    autoRepeat: repeat,
+    text: type === 'keydown' ? text : undefined,
+  })
+}
