@@ -8,21 +8,25 @@ export function inputStrokes(event: Event): string[] {
   return strokes.map(stroke => stroke.toLowerCase())
 }
 
-/**
- * Menus answer to more: to a sign wherever the layout has it, and to plain Control for Command, except in text, where
- * hands that know a shell use it to edit.
- */
+/** Menus answer to plain Control for Command, too, except in text, where hands that know a shell use it to edit. */
 export function menuStrokes(event: Event): string[] {
-  if (!(event instanceof KeyboardEvent)) return inputStrokes(event)
-  const { key, metaKey, ctrlKey, altKey } = event
-  const typed = eventStroke({ key, code: '', metaKey, ctrlKey, altKey, shiftKey: false }).toLowerCase()
-  if (!/^[a-z]$/i.test(key)) return [...inputStrokes(event), ...(key.length === 1 ? [typed] : [])]
-  const standsForCommand = !IS_MAC && !event.shiftKey && !isInTextField(event)
-  return [...inputStrokes(event), ...(standsForCommand ? [typed.replace('ctrl', 'meta')] : [])]
+  const isLetter = event instanceof KeyboardEvent && LETTER.test(event.key)
+  const standsForCommand = isLetter && !IS_MAC && !event.shiftKey && !isInTextField(event)
+  return [...inputStrokes(event), ...(standsForCommand ? [typedStroke(event).replace('ctrl', 'meta')] : [])]
 }
 
+/** A sign also counts by itself, wherever the layout has it and whether or not it needs Shift there. */
 function keyStrokes(press: KeyboardEvent): string[] {
-  return press.isComposing ? [] : eventStrokes(press, { isMac: IS_MAC, isTextField: isInTextField(press) })
+  if (press.isComposing) return []
+  const strokes = eventStrokes(press, { isMac: IS_MAC, isTextField: isInTextField(press) })
+  const isSign = press.key.length === 1 && !LETTER.test(press.key)
+  return isSign ? [...strokes, typedStroke(press)] : strokes
+}
+
+const LETTER = /^[a-z]$/i
+
+function typedStroke({ key, metaKey, ctrlKey, altKey }: KeyboardEvent): string {
+  return eventStroke({ key, code: '', metaKey, ctrlKey, altKey, shiftKey: false }).toLowerCase()
 }
 
 function isInTextField({ target }: Event): boolean {
