@@ -2,6 +2,8 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ExternalOpenRequest } from '../../../domain/open-requests/external-open-request'
 import { shell } from '../../model/state/shell-store'
 import { openPage } from '../../testing/open-page'
+import { connectToThisMac } from '../machines/connect-machine'
+import { serviceUpdateConsent } from '../machines/connection-dialogs'
 import { submitNewWorkspace } from '../workspaces/new-workspace'
 import { keepOpeningRequestedItems } from './open-requested-items'
 
@@ -51,4 +53,22 @@ test('what this computer cannot be reached for is dropped after one attempt', as
   await expect.poll(() => page.completed).toEqual(['/usr', '/etc'])
   expect(connectLocal).toHaveBeenCalledOnce()
   expect(shell.getState().snapshot?.workspaces).toEqual([])
+})
+
+test('who refuses to update this computer at a start is not asked again for what it was to open', async () => {
+  const page = await openPageFor(folder('/usr'), folder('/etc'))
+  const connectLocal = vi.fn(async () => ({
+    updateRequired: true as const,
+    currentVersion: '1.0.0',
+    targetVersion: '2.0.0',
+    temporaryRuntimeMigrationRequired: false,
+  }))
+  page.quilfen.connectLocal = connectLocal
+  const connected = connectToThisMac()
+  await expect.poll(() => serviceUpdateConsent.current()).toBeTruthy()
+  serviceUpdateConsent.answer(false)
+  await connected
+  shell.setState({ launchPhase: 'hidden' })
+  await expect.poll(() => page.completed).toEqual(['/usr', '/etc'])
+  expect(connectLocal).toHaveBeenCalledOnce()
 })

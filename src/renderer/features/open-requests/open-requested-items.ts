@@ -27,7 +27,12 @@ export function keepOpeningRequestedItems(): () => void {
       launchPhase,
       serviceIdentity,
     ],
-    () => void processExternalOpenRequests(),
+    ([state], [before]) => {
+      // Another attempt would ask at once what the user has just refused.
+      const isRefused =
+        before === 'connecting' && state === 'disconnected' && !isRemoteMachine(shell.getState())
+      void (isRefused ? inTurn(dropAll) : processExternalOpenRequests())
+    },
     { equalityFn: shallow },
   )
   return () => {
@@ -39,14 +44,18 @@ export function keepOpeningRequestedItems(): () => void {
 export async function processExternalOpenRequests(): Promise<void> {
   const { connectionState, launchPhase } = shell.getState()
   const isConnecting = connectionState === 'connecting' || connectionState === 'reconnecting'
-  if (isBusy || isConnecting || launchPhase !== 'hidden') return
+  if (!isConnecting && launchPhase === 'hidden') await inTurn(openNext)
+}
+
+/** A step is true when there may be something left that can be opened now. */
+async function inTurn(step: () => Promise<boolean>): Promise<void> {
+  if (isBusy) return
   isBusy = true
-  const isThereMore = await openNext().catch(showFailure)
+  const isThereMore = await step().catch(showFailure)
   isBusy = false
   if (isThereMore) await processExternalOpenRequests()
 }
 
-/** True when there may be something left that can be opened now. */
 async function openNext(): Promise<boolean> {
   const request = await quilfen.nextExternalOpenRequest()
   if (!request) return false
@@ -54,8 +63,7 @@ async function openNext(): Promise<boolean> {
   await typingPaused(frontLeafId(shell.getState()))
   const state = shell.getState()
   if (isRemoteMachine(state) || state.connectionState !== 'connected') {
-    if (!(await connectToThisMac())) await dropAll(request)
-    return true
+    return (await connectToThisMac()) !== undefined || dropAll()
   }
   if (!isSnapshotCurrent(state)) return false
   try {
@@ -68,12 +76,11 @@ async function openNext(): Promise<boolean> {
 }
 
 /** It has been told why this computer cannot be reached. Coming back to an item later would be a surprise. */
-async function dropAll(first: ExternalOpenRequest): Promise<void> {
-  let request: ExternalOpenRequest | null = first
-  while (request) {
-    await quilfen.completeExternalOpenRequest(request.id)
-    request = await quilfen.nextExternalOpenRequest()
-  }
+async function dropAll(): Promise<true> {
+  const { nextExternalOpenRequest, completeExternalOpenRequest } = quilfen
+  for (let next = await nextExternalOpenRequest(); next; next = await nextExternalOpenRequest())
+    await completeExternalOpenRequest(next.id)
+  return true
 }
 
 async function open(request: ExternalOpenRequest): Promise<void> {
