@@ -175,8 +175,6 @@ test('the settings list logins without passwords, and say when the vault is dama
   await window.waitForGone('button', 'Allow saving')
   await window.click('.browser-credentials summary', 'Saved passwords 1')
   await window.waitFor('.browser-credentials li', 'Anna')
-  await window.click('button', 'Import from Chrome')
-  await window.waitFor('[role="alert"]', 'Chrome import is available on macOS.')
   await window.click('button', 'Delete')
   await window.waitFor('.browser-credentials', 'No saved passwords yet.')
   await window.press('Escape')

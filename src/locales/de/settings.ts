@@ -288,6 +288,8 @@ export const settings: Catalog<'de'>['settings'] = {
   browser: {
     setupIntro:
       'Richte deinen Browser ein: Wähle unten eine Startseite und importiere gesicherte Passwörter. Klicke dann auf „Sichern“, um loszusurfen.',
+    setupIntroWithoutImport:
+      'Richte deinen Browser ein: Wähle unten eine Startseite. Klicke dann auf „Sichern“, um loszusurfen.',
     homepagePlaceholder: 'about:blank oder https://example.com',
     homepageHint:
       'Gilt nur für einen normalen Browser, der über das +-Menü geöffnet wird. Routen, Review-Sessions und Website-Pop-ups behalten die Adresse, die sie angefordert haben.',
@@ -354,6 +356,8 @@ export const settings: Catalog<'de'>['settings'] = {
       imported_other: '{{count}} Logins importiert.',
       noneInChromeProfile: 'In diesem Chrome-Profil wurden keine gesicherten Passwörter gefunden.',
       hint: 'Wähle unter einem Anmeldefeld einen gesicherten Account. Nachdem du einen Login abgeschickt hast, bietet Quillfen an, ihn zu sichern oder zu aktualisieren. Importierte Passwörter werden nicht mit Chrome synchronisiert.',
+      hintWithoutImport:
+        'Wähle unter einem Anmeldefeld einen gesicherten Account. Nachdem du einen Login abgeschickt hast, bietet Quillfen an, ihn zu sichern oder zu aktualisieren.',
       savedLogins: 'Gesicherte Logins',
       noPasswords: 'Noch keine gesicherten Passwörter.',
       noUsername: 'Account ohne Benutzernamen',

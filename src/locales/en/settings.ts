@@ -284,6 +284,7 @@ export const settings = {
   browser: {
     setupIntro:
       'Set up your browser: choose a homepage and import saved passwords below. Then save to start browsing.',
+    setupIntroWithoutImport: 'Set up your browser: choose a homepage below. Then save to start browsing.',
     homepagePlaceholder: 'about:blank or https://example.com',
     homepageHint:
       'Used only for a regular browser opened from the + menu. Routes, review sessions and website popups keep the address they asked for.',
@@ -348,6 +349,8 @@ export const settings = {
       imported_other: 'Imported {{count}} logins.',
       noneInChromeProfile: 'No saved passwords were found in this Chrome profile.',
       hint: 'Choose a saved account below a login field. After submitting a login, Quillfen offers to save or update it. Imported passwords are not synced with Chrome.',
+      hintWithoutImport:
+        'Choose a saved account below a login field. After submitting a login, Quillfen offers to save or update it.',
       savedLogins: 'Saved logins',
       noPasswords: 'No saved passwords yet.',
       noUsername: 'Account without a username',

@@ -291,6 +291,8 @@ export const settings: Catalog<'es'>['settings'] = {
   browser: {
     setupIntro:
       'Configura tu navegador: elige una página de inicio e importa abajo las contraseñas guardadas. Después, guarda para empezar a navegar.',
+    setupIntroWithoutImport:
+      'Configura tu navegador: elige abajo una página de inicio. Después, guarda para empezar a navegar.',
     homepagePlaceholder: 'about:blank o https://example.com',
     homepageHint:
       'Solo se usa al abrir un navegador normal desde el menú +. Las Routes, las sesiones de revisión y las ventanas emergentes de los sitios web conservan la dirección que han solicitado.',
@@ -358,6 +360,8 @@ export const settings: Catalog<'es'>['settings'] = {
       imported_other: 'Se han importado {{count}} inicios de sesión.',
       noneInChromeProfile: 'No se han encontrado contraseñas guardadas en este perfil de Chrome.',
       hint: 'Elige una cuenta guardada debajo de un campo de inicio de sesión. Después de enviar un inicio de sesión, Quillfen te ofrece guardarlo o actualizarlo. Las contraseñas importadas no se sincronizan con Chrome.',
+      hintWithoutImport:
+        'Elige una cuenta guardada debajo de un campo de inicio de sesión. Después de enviar un inicio de sesión, Quillfen te ofrece guardarlo o actualizarlo.',
       savedLogins: 'Inicios de sesión guardados',
       noPasswords: 'Aún no hay contraseñas guardadas.',
       noUsername: 'Cuenta sin nombre de usuario',

@@ -290,6 +290,8 @@ export const settings: Catalog<'fr'>['settings'] = {
   browser: {
     setupIntro:
       'Configurez votre navigateur en choisissant une page d’accueil et en important vos mots de passe enregistrés ci-dessous. Enregistrez ensuite pour commencer à naviguer.',
+    setupIntroWithoutImport:
+      'Configurez votre navigateur en choisissant une page d’accueil ci-dessous. Enregistrez ensuite pour commencer à naviguer.',
     homepagePlaceholder: 'about:blank ou https://example.com',
     homepageHint:
       'Utilisée uniquement pour un navigateur ordinaire ouvert depuis le menu +. Les Routes, les sessions de revue et les fenêtres contextuelles des sites web gardent l’adresse qu’elles ont demandée.',
@@ -358,6 +360,8 @@ export const settings: Catalog<'fr'>['settings'] = {
       imported_other: '{{count}} identifiants importés.',
       noneInChromeProfile: 'Aucun mot de passe enregistré n’a été trouvé dans ce profil Chrome.',
       hint: 'Sous un champ de connexion, choisissez un compte enregistré. Après une connexion, Quillfen propose d’enregistrer l’identifiant ou de le mettre à jour. Les mots de passe importés ne sont pas synchronisés avec Chrome.',
+      hintWithoutImport:
+        'Sous un champ de connexion, choisissez un compte enregistré. Après une connexion, Quillfen propose d’enregistrer l’identifiant ou de le mettre à jour.',
       savedLogins: 'Identifiants enregistrés',
       noPasswords: 'Aucun mot de passe enregistré.',
       noUsername: 'Compte sans nom d’utilisateur',

@@ -287,6 +287,8 @@ export const settings: Catalog<'ja'>['settings'] = {
   browser: {
     setupIntro:
       'ブラウザを設定しましょう。下でホームページを選び、保存済みパスワードを読み込んでから保存すると、閲覧を開始できます。',
+    setupIntroWithoutImport:
+      'ブラウザを設定しましょう。下でホームページを選んでから保存すると、閲覧を開始できます。',
     homepagePlaceholder: 'about:blank または https://example.com',
     homepageHint:
       '+ メニューから開いた通常のブラウザでのみ使われます。ルート、レビューセッション、Web サイトのポップアップは、要求されたアドレスをそのまま開きます。',
@@ -351,6 +353,8 @@ export const settings: Catalog<'ja'>['settings'] = {
       imported_other: '{{count}} 件のログイン情報を読み込みました。',
       noneInChromeProfile: 'この Chrome プロファイルに保存済みパスワードは見つかりませんでした。',
       hint: 'ログイン欄の下で保存済みのアカウントを選べます。ログインすると、Quillfen が保存または更新を提案します。読み込んだパスワードは Chrome と同期されません。',
+      hintWithoutImport:
+        'ログイン欄の下で保存済みのアカウントを選べます。ログインすると、Quillfen が保存または更新を提案します。',
       savedLogins: '保存済みのログイン情報',
       noPasswords: '保存済みパスワードはまだありません。',
       noUsername: 'ユーザ名のないアカウント',

@@ -286,6 +286,8 @@ export const settings: Catalog<'ko'>['settings'] = {
   browser: {
     setupIntro:
       '브라우저를 설정하세요. 아래에서 홈페이지를 선택하고 저장된 암호를 가져온 다음, 저장하고 탐색을 시작하세요.',
+    setupIntroWithoutImport:
+      '브라우저를 설정하세요. 아래에서 홈페이지를 선택한 다음, 저장하고 탐색을 시작하세요.',
     homepagePlaceholder: 'about:blank 또는 https://example.com',
     homepageHint:
       '+ 메뉴에서 여는 일반 브라우저에만 사용됩니다. 라우트, 리뷰 세션, 웹사이트 팝업은 요청한 주소를 그대로 엽니다.',
@@ -349,6 +351,8 @@ export const settings: Catalog<'ko'>['settings'] = {
       imported_other: '로그인 {{count}}개를 가져왔습니다.',
       noneInChromeProfile: '이 Chrome 프로필에는 저장된 암호가 없습니다.',
       hint: '로그인 입력란 아래에서 저장된 계정을 선택하세요. 로그인하면 Quillfen에서 암호를 저장하거나 업데이트할지 묻습니다. 가져온 암호는 Chrome과 동기화되지 않습니다.',
+      hintWithoutImport:
+        '로그인 입력란 아래에서 저장된 계정을 선택하세요. 로그인하면 Quillfen에서 암호를 저장하거나 업데이트할지 묻습니다.',
       savedLogins: '저장된 로그인',
       noPasswords: '아직 저장된 암호가 없습니다.',
       noUsername: '사용자 이름이 없는 계정',

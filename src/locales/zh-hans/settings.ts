@@ -285,6 +285,7 @@ export const settings: Catalog<'zh-Hans'>['settings'] = {
   },
   browser: {
     setupIntro: '设置你的浏览器：在下方选择主页并导入已保存的密码。然后保存，即可开始浏览。',
+    setupIntroWithoutImport: '设置你的浏览器：在下方选择主页。然后保存，即可开始浏览。',
     homepagePlaceholder: 'about:blank 或 https://example.com',
     homepageHint: '仅用于从“+”菜单打开的普通浏览器。Route、评审会话和网站弹出窗口会保留各自请求的地址。',
     historyDescription: '所有个人资料在 Quillfen 浏览器中访问过的网页。浏览器窗格只会恢复最后一个地址。',
@@ -341,6 +342,7 @@ export const settings: Catalog<'zh-Hans'>['settings'] = {
       imported_other: '已导入 {{count}} 个登录信息。',
       noneInChromeProfile: '此 Chrome 个人资料中没有已保存的密码。',
       hint: '在登录栏下方选择已保存的账户。提交登录信息后，Quillfen 会询问是否保存或更新。导入的密码不会与 Chrome 同步。',
+      hintWithoutImport: '在登录栏下方选择已保存的账户。提交登录信息后，Quillfen 会询问是否保存或更新。',
       savedLogins: '已保存的登录信息',
       noPasswords: '尚无已保存的密码。',
       noUsername: '没有用户名的账户',

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
-import type { SettingId } from '../../../../domain/settings/settings-index'
 import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import './import-browser-passwords-row.css'
 
-const SETTING: SettingId = 'browser.passwords'
-
-/** Takes over the saved passwords of Google Chrome. `onImported` follows every attempt that has not failed. */
+/**
+ * Takes over the saved passwords of Google Chrome, which works on a Mac alone. `onImported` follows every attempt that
+ * has not failed.
+ */
 export function ImportBrowserPasswordsRow({ onImported }: { onImported?: () => Promise<void> }) {
   const { t } = useTranslator()
   const [isBusy, setBusy] = useState(false)
@@ -29,7 +29,7 @@ export function ImportBrowserPasswordsRow({ onImported }: { onImported?: () => P
   }
 
   return (
-    <div className="browser-passwords-import" data-setting-id={SETTING}>
+    <div className="browser-passwords-import">
       <span>
         {t('settings.rows.browser.passwords.label')}
         <small>{t('settings.browser.credentials.passwordsDescription')}</small>

@@ -4,6 +4,7 @@ import { shownErrorMessage } from '../../../../domain/error-message'
 import type { TextKey } from '../../../../locales/text-key'
 import { Dialog } from '../../../kit/dialogs/dialog'
 import { ModalError } from '../../../kit/dialogs/modal-error'
+import { IS_MAC } from '../../../kit/keys/is-mac'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AppSelect } from '../../../kit/popups/app-select'
 import { agentLinkDestinationOptions } from '../agent-link-destinations'
@@ -80,7 +81,7 @@ export function BrowserSetupDialog({ initial }: { initial: BrowserSetup }) {
         />
         <small>{t('browser.agentLinks.hint')}</small>
       </div>
-      <ImportBrowserPasswordsRow />
+      {IS_MAC && <ImportBrowserPasswordsRow />}
       <ModalError text={error} />
     </Dialog>
   )

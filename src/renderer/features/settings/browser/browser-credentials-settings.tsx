@@ -4,6 +4,7 @@ import { shownErrorMessage } from '../../../../domain/error-message'
 import type { PasskeyStatus } from '../../../../domain/passkeys/passkey-status'
 import type { ListedLogin } from '../../../../domain/passwords/saved-login'
 import { ModalError } from '../../../kit/dialogs/modal-error'
+import { IS_MAC } from '../../../kit/keys/is-mac'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { ImportBrowserPasswordsRow } from '../../browser/passwords/import-browser-passwords-row'
 import { RowCopy } from '../rows/setting-rows'
@@ -35,9 +36,15 @@ export function BrowserCredentialsSettings() {
 
   return (
     <>
-      <section className="browser-credentials" aria-label={t('settings.browser.credentials.passwordsLabel')}>
-        <ImportBrowserPasswordsRow onImported={load} />
-        <p className="browser-settings-note">{t('settings.browser.credentials.hint')}</p>
+      <section
+        className="browser-credentials"
+        aria-label={t('settings.browser.credentials.passwordsLabel')}
+        data-setting-id="browser.passwords"
+      >
+        {IS_MAC && <ImportBrowserPasswordsRow onImported={load} />}
+        <p className="browser-settings-note">
+          {t(`settings.browser.credentials.${IS_MAC ? 'hint' : 'hintWithoutImport'}`)}
+        </p>
         <ModalError text={error} />
         <SavedLogins
           logins={logins}
@@ -129,6 +136,7 @@ function PasskeySettings() {
   const shownStatus = t(`settings.browser.credentials.passkeyStatus.${passkeyStatusKeys[status]}`)
   // A full-width stop brings its own space.
   const space = shownStatus.endsWith('。') ? '' : ' '
+  const importNote = IS_MAC ? space + t('settings.browser.credentials.passkeyImportNote') : ''
 
   useEffect(() => {
     quilfen.browserPasskeyStatus().then(setStatus, () => setStatus('failed'))
@@ -136,10 +144,7 @@ function PasskeySettings() {
 
   return (
     <section className="settings-row" aria-label={label} data-setting-id="browser.passkeys">
-      <RowCopy
-        label={label}
-        description={`${shownStatus}${space}${t('settings.browser.credentials.passkeyImportNote')}`}
-      />
+      <RowCopy label={label} description={shownStatus + importNote} />
     </section>
   )
 }

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import type { BrowserHistoryEntry } from '../../../../domain/browser/browser-view'
 import { normalizeBrowserHomepage } from '../../../../domain/preferences/browser-homepage'
 import { parseWebAddress } from '../../../../domain/web-address'
+import { IS_MAC } from '../../../kit/keys/is-mac'
 import { formatDateTime } from '../../../kit/localization/format-date-time'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AddressText } from '../../../kit/look/address-text'
@@ -46,7 +47,11 @@ export function BrowserSettings() {
 
   return (
     <>
-      {!isSetUp && <p className="browser-settings-note">{t('settings.browser.setupIntro')}</p>}
+      {!isSetUp && (
+        <p className="browser-settings-note">
+          {t(`settings.browser.${IS_MAC ? 'setupIntro' : 'setupIntroWithoutImport'}`)}
+        </p>
+      )}
       <ChoiceField
         id="browser.agent-links"
         options={agentLinkDestinationOptions()}
