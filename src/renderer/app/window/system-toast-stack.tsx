@@ -9,14 +9,15 @@ import '../../kit/toasts/system-toasts.css'
 export function SystemToastStack() {
   const { t } = useTranslator()
   const toasts = useShell(state => state.toasts)
+  // Their time begins when they can be seen.
+  const isCovered = useShell(({ launchPhase }) => launchPhase === 'visible')
 
   return (
     <div className="system-toast-stack">
       <FileTransferCenter />
       <section aria-label={t('shell.toast.stack')} aria-live="polite">
-        {toasts.toReversed().map(toast => (
-          <SystemToast key={toast.id} toast={toast} onGone={removeToast} />
-        ))}
+        {!isCovered &&
+          toasts.toReversed().map(toast => <SystemToast key={toast.id} toast={toast} onGone={removeToast} />)}
       </section>
     </div>
   )
