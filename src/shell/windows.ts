@@ -1,8 +1,10 @@
 import type { AppWindow, WindowRole } from './app-window'
 import type { Box } from './box'
 import { launchPanel } from './chromium/native-window'
+import { hasDarkTheme } from './chromium/start-chromium'
+import { doesDesktopTellScheme } from './system-scheme'
 import { ApplicationWindow, dismissed, openWindows } from './window/application-window'
-import { changeScheme } from './window/window-page'
+import { changeScheme, replaceSystemScheme } from './window/window-page'
 
 interface WindowOptions {
   role: WindowRole
@@ -53,4 +55,6 @@ export function windows(role?: WindowRole): AppWindow[] {
 /** Reaches pages, menus and dialogs at once. */
 export function setScheme(scheme: 'system' | 'light' | 'dark'): void {
   changeScheme(scheme === 'system' ? '' : scheme)
+  if (scheme === 'system' && hasDarkTheme())
+    void doesDesktopTellScheme().then(isTold => replaceSystemScheme(isTold ? '' : 'light'))
 }

@@ -73,6 +73,13 @@ const DESKTOP_TOOLS = [
 /** Flags for tests and for looking into the running application, such as "--remote-debugging-port=9222". */
 const EXTRA_FLAGS = 'QUILLFEN_CHROMIUM_FLAGS'
 
+let isThemeDark = false
+
+/** Chromium takes its theme for the system's scheme where the desktop does not tell that. */
+export function hasDarkTheme(): boolean {
+  return isThemeDark
+}
+
 export interface ChromiumSettings {
   pageServerPort: number
   proxyPort: number
@@ -103,6 +110,7 @@ export function startChromium({
     ...extraFlags,
   ]
   forgetMaximisedWindows()
+  isThemeDark = process.platform === 'linux' && scheme === 'dark'
   const child = spawn(findChromium(), flags, {
     // A group of its own: Control+C in the terminal that started the application must not end Chromium first.
     detached: true,
@@ -111,7 +119,7 @@ export function startChromium({
       ...process.env,
       ...utf8Locale(),
       // What a window shows until its page is there; a white one would dazzle.
-      ...(scheme === 'dark' ? { GTK_THEME: 'Adwaita:dark' } : {}),
+      ...(isThemeDark ? { GTK_THEME: 'Adwaita:dark' } : {}),
       PATH: pathWithoutDesktopTools(),
     },
   })

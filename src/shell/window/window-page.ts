@@ -13,6 +13,8 @@ import type { PageSetup } from './page-setup'
 const pages = new Set<WindowPage>()
 let lastNumber = 0
 let scheme = ''
+/** Empty where Chromium knows it. */
+let systemScheme = ''
 
 /** The setup that all pages share. */
 const sharedSetup: Omit<PageSetup, 'address' | 'scale'> = {
@@ -56,7 +58,7 @@ export class WindowPage {
   }
 
   applyScheme(): void {
-    const features = [{ name: 'prefers-color-scheme', value: scheme }]
+    const features = [{ name: 'prefers-color-scheme', value: scheme || systemScheme }]
     this.#session?.send('Emulation.setEmulatedMedia', { features })
   }
 
@@ -205,6 +207,11 @@ export function chosenScheme(): string {
 
 export function changeScheme(chosen: '' | 'light' | 'dark'): void {
   scheme = chosen
+  for (const page of pages) page.applyScheme()
+}
+
+export function replaceSystemScheme(known: '' | 'light'): void {
+  systemScheme = known
   for (const page of pages) page.applyScheme()
 }
 
