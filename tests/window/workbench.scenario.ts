@@ -137,10 +137,11 @@ test('a divider stops at a tenth of the split, where the narrowest pane still ho
   const divider = '.direction-row > .split-divider'
   await drop([divider, 0, 0.5, 0.2], canvas(0.01, 0.2))
   await window.waitUntil(`document.querySelector('${divider}').ariaValueNow === '10'`)
-  await window.evaluate(`document.querySelector('.canvas').style.width = '300px'`)
+  await window.evaluate(`document.querySelector('.canvas').style.width = '200px'`)
   await window.waitUntil(`[...document.querySelectorAll('.pane-header button')].every(button => {
     const pane = button.closest('.terminal-pane').getBoundingClientRect()
-    const { left, right } = button.getBoundingClientRect()
-    return pane.width < 300 && left >= pane.left && right <= pane.right
+    const { left, right, top } = button.getBoundingClientRect()
+    const isFree = button.contains(document.elementFromPoint((left + right) / 2, top + 8))
+    return pane.width < 200 && left >= pane.left && right <= pane.right && isFree
   })`)
 })
