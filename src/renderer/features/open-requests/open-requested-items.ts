@@ -8,6 +8,7 @@ import { frontLeafId } from '../../model/selection/front-view'
 import { selectWorkspace } from '../../model/selection/select-terminals'
 import { typingPaused } from '../../model/selection/typing-pause'
 import { isRemoteMachine, isSnapshotCurrent } from '../../model/state/selectors'
+import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { openBrowserView } from '../browser/tabs/open-browser-view'
@@ -27,10 +28,9 @@ export function keepOpeningRequestedItems(): () => void {
       launchPhase,
       serviceIdentity,
     ],
-    ([state], [before]) => {
+    (_, [before]) => {
+      const isRefused = before === 'connecting' && hasRefusedUpdate(shell.getState())
       // Another attempt would ask at once what the user has just refused.
-      const isRefused =
-        before === 'connecting' && state === 'disconnected' && !isRemoteMachine(shell.getState())
       void (isRefused ? inTurn(dropAll) : processExternalOpenRequests())
     },
     { equalityFn: shallow },
@@ -39,6 +39,12 @@ export function keepOpeningRequestedItems(): () => void {
     unsubscribe()
     stopFollowing()
   }
+}
+
+/** A lost connection has a reason. */
+function hasRefusedUpdate(state: ShellState): boolean {
+  const { connectionState, connectionFailureReason } = state
+  return connectionState === 'disconnected' && connectionFailureReason === null && !isRemoteMachine(state)
 }
 
 export async function processExternalOpenRequests(): Promise<void> {
