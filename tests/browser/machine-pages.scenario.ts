@@ -1,3 +1,4 @@
+import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
@@ -146,7 +147,13 @@ test('no address leads a machine’s page to a program of this computer, whose r
       socket.destroy()
     })
     await once(server.listen(PORT, address), 'listening')
-    onTestFinished(() => void server.close())
+    const calls = createSocket(address === '::1' ? 'udp6' : 'udp4', () => void connections++)
+    calls.bind(PORT, address)
+    await once(calls, 'listening')
+    onTestFinished(() => {
+      server.close()
+      calls.close()
+    })
   }
   const id = await openPage(`http://localhost:${PORT}/`, false)
   await shows('from the server')
@@ -167,6 +174,13 @@ test('no address leads a machine’s page to a program of this computer, whose r
 
   const camera = `navigator.mediaDevices.getUserMedia({ video: true }).then(() => 'given', ({ name }) => name)`
   expect(await site.evaluate(camera)).toBe('NotAllowedError')
+  // Calls have a way of their own. This one has until the end of the test to get through.
+  await site.evaluate(`void (async () => {
+    const urls = ['localhost', '127.0.0.1', '127.0.0.2', '[::1]'].map(host => 'stun:' + host + ':${PORT}')
+    globalThis.call = new RTCPeerConnection({ iceServers: [{ urls }] })
+    call.createDataChannel('')
+    await call.setLocalDescription()
+  })()`)
   // Every computer has a name that a look-up leads to itself: its own.
   const servers = [...Object.keys(OWN_HOSTS), hostname()].map(host => `//${host}:${PORT}/`)
   await site.evaluate(`Promise.allSettled(${JSON.stringify(servers)}.flatMap(server => {

@@ -25,6 +25,8 @@ const ENABLED_FEATURES = [
   'DesktopPWAsAdditionalWindowingControlsOnMove',
   // Fields for a time are written in the language of the page, not in Chromium's own.
   'LangAttributeAwareFormControlUI',
+  // Video calls go past the proxy. With this, none reaches the loopback of this computer.
+  'LocalNetworkAccessChecksWebRTC:LocalNetworkAccessChecksWebRTCLoopbackOnly/true',
 ]
 
 const DISABLED_FEATURES = [
@@ -101,6 +103,8 @@ export function startChromium({
     `--host-resolver-rules=MAP ${PAGE_HOST}:80 127.0.0.1:${pageServerPort},MAP ${MEDIA_HOST}:443 127.0.0.1:${media.port}`,
     `--ignore-certificate-errors-spki-list=${media.keyHash}`,
     `--proxy-server=http://127.0.0.1:${proxyPort}`,
+    // Where the proxy is says nothing about where a site comes from.
+    `--ip-address-space-overrides=127.0.0.1:${proxyPort}=public`,
     // The proxy alone knows which site asks for an address of this computer. Windows load their own without it.
     `--proxy-bypass-list=<-loopback>;${PAGE_HOST}:80;${MEDIA_HOST}:443`,
     // A Mac asks for the user's password when another build of Chromium wants the key of the former one.
