@@ -129,13 +129,14 @@ test('a site may locate and notify its user, but never share the screen', async 
   await allow('location')
   expect(await outcome(location)).not.toBe(REFUSED)
   const site = await app.embedded('webview', url)
-  const { state } = await site.evaluate<{ state: string }>(
-    `navigator.permissions.query({ name: 'geolocation' }).then(({ state }) => ({ state }))`,
-  )
-  expect([state, await permission('location')]).toEqual([
+  const state = (name: string) =>
+    site.evaluate(`navigator.permissions.query({ name: '${name}' }).then(({ state }) => state)`)
+  expect([await state('geolocation'), await permission('location')]).toEqual([
     'granted',
     expect.objectContaining({ requested: true }),
   ])
+  // Programs of this computer may call each other.
+  expect(await state('loopback-network')).toBe('granted')
 
   await allow('notifications')
   const shown = `new Promise((resolve, reject) => {

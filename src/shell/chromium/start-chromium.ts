@@ -25,7 +25,7 @@ const ENABLED_FEATURES = [
   'DesktopPWAsAdditionalWindowingControlsOnMove',
   // Fields for a time are written in the language of the page, not in Chromium's own.
   'LangAttributeAwareFormControlUI',
-  // Video calls go past the proxy. With this, none reaches the loopback of this computer.
+  // Video calls go past the proxy. With this, only who has the right reaches the loopback of this computer.
   'LocalNetworkAccessChecksWebRTC:LocalNetworkAccessChecksWebRTCLoopbackOnly/true',
 ]
 

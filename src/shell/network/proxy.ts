@@ -72,6 +72,11 @@ export function routePartition(partition: string, detour: PartitionDetour | null
   })
 }
 
+/** Whether a machine takes over any of the partition's connections. */
+export function hasDetour(partition: string): boolean {
+  return detours.has(partition)
+}
+
 /** Why the partition could not connect with this server the last time. Chromium only sees that the proxy has failed. */
 export function connectionFailure(partition: string, url: string): ConnectionFailure | undefined {
   const { protocol, hostname = '', port } = parseWebAddress(url) ?? {}

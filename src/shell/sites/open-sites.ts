@@ -95,15 +95,17 @@ function addSite(page: SitePage): SitePage {
     window.loaded(() => page.end()),
     window.closed(() => page.end()),
   )
-  const share = () => shareRights(openSites)
+  const share = () => shareRights([...openSites, ...closingSites])
   page.rightsChanged.on(share)
+  // Before it loads anything.
+  void share()
   page.ended.on(async released => {
     off()
     openSites.delete(page)
-    void share()
     closingSites.add(page)
     await released
     closingSites.delete(page)
+    void share()
   })
   return page
 }

@@ -1,10 +1,16 @@
+import { isOwnLoopback } from '../../domain/browser/remote-address'
 import { parseWebAddress } from '../../domain/web-address'
 import { browserSession } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
+import { hasDetour } from '../network/proxy'
 import type { SitePage } from './site-page'
 
 /** What Chromium gives to the sites themselves, and how it calls that. */
-const SHARED = { notifications: 'notifications', location: 'geolocation' } as const
+const SHARED = {
+  notifications: 'notifications',
+  location: 'geolocation',
+  loopback: 'loopback-network',
+} as const
 
 type SharedRight = keyof typeof SHARED
 
@@ -40,5 +46,15 @@ function* grantsOf(pages: Iterable<SitePage>): Generator<Grant> {
       if (shown && !page.originsWith(right).includes(shown)) origins.delete(shown)
     }
     for (const origin of origins) yield { right, origin }
+  }
+  yield* callers([...pages])
+}
+
+/** This computer's own pages may call its programs, while no page of another machine could take their place. */
+function* callers(pages: readonly SitePage[]): Generator<Grant> {
+  if (pages.some(({ partition }) => hasDetour(partition))) return
+  for (const { state } of pages) {
+    const { hostname = '', origin = '' } = parseWebAddress(state.url) ?? {}
+    if (isOwnLoopback(hostname)) yield { right: 'loopback', origin }
   }
 }
