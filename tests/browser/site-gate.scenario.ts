@@ -119,6 +119,16 @@ test('a question beside a terminal waits for a press before it gets the keyboard
   expect(await site.evaluate('answer')).toBe('me')
 })
 
+test('a press opens one page, and not what that opens in turn', async () => {
+  await site.click('button')
+  await site.evaluate(`void (() => {
+    const page = open('about:blank')
+    const frame = page.document.body.appendChild(page.document.createElement('iframe'))
+    second = frame.contentWindow.open('about:blank')
+  })()`)
+  await site.waitUntil('second.closed')
+})
+
 /** Drags the site's tab over that of the terminal, and beside it as soon as the window shows that one. */
 async function standBesideShell(): Promise<void> {
   const middleOf = (selector: string) =>

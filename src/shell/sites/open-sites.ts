@@ -114,9 +114,9 @@ function addSite(page: SitePage): SitePage {
 export function serveSites(): void {
   targetAttached.on(target => {
     const { type, openerId } = target.info
-    if (type === 'iframe') siteAround(target)?.watchFrame(target)
+    if (type === 'iframe') siteOf(pageAround(target).info.targetId)?.watchFrame(target)
     if (type !== 'other' || target.parent) return
-    const opener = [...openSites, ...closingSites].find(page => page.target.info.targetId === openerId)
+    const opener = siteOf(openerId)
     if (opener) {
       const page = new SitePage(opener.window, opener.partition, target)
       page.begin()
@@ -156,9 +156,10 @@ function siteOfFrame(frameId: string): SitePage | undefined {
   return [...openSites].find(page => page.hasFrame(frameId))
 }
 
-function siteAround(frame: Target): SitePage | undefined {
-  const page = pageAround(frame)
-  return [...openSites].find(({ target }) => target === page)
+/** A popup can have frames and popups of its own before it has been matched. */
+function siteOf(targetId: string | undefined): SitePage | undefined {
+  const popups = arrived.flatMap(({ page }) => page ?? [])
+  return [...openSites, ...closingSites, ...popups].find(({ target }) => target.info.targetId === targetId)
 }
 
 function hearNotice(page: SitePage, notice: SiteNotice): void {
