@@ -4,7 +4,7 @@
  */
 import type { PageAnswer, PageCommand } from '../domain/browser-automation/page-command'
 import { errorMessage } from '../domain/error-message'
-import { paintCursor } from './page-command/agent-cursor'
+import { hideCursor, paintCursor } from './page-command/agent-cursor'
 import { arm, diff, disarm, settle, waitCondition } from './page-command/change-watch'
 import { checkState, selectOption } from './page-command/choices'
 import { forgetFindings } from './page-command/command-cache'
@@ -55,6 +55,7 @@ const ACTIONS: Record<string, (command: PageCommand) => unknown> = {
   'select-option': selectOption,
   scroll,
   'paint-cursor': paintCursor,
+  'hide-cursor': hideCursor,
   'upload-target': uploadTarget,
   'upload-unmark': uploadUnmark,
   'review-view': reviewView,

@@ -106,6 +106,8 @@ export interface BrowserPage {
   toggleDevTools(): Promise<boolean>
   /** Null when the page has not drawn itself in time. */
   picture(options?: { area?: Box; longestEdge?: number; limitMs?: number }): Promise<Uint8Array | null>
+  /** All that is in view, so small that it only serves to compare. A page that is hidden has to be kept painting. */
+  glimpse(): Promise<Uint8Array | null>
   rules(rules: { keys?: KeyRule[]; grants?: SiteGrant[] }): void
   /** Sends a value to the page's script in all documents. */
   tell(name: string, value: unknown): void

@@ -304,6 +304,28 @@ test('keys reach a list that the agent has opened, and choices add up where seve
   await window.waitFor('.terminal-native-input:focus')
 })
 
+test('only of a page that looks as before an agent hears that there is no visible change', async () => {
+  await show(
+    '/lamp',
+    `<style id="rules">#lamp { background: grey }</style><div id="lamp"></div><script>
+      onkeydown = ({ key }) => {
+        if (key === 'ArrowUp') rules.sheet.cssRules[0].style.background = 'red'
+        if (key === 'ArrowDown') lamp.animate([{}, { opacity: 0 }], { duration: 900, iterations: Infinity })
+      }
+    </script>`,
+  )
+  const restless = 'no visible change but in what moves by itself or under the pointer; look shows it'
+  for (const [key, change] of [
+    ['Escape', 'no visible change'],
+    ['ArrowUp', 'nothing new in controls and texts; look shows what has changed'],
+    ['Escape', 'no visible change'],
+    ['ArrowDown', restless],
+    ['Escape', restless],
+  ]) {
+    expect(await browser('key', { key })).toBe(`pressed ${key}\n${change}`)
+  }
+})
+
 test('letters keep their order while an agent clicks and types beside a busy window', async () => {
   await show(
     '/letter',
@@ -614,6 +636,7 @@ test('an agent goes on with its page while the user looks at another page, and a
   await window.waitUntil(`${tabs}.length === 0`)
   expect(await browser('overview')).toContain('page: "Links"')
   expect(await browser('navigate', { url: `${origin}/next` })).toContain('page: "Next"')
+  expect(await browser('key', { key: 'Escape' })).toBe('pressed Escape\nno visible change')
   await window.click('.temporary-terminal-group .row', 'localhost')
   await window.waitUntil(`${tabs}.length === 1`)
 })

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { PNG } from 'pngjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import {
+  browserChanges,
   formatBrowserChanges,
   formatBrowserObservation,
 } from '../../src/domain/browser-automation/browser-observation-format'
@@ -107,7 +108,9 @@ test('a page reads as a few lines, whatever it is made of', async () => {
     `{ document.querySelector('dialog').showModal(); document.querySelector('button').disabled = false }`,
   )
   const diff = await evaluate<BrowserPageDiff>('diff')
-  expect(formatBrowserChanges('clicked', diff).replace(/\b[a-z0-9]{3}:([er])/g, '$1')).toMatchInlineSnapshot(`
+  expect(
+    formatBrowserChanges('clicked', browserChanges(diff)).replace(/\b[a-z0-9]{3}:([er])/g, '$1'),
+  ).toMatchInlineSnapshot(`
     "clicked
     changes:
       + dialog "Sure?" r19 (1 control: "Yes")
@@ -168,16 +171,11 @@ test('whatever a person can press or drag has a name, and a place where it is no
 })
 
 test('what has changed is told, also where it is no control', async () => {
-  const ONLY_SEEN = 'nothing new in controls and texts; look shows what has changed'
   await show(`<div id="saved"></div><select aria-label="Size"><option>A</option><option>B</option></select>
-    <div contenteditable aria-label="Letter">${SECRET}</div><style>:checked + div { display: none !important }</style>
-    <input type="checkbox" aria-label="Less"><div id="more">Shown</div>`)
+    <div contenteditable aria-label="Letter">${SECRET}</div><div id="more">Shown</div>`)
   for (const [change, lines] of [
-    ['', ['no visible change']],
     [`saved.textContent = 'Saved 2'`, ['changes:', 'text: "Saved 2"']],
-    [`saved.style.color = 'red'`, [ONLY_SEEN]],
-    [`saved.animate({ opacity: [1, 0] }, { duration: 1, fill: 'forwards' }).finished`, [ONLY_SEEN]],
-    [`document.styleSheets[1].insertRule('#more { background: red }')`, [ONLY_SEEN]],
+    [`more.after(saved)`, ['changes:', 'texts stand in another order']],
     [`document.querySelector('select').selectedIndex = 1`, ['changes:', '~ select "Size" value changed']],
     [
       `document.querySelector('[contenteditable]').textContent += '!'`,
@@ -186,7 +184,7 @@ test('what has changed is told, also where it is no control', async () => {
   ] as const) {
     await evaluate('arm')
     await site.evaluate(change)
-    const report = formatBrowserChanges('did', await evaluate<BrowserPageDiff>('diff'))
+    const report = formatBrowserChanges('did', browserChanges(await evaluate('diff')))
     expect(
       report
         .split('\n')
@@ -194,12 +192,6 @@ test('what has changed is told, also where it is no control', async () => {
         .map(line => line.trim().replace(/\w+:e\d+ /, '')),
     ).toEqual(lines)
   }
-  await site.evaluate(`{
-    customElements.define('a-clock', class extends HTMLElement {})
-    document.body.append(document.createElement('a-clock'))
-  }`)
-  await evaluate('arm')
-  expect(await evaluate('diff')).toMatchObject({ stirred: false, drawn: true })
 })
 
 test('controls are listed up to 60, and keep their names as long as their document lives', async () => {
@@ -252,7 +244,7 @@ test('what stands in fields is in no text and no picture', async () => {
   for (const { ref } of regions) texts.push(await read('inspect', { region: ref }))
   await evaluate('arm')
   await site.evaluate(`for (const field of document.querySelectorAll('input')) field.value += '${SECRET}'`)
-  texts.push(formatBrowserChanges('typed', await evaluate<BrowserPageDiff>('diff')))
+  texts.push(formatBrowserChanges('typed', browserChanges(await evaluate('diff'))))
   expect(texts.at(-1)).toContain('value length=14')
 
   const [white, red] = ['ffffff', 'ff0000']

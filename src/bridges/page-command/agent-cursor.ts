@@ -61,14 +61,16 @@ export function paintCursor({ x, y, cursor: paint }: PageCommand): boolean {
   return isStill
 }
 
-/** At once, for a picture of what lies below it. */
-export function hideCursor(): void {
-  if (!cursor) return
+/** At once, for a picture of what lies below it. Answers whether it could be seen. */
+export function hideCursor(): boolean {
+  if (!cursor) return false
   const { pointer, ring } = cursor
+  const wasVisible = getComputedStyle(pointer).opacity !== '0'
   clearTimeout(cursor.fading)
   pointer.style.transition = 'none'
   pointer.style.opacity = '0'
   ring.style.animation = 'none'
+  return wasVisible
 }
 
 function createCursor(): Cursor {

@@ -10,23 +10,15 @@ import type {
 } from '../../domain/browser-automation/page-observation'
 import { quoted } from '../../domain/prompts/quoted'
 import { connectedElement, resolve, wasIssued } from './document-state'
-import { boxOf, isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
+import { isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
 import { isUnreadable, withSingleSpaces } from './element-text'
 import { collect } from './observe'
 import { plain } from './plain-element'
 
-interface Contents {
-  /** What a reader sees of the page, piece by piece. */
-  texts: readonly string[]
-  /** Scrolling, animations and rules of style change these without a word. */
-  places: string
-  /** Some of it is drawn by what no script can read. */
-  isDrawn: boolean
-}
-
 interface ChangeWatch {
   baseline: BrowserPageObservation
-  contents: Contents
+  /** What a reader sees of the page, piece by piece. */
+  texts: readonly string[]
   /** What fields hold, by their references. It never leaves the document. */
   values: ReadonlyMap<string, string>
   target?: string
@@ -50,7 +42,7 @@ export function arm(command: PageCommand): BrowserPageObservation {
   const target = ref === undefined ? undefined : String(ref)
   const armed: ChangeWatch = {
     baseline,
-    contents: readContents(baseline),
+    texts: readTexts(),
     values: readValues(baseline),
     target,
     region: baseline.elements.find(element => element.ref === target)?.region,
@@ -86,9 +78,10 @@ export function settle(): PageSettleState | PageNavigated {
 
 export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   if (!watch) return { navigated: true }
-  const { baseline: before, contents, region, target, values, mutations } = watch
+  const { baseline: before, texts: earlierTexts, region, target, values } = watch
   const after = collect(command)
-  const { texts, places, isDrawn } = readContents(after)
+  const texts = readTexts()
+  const [newTexts, goneTexts] = [textsBeyond(earlierTexts, texts), textsBeyond(texts, earlierTexts)]
   const inRegion = ({ elements }: BrowserPageObservation) =>
     region === undefined ? elements : elements.filter(element => element.region === region)
   const earlier = new Set(inRegion(before).map(({ ref }) => ref))
@@ -100,10 +93,9 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
     added: inRegion(after).filter(({ ref }) => !earlier.has(ref)),
     removed: [...earlier].filter(ref => !present.has(ref)).length,
     changed: [...changesBetween(before, after, values), ...goneTarget(before, target)],
-    texts: textsBeyond(contents.texts, texts),
-    goneTexts: textsBeyond(texts, contents.texts),
-    stirred: mutations > 0 || places !== contents.places,
-    drawn: isDrawn,
+    texts: newTexts,
+    goneTexts,
+    reordered: newTexts.length + goneTexts.length === 0 && texts.join('\n') !== earlierTexts.join('\n'),
   }
 }
 
@@ -136,39 +128,10 @@ function readValues({ elements }: BrowserPageObservation): Map<string, string> {
   )
 }
 
-function readContents({ elements }: BrowserPageObservation): Contents {
-  let isDrawn = false
-  const pieces = visibleTexts(element => {
-    isDrawn ||= isOpaque(element) && isRendered(element)
-  })
-  const places = pieces.map(({ parent }) => Object.values(boxOf(parent)))
-  return {
-    texts: pieces.map(({ text }) => withSingleSpaces(text).trim()).filter(Boolean),
-    places: [...places, ...elements.map(({ x, y }) => [x, y]), ...styles()].join(' '),
-    isDrawn,
-  }
-}
-
-function styles(): unknown[] {
-  return [
-    ...document.getAnimations().map(({ startTime }) => startTime),
-    ...[...document.styleSheets, ...document.adoptedStyleSheets].map(countRules),
-  ]
-}
-
-/** Style sheets of another site say nothing. */
-function countRules(sheet: CSSStyleSheet): number | undefined {
-  try {
-    return sheet.disabled ? 0 : sheet.cssRules.length
-  } catch {
-    return undefined
-  }
-}
-
-/** Such as a component that shows its contents to nobody. */
-function isOpaque(element: Element): boolean {
-  if (['canvas', 'video', 'embed', 'object'].includes(element.localName)) return true
-  return element.localName.includes('-') && element.matches(':defined:empty') && !element.shadowRoot
+function readTexts(): string[] {
+  return visibleTexts()
+    .map(text => withSingleSpaces(text).trim())
+    .filter(Boolean)
 }
 
 /** The texts that are not among the known ones, or not as often. */
@@ -192,7 +155,7 @@ function stateChanges(before: BrowserElementDescriptor, after: BrowserElementDes
   if (before.value !== after.value) changes.push(`value=${quoted(after.value ?? '')}`)
   if (before.disabled !== after.disabled) changes.push(after.disabled ? 'disabled' : 'enabled')
   for (const state of ['checked', 'expanded', 'selected'] as const) {
-    if (before[state] !== after[state]) changes.push(`${state}=${after[state]}`)
+    if (before[state] !== after[state]) changes.push(`${state}=${after[state] ?? false}`)
   }
   if (before.valueLength !== after.valueLength && after.valueLength !== undefined) {
     changes.push(`value length=${after.valueLength}`)
@@ -222,25 +185,18 @@ export function waitCondition(command: PageCommand): boolean {
   const wanted = withSingleSpaces(String(command.text)).toLowerCase()
   return (
     collect(command).attention.some(item => item.toLowerCase().includes(wanted)) ||
-    withSingleSpaces(
-      visibleTexts()
-        .map(({ text }) => text)
-        .join(' '),
-    )
-      .toLowerCase()
-      .includes(wanted)
+    withSingleSpaces(visibleTexts().join(' ')).toLowerCase().includes(wanted)
   )
 }
 
-function visibleTexts(look: (element: Element) => void = () => {}): { text: string; parent: Element }[] {
-  const texts: { text: string; parent: Element }[] = []
+function visibleTexts(): string[] {
+  const texts: string[] = []
   const read = (node: Node, parent: Element) => {
     if (node instanceof Text) {
-      if (isRendered(parent)) texts.push({ text: node.data, parent })
+      if (isRendered(parent)) texts.push(node.data)
     } else if (node instanceof Element && !isUnreadable(node)) {
       const { display, visibility } = getComputedStyle(node)
       if (display === 'none' || visibility === 'hidden') return
-      look(node)
       for (const inner of [plain(node).shadowRoot, plain(node)]) {
         for (const child of inner?.childNodes ?? []) read(child, node)
       }

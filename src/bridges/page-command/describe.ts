@@ -37,7 +37,7 @@ export function describe(element: Element, around: Surroundings): BrowserElement
     x: Math.round(x + width / 2),
     y: Math.round(y + height / 2),
     checked: word('aria-checked') ?? checkedState(element),
-    expanded: word('aria-expanded'),
+    expanded: word('aria-expanded') ?? openState(element),
     selected: word('aria-selected'),
     type: input?.type,
     region: around.regionOf.get(element),
@@ -59,6 +59,11 @@ export function describe(element: Element, around: Surroundings): BrowserElement
     }
   } else descriptor.value = attribute('aria-valuetext') ?? attribute('aria-valuenow')
   return descriptor
+}
+
+/** What lies over the page, such as the list of a field, is in no picture. */
+function openState(element: Element): string | undefined {
+  return isFormField(element) && plain(element).matches(':open') ? 'true' : undefined
 }
 
 function checkedState(element: Element): string | undefined {

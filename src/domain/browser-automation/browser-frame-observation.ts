@@ -119,8 +119,7 @@ export function mergeBrowserFrameDiffs(
     merged.removed += diff.removed
     merged.texts.push(...diff.texts)
     merged.goneTexts.push(...diff.goneTexts)
-    merged.stirred ||= diff.stirred
-    merged.drawn ||= diff.drawn
+    merged.reordered ||= diff.reordered
     before.push({ host, offset, observation: diff.before })
     after.push({ host, offset, observation: diff.after })
   }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  browserChanges,
   formatBrowserChanges,
   formatBrowserElement,
   formatBrowserObservation,
@@ -141,10 +142,10 @@ test('a change report tells what is new, gone and different', () => {
     changed,
     texts,
     goneTexts: ['Old'],
-    stirred: true,
-    drawn: false,
+    reordered: true,
   }
-  expect(formatBrowserChanges('clicked', diff, 'http://a/', 'http://b/', ['a file came'])).toBe(
+  const changes = browserChanges(diff, 'http://a/', 'http://b/', ['a file came'])
+  expect(formatBrowserChanges('clicked', changes)).toBe(
     [
       'clicked',
       'changes:',
@@ -160,25 +161,18 @@ test('a change report tells what is new, gone and different', () => {
       '  - 1 control removed from k3x:r1',
       '  focus → none',
       '  text: "Saved" | "nnnnnnnnn"',
+      '  texts stand in another order',
     ].join('\n'),
   )
 })
 
-test.each([
-  [false, false, 'no visible change'],
-  [false, true, 'no change but what the page may have drawn; look shows it'],
-  [true, false, 'nothing new in controls and texts; look shows what has changed'],
-])('only a page that cannot have changed is said to be as before: %s, %s', (stirred, drawn, line) => {
-  const nothing = {
-    before: page(),
-    after: page(),
-    added: [],
-    removed: 0,
-    changed: [],
-    texts: [],
-    goneTexts: [],
-    stirred,
-    drawn,
+test('only a page that looks the same is said to be as before', () => {
+  const focus = ['focus → none']
+  expect(formatBrowserChanges('clicked', [], 'none')).toBe('clicked\nno visible change')
+  expect(formatBrowserChanges('clicked', focus, 'none')).toBe('clicked\nchanges:\n  focus → none')
+  for (const seen of ['some', 'restless', 'unseen'] as const) {
+    const line = formatBrowserChanges('', [], seen).trim()
+    expect(line).not.toBe('no visible change')
+    expect(formatBrowserChanges('clicked', focus, seen)).toContain(`\n  ${line}`)
   }
-  expect(formatBrowserChanges('clicked', nothing)).toBe(`clicked\n${line}`)
 })

@@ -7,6 +7,7 @@ import {
   type BrowserRegionSummary,
   COLLECTION_MAX,
 } from './page-observation'
+import type { SeenChange } from './sight'
 
 const OVERVIEW_MAX_REGIONS = 30
 /** Control lines of one dialog. */
@@ -14,6 +15,14 @@ const DIALOG_INLINE_MAX = 40
 /** Characters of a dialog control's name in a change line. */
 const CUE_MAX = 60
 const ADDED_MAX = 5
+const NEW_FOCUS = 'focus → '
+
+const SEEN_CHANGES: Record<SeenChange, string> = {
+  none: 'no visible change',
+  restless: 'no visible change but in what moves by itself or under the pointer; look shows it',
+  some: 'nothing new in controls and texts; look shows what has changed',
+  unseen: 'no change found in controls and texts; the page cannot be seen now',
+}
 
 export function formatBrowserObservation(
   observation: BrowserPageObservation,
@@ -154,15 +163,14 @@ export function formatBrowserTarget({
   return `${ref} ${kind}${name ? ` ${quoted(name)}` : ''}`
 }
 
-/** What an action has done to the page, after a line that names the action. */
-export function formatBrowserChanges(
-  firstLine: string,
+/** What an action has done to the page, line by line. */
+export function browserChanges(
   diff: BrowserPageDiff,
   urlBefore: string = diff.before.url,
   urlAfter: string = diff.after.url,
   events: readonly string[] = [],
-): string {
-  const { before, after, region = 'document', added, removed, changed, texts, goneTexts, stirred } = diff
+): string[] {
+  const { before, after, region = 'document', added, removed, changed, texts, goneTexts, reordered } = diff
   const lines = [...events]
   if (urlBefore !== urlAfter) lines.push(`url → ${quoted(urlAfter)}`)
   if (before.title !== after.title) lines.push(`title → ${quoted(after.title)}`)
@@ -181,23 +189,32 @@ export function formatBrowserChanges(
     lines.push(`+ ${plural(added.length, 'control')} in ${region}: ${shown.join(' | ')}`)
   }
   if (removed > 0) lines.push(`- ${plural(removed, 'control')} removed from ${region}`)
-  const hasNewFocus = before.focus?.ref !== after.focus?.ref
-  if (hasNewFocus) lines.push(`focus → ${after.focus ? formatBrowserTarget(after.focus) : 'none'}`)
+  if (before.focus?.ref !== after.focus?.ref) {
+    lines.push(`${NEW_FOCUS}${after.focus ? formatBrowserTarget(after.focus) : 'none'}`)
+  }
   // The names of controls, and the attention items, have just been told.
   const told = lines.join('\n')
   const news = texts.filter(text => !told.includes(quoted(text)))
   if (news.length > 0) lines.push(`text: ${news.map(quoted).join(' | ')}`)
   else if (goneTexts.length > 0) lines.push(`- text: ${goneTexts.map(quoted).join(' | ')}`)
-  if (lines.length === 0) return `${firstLine}\n${quietLine(diff)}`
-  // The focus follows every press, whatever else that does.
-  if (hasNewFocus && lines.length === 1 && stirred) lines.push(quietLine(diff))
-  return [firstLine, 'changes:', ...lines.map(line => `  ${line}`)].join('\n')
+  if (reordered) lines.push('texts stand in another order')
+  return lines
 }
 
-/** Only a picture shows what has been drawn. */
-function quietLine({ stirred, drawn }: BrowserPageDiff): string {
-  if (stirred) return 'nothing new in controls and texts; look shows what has changed'
-  return drawn ? 'no change but what the page may have drawn; look shows it' : 'no visible change'
+/** The focus follows every press, whatever else that does. */
+export function isOnlyFocus(changes: readonly string[]): boolean {
+  return changes.every(line => line.startsWith(NEW_FOCUS))
+}
+
+/** `seen` is asked for only where nothing but the focus has changed. */
+export function formatBrowserChanges(
+  firstLine: string,
+  changes: readonly string[],
+  seen?: SeenChange,
+): string {
+  if (changes.length === 0) return `${firstLine}\n${SEEN_CHANGES[seen ?? 'unseen']}`
+  const lines = seen && seen !== 'none' ? [...changes, SEEN_CHANGES[seen]] : changes
+  return [firstLine, 'changes:', ...lines.map(line => `  ${line}`)].join('\n')
 }
 
 function newAttentionLine(item: string, { dialogs, dialogElements }: BrowserPageObservation): string {

@@ -103,10 +103,8 @@ export interface BrowserPageDiff {
   texts: string[]
   /** What could be read before and cannot now. */
   goneTexts: string[]
-  /** The document has changed in some way. */
-  stirred: boolean
-  /** Part of it can only be seen in a picture. */
-  drawn: boolean
+  /** The same texts stand in another order. */
+  reordered: boolean
   /** What embedded documents have done. */
   events?: string[]
 }

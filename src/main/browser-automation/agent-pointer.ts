@@ -67,7 +67,7 @@ async function approach(
   for (let target = await measure(command, evaluate); ; ) {
     await moveBrowserAgentCursor(driven.page, target, driven.active)
     requireActive(driven, CONTROL_STOPPED)
-    await sleep(CLICK_DWELL_MS)
+    await Promise.all([sleep(CLICK_DWELL_MS), driven.sights.keep()])
     requireActive(driven, CONTROL_STOPPED)
     const present = await measure(command, evaluate)
     // Many elements show only under the pointer that they are controls.

@@ -16,6 +16,7 @@ import { holdBrowserDiagnostics } from './browser-page-diagnostics'
 import type { BrowserUploadStaging, StagedUpload } from './browser-upload-staging'
 import type { BrowserAutomationNavigation } from './driven-page'
 import { executeBrowserAction } from './execute-browser-action'
+import { PageSights } from './page-sights'
 import { NAVIGATION_WAIT_MS } from './settle-browser-page'
 
 /** A page and the agent that may use it. */
@@ -253,6 +254,7 @@ async function run(client: ServiceClient, dispatch: BrowserAutomationDispatch): 
     page: view.page,
     active: () => !binding.paused && binding.generation === generation && bindings.get(browserId) === binding,
     navigation,
+    sights: new PageSights(view.page),
     files,
     downloads: binding.downloads.state,
     retain: (upload: StagedUpload) => void uploads.add(upload),

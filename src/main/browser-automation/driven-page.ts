@@ -2,6 +2,7 @@ import type { BrowserPageObservation } from '../../domain/browser-automation/pag
 import type { BrowserPage } from '../../shell/browser-page'
 import type { BrowserDownloadLog } from './browser-downloads'
 import type { BrowserUploadStaging, StagedFile, StagedUpload } from './browser-upload-staging'
+import type { PageSights } from './page-sights'
 
 export interface BrowserAutomationNavigation {
   /** Where what has been observed stands, even if the page has moved on since. Error pages do not know it. */
@@ -18,6 +19,7 @@ export interface DrivenPage {
   /** Whether the agent may still act. Every step of a command asks first. */
   active(): boolean
   navigation: BrowserAutomationNavigation
+  sights: PageSights
   downloads: BrowserDownloadLog
   files: BrowserUploadStaging
   /** Keeps files for as long as the page may read them. */

@@ -11,9 +11,11 @@ import {
 } from '../../domain/browser-automation/browser-command'
 import { inlineProblems } from '../../domain/browser-automation/browser-diagnostics'
 import {
+  browserChanges,
   formatBrowserChanges,
   formatBrowserObservation,
   formatBrowserTarget,
+  isOnlyFocus,
 } from '../../domain/browser-automation/browser-observation-format'
 import type { PageCommand } from '../../domain/browser-automation/page-command'
 import type {
@@ -110,7 +112,10 @@ async function observedReport(
 
   const ref = found?.ref ?? command.ref
   const arming = evaluate<BrowserPageObservation>({ action: 'arm', ref, allowGone: wait?.for === 'gone' })
-  const baseline = WAYS_OUT.includes(action) ? await baselineOrRescue(driven, arming) : await arming
+  const [baseline] = await Promise.all([
+    WAYS_OUT.includes(action) ? baselineOrRescue(driven, arming) : arming,
+    driven.sights.keep(),
+  ])
   const target = baseline?.elements.find(element => element.ref === ref) ?? found?.target
   const name = [
     isPoint ? `at ${Math.round(Number(command.x))},${Math.round(Number(command.y))} on` : '',
@@ -147,11 +152,21 @@ async function observedReport(
   const [addressBefore, address] = [addressOf(diff.before), addressOf(diff.after)]
   const [downloads, problems] = partition(eventLines(), line => !line.startsWith('! '))
   const events = [...downloads, ...(diff.events ?? []), ...problems]
+  const changes = browserChanges(diff, addressBefore, address, events)
+  // What has the focus looks different for that, save for what has been pressed.
+  const isSilent = changes.length === 0 || (isPressed && isOnlyFocus(changes))
+  const seen = isSilent ? await driven.sights.change(hasCaret(diff)) : undefined
   return [
-    formatBrowserChanges(firstLine, diff, addressBefore, address, events),
+    formatBrowserChanges(firstLine, changes, seen),
     ...(isStillLoading ? [STILL_LOADING] : []),
     ...(address === addressBefore ? [] : [(await overview()).text]),
   ].join('\n')
+}
+
+function hasCaret({ before, after }: BrowserPageDiff): boolean {
+  return [before.focus, after.focus].some(
+    focus => focus && (focus.editable || ['input', 'textarea'].includes(focus.tag)),
+  )
 }
 
 /** A tab that a page has opened is the user's, and the agent can have its address. */

@@ -11,9 +11,13 @@ export async function runPageCommand(
   run: (code: string) => Promise<unknown>,
 ): Promise<{ answer: PageAnswer; generation: string }> {
   const call = `answerPageCommand(${JSON.stringify(JSON.stringify(command))}, '${passwordMemoryEvent}')`
+  const isKnown = 'globalThis.answerPageCommand'
+  // Another command may have brought it in the meantime, and be at work with it.
   const answer =
-    (await run(`globalThis.answerPageCommand && ${call}`)) ??
-    (await run(`(() => { ${injectedScript('browser-page-command')}\nreturn ${call} })()`))
+    (await run(`${isKnown} && ${call}`)) ??
+    (await run(
+      `(() => { if (!${isKnown}) { ${injectedScript('browser-page-command')}\n} return ${call} })()`,
+    ))
   if (typeof answer !== 'string') throw new Error('The page gave no answer.')
   const { generation, ...result } = JSON.parse(answer) as PageAnswer & { generation: string }
   return { answer: result, generation }

@@ -27,7 +27,7 @@ import { expectPrintDialog, isPrintDialogExpected } from './print-dialogs'
 import { SecurityKeys } from './security-keys'
 import { observeBrowserSite } from './site-connection'
 import { SiteLoading } from './site-loading'
-import { type PictureWish, takePicture } from './site-picture'
+import { type PictureWish, takeGlimpse, takePicture } from './site-picture'
 import { SitePresses } from './site-presses'
 import { SiteProcesses } from './site-processes'
 import { SiteRights } from './site-rights'
@@ -371,6 +371,10 @@ export class SitePage implements BrowserPage {
     } finally {
       stopPainting()
     }
+  }
+
+  async glimpse(): Promise<Uint8Array | null> {
+    return this.window.state.minimised ? null : takeGlimpse(this.target.session).catch(() => null)
   }
 
   rules({ keys, grants }: { keys?: KeyRule[]; grants?: SiteGrant[] }): void {

@@ -7,6 +7,7 @@ import { inTime } from '../in-time'
 
 const LIMIT_MS = 2000
 const BETWEEN_DOCUMENTS_MS = 20
+const GLIMPSE_EDGE = 360
 
 export interface PictureWish {
   /** All that is in view when left out. */
@@ -24,6 +25,26 @@ export async function takePicture(
   const clip = longestEdge || area ? await clipOf(session, zoom, area, longestEdge) : undefined
   const shot = await shoot(session, { format: 'png', optimizeForSpeed: true, clip }, limitMs)
   return shot ? Buffer.from(shot.data, 'base64') : null
+}
+
+/** A small picture of all that is in view. It comes many times as fast, and the page does nothing for it. */
+export async function takeGlimpse(session: Session): Promise<Uint8Array | null> {
+  let stop = () => {}
+  const frame = new Promise<string>(resolve => {
+    stop = session.on('Page.screencastFrame', ({ data }) => resolve(data))
+  })
+  const edges = { maxWidth: GLIMPSE_EDGE, maxHeight: GLIMPSE_EDGE }
+  try {
+    const begun = session.send('Page.startScreencast', { format: 'png', ...edges })
+    const data = await inTime(
+      begun.then(() => frame),
+      LIMIT_MS,
+    )
+    return data === undefined ? null : Buffer.from(data, 'base64')
+  } finally {
+    stop()
+    session.send('Page.stopScreencast').catch(() => {})
+  }
 }
 
 /** While one document gives way to the next, there is no page for a moment. */
