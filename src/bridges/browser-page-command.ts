@@ -10,7 +10,7 @@ import { checkState, selectOption } from './page-command/choices'
 import { forgetFindings } from './page-command/command-cache'
 import { beginDocumentState } from './page-command/document-state'
 import { elementAt } from './page-command/element-tests'
-import { fill, insert, typeTarget } from './page-command/fields'
+import { fill, insert, paste, typeTarget } from './page-command/fields'
 import { inspect } from './page-command/inspect'
 import { cover, isMasked, look } from './page-command/look'
 import { collect, overview } from './page-command/observe'
@@ -50,6 +50,7 @@ const ACTIONS: Record<string, (command: PageCommand) => unknown> = {
   point,
   fill,
   insert,
+  paste,
   'type-target': typeTarget,
   'check-state': checkState,
   'select-option': selectOption,

@@ -221,7 +221,8 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
     `<title>Form</title><form action="/sent"><input name="who" aria-label="Name">
     <input name="day" type="date" aria-label="Day"><input type="number" aria-label="Age">
     <select aria-label="Size"><option value="">Any</option><option value="">None</option></select>
-    <textarea aria-label="Note">old</textarea><button>Send</button></form>
+    <textarea aria-label="Note">old</textarea><div contenteditable aria-label="Letter">old</div>
+    <button>Send</button></form>
     <script>keys = ''; addEventListener('keydown', ({ key }) => { keys += key }, true)</script>`,
   )
   pages['/sent'] = '<title>Sent</title><h1>Thank you</h1>'
@@ -256,6 +257,17 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   const note = (code: string) => site.evaluate(`${code}, document.querySelector('textarea').value`)
   expect(await note('0')).toBe('two\nlines')
   expect(await note(`document.execCommand('undo')`)).toBe('old')
+  const letter = Array.from({ length: 1250 }, (_, index) => ` line <${index}>`).join('\n')
+  const long = { ref: await refOf('Letter'), text: letter }
+  expect(await browser('fill', long)).toContain('value changed')
+  expect(
+    await site.evaluate(`{
+      const editor = document.querySelector('[contenteditable]')
+      editor.onpaste = () => false
+      editor.innerText.replaceAll('\u00a0', ' ')
+    }`),
+  ).toBe(letter)
+  expect(await browser('fill', long)).toMatch(/^The field takes no long text at once/)
   const [day, age] = [await refOf('Day'), await refOf('Age')]
   expect(await browser('fill', { ref: day, text: '2030-01-31' })).toContain('(10 chars)')
   expect(await browser('fill', { ref: age, text: 'old' })).toBe('This field cannot be filled.')

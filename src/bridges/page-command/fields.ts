@@ -1,4 +1,5 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { escapeMarkup } from '../../domain/escape-markup'
 import { announceChange } from '../announce-change'
 import { reference } from './document-state'
 import {
@@ -61,6 +62,25 @@ export function insert({ ref, text }: PageCommand): { done: boolean } {
   if (!isTextField(field)) return { done: false }
   insertText(field, String(text))
   return { done: true }
+}
+
+/** Puts text where the caret of an editor is, or lets the editor do it, as if it had been pasted. */
+export function paste({ ref, text }: PageCommand): object {
+  const editor = usableElement(ref)
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', String(text))
+  const event = { bubbles: true, cancelable: true, composed: true, clipboardData }
+  if (editor.dispatchEvent(new ClipboardEvent('paste', event))) {
+    // Chromium breaks a text into its lines one by one, and each takes longer than the one before.
+    document.execCommand('insertHTML', false, markupOf(String(text), editor))
+  }
+  return {}
+}
+
+function markupOf(text: string, editor: Element): string {
+  const keepsSpaces = /^(pre|pre-wrap|break-spaces)$/.test(getComputedStyle(editor).whiteSpace)
+  const shown = keepsSpaces ? text : text.replace(/ (?= |$)|^ /gm, '\u00a0')
+  return escapeMarkup(shown).replaceAll('\n', '<br>')
 }
 
 /** The site hears of it as if it had been typed, while the user's keyboard is elsewhere. */

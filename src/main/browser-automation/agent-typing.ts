@@ -14,15 +14,20 @@ import {
   browserKeyEvents,
 } from '../../domain/browser-automation/browser-keys'
 import type { Point } from '../../domain/browser-automation/frame-offset'
+import type { PageNavigated, PageSettleState } from '../../domain/browser-automation/page-observation'
 import { pageTools } from '../../shell/browser-pages'
 import type { PageInput } from '../../shell/page-tools'
 import { moveBrowserAgentCursor, showBrowserAgentCursor } from './browser-agent-cursor'
 import type { EvaluatePage } from './browser-page-evaluator'
 import { type DrivenPage, requireActive } from './driven-page'
+import { POLL_MS } from './settle-browser-page'
 
 /** The user's keyboard is lent for as many, and then free for a moment. */
 const KEYS_AT_ONCE = 10
 const LINES_AT_ONCE = 20
+/** Each line that is typed into an editor takes it longer than the one before. */
+const MOST_TYPED_LINES = 100
+const PASTE_LIMIT_MS = 1000
 const TYPE_KEYS_DELAY_MS = 25
 /** Editors see by Enter itself that Shift is held. Shift's own events would nearly double the time of a long text. */
 const LINE_BREAK = browserComboEvents('Shift+Enter').filter(({ key }) => key === 'Enter')
@@ -52,7 +57,8 @@ export async function fillField(
   const { done } = await evaluate<{ done: boolean }>({ action: 'fill', ref, text: lines.join('\n') })
   if (!done) {
     if (text === '') await press(driven, browserKeyEvents('Delete'))
-    await typeLines(driven, lines, STOPPED_HALFWAY, async () => {})
+    if (lines.length > MOST_TYPED_LINES) await pasteText(driven, ref, lines.join('\n'), evaluate)
+    else await typeLines(driven, lines, STOPPED_HALFWAY, async () => {})
   }
   await showBrowserAgentCursor(page, centre, 'fill')
   requireActive(driven, STOPPED_DURING)
@@ -70,7 +76,9 @@ export async function typeText(
   const text = lines.join('\n')
   if (!command.keys) {
     const { done } = await evaluate<{ done: boolean }>({ action: 'insert', ref, text })
-    if (!done) await typeLines(driven, lines, CONTROL_STOPPED, findField)
+    if (done) return
+    if (lines.length > MOST_TYPED_LINES) await pasteText(driven, ref, text, evaluate)
+    else await typeLines(driven, lines, CONTROL_STOPPED, findField)
     return
   }
   for (const characters of partsOf([...text], KEYS_AT_ONCE)) {
@@ -81,6 +89,27 @@ export async function typeText(
     )
     await press(driven, events.flat())
     await sleep(TYPE_KEYS_DELAY_MS)
+  }
+}
+
+/** Some editors take no pasted text, and say nothing. */
+async function pasteText(
+  driven: DrivenPage,
+  ref: unknown,
+  text: string,
+  evaluate: EvaluatePage,
+): Promise<void> {
+  const changeCount = async () => {
+    const state = await evaluate<PageSettleState | PageNavigated>({ action: 'settle' })
+    return 'navigated' in state ? Number.POSITIVE_INFINITY : state.mutations
+  }
+  const earlier = await changeCount()
+  await evaluate({ action: 'paste', ref, text })
+  for (const end = Date.now() + PASTE_LIMIT_MS; (await changeCount()) === earlier; await sleep(POLL_MS)) {
+    requireActive(driven, STOPPED_HALFWAY)
+    if (Date.now() > end) {
+      throw new Error(`The field takes no long text at once. Type up to ${MOST_TYPED_LINES} lines at a time.`)
+    }
   }
 }
 
