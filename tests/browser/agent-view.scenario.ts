@@ -168,6 +168,8 @@ test('whatever a person can press or drag has a name, and a place where it is no
     'Agree',
   ])
   for (const { ref } of elements) await evaluate('hover', { ref })
+  const label = elements.find(({ tag }) => tag === 'label')!
+  expect(await evaluate('check-state', { ref: label.ref })).toBe(false)
 })
 
 test('what has changed is told, also where it is no control', async () => {

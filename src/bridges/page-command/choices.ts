@@ -2,7 +2,7 @@ import type { PageCommand } from '../../domain/browser-automation/page-command'
 import { quoted } from '../../domain/prompts/quoted'
 import { announceChange } from '../announce-change'
 import { connectedElement, resolve } from './document-state'
-import { composedContains, isRendered } from './element-tests'
+import { composedContains, isRendered, labelled } from './element-tests'
 import { relatedElements, withSingleSpaces } from './element-text'
 import { collect } from './observe'
 import { usableElement } from './press-target'
@@ -12,7 +12,7 @@ const CHECKABLE = ['checkbox', 'radio', 'switch', 'menuitemcheckbox', 'menuitemr
 const LISTED_OPTIONS = 10
 
 export function checkState({ ref }: PageCommand): boolean | 'mixed' {
-  const element = resolve(ref)
+  const element = labelled(resolve(ref))
   if (element instanceof HTMLInputElement && ['checkbox', 'radio'].includes(element.type)) {
     return element.checked
   }
@@ -26,7 +26,7 @@ export function checkState({ ref }: PageCommand): boolean | 'mixed' {
 /** A list of Chromium's own is set at once. Of any other the option to press is found, once it is open. */
 export function selectOption(command: PageCommand): object {
   const { ref, option, prepare } = command
-  const element = usableElement(ref)
+  const element = labelled(usableElement(ref))
   const wanted = withSingleSpaces(String(option))
   if (element instanceof HTMLSelectElement) return chooseNative(element, wanted)
   const isCombobox = rolesOf(element).includes('combobox')

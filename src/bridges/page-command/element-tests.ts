@@ -42,6 +42,11 @@ export function isFormField(
   return ['input', 'textarea', 'select'].includes(element.localName) && element instanceof HTMLElement
 }
 
+/** Agents also name a field by the label beside it. */
+export function labelled(element: Element): Element {
+  return (element instanceof HTMLLabelElement && element.control) || element
+}
+
 /** What holds a text or choice of the user's, and everything inside an editable region. */
 export function isField(element: Element): boolean {
   return isFormField(element) || isInEditable(element)

@@ -11,6 +11,7 @@ import {
   isFormField,
   isRendered,
   isSensitive,
+  labelled,
 } from './element-tests'
 import { bringIntoView, centreOf, type PagePoint, usableElement } from './press-target'
 
@@ -100,9 +101,9 @@ function endOf(field: TextField, text: string): string {
   return last
 }
 
-function fieldOf(element: Element): Element {
-  if (isTextField(element) || isEditingHost(element)) return element
-  if (element instanceof HTMLLabelElement && element.control) return element.control
+function fieldOf(named: Element): Element {
+  const element = labelled(named)
+  if (element !== named || isTextField(element) || isEditingHost(element)) return element
   const inner = element.querySelector(
     'input:not([type=hidden]), textarea, [contenteditable]:not([contenteditable=false])',
   )
