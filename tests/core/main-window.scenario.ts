@@ -1,5 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -65,10 +66,14 @@ test('a later start leaves the window to the first', async () => {
   expect(await app.windows()).toHaveLength(1)
 })
 
-test('the language is chosen once for all windows', async () => {
+test('a window that a program opens waits for a pause in typing, and the language is chosen once for both', async () => {
   const app = await launchApp()
   const first = await app.mainWindow()
+  const typing = setInterval(() => void first.press('KeyA'), 200)
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+  await sleep(1000)
+  expect(await app.windows()).toHaveLength(1)
+  clearInterval(typing)
   const [, second] = await app.windows(2)
   for (const window of [first, second!]) await window.waitFor('dialog h2', 'Choose your language')
   await first.click('dialog label', 'Deutsch')

@@ -7,6 +7,7 @@ import { type Caller, push } from '../../shell/channel'
 import { choose, question } from '../../shell/front'
 import { windows } from '../../shell/windows'
 import type { RequestHandlers } from '../hub/answer-requests'
+import { raiseInPause } from '../windows/open-main-window'
 import { externalFileRequest, externalWebRequest } from './external-request'
 
 /** What is still to be opened, the oldest first. The page of the first main window takes one after the other. */
@@ -84,7 +85,7 @@ export class OpenRequests {
     if (windows('main').length === 0) await this.#openWindow()
     const [first] = windows('main')
     if (!first) return
-    first.raise()
+    void raiseInPause(first)
     announce(first.windowId)
   }
 }

@@ -2,6 +2,7 @@ import { applicationPushes } from '../../domain/channels/application-channels'
 import { placeInSight } from '../../domain/display-areas'
 import type { AppWindow } from '../../shell/app-window'
 import { displays } from '../../shell/desktop'
+import { pauseInTyping } from '../../shell/keys'
 import { openWindow, windows } from '../../shell/windows'
 import type { AppPreferenceStore } from '../preferences/preference-store'
 import { pushToWindows } from './push-to-windows'
@@ -9,6 +10,8 @@ import { saveBounds } from './save-bounds'
 import type { WindowStateStore } from './window-state-store'
 
 export const MAIN_PAGE = 'app/index.html'
+/** Longer than between two words. */
+const TYPING_PAUSE_MS = 1000
 const DEFAULT_SIZE = { width: 1440, height: 900 }
 export const SMALLEST_MAIN_WINDOW = { width: 980, height: 640 }
 
@@ -38,6 +41,13 @@ async function keepInSight(window: AppWindow): Promise<void> {
 /** A later start shows the window that is there, unless it asks for another one. */
 export function answerLaterStart(words: string[], open: () => Promise<void>): void {
   const [oldest] = windows('main')
-  if (oldest && !words.includes('--new-window')) oldest.raise()
-  else void open()
+  if (!oldest) void open()
+  else if (words.includes('--new-window')) void pauseInTyping(TYPING_PAUSE_MS).then(open)
+  else void raiseInPause(oldest)
+}
+
+/** For what other programs want shown: it would get what the user is typing in another window. */
+export async function raiseInPause(window: AppWindow): Promise<void> {
+  await pauseInTyping(TYPING_PAUSE_MS)
+  window.raise()
 }

@@ -6,7 +6,7 @@ import { servicesFor } from '../channel'
 import type { Target } from '../chromium/browser'
 import { launchWindow, type NativeWindow, type PreparePage, type WindowMode } from '../chromium/native-window'
 import { inTime } from '../in-time'
-import { modifierMoved, strokeTaken } from '../keys'
+import { strokeTaken, tellModifiers } from '../keys'
 import type { EditAction } from '../menu-item'
 import type { FrameReport, HeldReport } from '../page/frame-report'
 import { createEvent } from '../subscription'
@@ -269,7 +269,7 @@ export class ApplicationWindow implements AppWindow {
         strokeTaken.emit({ window: this, name: report.name })
         break
       case 'modifier':
-        modifierMoved.emit({ window: this, press: report.press, key: report.key })
+        tellModifiers(this, report.press, report.key)
         break
       case 'menu':
         menuStroke.emit({ window: this, stroke: report.stroke })

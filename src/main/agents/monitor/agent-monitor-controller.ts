@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import {
   AGENT_MONITOR_MINIMUM_HEIGHT,
   AGENT_MONITOR_MINIMUM_WIDTH,
@@ -154,7 +155,9 @@ export class AgentMonitorController {
   private updateVisibility(pauseMs = TYPING_PAUSE_MS): void {
     if (this.panel || this.isOpening || !this.mayOpen()) return
     this.isOpening = true
-    pauseInTyping(pauseMs)
+    // Whoever has just come to another window may begin to type there.
+    sleep(pauseMs)
+      .then(() => pauseInTyping(pauseMs))
       .then(() => (this.mayOpen() ? this.open() : undefined))
       .catch(error => console.error('The Live Agent Monitor could not be opened:', errorMessage(error)))
       .finally(() => {
