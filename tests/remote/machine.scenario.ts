@@ -94,8 +94,11 @@ test('vim goes on through a cut link, a silent link and a quit, and nothing is a
 
   await window.evaluate(`dispatchEvent(new Event('offline'))`)
   await window.waitFor('.connection-card', 'The network is offline.')
-  await untilShown('Server 1')
+  await typeOn(' offline')
 
+  // The line takes the last word no further than to its break.
+  host.line.state = 'silent'
+  await window.type(' last')
   host.line.state = 'down'
   host.cut()
   await window.waitFor('.connection-card', `No SSH server answers at port ${host.port} of 127.0.0.1.`)
@@ -116,7 +119,7 @@ test('vim goes on through a cut link, a silent link and a quit, and nothing is a
   window = await app.mainWindow()
   await typeOn(' quit')
 
-  expect(await screen()).toContain('before cut silent quit')
+  expect(await screen()).toContain('before offline last cut silent quit')
   expect(editors()).toEqual(editor)
   expect(host.receivedBytes - uploaded).toBeLessThan(1e6)
 })

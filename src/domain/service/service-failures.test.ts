@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import {
+  isConnectionLostError,
   isControlLeaseError,
   isEntityNotFoundError,
   isMissingPathError,
@@ -17,6 +18,8 @@ test.each<[(failure: unknown) => boolean, unknown, boolean]>([
   [isControlLeaseError, new Error('CONTROL_LEASE_REQUIRED: terminal control must be reacquired'), true],
   [isControlLeaseError, 'The control lease is stale', true],
   [isControlLeaseError, 'The control lease was taken', false],
+  [isConnectionLostError, new Error('CONNECTION_LOST: Service connection closed.'), true],
+  [isConnectionLostError, new Error('No Machine is connected for this window.'), true],
   [isStaleLayoutError, 'The Layout Version is stale', true],
   [isStaleLayoutError, 'STALE_ENTITY_VERSION: reload', true],
   [isStaleLayoutError, 'stale_entity_version', false],

@@ -13,6 +13,11 @@ export function isControlLeaseError(failure: unknown): boolean {
   )
 }
 
+/** What was asked may have been done all the same. */
+export function isConnectionLostError(failure: unknown): boolean {
+  return /\bCONNECTION_LOST\b|no machine is connected/i.test(failureText(failure))
+}
+
 /** The layout was changed by somebody else since it was read. */
 export function isStaleLayoutError(failure: unknown): boolean {
   const text = failureText(failure)

@@ -50,4 +50,5 @@ export const CAPABILITIES: readonly string[] = [
   'dropped-file-folder-v1',
   'codex-no-daemon-check-v1',
   'event-receipts-v1',
+  'input-once-v1',
 ]

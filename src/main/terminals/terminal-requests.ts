@@ -1,4 +1,5 @@
 import type { terminalChannels } from '../../domain/channels/terminal-channels'
+import { errorMessage } from '../../domain/error-message'
 import { validateReviewImage } from '../../domain/prompts/review-image'
 import { isControlLeaseError, isEntityNotFoundError } from '../../domain/service/service-failures'
 import { HeldTyping } from '../../domain/terminals/held-typing'
@@ -66,6 +67,7 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
       } catch (error) {
         if (isEntityNotFoundError(error)) return { accepted: false, error: 'ENTITY_NOT_FOUND' }
         if (isControlLeaseError(error)) return { accepted: false, error: 'CONTROL_LEASE_REQUIRED' }
+        if (connections.get(key)?.client !== client) throw connectionLost(error)
         throw error
       }
     },
@@ -162,6 +164,10 @@ function requirePrompt(value: unknown): PromptInput {
     agent: requireObject(agent) as unknown as PromptInput['agent'],
     pastedAt: pastedAt === undefined ? undefined : requireIntegerString(pastedAt, 'pastedAt'),
   }
+}
+
+function connectionLost(cause: unknown): Error {
+  return new Error(`CONNECTION_LOST: ${errorMessage(cause)}`, { cause })
 }
 
 function requireInputMarker(value: unknown): InputMarker {

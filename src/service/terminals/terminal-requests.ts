@@ -8,6 +8,7 @@ import type { RequestHandlers } from '../requests/requests'
 import type { Layout } from '../workspaces/layout'
 import { shownTab } from '../workspaces/shown-records'
 import type { ControlLeases } from './control-leases'
+import { ReceivedInput } from './received-input'
 import { requireSize } from './require-size'
 import { resolveTerminalPath } from './resolve-terminal-path'
 import type { TerminalViews } from './terminal-views'
@@ -23,6 +24,8 @@ export function terminalRequests(
   heldTyping: HeldTyping,
   home: string,
 ) {
+  const receivedInput = new ReceivedInput()
+
   return {
     acquireControl({ sessionTabId, takeOver }, { attachmentId }) {
       return { controlLease: leases.acquire(layout.tab(sessionTabId).id, attachmentId, takeOver) }
@@ -37,6 +40,7 @@ export function terminalRequests(
       leases.require(layout.tabWith(paneId).id, attachmentId, leaseEpoch)
       connection.usedAt = performance.now()
       await heldTyping.released(paneId)
+      if (inputMarker && !receivedInput.take(inputMarker)) return
       return terminals.input(pane, agents.typed(pane, data), inputMarker ?? undefined)
     },
 

@@ -160,6 +160,20 @@ test('what has not arrived when the user leaves is given back in order', async (
   ])
 })
 
+test('a write whose line has broken keeps its place, and waits for the end of the pane', async () => {
+  const { queue, type, sent, recoveries } = startQueue()
+  queue.setLease('1')
+  for (const letter of 'ab') type(letter)
+  await sent[0]!.accept()
+  await sent[1]!.refuse('CONNECTION_LOST: Service connection closed.')
+  type('c')
+  expect(recoveries).toEqual([])
+  expect(await queue.close()).toMatchObject([
+    { sequence: 2n, unanswered: { leaseEpoch: '1' } },
+    { sequence: 3n },
+  ])
+})
+
 test('however often control changes, every byte arrives once and in order', async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(fc.nat(5), { maxLength: 60 }), async steps => {

@@ -1,4 +1,4 @@
-import { isControlLeaseError } from '../../../../domain/service/service-failures'
+import { isConnectionLostError, isControlLeaseError } from '../../../../domain/service/service-failures'
 
 /** What the queue needs of its pane. A lease is named by its epoch; null stands for none. */
 interface InputTarget {
@@ -12,7 +12,7 @@ interface InputTarget {
 /** Something that must happen between two writes, such as the paste of an image. */
 type InputAction = (leaseEpoch: string) => Promise<void>
 
-export type UnsentInput = readonly (Pick<Write, 'data'> | InputAction)[]
+export type UnsentInput = readonly (Omit<Write, 'order'> | InputAction)[]
 
 const MAX_PENDING_INPUT_BYTES = 4 * 1024 * 1024
 const MAX_INPUT_WRITE_BYTES = 256 * 1024
@@ -22,6 +22,8 @@ interface Write {
   order: number
   data: Uint8Array
   sequence: bigint
+  /** For a write that may have arrived all the same: the lease under which it was sent, and what was heard instead. */
+  unanswered?: { leaseEpoch: string; failure: unknown }
 }
 
 /**
@@ -143,16 +145,18 @@ export class TerminalInputQueue {
       await this.#target.send(leaseEpoch, write.data, write.sequence)
       this.#unsentBytes -= write.data.length
     } catch (error) {
-      this.#refuse(write, error)
+      this.#refuse(write, leaseEpoch, error)
     }
     this.#inFlight--
     if (!this.#failure) this.#proceed()
     else if (this.#inFlight === 0) this.#recover(this.#failure.error)
   }
 
-  #refuse(write: Write, error: unknown): void {
+  #refuse(write: Write, leaseEpoch: string, error: unknown): void {
     const wasControlLost = isControlLeaseError(error)
     if (wasControlLost) this.#refused.push(write)
+    else if (isConnectionLostError(error))
+      this.#refused.push({ ...write, unanswered: { leaseEpoch, failure: error } })
     else this.#unsentBytes -= write.data.length
     if (!this.#failure || !wasControlLost) this.#failure = { error }
     this.#isRecovering = true
@@ -181,7 +185,9 @@ export class TerminalInputQueue {
   async #recover(error: unknown): Promise<void> {
     this.#failure = undefined
     if (this.#isClosed) this.#finish()
-    else this.#resume(await this.#target.recoverLease(error).catch(() => null))
+    // The pane closes as soon as the page hears of the break, and gives back what it has.
+    else if (!isConnectionLostError(error))
+      this.#resume(await this.#target.recoverLease(error).catch(() => null))
   }
 
   #resume(leaseEpoch: string | null): void {

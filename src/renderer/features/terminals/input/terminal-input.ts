@@ -19,6 +19,7 @@ const PAUSE_MS = 100
 /** All that a pane sends to its terminal: keys, texts, images, and what the program is told of the mouse. */
 export class TerminalInput {
   readonly #paneId: string
+  readonly #streamId = crypto.randomUUID()
   readonly #screen: TerminalScreen
   readonly #size: TerminalSize
   readonly #queue: TerminalInputQueue
@@ -33,7 +34,7 @@ export class TerminalInput {
     this.#paneId = paneId
     this.#screen = screen
     this.#size = size
-    const streamId = crypto.randomUUID()
+    const streamId = this.#streamId
     const refuseWhenLeft = refusalWhenLeft()
     const earlierInput = inputLeftIn(paneId)
     this.#typedAhead = new TypedAhead(screen.renderer, streamId)
@@ -150,7 +151,7 @@ export class TerminalInput {
   close(): void {
     clearTimeout(this.#pause)
     this.#text.dispose()
-    sendInputLeftIn(this.#paneId, this.#queue.close())
+    sendInputLeftIn(this.#paneId, this.#streamId, this.#queue.close())
     this.#typedAhead.close()
   }
 
