@@ -6,6 +6,12 @@ const cases: [string, KeyboardHolder, KeyboardHappening[], KeyboardHolder][] = [
   ['a document behind a question is there', 'coming view', ['front changed', 'reached a view'], 'view'],
   ['a view closes, and the next is in front', 'view', ['front changed', 'lost'], 'coming view'],
   ['a click in the tree previews a file', 'view', ['reached a place beside', 'front changed'], 'beside'],
+  [
+    'the files are pressed before a text is there',
+    'coming view',
+    ['reached a place beside', 'front changed'],
+    'beside',
+  ],
   ['an agent is chosen in the rail', 'beside', ['turned to a view'], 'coming view'],
   ['a search field beside the views goes', 'beside', ['lost'], 'coming view'],
   ['a button was merely pressed', 'view', ['lost'], 'coming view'],
@@ -17,6 +23,13 @@ const cases: [string, KeyboardHolder, KeyboardHappening[], KeyboardHolder][] = [
     'nobody',
   ],
   ['who then turns to a terminal', 'nobody', ['turned to a view'], 'coming view'],
+  ['who then presses into a terminal', 'nobody', ['reached a view'], 'view'],
+  [
+    'another window closes a text that is still opening',
+    'coming view',
+    ['closed elsewhere', 'lost'],
+    'nobody',
+  ],
   [
     'another window closes a text while names are changed',
     'beside',
