@@ -3,11 +3,18 @@ import { shell } from '../state/shell-store'
 import { followTyping, hearTyping, typingPaused } from './typing-pause'
 
 const page = new EventTarget()
+const query = vi.fn(async () => {})
 const press = (key: string) => () => page.dispatchEvent(Object.assign(new Event('keydown'), { key }))
+
+const typeUnheard = () => {
+  hearTyping()
+  query.mockImplementationOnce(async () => hearTyping())
+}
 
 beforeAll(() => {
   vi.useFakeTimers()
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
+  vi.stubGlobal('navigator', { permissions: { query } })
   shell.setState({ selectedPaneId: 'front' })
   followTyping()
 })
@@ -17,6 +24,7 @@ test.each([
   ['between two lines', press('Enter'), 'other', 2000],
   ['of the very command that was run', press('Enter'), 'front', 500],
   ['while a site is being typed in', hearTyping, 'front', 2000],
+  ['while Chromium holds keys back', typeUnheard, 'front', 4000],
 ])('what opens %s leaves the next letters where their user is', async (_, type, paneId, pauseMs) => {
   type()
   const opened = vi.fn()

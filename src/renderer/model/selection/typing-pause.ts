@@ -34,5 +34,12 @@ export async function typingPaused(paneId: string | null = null): Promise<void> 
   const restMs = typedAt + (isAwaited ? PAUSE_AFTER_COMMAND_MS : PAUSE_MS) - performance.now()
   if (restMs <= 0) return
   await new Promise(resolve => setTimeout(resolve, restMs))
+  await heldKeysHeard()
   await typingPaused(paneId)
+}
+
+/** On a busy computer Chromium may hold keys back for seconds while its pages run, and then answers nothing either. */
+async function heldKeysHeard(): Promise<void> {
+  // The first answer may overtake a key.
+  for (let answers = 0; answers < 2; answers++) await navigator.permissions.query({ name: 'notifications' })
 }
