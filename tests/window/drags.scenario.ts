@@ -108,7 +108,7 @@ test('Escape and a window that loses the focus cancel a drag, even one that was 
   expect(await log()).toEqual(['click'])
 })
 
-test('a press that comes before the timers of the last release starts a drag, or a click, of its own', async () => {
+test('a press or Escape that comes before the timers of the last release has nothing to do with that', async () => {
   await window.evaluate(`{
     const { setTimeout } = globalThis
     globalThis.late = []
@@ -122,6 +122,8 @@ test('a press that comes before the timers of the last release starts a drag, or
   await release(50, 320)
   await pressAndMove([50, 120])
   await release(50, 120)
+  const press = `new KeyboardEvent('keydown', { key: 'Escape', cancelable: true })`
+  expect(await window.evaluate(`dispatchEvent(${press})`)).toBe(true)
   await pressAndMove([50, 120], [50, 200])
   await window.evaluate('runLateTimers()')
   expect(await log()).toEqual(['start', 'handled', 'click', 'start'])

@@ -73,6 +73,8 @@ export function startPointerDrag(press: DragPress, drag: PointerDrag): void {
   }
 
   function release(): void {
+    // From now on, Escape is meant for what the press has led to.
+    removeEventListener('keydown', cancelOnEscape, true)
     if (hasBegun) swallowNextClick()
     // Drop targets hear of the release after the window does, and may still take the drop.
     afterRelease(() => finish('released'))
