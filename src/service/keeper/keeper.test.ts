@@ -76,6 +76,14 @@ test.each(shells)('%s tells which commands ran, and where it is', async shell =>
   ])
 })
 
+test('a program that takes the place of another one in its process is told', async () => {
+  await open('/bin/bash', '-c', `exec -a top bash -c 'echo; read line; exec -a htop cat'`)
+  await until(() => heard('foregroundProgram').length === 1)
+  await type('\n')
+  await until(() => heard('foregroundProgram').length === 2)
+  expect(heard('foregroundProgram')).toMatchObject([{ appKind: 'top' }, { appKind: 'htop' }])
+})
+
 test('an exit is told until it is acknowledged, and the last screen stays', async () => {
   await open('/bin/sh', '-c', 'echo last words; kill -9 $$')
   await until(() => heard('exited').length === 1)

@@ -11,12 +11,23 @@ export interface ForegroundProcess {
   processId: number
   /** The program and its arguments. */
   words: string[]
+  /** Changes when the process runs another program or gives itself another name. */
+  image?: string | undefined
 }
 
-/** `leader` is the process that was started in the terminal. Undefined when it has ended. */
-export async function findForegroundProcess(leader: number): Promise<ForegroundProcess | undefined> {
+/**
+ * `leader` is the process that was started in the terminal. Undefined when it has ended. Words take the system several
+ * steps in other threads, so those of the one that was found `last` are only read again when it has changed.
+ */
+export async function findForegroundProcess(
+  leader: number,
+  last?: ForegroundProcess,
+): Promise<ForegroundProcess | undefined> {
   const processId = await findForegroundId(leader)
-  return processId === undefined ? undefined : { processId, words: await readWords(processId) }
+  if (processId === undefined) return undefined
+  const image = findImage(processId)
+  if (image !== undefined && last?.processId === processId && last.image === image) return last
+  return { processId, words: await readWords(processId), image }
 }
 
 export async function findForegroundId(leader: number): Promise<number | undefined> {
@@ -72,21 +83,31 @@ export async function isLockHeld(path: string): Promise<boolean> {
 }
 
 /** The places behind the program's name in /proc, by the names of `ps`. */
-const COLUMNS = { state: 0, ppid: 1, tpgid: 5 }
+const COLUMNS = { state: 0, ppid: 1, tpgid: 5, startstack: 25 }
 
 async function readColumn(processId: number, name: keyof typeof COLUMNS): Promise<string> {
   if (process.platform !== 'linux') return askPs(processId, name)
-  const status = readStatus(processId)
-  // The name stands in parentheses and may have any characters itself.
-  return status.slice(status.lastIndexOf(')') + 2).split(' ')[COLUMNS[name]] ?? ''
+  return readStatus(processId).columns[COLUMNS[name]] ?? ''
+}
+
+/** Undefined where the system does not tell. */
+function findImage(processId: number): string | undefined {
+  if (process.platform !== 'linux') return undefined
+  const { name, columns } = readStatus(processId)
+  // Each program that starts gets its stack at another place.
+  const stack = columns[COLUMNS.startstack]
+  return stack === undefined || stack === '0' ? undefined : `${stack} ${name}`
 }
 
 /** At once: the system never has to wait for this, but whoever asks would wait for a thread on a busy machine. */
-function readStatus(processId: number): string {
+function readStatus(processId: number): { name: string; columns: string[] } {
   try {
-    return readFileSync(`/proc/${processId}/stat`, 'utf8')
+    const status = readFileSync(`/proc/${processId}/stat`, 'utf8')
+    // The name stands in parentheses and may have any characters itself.
+    const end = status.lastIndexOf(')')
+    return { name: status.slice(status.indexOf('(') + 1, end), columns: status.slice(end + 2).split(' ') }
   } catch {
-    return ''
+    return { name: '', columns: [] }
   }
 }
 

@@ -38,6 +38,7 @@ export class StatusWatch {
   private lookedAt = Number.NEGATIVE_INFINITY
   private timer: NodeJS.Timeout | undefined
   private isLooking = false
+  private foreground: ForegroundProcess | undefined
   private isHurried = false
   private isClosed = false
 
@@ -91,9 +92,10 @@ export class StatusWatch {
     this.isHurried = false
     this.lookedAt = performance.now()
     const [foreground, folder] = await Promise.all([
-      findForegroundProcess(this.processId),
+      findForegroundProcess(this.processId, this.foreground),
       this.isFolderTold ? undefined : findFolderOfProcess(this.processId),
     ])
+    this.foreground = foreground
     await this.saw(foreground, this.lookedAt)
     if (this.isClosed) return
     this.isLooking = false
