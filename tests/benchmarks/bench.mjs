@@ -101,7 +101,7 @@ export async function openTerminal(client) {
       client.on('event', look)
     })
   await Promise.all([shown('ready'), type('echo re""ady\n')])
-  return { type, shown }
+  return { type, shown, paneId }
 }
 
 /** Types at a person's pace for as long as `goesOn` says, which is told how many keys there were. */

@@ -20,6 +20,7 @@ for (let round = 0; round < Number(process.argv[2] ?? 3); round++) {
   note('20 MB of emoji and Chinese in tmux, s', await catInTmux(wide))
   note('20 MB of emoji and Chinese here, s', await withClient(client => cat(client, wide)))
   await withClient(echo)
+  await withClient(echoInCrowd)
   note('ten full terminals in the keeper, MB', await withClient(memory))
 }
 await finish()
@@ -54,6 +55,18 @@ async function echo(client) {
   }
   await sleep(1000)
   await measureEcho('echo beside four yes', typedInto)
+}
+
+/** Beside programs that compute and print, each in a terminal that nobody sees. */
+async function echoInCrowd(client) {
+  const typedInto = await openTerminal(client)
+  for (let other = 0; other < 59; other++) {
+    const { type, paneId } = await openTerminal(client)
+    await client.unsubscribeTerminal(paneId)
+    await type(`awk 'BEGIN { for (;;) if (++n % 100000 == 0) print "Building object", n }'\n`)
+  }
+  await sleep(1000)
+  await measureEcho('echo beside 59 that build', typedInto)
 }
 
 async function memory(client, { keeperId }) {

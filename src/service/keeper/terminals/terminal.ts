@@ -59,7 +59,7 @@ export class Terminal implements ViewedTerminal {
   constructor(
     request: NewTerminal,
     shellFiles: string,
-    turns: OutputTurns,
+    private readonly turns: OutputTurns,
     private readonly listener: TerminalListener,
   ) {
     const { paneId, terminalId, program, folder, rows, columns } = request
@@ -129,6 +129,7 @@ export class Terminal implements ViewedTerminal {
   input(data: Uint8Array, marker?: InputMarker): boolean {
     if (this.phase !== 'running') throw entityNotFound()
     this.watch.noteActivity()
+    this.turns.noteInput(this.backlog)
     const isTaken = this.pty.write(data)
     if (isTaken && marker) this.markedInput.written(marker)
     return isTaken
