@@ -138,7 +138,11 @@ test('what comes by itself waits below what the user is busy with', async () => 
   await window.evaluate('page.quickPicker.open("server")')
   await window.waitFor('.quick-picker-filter')
   await window.evaluate(
-    `page.connectionSwitchFailure.open({ failedMachineName: 'far', previousMachineName: 'near', message: 'no route' })`,
+    `page.connectionSwitchFailure.open({
+      failedMachineName: 'far',
+      previousMachineName: 'near',
+      message: 'no route\\n'.repeat(50),
+    })`,
   )
   await window.type('this')
   expect(await shownDialogs()).toEqual(['Select server'])
@@ -149,7 +153,7 @@ test('what comes by itself waits below what the user is busy with', async () => 
   expect(await shownDialogs()).toEqual(['Select server'])
   await window.press('Escape')
   expect(await shownDialogs()).toEqual(['Could not connect to far'])
-  await window.press('Escape')
+  await window.press('Enter')
   expect(await shownDialogs()).toEqual([])
 
   const question = { tone: 'error', message: 'Could not open it', buttons: ['OK'], enter: 0, escape: 0 }

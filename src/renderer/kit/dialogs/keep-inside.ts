@@ -2,12 +2,21 @@ import type { KeyboardEvent } from 'react'
 
 const CONTROLS = 'button, input, textarea, select, summary, a[href], [tabindex], [contenteditable="true"]'
 
+function controlsIn(layer: HTMLElement): HTMLElement[] {
+  return [...layer.querySelectorAll<HTMLElement>(CONTROLS)].filter(
+    control => control.tabIndex >= 0 && !control.matches(':disabled') && control.checkVisibility(),
+  )
+}
+
+/** Chromium would begin with a text before them that is long enough to scroll, and there Enter presses nothing. */
+export function beginWithControls(layer: HTMLElement): void {
+  if (!document.activeElement?.matches(CONTROLS)) controlsIn(layer)[0]?.focus()
+}
+
 /** Chromium would lead out of the page after the last control. */
 export function keepTabInside(press: KeyboardEvent<HTMLElement>): void {
   if (press.key !== 'Tab' || press.defaultPrevented) return
-  const controls = [...press.currentTarget.querySelectorAll<HTMLElement>(CONTROLS)].filter(
-    control => control.tabIndex >= 0 && !control.matches(':disabled') && control.checkVisibility(),
-  )
+  const controls = controlsIn(press.currentTarget)
   const place = controls.indexOf(document.activeElement as HTMLElement)
   if (press.shiftKey ? place > 0 : place !== controls.length - 1) return
   press.preventDefault()

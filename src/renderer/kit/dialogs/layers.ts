@@ -1,3 +1,5 @@
+import { beginWithControls } from './keep-inside'
+
 /** Closed until nothing above them is open any more. */
 const waiting = new Set<HTMLDialogElement>()
 /** Popups, each with what closes it. They give way to whatever opens beside them. */
@@ -73,6 +75,7 @@ function open(layer: HTMLDialogElement): void {
     onClose()
   }
   layer.showModal()
+  beginWithControls(layer)
   raise()
 }
 
