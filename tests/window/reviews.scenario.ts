@@ -35,6 +35,12 @@ test('comments on the lines of a change reach the agent that has made it, once i
   await window.enter('ought')
   await window.press('Control+Enter')
   await window.waitFor('.review-comment', 'Half a thought')
+  await window.waitFor('.review-files', '2 changes · 2 comments')
+  const isWhole = `{
+    const { scrollWidth, clientWidth } = document.querySelector('.review-files small')
+    scrollWidth <= clientWidth
+  }`
+  expect(await window.evaluate(isWhole)).toBe(true)
 
   await sendReview(window)
 
