@@ -100,8 +100,7 @@ export class DocumentRecoveryStore {
   }
 
   async #keepOnly(others: StoredEntry[]): Promise<void> {
-    if (others.length === this.#entries.length) return
-    this.#entries = others
+    if (others.length < this.#entries.length) this.#entries = others
     await this.#save()
   }
 

@@ -1,22 +1,23 @@
 import type { DocumentRecoveryEntry } from '../../../domain/documents/document-recovery'
 import type { FileContent } from '../../../domain/files/file-records'
 import type { OpenDocument } from '../../../domain/files/open-documents'
+import { textKey } from '../../model/journals/text-journal'
 import { viewScope } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { isScopeLost } from './closed-workspaces'
 import { holdsText } from './file-text'
 import { newOpenDocument } from './new-open-document'
-import { ownPaths } from './recovery-journal'
+import { documentJournal } from './recovery-journal'
 import { unreadFile, whyUnread } from './unread-file'
 
 /** The documents whose unsaved text the journal holds for the shown workspace, or for one that is gone. */
 export async function recoverDocuments(state: ShellState): Promise<OpenDocument[]> {
   const scope = viewScope(state)
-  const known = ownPaths(scope)
+  const known = documentJournal.keys()
   const scopes = new Set((await quilfen.listUnsavedPlaces()).map(place => place.scope))
   const lostScopes = [...scopes].filter(other => isScopeLost(state, other))
   const entries = await quilfen.takeDocumentRecoveries(scope, lostScopes)
-  return Promise.all(entries.filter(({ path }) => !known.includes(path)).map(recoverDocument))
+  return Promise.all(entries.filter(({ path }) => !known.includes(textKey(scope, path))).map(recoverDocument))
 }
 
 async function recoverDocument({ path, text, baseRevision }: DocumentRecoveryEntry): Promise<OpenDocument> {

@@ -2,78 +2,28 @@ import { isInFlight, type PromptQueueItem } from '../../../domain/prompts/prompt
 import { type ChangeReviewSession, hasWords } from '../../../domain/reviews/change-review'
 import { readUnsentRecord, type UnsentRecord, unsentRecordText } from '../../../domain/reviews/unsent-record'
 import { t } from '../../../locales/i18n'
+import { JournalWriter } from '../../model/journals/journal-writer'
 import { isSnapshotCurrent, machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { promptQueue } from '../prompts/prompt-queue'
 import { changeReviews } from './changes/change-reviews'
 
-const TYPING_PAUSE_MS = 400
-const RETRY_AFTER_MS = 5000
+const journal = new JournalWriter<UnsentRecord>({
+  unsaved: () =>
+    new Map<string, UnsentRecord>([
+      ...changeReviews.getState().sessions.map(review => [review.id, { review }] as const),
+      ...promptQueue.getState().items.map(prompt => [prompt.id, { prompt }] as const),
+    ]),
+  keep: (id, record) => quilfen.keepUnsentRecord(id, unsentRecordText(record)),
+  forget: id => quilfen.forgetUnsentRecord(id),
+})
 
 /** Lets reviews and queued prompts outlast the page and the window, until their agents have them. */
 export function keepUnsentRecords(): void {
-  /** By id, what the core has of them. */
-  const kept = new Map<string, object>()
-  let timer: ReturnType<typeof setTimeout> | undefined
-  let isFailing = false
-
-  const keep = async (id: string, item: object, record: UnsentRecord) => {
-    kept.set(id, item)
-    try {
-      await quilfen.keepUnsentRecord(id, unsentRecordText(record))
-      isFailing = false
-    } catch (failure) {
-      if (kept.get(id) === item) kept.set(id, {})
-      if (!isFailing) showErrorToast(t('app.errors.saveRecovery'), failure)
-      isFailing = true
-      keepSoon(RETRY_AFTER_MS)
-    }
-  }
-  const keepNow = () => {
-    clearTimeout(timer)
-    const reviews = changeReviews.getState().sessions.map(review => ({ item: review, record: { review } }))
-    const prompts = promptQueue.getState().items.map(prompt => ({ item: prompt, record: { prompt } }))
-    const present = [...reviews, ...prompts]
-    for (const { item, record } of present) {
-      if (kept.get(item.id) !== item) void keep(item.id, item, record)
-    }
-    for (const id of kept.keys()) {
-      if (present.some(({ item }) => item.id === id)) continue
-      kept.delete(id)
-      quilfen.forgetUnsentRecord(id).catch(reportError)
-    }
-  }
-  const keepSoon = (milliseconds: number) => {
-    clearTimeout(timer)
-    timer = setTimeout(keepNow, milliseconds)
-  }
-
-  const takeLeft = async () => {
-    const state = shell.getState()
-    if (!isSnapshotCurrent(state)) return
-    try {
-      const left = await quilfen.takeUnsentRecords(machineId(state), [...kept.keys()])
-      const records = left.map(readUnsentRecord)
-      const reviews = records.flatMap(record => (record && 'review' in record ? [record.review] : []))
-      const prompts = records.flatMap(record => (record && 'prompt' in record ? [record.prompt] : []))
-      if (reviews.length + prompts.length === 0) return
-      for (const { id } of [...reviews, ...prompts]) kept.set(id, {})
-      restoreReviews(reviews)
-      // Nobody types these any more.
-      for (const { status, machineId, paneId } of prompts) {
-        if (status === 'sending') void quilfen.endPromptTurn(machineId, paneId)
-      }
-      promptQueue.setState(({ items }) => ({ items: [...items, ...prompts.map(interrupted)].sort(byTurn) }))
-    } catch (failure) {
-      showErrorToast(t('app.errors.restoreUnsaved'), failure)
-    }
-  }
-
-  changeReviews.subscribe(() => keepSoon(TYPING_PAUSE_MS))
+  journal.follow(changeReviews)
   // One that an agent has got must not come back.
-  promptQueue.subscribe(keepNow)
-  addEventListener('beforeunload', keepNow)
+  promptQueue.subscribe(journal.write)
   shell.subscribe(state => isSnapshotCurrent(state) && machineId(state), takeLeft, { fireImmediately: true })
   quilfen.onWindowClosed(takeLeft)
 }
@@ -84,6 +34,28 @@ export function dropUnsentOfMachine(machine: string): void {
     sessions: sessions.filter(({ machineId }) => machineId !== machine),
   }))
   promptQueue.setState(({ items }) => ({ items: items.filter(({ machineId }) => machineId !== machine) }))
+}
+
+async function takeLeft(): Promise<void> {
+  const state = shell.getState()
+  if (!isSnapshotCurrent(state)) return
+  try {
+    const left = await quilfen.takeUnsentRecords(machineId(state), journal.keys())
+    const records = left.map(readUnsentRecord).filter(record => record !== undefined)
+    if (records.length === 0) return
+    const reviews = records.flatMap(record => ('review' in record ? [record.review] : []))
+    const prompts = records.flatMap(record => ('prompt' in record ? [record.prompt] : []))
+    for (const review of reviews) journal.adopt(review.id, { review })
+    restoreReviews(reviews)
+    // Nobody types these any more.
+    for (const { status, machineId, paneId } of prompts) {
+      if (status === 'sending') void quilfen.endPromptTurn(machineId, paneId)
+    }
+    for (const prompt of prompts) journal.adopt(prompt.id, { prompt })
+    promptQueue.setState(({ items }) => ({ items: [...items, ...prompts.map(interrupted)].sort(byTurn) }))
+  } catch (failure) {
+    showErrorToast(t('app.errors.restoreUnsaved'), failure)
+  }
 }
 
 /** Several windows may have had the same review. Only what somebody has written there is worth a second one. */

@@ -1,11 +1,10 @@
 import { workflowScopeKey } from '../../../../domain/workspaces/view-scope'
 import { t } from '../../../../locales/i18n'
+import { textJournal, textKey } from '../../../model/journals/text-journal'
 import { featureStore } from '../../../model/state/feature-store'
 import { machineId } from '../../../model/state/selectors'
 import { shell, useShell } from '../../../model/state/shell-store'
 import { showErrorToast } from '../../../model/toasts/show-toast'
-
-const JOURNAL_DELAY_MS = 400
 
 /** A definition as the user has edited it, with the revision that it began with. */
 export interface WorkingCopy {
@@ -32,28 +31,22 @@ export function setWorkingCopy(place: string, copy: WorkingCopy | undefined): vo
   workingCopies.setState({ [place]: copy })
 }
 
-/** The workflows whose entries in the journal are no longer true. */
-const changed = new Set<string>()
+const journal = textJournal(
+  () =>
+    new Map(
+      Object.entries(workingCopies.getState()).flatMap(([place, copy]) =>
+        copy ? [[place, { text: copy.source, baseRevision: copy.baseRevision }]] : [],
+      ),
+    ),
+)
 const restoredMachines = new Set<string>()
 
 /** They outlast a crash as the unsaved text of files does, and the user is asked before the page goes. */
 export function keepWorkingCopies(): void {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const writeNow = () => {
-    clearTimeout(timer)
-    for (const place of changed) writeCopy(place)
-    changed.clear()
-  }
-  workingCopies.subscribe((copies, before) => {
-    for (const place of Object.keys(copies)) if (copies[place] !== before[place]) changed.add(place)
-    clearTimeout(timer)
-    timer = setTimeout(writeNow, JOURNAL_DELAY_MS)
-  })
+  journal.follow(workingCopies)
   addEventListener('beforeunload', event => {
-    writeNow()
     if (Object.values(workingCopies.getState()).some(Boolean)) event.preventDefault()
   })
-
   shell.subscribe(
     machineId,
     machine => {
@@ -76,28 +69,15 @@ export function takeLeftCopies(): void {
   for (const machine of restoredMachines) void restoreCopies(machine)
 }
 
-function writeCopy(place: string): void {
-  const [machine, workflow] = place.split('\0') as [string, string]
-  const [scope, path] = [workflowScopeKey(machine), `/${workflow}`]
-  const copy = workingCopyAt(place)
-  const isWritten = copy
-    ? quilfen.saveDocumentRecovery({
-        scope,
-        path,
-        text: copy.source,
-        baseRevision: copy.baseRevision,
-        recordedAt: Date.now(),
-      })
-    : quilfen.deleteDocumentRecovery(scope, path)
-  isWritten.catch(failure => showErrorToast(t('app.errors.saveRecovery'), failure))
-}
-
 async function restoreCopies(machine: string): Promise<void> {
+  const known = journal.keys()
   try {
     const entries = await quilfen.takeDocumentRecoveries(workflowScopeKey(machine), [])
-    for (const { path, text, baseRevision } of entries) {
-      const place = placeOf(machine, path.slice(1))
-      if (!workingCopyAt(place) && !changed.has(place)) setWorkingCopy(place, { source: text, baseRevision })
+    for (const { scope, path, text, baseRevision } of entries) {
+      const place = textKey(scope, path)
+      if (known.includes(place) || workingCopyAt(place)) continue
+      journal.adopt(place, { text, baseRevision })
+      setWorkingCopy(place, { source: text, baseRevision })
     }
   } catch (failure) {
     showErrorToast(t('app.errors.restoreUnsaved'), failure)
@@ -105,5 +85,5 @@ async function restoreCopies(machine: string): Promise<void> {
 }
 
 function placeOf(machine: string, workflow: string): string {
-  return `${machine}\0${workflow}`
+  return textKey(workflowScopeKey(machine), `/${workflow}`)
 }
