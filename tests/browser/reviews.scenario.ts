@@ -68,7 +68,10 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   await drag([30, 150], [260, 210])
   await window.waitFor('.browser-review-composer img')
   await window.enter('Remove it')
-  await window.press('Control+Enter')
+  // A look at the living page loses nothing.
+  await window.click('.browser-comment')
+  await window.waitForGone('.browser-review-composer')
+  await window.click('.browser-comment')
   await window.waitFor('.browser-review-drafts', 'Remove it')
   await window.click('.browser-review-drafts > .primary-button')
   await window.enter('Thanks')

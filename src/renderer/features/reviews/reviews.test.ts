@@ -126,6 +126,13 @@ test('comments stay with their review until the agent gets them', async () => {
   changeDraft(id, { composer: half })
   await send()
   expect(session()).toMatchObject({ open: true, draft: { comments: [], composer: half } })
+  comment(0, 'Last')
+  changeDraft(id, { composer: half })
+  editComment(session(), session().draft.comments[0]!)
+  expect(session().draft).toMatchObject({
+    comments: [{ comment: 'Last' }, { comment: 'Half a th' }],
+    composer: { text: 'Last' },
+  })
   expect(toasts).toEqual([])
 })
 

@@ -225,7 +225,9 @@ export class BrowserReview {
   }
 
   editDraft({ id, comment, capture, targets }: BrowserReviewDraft): void {
+    if (id === this.#document.editingDraftId) return
     this.#selections++
+    this.saveComment()
     this.#change({ selection: null, highlights: targets.map(({ bounds }) => bounds) })
     this.#edit({
       editingDraftId: id,
@@ -296,9 +298,12 @@ export class BrowserReview {
 
   #leave(): void {
     this.#page.dismissMessage()
+    this.saveComment()
     this.#forgetAnswers()
     this.#change({ ...NOTHING_SELECTED, composerPlace: null, isNoticeShown: false })
-    this.#edit({ ...EMPTY_COMPOSER, mode: 'browse', reviewImage: null })
+    // What is about nothing yet could not be saved.
+    const { comment } = this.#document
+    this.#edit({ ...EMPTY_COMPOSER, comment, mode: 'browse', reviewImage: null })
   }
 
   #forgetAnswers(): void {

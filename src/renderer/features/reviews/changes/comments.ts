@@ -12,8 +12,12 @@ export function hasNothingToLose({ comments, composer }: ChangeReviewDraft): boo
   return composer === null || composer.text.trim() === saved
 }
 
+/** What is being written has to make room, and is saved first. */
 export function editComment(session: ChangeReviewSession, comment: ChangeReviewComment): void {
   const { id: commentId, path, revision, ranges, comment: text } = comment
+  const { composer } = session.draft
+  if (composer?.commentId === commentId) return
+  if (composer?.text.trim()) saveComment(session, composer)
   changeDraft(session.id, { composer: { path, revision, ranges, text, commentId } })
 }
 
