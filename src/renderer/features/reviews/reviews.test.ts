@@ -219,10 +219,15 @@ test('a page whose reviews go to an agent opens again while that lives, and tell
   const { id: reviewAgentId } = findPaneInSnapshot(shell.getState().snapshot, paneId)!.pane.agent!
   changeBrowserTab(id, { reviewAgentPaneId: paneId, reviewAgentId })
   const closed = { id, kind: 'browser' as const, title: '', detail: '', open: false }
+  const review = new BrowserReview(id, new TabPage(id))
+  review.type({ comment: 'Typed just before' })
   closeBrowserTab(id)
   expect(browserTab(id)).toBeUndefined()
+  // As its pane does when it goes.
+  review.save()
   focusPane(paneId)
   openReviewConnection(paneId, closed)
+  expect(browserTab(id)?.reviewStateJson).toContain('Typed just before')
   expect(browserTab(id)?.reviewDisconnectedAgentKind).toBeNull()
   expect(shell.getState().frontView).toEqual({ kind: 'leaf', leafId: id })
 

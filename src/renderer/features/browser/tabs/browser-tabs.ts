@@ -104,9 +104,12 @@ export function editBrowserSession(serviceId: string, record: BrowserSessionReco
   showTabs(serviceId)
 }
 
+/** Also when it has just closed, or its machine is no longer shown: the last words of a comment come then. */
 export function changeBrowserTab(id: string, change: Partial<BrowserSessionRecord>): void {
-  const tab = browserTab(id)
-  if (tab) editBrowserSession(tab.serviceId, { ...browserSessionRecord(tab), ...change })
+  for (const [serviceId, edits] of editsByService) {
+    const record = edits.find(id)
+    if (record) editBrowserSession(serviceId, { ...record, ...change })
+  }
 }
 
 /** The tab names what its page shows. */
