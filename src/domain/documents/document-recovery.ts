@@ -1,3 +1,6 @@
+/** Of a text in UTF-8. */
+export const MAX_RECOVERY_BYTES = 10 * 2 ** 20
+
 /** Unsaved text, kept on this computer so that it outlives a crash. */
 export interface DocumentRecoveryEntry {
   /** The machine and the workspace. */

@@ -6,7 +6,7 @@ export type DocumentMode = 'source' | 'preview'
 export interface OpenDocument {
   file: FileContent
   /** As edited, with LF at the ends of lines. After an edit it is the editor's own value, which is not yet joined. */
-  text: string | { toString(): string }
+  text: string | { length: number; toString(): string }
   dirty: boolean
   /** What an editor knew of the text, such as its history, is kept by this object. It stays the same after a move. */
   memoryKey: object

@@ -1,12 +1,14 @@
 import { mkdir, open, rename, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import type { DocumentRecoveryEntry, UnsavedPlace } from '../../domain/documents/document-recovery'
+import {
+  type DocumentRecoveryEntry,
+  MAX_RECOVERY_BYTES,
+  type UnsavedPlace,
+} from '../../domain/documents/document-recovery'
 import { InTurn } from '../../domain/in-turn'
 import { isPlainRecord } from '../../domain/plain-record'
 import { isScopeOfMachine } from '../../domain/workspaces/view-scope'
 import { readIntactFile } from '../../infrastructure/store-file'
-
-const MAX_ENTRY_BYTES = 10 * 2 ** 20
 
 /** The window that holds an entry's text. */
 interface Writer {
@@ -167,7 +169,7 @@ function isEntry(value: unknown): value is DocumentRecoveryEntry {
     typeof path === 'string' &&
     path.startsWith('/') &&
     typeof text === 'string' &&
-    Buffer.byteLength(text) <= MAX_ENTRY_BYTES &&
+    Buffer.byteLength(text) <= MAX_RECOVERY_BYTES &&
     typeof baseRevision === 'string' &&
     baseRevision !== '' &&
     Number.isFinite(recordedAt)

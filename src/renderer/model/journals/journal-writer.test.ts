@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { createStore } from 'zustand/vanilla'
 import { JournalWriter } from './journal-writer'
 
-test('a full disk is told of once, and what it has refused is written or deleted as soon as there is room', async () => {
+test('a full disk is told of once for each text, and what it has refused is written or deleted as soon as there is room', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const toasts: string[] = []
@@ -42,7 +42,7 @@ test('a full disk is told of once, and what it has refused is written or deleted
   type({ c: 'c' })
   type({ c: 'c', d: 'd' })
   expect(await after(20_000)).toEqual({ b: '12' })
-  expect(toasts).toHaveLength(1)
+  expect(toasts).toHaveLength(3)
   isFull = false
   expect(await after(5000)).toEqual({ c: 'c', d: 'd' })
 })

@@ -20,7 +20,6 @@ export class JournalWriter<Copy extends object> {
   #latest: ReadonlyMap<string, Copy> = new Map()
   #pause: ReturnType<typeof setTimeout> | undefined
   #retry: ReturnType<typeof setTimeout> | undefined
-  #isFailing = false
 
   constructor(private readonly journal: Journal<Copy>) {}
 
@@ -40,15 +39,11 @@ export class JournalWriter<Copy extends object> {
     clearTimeout(this.#pause)
     const unsaved = this.journal.unsaved()
     for (const [key, copy] of unsaved) {
-      if (shallow(this.#kept.get(key), copy)) continue
-      this.#kept.set(key, copy)
-      void this.#follow(key, copy, this.journal.keep(key, copy))
+      if (!shallow(this.#kept.get(key), copy)) void this.#put(key, copy)
     }
     // Last, since what has moved must not be missing meanwhile.
     for (const key of this.keys()) {
-      if (unsaved.has(key)) continue
-      this.#kept.delete(key)
-      void this.#follow(key, undefined, this.journal.forget(key))
+      if (!unsaved.has(key)) void this.#put(key, undefined)
     }
   }
 
@@ -73,16 +68,17 @@ export class JournalWriter<Copy extends object> {
     this.#pause = setTimeout(this.write, TYPING_PAUSE_MS)
   }
 
-  /** A full disk is told of once, and may have space again. */
-  async #follow(key: string, copy: Copy | undefined, written: Promise<void>): Promise<void> {
+  /** A full disk may have room again. It is told of once for each text. */
+  async #put(key: string, copy: Copy | undefined): Promise<void> {
+    const hasFailed = this.#kept.has(key) && this.#kept.get(key) === undefined
+    if (copy) this.#kept.set(key, copy)
+    else this.#kept.delete(key)
     try {
-      await written
-      this.#isFailing = false
+      await (copy ? this.journal.keep(key, copy) : this.journal.forget(key))
     } catch (failure) {
       if (this.#kept.get(key) === copy) this.#kept.set(key, undefined)
       const title = copy ? t('app.errors.saveRecovery') : t('app.errors.discardRecovery')
-      if (!this.#isFailing) showErrorToast(title, failure)
-      this.#isFailing = true
+      if (!hasFailed) showErrorToast(title, failure)
       clearTimeout(this.#retry)
       this.#retry = setTimeout(this.write, RETRY_AFTER_MS)
     }

@@ -1,8 +1,9 @@
+import { MAX_RECOVERY_BYTES } from '../../../domain/documents/document-recovery'
 import { JournalWriter } from './journal-writer'
 
 export interface UnsavedText {
   /** An editor's own form of it is read only when it is written. */
-  text: { toString(): string }
+  text: { length: number; toString(): string }
   baseRevision: string
 }
 
@@ -10,10 +11,12 @@ export interface UnsavedText {
 export function textJournal(unsaved: () => ReadonlyMap<string, UnsavedText>): JournalWriter<UnsavedText> {
   return new JournalWriter({
     unsaved,
-    keep: (key, { text, baseRevision }) => {
+    keep: async (key, { text, baseRevision }) => {
+      // Sending it would hold the window up each time, only to be refused.
+      if (text.length > MAX_RECOVERY_BYTES) throw new Error('The text is larger than 10 MiB.')
       const [scope, path] = placeOf(key)
       const recordedAt = Date.now()
-      return quilfen.saveDocumentRecovery({ scope, path, text: text.toString(), baseRevision, recordedAt })
+      await quilfen.saveDocumentRecovery({ scope, path, text: text.toString(), baseRevision, recordedAt })
     },
     forget: key => quilfen.deleteDocumentRecovery(...placeOf(key)),
   })
