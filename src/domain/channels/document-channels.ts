@@ -12,6 +12,8 @@ export const documentChannels = {
    */
   takeDocumentRecoveries:
     request<(scope: string, closedScopes: string[]) => DocumentRecoveryEntry[]>('document-recovery:take'),
+  /** Gives back what it has taken, because its user has begun another text of the same file meanwhile. */
+  leaveDocumentRecovery: request<(entry: DocumentRecoveryEntry) => void>('document-recovery:leave'),
   saveDocumentRecovery: request<(entry: DocumentRecoveryEntry) => void>('document-recovery:save'),
   deleteDocumentRecovery: request<(scope: string, path: string) => void>('document-recovery:delete'),
   /** All of a scope, but for what another open window works on. */

@@ -73,12 +73,18 @@ export class DocumentRecoveryStore {
     return taken.map(textOf)
   }
 
+  /** For a text that its window has taken and cannot show. It waits behind the others of its file. */
+  async leave(entry: DocumentRecoveryEntry): Promise<void> {
+    const left = stored(entry)
+    this.#entries = [...this.#entries.filter(({ json }) => !json.equals(left.json)), left]
+    await this.#save().catch(error => console.error('Leaving unsaved text failed', error))
+  }
+
   writtenBy(writer: Writer): StoredEntry[] {
     return this.#entries.filter(entry => entry.writer === writer)
   }
 
   async save(entry: DocumentRecoveryEntry, writer: Writer): Promise<void> {
-    if (!isEntry(entry)) throw new Error('Document recovery entry is invalid or too large.')
     this.#entries = [stored(entry, writer), ...this.#without(entry.scope, entry.path, writer)]
     await this.#save()
   }
@@ -146,6 +152,7 @@ function newestOfEachFile(entries: StoredEntry[]): StoredEntry[] {
 }
 
 function stored(entry: DocumentRecoveryEntry, writer?: Writer): StoredEntry {
+  if (!isEntry(entry)) throw new Error('Document recovery entry is invalid or too large.')
   return { scope: entry.scope, path: entry.path, writer, json: Buffer.from(JSON.stringify(entry)) }
 }
 

@@ -1,4 +1,5 @@
 import type { documentChannels } from '../../domain/channels/document-channels'
+import type { DocumentRecoveryEntry } from '../../domain/documents/document-recovery'
 import { isPlainRecord } from '../../domain/plain-record'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { requireAbsolutePath, requireRecoveryScope, requireString } from '../hub/validators'
@@ -14,22 +15,22 @@ export function documentRequests(journal: DocumentRecoveryStore): RequestHandler
         Array.isArray(closedScopes) ? closedScopes.map(requireRecoveryScope) : [],
         window,
       ),
-    saveDocumentRecovery: ({ window }, entry) => {
-      if (!isPlainRecord(entry)) throw new Error('Document recovery entry is invalid.')
-      return journal.save(
-        {
-          scope: requireRecoveryScope(entry.scope),
-          path: requireAbsolutePath(entry.path),
-          text: requireString(entry.text, 'Document recovery text'),
-          baseRevision: requireString(entry.baseRevision, 'Document recovery revision'),
-          recordedAt: typeof entry.recordedAt === 'number' ? entry.recordedAt : Number.NaN,
-        },
-        window,
-      )
-    },
+    leaveDocumentRecovery: (_from, entry) => journal.leave(requireEntry(entry)),
+    saveDocumentRecovery: ({ window }, entry) => journal.save(requireEntry(entry), window),
     deleteDocumentRecovery: ({ window }, scope, path) =>
       journal.delete(requireRecoveryScope(scope), requireAbsolutePath(path), window),
     discardDocumentRecoveries: ({ window }, scope) =>
       journal.discardScope(requireRecoveryScope(scope), window),
+  }
+}
+
+function requireEntry(entry: unknown): DocumentRecoveryEntry {
+  if (!isPlainRecord(entry)) throw new Error('Document recovery entry is invalid.')
+  return {
+    scope: requireRecoveryScope(entry.scope),
+    path: requireAbsolutePath(entry.path),
+    text: requireString(entry.text, 'Document recovery text'),
+    baseRevision: requireString(entry.baseRevision, 'Document recovery revision'),
+    recordedAt: typeof entry.recordedAt === 'number' ? entry.recordedAt : Number.NaN,
   }
 }

@@ -309,6 +309,28 @@ test('text that a crash has left in a workspace is not lost with it', async () =
   expect(documentAt(addressOf(path('a')))?.text).toBe('left')
 })
 
+test('text that a crash has left stays when its file is typed into before it comes back', async () => {
+  const { path, second, type } = await openProject()
+  for (const name of ['a', 'b']) {
+    const left = { text: 'left', baseRevision: 'old', recordedAt: 1 }
+    await quilfen.saveDocumentRecovery({ ...left, scope: `local:${second.id}`, path: path(name) })
+  }
+  const holding = holdAnswer('openFile')
+  selectWorkspace(second.id)
+  const release = await holding
+  await openDocument(path('a'))
+  type('a', 'typed')
+  await expect
+    .poll(() => quilfen.takeDocumentRecoveries(`local:${second.id}`, []))
+    .toMatchObject([{ text: 'typed' }, {}])
+  release()
+  await stateReached(areDocumentsRestored)
+  const text = () => documentAt(addressOf(path('a')))?.text
+  expect([shown(), text()]).toEqual(['A* b*', 'typed'])
+  await Promise.all([closeLeaf(documentLeafId(path('a'))), answer(true)])
+  await expect.poll(text).toBe('left')
+})
+
 test('whoever forgets a server is told what is unsaved there, and loses nothing else', async () => {
   const { path, type } = await openProject()
   await openDocument(path('a'))

@@ -5,6 +5,7 @@ import { textKey } from '../../model/journals/text-journal'
 import { viewScope } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { isScopeLost } from './closed-workspaces'
+import { documentAt } from './documents-store'
 import { holdsText } from './file-text'
 import { newOpenDocument } from './new-open-document'
 import { documentJournal } from './recovery-journal'
@@ -17,7 +18,18 @@ export async function recoverDocuments(state: ShellState): Promise<OpenDocument[
   const scopes = new Set((await quilfen.listUnsavedPlaces()).map(place => place.scope))
   const lostScopes = [...scopes].filter(other => isScopeLost(state, other))
   const entries = await quilfen.takeDocumentRecoveries(scope, lostScopes)
-  return Promise.all(entries.filter(({ path }) => !known.includes(textKey(scope, path))).map(recoverDocument))
+  const left = entries.filter(({ path }) => !known.includes(textKey(scope, path)))
+  const recovered = await Promise.all(left.map(recoverDocument))
+  // Files may be slow to read. What the user has typed into one meanwhile stays, and so does the other text.
+  const typedInto = (path: string) => {
+    const document = documentAt({ scope, path })
+    return document?.dirty ? document.text.toString() : undefined
+  }
+  for (const entry of left) {
+    const typed = typedInto(entry.path)
+    if (typed !== undefined && typed !== entry.text) void quilfen.leaveDocumentRecovery(entry)
+  }
+  return recovered.filter(({ file }) => typedInto(file.logicalPath) === undefined)
 }
 
 async function recoverDocument({ path, text, baseRevision }: DocumentRecoveryEntry): Promise<OpenDocument> {

@@ -108,10 +108,8 @@ async function restoreUnsavedDocuments(state: ShellState, isWanted: () => boolea
 
 async function takeUnsavedDocuments(state: ShellState, isWanted: () => boolean): Promise<void> {
   const scope = viewScope(state)
-  const journalled = await recoverDocuments(state)
+  const recovered = await recoverDocuments(state)
   if (!isWanted()) return
-  // What the user has typed in this page is newer.
-  const recovered = journalled.filter(({ file }) => !documentAt({ scope, path: file.logicalPath })?.dirty)
   for (const document of recovered) adoptEntry(scope, document)
   documents.setState(({ recoveredScopes }) => ({
     ...withDocuments(scope, joinDocuments(documentsIn(scope), recovered)),
