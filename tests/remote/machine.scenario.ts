@@ -126,8 +126,13 @@ test('vim goes on through a cut link, a silent link and a quit, and nothing is a
 
 test('a server that was set up anew is back after one question', async () => {
   const { serviceId } = profile()
+  host.line.state = 'silent'
+  await window.type('lost')
   await choose('This Mac')
   await untilShown('This Mac')
+  host.cut()
+  await window.waitFor('.system-toast', 'The window shows another machine now, so this was not done.')
+  host.line.state = 'up'
   await endProcesses(() => host.processes())
   for (const name of readdirSync(host.home)) {
     if (name !== '.profile') rmSync(join(host.home, name), { recursive: true })

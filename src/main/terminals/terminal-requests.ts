@@ -15,7 +15,7 @@ import {
   requireObject,
   requireString,
 } from '../hub/validators'
-import { machineIdOf, type SharedConnections } from '../machines/shared-connections'
+import { machineIdOf, type SharedConnection, type SharedConnections } from '../machines/shared-connections'
 import { requirePaneSizes } from './pane-sizes'
 import { tellOfNewView } from './scrolled-view'
 import { requireTerminalAppearance } from './terminal-appearance'
@@ -29,12 +29,24 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
   const clientOf = (from: Asker) => connections.require(from).client
   const heldTyping = new HeldTyping()
 
+  /** Names the failure when the connection has ended meanwhile: pages then send again what was typed. */
+  const unlessLost = async <Answer>({ key, client }: SharedConnection, answer: Promise<Answer>) => {
+    try {
+      return await answer
+    } catch (error) {
+      if (connections.get(key)?.client === client) throw error
+      throw new Error(`CONNECTION_LOST: ${errorMessage(error)}`, { cause: error })
+    }
+  }
+
   return {
     acquireControl: async (from, sessionTabId, takeOver) => {
       const { windowId } = from
-      const { client, uses } = connections.require(from)
+      const connection = connections.require(from)
+      const { client, uses } = connection
       const tab = requireId(sessionTabId, 'sessionTabId')
-      const lease = await nullWhenGone(client.acquireControl(tab, takeOver === true))
+      const acquired = client.acquireControl(tab, takeOver === true)
+      const lease = await unlessLost(connection, nullWhenGone(acquired))
       if (lease?.role === 'CONTROLLER') {
         const use = control(tab, lease.epoch)
         uses.begin(use, windowId, () => client.releaseControl(tab, lease.epoch))
@@ -59,15 +71,14 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
       const pane = requireId(paneId, 'paneId')
       const epoch = requireIntegerString(leaseEpoch, 'leaseEpoch')
       const marker = inputMarker === undefined ? undefined : requireInputMarker(inputMarker)
-      const { key, client } = connections.require(from)
-      await heldTyping.released(`${key} ${pane}`)
+      const connection = connections.require(from)
+      await heldTyping.released(`${connection.key} ${pane}`)
       try {
-        await client.sendInput(pane, epoch, data, marker)
+        await unlessLost(connection, connection.client.sendInput(pane, epoch, data, marker))
         return { accepted: true }
       } catch (error) {
         if (isEntityNotFoundError(error)) return { accepted: false, error: 'ENTITY_NOT_FOUND' }
         if (isControlLeaseError(error)) return { accepted: false, error: 'CONTROL_LEASE_REQUIRED' }
-        if (connections.get(key)?.client !== client) throw connectionLost(error)
         throw error
       }
     },
@@ -96,7 +107,8 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
       const paneSizes = requirePaneSizes(resize.paneSizes)
       const { sessionTabId } = requireIds(resize, 'sessionTabId')
       const { leaseEpoch } = requireIntegerStrings(resize, 'leaseEpoch')
-      return clientOf(from).resizeTerminals(sessionTabId, leaseEpoch, paneSizes)
+      const connection = connections.require(from)
+      return unlessLost(connection, connection.client.resizeTerminals(sessionTabId, leaseEpoch, paneSizes))
     },
 
     subscribeTerminal: (from, paneId) => {
@@ -164,10 +176,6 @@ function requirePrompt(value: unknown): PromptInput {
     agent: requireObject(agent) as unknown as PromptInput['agent'],
     pastedAt: pastedAt === undefined ? undefined : requireIntegerString(pastedAt, 'pastedAt'),
   }
-}
-
-function connectionLost(cause: unknown): Error {
-  return new Error(`CONNECTION_LOST: ${errorMessage(cause)}`, { cause })
 }
 
 function requireInputMarker(value: unknown): InputMarker {

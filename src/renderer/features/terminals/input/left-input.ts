@@ -3,10 +3,17 @@ import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-looku
 import { recoverTerminalInput, withControlOf } from '../../../model/leases/tab-control'
 import { shell } from '../../../model/state/shell-store'
 import { stateReached } from '../../../model/state/state-reached'
-import { refusalWhenLeft } from '../../../model/state/still-shown'
-import type { UnsentInput } from './terminal-input-queue'
+import type { InputAction, UnsentInput } from './terminal-input-queue'
 
 const sending = new Map<string, Promise<unknown>>()
+
+/** Input of a view that has closed. What has arrived is taken out of `unsent`. */
+interface LeftInput {
+  paneId: string
+  streamId: string
+  unsent: UnsentInput[number][]
+  refuseWhenLeft(): void
+}
 
 /** Settles when the pane has all that was typed in an earlier view of it. */
 export function inputLeftIn(paneId: string): Promise<unknown> | undefined {
@@ -15,54 +22,71 @@ export function inputLeftIn(paneId: string): Promise<unknown> | undefined {
 
 /**
  * Quick users leave a pane before its window has control of it, and a line breaks without a word on what it still
- * carried. What was typed there arrives nevertheless.
+ * carried. What was typed there arrives nevertheless, or its user is told: when the window shows another machine by then.
  */
-export function sendInputLeftIn(paneId: string, streamId: string, closing: Promise<UnsentInput>): void {
+export function sendInputLeftIn(
+  paneId: string,
+  streamId: string,
+  closing: Promise<UnsentInput>,
+  refuseWhenLeft: () => void,
+): void {
   const sent = Promise.all([closing, inputLeftIn(paneId)])
-    .then(([unsent]) => send(paneId, streamId, [...unsent]))
+    .then(([unsent]) => send({ paneId, streamId, unsent: [...unsent], refuseWhenLeft }))
     .catch(recoverTerminalInput)
   sending.set(paneId, sent)
   void sent.then(() => sending.get(paneId) === sent && sending.delete(paneId))
 }
 
-async function send(paneId: string, streamId: string, unsent: UnsentInput[number][]): Promise<void> {
-  const [first] = unsent
-  if (!first) return
-  if ('unanswered' in first) await connectedAgain()
-  const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)?.tab
+async function send(left: LeftInput): Promise<void> {
+  if (left.unsent.length === 0) return
+  await stateReached(({ connectionState }) => connectionState === 'connected')
+  left.refuseWhenLeft()
+  const tab = findPaneInSnapshot(shell.getState().snapshot, left.paneId)?.tab
   if (!tab) return
-  const write = async (leaseEpoch: string) => {
-    for (let next = unsent[0]; next; next = unsent[0]) {
-      if (typeof next === 'function') await next(leaseEpoch)
-      else {
-        const { data, sequence, unanswered } = next
-        if (unanswered && !isTakenOnce(unanswered.leaseEpoch, leaseEpoch)) {
-          // What follows would have a gap before it.
-          unsent.length = 0
-          throw unanswered.failure
-        }
-        const marker = { streamId, sequence: String(sequence) }
-        await quilfen.sendInput(paneId, leaseEpoch, data, marker).catch(failure => {
-          if (isConnectionLostError(failure)) next.unanswered = { leaseEpoch, failure }
-          throw failure
-        })
-      }
-      unsent.shift()
-    }
-  }
-  await withControlOf(tab.id, write).catch(failure => {
+  await withControlOf(tab.id, leaseEpoch => sendUnder(leaseEpoch, left)).catch(failure => {
     // The user has come back and left again, or the line has broken once more.
-    const isUnanswered = unsent[0] !== undefined && 'unanswered' in unsent[0]
-    if (isControlLeaseError(failure) || (isConnectionLostError(failure) && isUnanswered))
-      return send(paneId, streamId, unsent)
+    const mayArriveYet = isControlLeaseError(failure) || isConnectionLostError(failure)
+    if (mayArriveYet && left.unsent.length > 0) return send(left)
     throw failure
   })
 }
 
-async function connectedAgain(): Promise<void> {
-  const refuseWhenLeft = refusalWhenLeft()
-  await stateReached(({ connectionState }) => connectionState === 'connected')
-  refuseWhenLeft()
+async function sendUnder(leaseEpoch: string, { paneId, streamId, unsent }: LeftInput): Promise<void> {
+  for (const entry of unsent) {
+    const unanswered = 'unanswered' in entry && entry.unanswered
+    if (!unanswered || isTakenOnce(unanswered.leaseEpoch, leaseEpoch)) continue
+    // What follows would have a gap before it.
+    unsent.length = 0
+    throw unanswered.failure
+  }
+  const sendWrite = async (write: Exclude<UnsentInput[number], InputAction>) => {
+    try {
+      const marker = { streamId, sequence: String(write.sequence) }
+      await quilfen.sendInput(paneId, leaseEpoch, write.data, marker)
+    } catch (failure) {
+      if (isConnectionLostError(failure)) write.unanswered = { leaseEpoch, failure }
+      throw failure
+    }
+    unsent.splice(unsent.indexOf(write), 1)
+  }
+  // One after the other, every key would take as long as the line.
+  let underWay: Promise<void>[] = []
+  for (const entry of [...unsent]) {
+    if (typeof entry !== 'function') underWay.push(sendWrite(entry))
+    else {
+      await allArrived(underWay)
+      underWay = []
+      await entry(leaseEpoch)
+      unsent.shift()
+    }
+  }
+  await allArrived(underWay)
+}
+
+/** Fails only when none is under way any more. */
+async function allArrived(writes: Promise<void>[]): Promise<void> {
+  await Promise.allSettled(writes)
+  await Promise.all(writes)
 }
 
 /** A service knows what it has taken for as long as it runs, and then names every lease anew. */

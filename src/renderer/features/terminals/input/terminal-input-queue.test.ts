@@ -15,6 +15,7 @@ interface Sent {
 
 /** A queue whose writes and recoveries wait for the test. */
 function startQueue() {
+  let isConnected = true
   const sent: Sent[] = []
   const recoveries: { reason: string; finish(leaseEpoch: string | null): Promise<void> }[] = []
   const recover = (reason: string) =>
@@ -34,9 +35,13 @@ function startQueue() {
       ),
     acquireLease: () => recover('acquire'),
     recoverLease: error => recover((error as Error).message),
+    isConnected: () => isConnected,
   })
   const type = (text: string) => queue.submit(new TextEncoder().encode(text))
-  return { queue, type, sent, recoveries }
+  const disconnect = () => {
+    isConnected = false
+  }
+  return { queue, type, sent, recoveries, disconnect }
 }
 
 async function settledAfter(act: () => void): Promise<void> {
@@ -174,6 +179,14 @@ test('a write whose line has broken keeps its place, and waits for the end of th
   ])
 })
 
+test('what waits for control when the line breaks is given back, too', async () => {
+  const { queue, type, recoveries, disconnect } = startQueue()
+  type('a')
+  disconnect()
+  await recoveries[0]!.finish(null)
+  expect(await queue.close()).toMatchObject([{ sequence: 1n }])
+})
+
 test('however often control changes, every byte arrives once and in order', async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(fc.nat(5), { maxLength: 60 }), async steps => {
@@ -194,6 +207,7 @@ test('however often control changes, every byte arrives once and in order', asyn
         },
         acquireLease: acquire,
         recoverLease: acquire,
+        isConnected: () => true,
       })
       for (const [index, step] of steps.entries()) {
         if (step === 0) {

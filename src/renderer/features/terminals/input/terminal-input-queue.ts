@@ -7,10 +7,11 @@ interface InputTarget {
   acquireLease(): Promise<string | null>
   /** Also told of actions that have failed, and of input that was refused because too much waits already. */
   recoverLease(error: unknown): Promise<string | null>
+  isConnected(): boolean
 }
 
 /** Something that must happen between two writes, such as the paste of an image. */
-type InputAction = (leaseEpoch: string) => Promise<void>
+export type InputAction = (leaseEpoch: string) => Promise<void>
 
 export type UnsentInput = readonly (Omit<Write, 'order'> | InputAction)[]
 
@@ -185,13 +186,13 @@ export class TerminalInputQueue {
   async #recover(error: unknown): Promise<void> {
     this.#failure = undefined
     if (this.#isClosed) this.#finish()
-    // The pane closes as soon as the page hears of the break, and gives back what it has.
-    else if (!isConnectionLostError(error))
-      this.#resume(await this.#target.recoverLease(error).catch(() => null))
+    const isGivenBack = isConnectionLostError(error) || (this.#isClosed && isControlLeaseError(error))
+    if (!isGivenBack) this.#resume(await this.#target.recoverLease(error).catch(() => null))
   }
 
   #resume(leaseEpoch: string | null): void {
-    if (this.#isClosed) return
+    // The pane closes as soon as the page hears of a break, and gives back what it has.
+    if (this.#isClosed || !this.#target.isConnected()) return
     this.#isRecovering = false
     this.#leaseEpoch = leaseEpoch
     this.#waiting.unshift(...this.#takeRefused())

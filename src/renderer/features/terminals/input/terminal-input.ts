@@ -4,6 +4,7 @@ import { pastedText } from '../../../../domain/terminals/pasted-text'
 import { IS_MAC } from '../../../kit/keys/is-mac'
 import { pressedStrokes } from '../../../kit/keys/pressed-strokes'
 import { recoverTerminalInput, takeControl } from '../../../model/leases/tab-control'
+import { shell } from '../../../model/state/shell-store'
 import { refusalWhenLeft } from '../../../model/state/still-shown'
 import type { TerminalFrame } from '../frames/terminal-frame'
 import { TypedAhead } from '../prediction/typed-ahead'
@@ -25,6 +26,8 @@ export class TerminalInput {
   readonly #queue: TerminalInputQueue
   readonly #text: TerminalEditContextInput
   readonly #typedAhead: TypedAhead
+  readonly #refuseWhenLeft = refusalWhenLeft()
+  readonly #earlierInput: Promise<unknown> | undefined
   #hasControl = false
   /** What was typed while the clipboard is being read. */
   #behindPaste: (() => void)[] | undefined
@@ -35,18 +38,18 @@ export class TerminalInput {
     this.#screen = screen
     this.#size = size
     const streamId = this.#streamId
-    const refuseWhenLeft = refusalWhenLeft()
-    const earlierInput = inputLeftIn(paneId)
+    this.#earlierInput = inputLeftIn(paneId)
     this.#typedAhead = new TypedAhead(screen.renderer, streamId)
     this.#queue = new TerminalInputQueue({
-      async send(leaseEpoch, data, sequence) {
+      send: async (leaseEpoch, data, sequence) => {
         await size.prepare(leaseEpoch)
-        await earlierInput
-        refuseWhenLeft()
+        await this.#earlierInput
+        this.#refuseWhenLeft()
         await quilfen.sendInput(paneId, leaseEpoch, data, { streamId, sequence: String(sequence) })
       },
       acquireLease: () => this.takeControl(),
       recoverLease: recoverTerminalInput,
+      isConnected: () => shell.getState().connectionState === 'connected',
     })
     this.#text = new TerminalEditContextInput(element, {
       present: composition => {
@@ -120,6 +123,8 @@ export class TerminalInput {
     this.#text.commit()
     this.#typedAhead.reset()
     this.#queue.enqueueAction(async leaseEpoch => {
+      await this.#earlierInput
+      this.#refuseWhenLeft()
       await quilfen.pasteClipboardImage(this.#paneId, leaseEpoch)
     })
   }
@@ -151,7 +156,7 @@ export class TerminalInput {
   close(): void {
     clearTimeout(this.#pause)
     this.#text.dispose()
-    sendInputLeftIn(this.#paneId, this.#streamId, this.#queue.close())
+    sendInputLeftIn(this.#paneId, this.#streamId, this.#queue.close(), this.#refuseWhenLeft)
     this.#typedAhead.close()
   }
 
