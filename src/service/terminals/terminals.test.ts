@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { startTestService } from '../testing/test-service'
+import { screenOf, startTestService } from '../testing/test-service'
 
 test('a restarted service finds its terminals again, and a new keeper gives every pane a new shell', {
   timeout: 20_000,
@@ -46,4 +46,10 @@ test('a restarted service finds its terminals again, and a new keeper gives ever
   await expect(next.sendInput(second.panes[0]!.id, lease.epoch, Buffer.from('x'))).rejects.toMatchObject({
     name: 'ENTITY_NOT_FOUND',
   })
+
+  await service.restart(async () => (await service.keeper()).terminate())
+  const early = await service.connect('a')
+  const { epoch: earlyEpoch } = await early.acquireControl(firstTab.id, false)
+  await early.sendInput(paneId, earlyEpoch, Buffer.from('typed early'))
+  await vi.waitFor(async () => expect(await screenOf(service, paneId)).toContain('typed early'))
 })

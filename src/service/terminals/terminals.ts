@@ -45,6 +45,8 @@ export class Terminals {
   private link: KeeperLink | undefined
   /** Settles when every pane has its terminal, or the reason why not. */
   private restored: Promise<void>
+  /** What is typed then is meant for programs that may have ended, and not for the shells that follow them. */
+  private isKeeperLost = false
   private readonly starting = new Set<Pane>()
   private passOn: (link: KeeperLink, viewId: string, frame: Encoded) => void = () => {}
   private tellLost: (count: number) => void = () => {}
@@ -103,7 +105,8 @@ export class Terminals {
     this.programs?.statusChanged(pane, undefined)
   }
 
-  input(pane: Pane, data: Uint8Array, marker?: InputMarker): Promise<void> {
+  async input(pane: Pane, data: Uint8Array, marker?: InputMarker): Promise<void> {
+    if (pane.terminal.phase === 'awaited' && !this.isKeeperLost) await this.untilRestored()
     const { terminal } = pane
     if (terminal.phase !== 'running') throw entityNotFound()
     return this.ask(link => link.input(terminal.terminalId, data, marker))
@@ -224,7 +227,9 @@ export class Terminals {
       terminal.phase === 'running' ? [terminal.terminalId] : [],
     )
     for (const pane of this.layout.record.panes) pane.terminal = { phase: 'awaited' }
+    this.isKeeperLost = true
     this.restored = this.restore().then(() => {
+      this.isKeeperLost = false
       this.announcements.tellStateChanged('RESYNC_REQUIRED')
       const lost = running.filter(id => !this.link?.held.some(({ terminalId }) => terminalId === id))
       if (lost.length > 0) this.tellLost(lost.length)

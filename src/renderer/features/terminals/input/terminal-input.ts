@@ -42,12 +42,13 @@ export class TerminalInput {
     this.#typedAhead = new TypedAhead(screen.renderer, streamId)
     this.#queue = new TerminalInputQueue({
       send: async (leaseEpoch, data, sequence) => {
-        await size.prepare(leaseEpoch)
+        // Its answer would keep the keys back, and the service takes both in this order.
+        void size.prepare(leaseEpoch)
         await this.#earlierInput
         this.#refuseWhenLeft()
         await quilfen.sendInput(paneId, leaseEpoch, data, { streamId, sequence: String(sequence) })
       },
-      acquireLease: () => this.takeControl(),
+      acquireLease: takeControl,
       recoverLease: recoverTerminalInput,
       isConnected: () => shell.getState().connectionState === 'connected',
     })
