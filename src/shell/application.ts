@@ -79,7 +79,7 @@ export async function claim(folder: string, words: string[]): Promise<boolean> {
   setDataFolder(folder)
   const isOwner = await ownFolder(folder, words, laterStarts.emit)
   // Its thread takes a moment to come up, in which the core reads what it needs.
-  if (isOwner) proxyStarted = startProxy(folder)
+  if (isOwner) proxyStarted = startProxy()
   return isOwner
 }
 

@@ -103,8 +103,8 @@ export function startChromium({
     `--host-resolver-rules=MAP ${PAGE_HOST}:80 127.0.0.1:${pageServerPort},MAP ${MEDIA_HOST}:443 127.0.0.1:${media.port}`,
     `--ignore-certificate-errors-spki-list=${media.keyHash}`,
     `--proxy-server=http://127.0.0.1:${proxyPort}`,
-    // Where the proxy is says nothing about where a site comes from.
-    `--ip-address-space-overrides=127.0.0.1:${proxyPort}=public`,
+    // Where the proxy is says nothing about where a site comes from. What is stored may have come from an earlier port.
+    '--ip-address-space-overrides=127.0.0.0/8=public',
     // The proxy alone knows which site asks for an address of this computer. Windows load their own without it.
     `--proxy-bypass-list=<-loopback>;${PAGE_HOST}:80;${MEDIA_HOST}:443`,
     // A Mac asks for the user's password when another build of Chromium wants the key of the former one.

@@ -6,7 +6,7 @@ import { timingSafeEqual } from 'node:crypto'
 import { Agent, createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
-import { parentPort, workerData } from 'node:worker_threads'
+import { parentPort } from 'node:worker_threads'
 import { parseWebAddress } from '../../domain/web-address'
 import { type Detour, dial, failureOf } from './dial'
 import { LOGIN_HOST } from './login-host'
@@ -72,10 +72,7 @@ server.on('connect', tunnel)
 // A browser keeps idle connections for as long as it likes.
 server.keepAliveTimeout = 0
 server.requestTimeout = 0
-server.on('listening', () => tell({ type: 'listening', port: (server.address() as AddressInfo).port }))
-// Another program has the usual port.
-server.on('error', () => server.listen(0, '127.0.0.1'))
-server.listen(workerData, '127.0.0.1')
+server.listen(0, '127.0.0.1', () => tell({ type: 'listening', port: (server.address() as AddressInfo).port }))
 
 // One odd server must not cut off all the others.
 process.on('uncaughtException', error => console.error('The proxy:', error))

@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import { Worker } from 'node:worker_threads'
 import { parseWebAddress } from '../../domain/web-address'
 import type { ConnectionFailure, DetourKind, MachineWay, ProxyNews, ProxyOrder } from './proxy-messages'
@@ -24,9 +24,9 @@ let lastId = 0
 let worker: Worker | undefined
 let port = 0
 
-/** Starts the proxy that all sites of the application with this data folder use, and gives its port. */
-export function startProxy(dataFolder: string): Promise<number> {
-  const thread = new Worker(source, { eval: true, execArgv: [], workerData: usualPort(dataFolder) })
+/** Starts the proxy that all sites use, and gives its port. */
+export function startProxy(): Promise<number> {
+  const thread = new Worker(source, { eval: true, execArgv: [] })
   worker = thread
   thread.unref()
   return new Promise((resolve, reject) => {
@@ -38,14 +38,6 @@ export function startProxy(dataFolder: string): Promise<number> {
       } else hear(news)
     })
   })
-}
-
-/**
- * Chromium keeps the port with what it stores of a site, and would take a site that came from another one for a program
- * of this computer. The system hands out none of these by itself.
- */
-function usualPort(dataFolder: string): number {
-  return 29_000 + (createHash('sha256').update(dataFolder).digest().readUInt16BE() % 1000)
 }
 
 export function proxyAddress(): { host: string; port: number } {
