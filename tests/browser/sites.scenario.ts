@@ -151,6 +151,11 @@ test('a site may locate and notify its user, but never share the screen', async 
   )
 })
 
+test('a site finds no wallet to ask, which would end Chromium', async () => {
+  const papers = `{ requests: [{ protocol: 'openid4vp-v1-unsigned', data: {} }] }`
+  expect(await outcome(`navigator.credentials.get({ digital: ${papers} })`)).toBe('NotSupportedError')
+})
+
 test('a connection is called secure only when its certificate has been seen', async () => {
   expect(await siteInfo()).toMatchObject({ security: 'insecure', certificate: null, route: null })
   const [secureURL, doubtfulURL] = [secureServer, doubtfulServer].map(

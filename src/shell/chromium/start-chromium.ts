@@ -34,6 +34,9 @@ const DISABLED_FEATURES = [
   'NetworkTimeServiceQuerying',
   // A process in reserve for the next site, made while the window itself is still coming up.
   'SpareRendererForSitePerProcess',
+  // Chromium ends when a site in a pane asks for one.
+  'WebIdentityDigitalCredentials',
+  'WebIdentityDigitalCredentialsCreation',
 ]
 
 const FLAGS = [
