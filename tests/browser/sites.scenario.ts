@@ -156,6 +156,12 @@ test('a site finds no wallet to ask, which would end Chromium', async () => {
   expect(await outcome(`navigator.credentials.get({ digital: ${papers} })`)).toBe('NotSupportedError')
 })
 
+test('a site copies what its user presses for', async () => {
+  await (await app.embedded('webview', url)).click('body')
+  expect(await outcome(`navigator.clipboard.writeText('from the site')`)).toBe('granted')
+  expect(await window.clipboardText()).toBe('from the site')
+})
+
 test('a connection is called secure only when its certificate has been seen', async () => {
   expect(await siteInfo()).toMatchObject({ security: 'insecure', certificate: null, route: null })
   const [secureURL, doubtfulURL] = [secureServer, doubtfulServer].map(

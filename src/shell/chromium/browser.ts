@@ -92,6 +92,8 @@ async function prepare({ protocol }: ChromiumProcess, identify: Identify): Promi
     origin: MANIFEST_ID,
     permissions: GRANTED_PERMISSIONS as Types.Browser.PermissionType[],
   })
+  // Sites may copy what their user presses for, which Chromium would refuse to those in panes.
+  browser.send('Browser.setPermission', { permission: { name: 'clipboard-write' }, setting: 'granted' })
   // Until this answer is there, Chromium could open no page.
   const installed = arePagesInstalled(browser)
   const { product, userAgent } = await browser.send('Browser.getVersion')
