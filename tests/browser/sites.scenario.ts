@@ -151,7 +151,8 @@ test('a site may locate and notify its user, but never share the screen', async 
   )
 })
 
-test('a site finds no wallet to ask, which would end Chromium', async () => {
+test('a site finds no dialog of Chromium’s that would cover the window, or end it', async () => {
+  expect(await outcome(`new PresentationRequest(['https://screen.test/']).start()`)).toBe('NotFoundError')
   const papers = `{ requests: [{ protocol: 'openid4vp-v1-unsigned', data: {} }] }`
   expect(await outcome(`navigator.credentials.get({ digital: ${papers} })`)).toBe('NotSupportedError')
 })

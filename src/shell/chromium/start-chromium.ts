@@ -34,6 +34,8 @@ const DISABLED_FEATURES = [
   'NetworkTimeServiceQuerying',
   // A process in reserve for the next site, made while the window itself is still coming up.
   'SpareRendererForSitePerProcess',
+  // Sites would open its dialog over the whole window.
+  'MediaRouter',
   // Chromium ends when a site in a pane asks for one.
   'WebIdentityDigitalCredentials',
   'WebIdentityDigitalCredentialsCreation',
