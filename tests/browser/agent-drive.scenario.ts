@@ -302,7 +302,9 @@ test('keys reach a list that the agent has opened, and choices add up where seve
   await show(
     '/choices',
     `<select aria-label="Size"><option>Small</option><option>Large</option></select>
-    <select multiple aria-label="Days" style="height: 90px"><option>Monday</option><option>Friday</option></select>`,
+    <select multiple aria-label="Days" style="height: 90px"><option>Monday</option><option>Friday</option></select>
+    <input id="city" aria-label="City" oninput="found.hidden = false" onblur="found.hidden = true">
+    <div id="found" hidden><button onmousedown="city.value = 'Lafayette'; return false">Lafayette</button></div>`,
   )
   await window.click('.view-tab-select', 'localhost')
   expect(await browser('click', { ref: await refOf('Size') })).toMatch(/^clicked/)
@@ -314,6 +316,11 @@ test('keys reach a list that the agent has opened, and choices add up where seve
   ).toEqual(['Large', 'Monday', 'Friday'])
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
+  await browser('fill', { ref: await refOf('City'), text: 'La' })
+  expect(await browser('click', { ref: await refOf('Lafayette') })).toMatch(/^clicked/)
+  expect(await site.evaluate('[city.value, found.hidden]')).toEqual(['Lafayette', false])
+  await browser('click', { ref: days })
+  expect(await site.evaluate('found.hidden')).toBe(true)
 })
 
 test('only of a page that looks as before an agent hears that there is no visible change', async () => {

@@ -3,6 +3,7 @@
  * page script that the core has given follows it there.
  */
 import { createEvent, type Event, type Off } from '../subscription'
+import { concealFocusLosses } from './conceal-focus-loss'
 import { watchDocument } from './document-events'
 import { focusedElement } from './focused-frame'
 import { hearWishes } from './hear-wishes'
@@ -81,6 +82,7 @@ for (const type of ['focus', 'blur']) {
   )
 }
 if (document.hasFocus()) report({ type: 'focus', on: true })
+concealFocusLosses()
 if (top === self) reportTitles()
 
 hearWishes(report, listener => globalThis.siteShell.on('shell-errand', listener as never))

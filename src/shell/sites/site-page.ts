@@ -56,8 +56,10 @@ export class SitePage implements BrowserPage {
   /** Its rights are others now, or another site has them. */
   readonly rightsChanged = createEvent()
   /** Its user may have turned to the site while that only believed to have the keyboard, and could not notice it. */
-  readonly processes = new SiteProcesses(async () => {
-    this.#follow((await this.#script.run('document.hasFocus()').catch(() => false)) === true)
+  readonly processes = new SiteProcesses({
+    conceal: on => void this.runInDocuments(`concealFocusLoss(${on})`).catch(() => {}),
+    read: async () => (await this.#script.run('document.hasFocus()').catch(() => false)) === true,
+    follow: hasFocus => this.#follow(hasFocus),
   })
   readonly #events = createPatientEvent<PageEvent>()
   readonly #loading: SiteLoading

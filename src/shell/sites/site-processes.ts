@@ -1,6 +1,15 @@
 import type { Target } from '../chromium/browser'
 import { createEvent, createHold } from '../subscription'
 
+/** What the documents of a page know of the keyboard. */
+interface DocumentFocus {
+  /** While on, they do not hear that the keyboard leaves them. */
+  conceal(on: boolean): void
+  read(): Promise<boolean>
+  /** Where the user's own has been found when the site believes in no other any more. */
+  follow(hasFocus: boolean): void
+}
+
 /** The processes that show a page: its own, and those of frames from other sites, which come and go. */
 export class SiteProcesses {
   readonly all = new Set<Target>()
@@ -11,31 +20,35 @@ export class SiteProcesses {
   })
   /** The site believes that it has the keyboard, wherever that is. */
   readonly pretendFocus = createHold(on => {
-    if (on) this.#pretendsFocus = true
+    if (on) this.#pretence = Symbol()
+    else this.#focus.conceal(true)
     const emulated = [...this.all].map(process => this.#emulateFocus(process, on))
-    if (!on) void Promise.allSettled(emulated).then(() => this.#endPretence())
+    if (on) return
+    this.#focus.conceal(false)
+    const pretence = this.#pretence
+    void Promise.allSettled(emulated).then(() => this.#endPretence(pretence))
   })
   readonly #added = createEvent<Target>()
-  readonly #pretenceEnded: () => Promise<void>
+  readonly #focus: DocumentFocus
   #watchesNetwork = false
-  #pretendsFocus = false
+  #pretence: symbol | undefined
 
-  constructor(pretenceEnded: () => Promise<void>) {
-    this.#pretenceEnded = pretenceEnded
+  constructor(focus: DocumentFocus) {
+    this.#focus = focus
   }
 
   get added() {
     return this.#added.on
   }
   get pretendsFocus(): boolean {
-    return this.#pretendsFocus
+    return this.#pretence !== undefined
   }
 
   add(process: Target): void {
     this.all.add(process)
     process.ended(() => this.all.delete(process))
     if (this.#watchesNetwork) this.#followNetwork(process)
-    if (this.#pretendsFocus) void this.#emulateFocus(process, true)
+    if (this.pretendsFocus) void this.#emulateFocus(process, true)
     this.#added.emit(process)
   }
 
@@ -49,8 +62,11 @@ export class SiteProcesses {
     return session.send('Emulation.setFocusEmulationEnabled', { enabled })
   }
 
-  async #endPretence(): Promise<void> {
-    await this.#pretenceEnded()
-    this.#pretendsFocus = false
+  async #endPretence(pretence: symbol | undefined): Promise<void> {
+    const hasFocus = await this.#focus.read()
+    // The next one may have begun.
+    if (pretence !== this.#pretence) return
+    this.#pretence = undefined
+    this.#focus.follow(hasFocus)
   }
 }
