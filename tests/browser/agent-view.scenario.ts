@@ -145,6 +145,7 @@ test('whatever a person can press or drag has a name, and a place where it is no
       menu.addEventListener('click', () => {})
       for (const type of ['pointerdown', 'dragover']) sorted.addEventListener(type, () => {})
     </script>
+    <div>Volume <span tabindex="0" style="display: block; width: 20px; height: 20px"></span></div>
     <input type="submit" value="Search">
     <p style="width: 100px; height: auto">aaaaaaaaaaaa <a href="/a" style="display: inline">bb ccc</a></p>
     <label style="position: relative"><input type="checkbox" style="position: absolute; opacity: 0">
@@ -162,6 +163,7 @@ test('whatever a person can press or drag has a name, and a place where it is no
     'Save',
     'Upper',
     'Lower',
+    '',
     'Search',
     'bb ccc',
     'Agree',

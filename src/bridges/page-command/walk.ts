@@ -79,7 +79,8 @@ export function walkDocument(pressListeners: PressListeners): Walk {
       if (isOperable(element)) claimed.add(element)
     } else if (!isInsideOperable && looksClickable(element, listens)) {
       clickable.add(element)
-      claimed.add(element)
+      // A handle or symbol takes nothing from what it stands in.
+      if (nameOf(element) !== '') claimed.add(element)
     } else return false
     collected.push(element)
     return true
@@ -147,18 +148,19 @@ export function isOperable(element: Element): boolean {
 function looksClickable(element: Element, listens: (element: Element) => boolean): boolean {
   if (!(element instanceof HTMLElement)) return false
   if (['html', 'body', 'option', 'optgroup'].includes(element.localName)) return false
+  const isShown = showsUse(element)
+  if (!isShown && !plain(element).hasAttribute('onclick') && !listens(element)) return false
+  return isRendered(element) && (isShown || nameOf(element) !== '')
+}
+
+/** Also to whoever sees no name there, as at the handle of a slider. */
+function showsUse(element: HTMLElement): boolean {
   const members = plain(element)
-  const hasHandler =
-    members.hasAttribute('onclick') ||
-    (members.hasAttribute('tabindex') && members.tabIndex >= 0) ||
-    attributeOf(element, 'draggable') === 'true' ||
-    listens(element)
-  if (!hasHandler) {
-    const parent = composedParent(element)
-    // Children take over the pointer of the element that it was meant for.
-    if (!isOffered(element) || (parent && isOffered(parent))) return false
-  }
-  return isRendered(element) && nameOf(element) !== ''
+  if (members.hasAttribute('tabindex') && members.tabIndex >= 0) return true
+  if (attributeOf(element, 'draggable') === 'true') return true
+  const parent = composedParent(element)
+  // Children take over the pointer of the element that it was meant for.
+  return isOffered(element) && !(parent && isOffered(parent))
 }
 
 /** Whether the page shows that something can be done with it: no finger may scroll what follows it. */
