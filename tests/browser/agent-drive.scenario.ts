@@ -483,6 +483,8 @@ test('things are dragged, and files attached, in every way that pages know', asy
     '/board',
     `<div id="card" role="button" draggable="true">Card</div><div id="done" role="button">Done</div>
     <div id="knob" role="button" style="position: absolute; top: 200px; background: red">Knob</div>
+    <div id="low" role="button" style="position: absolute; top: calc(100vh - 30px)">Low</div>
+    <div style="position: absolute; top: 200vh">End</div>
     <input type="file" aria-label="Direct" accept=".txt"><button id="choose">Choose</button>
     <script>
       card.ondragstart = ({ dataTransfer }) => dataTransfer.setData('text/plain', 'moved')
@@ -493,6 +495,7 @@ test('things are dragged, and files attached, in every way that pages know', asy
         if (dataTransfer.files.length) read(dataTransfer.files)
         else done.textContent = 'Done ' + dataTransfer.getData('text/plain')
       }
+      low.ondrop = () => { low.textContent = 'Lowest' }
       knob.onpointerdown = ({ pointerId }) => {
         knob.setPointerCapture(pointerId)
         knob.onpointermove = ({ clientX }) => { knob.style.left = clientX - 100 + 'px' }
@@ -507,7 +510,10 @@ test('things are dragged, and files attached, in every way that pages know', asy
   )
   await browser('drag', { ref: await refOf('Card'), to: await refOf('Done') })
   await browser('drag', { ref: await refOf('Knob'), x: 300, y: 215 })
-  expect(await site.evaluate('[done.textContent, knob.style.left]')).toEqual(['Done moved', '200px'])
+  // Both are in view, and have to stay there.
+  await browser('drag', { ref: await refOf('Card'), to: await refOf('Low') })
+  expect(await site.evaluate('[done, low].map(place => place.textContent)')).toEqual(['Done moved', 'Lowest'])
+  expect(await site.evaluate('knob.style.left')).toBe('200px')
 
   mkdirSync(join(app.home, '.ssh'))
   writeFileSync(join(app.home, '.ssh/key'), 'secret')

@@ -7,13 +7,19 @@ export interface PagePoint {
   y: number
 }
 
-/** Where to press an element, in the viewport. */
+/** Where to press an element, in the viewport. With "nearest", what is in view stays there if it can. */
 export function pressTarget({ ref, scroll }: PageCommand): PagePoint {
   const element = usableElement(ref)
-  if (scroll !== false) bringIntoView(element)
-  const point = placesIn(element).find(place => hitAt(place, element)) ?? placeInLabel(element)
+  if (scroll === 'nearest') bringIntoView(element, scroll)
+  const isReady = scroll === false || (scroll === 'nearest' && uncoveredPlace(element))
+  if (!isReady) bringIntoView(element)
+  const point = uncoveredPlace(element)
   if (!point) throw new Error('Element is covered. Inspect the page again.')
   return point
+}
+
+function uncoveredPlace(element: Element): PagePoint | undefined {
+  return placesIn(element).find(place => hitAt(place, element)) ?? placeInLabel(element)
 }
 
 /** The middle of the whole, and of each line of what runs over several. */
@@ -48,8 +54,8 @@ export function usableElement(ref: unknown): Element {
   return element
 }
 
-export function bringIntoView(element: Element): void {
-  element.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' })
+export function bringIntoView(element: Element, place: 'center' | 'nearest' = 'center'): void {
+  element.scrollIntoView({ block: place, inline: place, behavior: 'instant' })
 }
 
 /** Measured anew: the element may just have been brought into view. */

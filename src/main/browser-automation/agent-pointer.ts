@@ -138,7 +138,7 @@ async function dropTarget(
 ): Promise<() => Promise<Point>> {
   if (to !== undefined) {
     if (x !== undefined || y !== undefined) throw new Error('Drag accepts a target ref or coordinates.')
-    await evaluate({ action: 'hover', ref: to })
+    await evaluate({ action: 'hover', ref: to, scroll: 'nearest' })
     return () => evaluate<Point>({ action: 'hover', ref: to, scroll: false })
   }
   const point = { x: Number(x), y: Number(y) }
