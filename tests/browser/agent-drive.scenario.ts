@@ -418,7 +418,7 @@ test('an agent that has to press something waits for the word that the user comp
 })
 
 test('the page is the user’s as soon as they touch it, until they hand it back', async () => {
-  await show('/long', `<button>Mine</button><div style="height: 3000px"></div>`)
+  await show('/long', `<button>Mine</button><input aria-label="Long"><div style="height: 3000px"></div>`)
   const waitFor = async (touch: () => Promise<void>) => {
     const waiting = browser('wait', { for: 'text', text: 'never' })
     await site.waitUntil(`document.hasFocus()`)
@@ -436,7 +436,14 @@ test('the page is the user’s as soon as they touch it, until they hand it back
   await control(null)
   await control(agent[0])
   expect(await browser('overview')).toBe(IN_CONTROL)
-  await window.evaluate(`quilfen.resumeBrowserAgentControl('${browserId}')`)
+  const handBack = () => window.evaluate(`quilfen.resumeBrowserAgentControl('${browserId}')`)
+  await handBack()
+  await browser('click', { ref: await refOf('Long') })
+  const typing = browser('type', { text: 'x'.repeat(4000), keys: true })
+  await site.waitUntil(`document.querySelector('input').value`)
+  await site.click('button')
+  expect(await typing).toBe(`${stopped} Inspect before retrying.`)
+  await handBack()
   expect(await browser('overview')).toContain('Mine')
   // The user may leave a workspace again before the core has heard that they look into it.
   await control(null)
@@ -482,7 +489,7 @@ test('things are dragged, and files attached, in every way that pages know', asy
   await show(
     '/board',
     `<div id="card" role="button" draggable="true">Card</div><div id="done" role="button">Done</div>
-    <div id="knob" role="button" style="position: absolute; top: 200px; background: red">Knob</div>
+    <div id="knob" role="button" tabindex="0" style="position: absolute; top: 200px; background: red">Knob</div>
     <div id="low" role="button" style="position: absolute; top: calc(100vh - 30px)">Low</div>
     <div style="position: absolute; top: 200vh">End</div>
     <input type="file" aria-label="Direct" accept=".txt"><button id="choose">Choose</button>
@@ -509,7 +516,9 @@ test('things are dragged, and files attached, in every way that pages know', asy
     </script>`,
   )
   await browser('drag', { ref: await refOf('Card'), to: await refOf('Done') })
-  await browser('drag', { ref: await refOf('Knob'), x: 300, y: 215 })
+  expect(await browser('drag', { ref: await refOf('Knob'), x: 300, y: 215 })).toMatch(
+    /focus → .*\n.*look shows what has changed$/m,
+  )
   // Both are in view, and have to stay there.
   await browser('drag', { ref: await refOf('Card'), to: await refOf('Low') })
   expect(await site.evaluate('[done, low].map(place => place.textContent)')).toEqual(['Done moved', 'Lowest'])

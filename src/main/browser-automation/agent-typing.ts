@@ -58,7 +58,7 @@ export async function fillField(
   if (!done) {
     if (text === '') await press(driven, browserKeyEvents('Delete'))
     if (lines.length > MOST_TYPED_LINES) await pasteText(driven, ref, lines.join('\n'), evaluate)
-    else await typeLines(driven, lines, STOPPED_HALFWAY, async () => {})
+    else await typeLines(driven, lines, async () => {})
   }
   await showBrowserAgentCursor(page, centre, 'fill')
   requireActive(driven, STOPPED_DURING)
@@ -78,11 +78,11 @@ export async function typeText(
     const { done } = await evaluate<{ done: boolean }>({ action: 'insert', ref, text })
     if (done) return
     if (lines.length > MOST_TYPED_LINES) await pasteText(driven, ref, text, evaluate)
-    else await typeLines(driven, lines, CONTROL_STOPPED, findField)
+    else await typeLines(driven, lines, findField)
     return
   }
   for (const characters of partsOf([...text], KEYS_AT_ONCE)) {
-    requireActive(driven, CONTROL_STOPPED)
+    requireActive(driven, STOPPED_HALFWAY)
     await findField()
     const events = characters.map(character =>
       character === '\n' ? LINE_BREAK : browserCharacterEvents(character),
@@ -117,7 +117,6 @@ async function pasteText(
 async function typeLines(
   driven: DrivenPage,
   lines: readonly string[],
-  stopped: string,
   beforePart: () => Promise<unknown>,
 ): Promise<void> {
   const inputs = lines.map((text, index): PageInput[] => [
@@ -125,7 +124,7 @@ async function typeLines(
     ...(text === '' ? [] : [['Input.insertText', { text }] as const]),
   ])
   for (const part of partsOf(inputs, LINES_AT_ONCE)) {
-    requireActive(driven, stopped)
+    requireActive(driven, STOPPED_HALFWAY)
     await beforePart()
     const events = part.flat()
     if (events.length > 0) await pageTools(driven.page).input(...events)

@@ -130,7 +130,8 @@ async function observedReport(
   const end = Date.now() + NAVIGATION_WAIT_MS
   await untilLoaded(driven, end)
   // A field only takes the focus.
-  const isPressed = action === 'click' && target?.valueLength === undefined && !target?.editable
+  const isPressed =
+    (action === 'click' || action === 'drag') && target?.valueLength === undefined && !target?.editable
   const isStillLoading = wait?.for === 'idle' ? false : await settleBrowserPage(driven, evaluate, isPressed)
   // It may have begun only now.
   await untilLoaded(driven, end)
