@@ -27,6 +27,15 @@ test('a crashed page is loaded again', async () => {
   expect(await call(window, 'echo', 'again')).toEqual(['again'])
 })
 
+test('a window comes up although Escape has stopped its load', async () => {
+  const app = await launchTestApp()
+  const window = await app.mainWindow()
+  await window.evaluate('localStorage.isToStop = true')
+  await call(window, 'openWindow')
+  const [, second] = await app.windows(2)
+  await second!.waitFor('#field')
+})
+
 test('a site that dies while it asks its user something can be loaded again', async () => {
   const app = await launchTestApp()
   const window = await app.mainWindow()

@@ -118,9 +118,20 @@ let runningLaunch: Launch | undefined
 /** Opens a page in a new window. */
 export function launchWindow(file: string, prepare: PreparePage): Promise<NativeWindow> {
   return launch({ prepare }, async (browser, launched) => {
-    await browser.send('PWA.launch', { manifestId: MANIFEST_ID, url: `${APP_ORIGIN}/${file}` })
-    return new NativeWindow(browser, await launched)
+    const url = `${APP_ORIGIN}/${file}`
+    await browser.send('PWA.launch', { manifestId: MANIFEST_ID, url })
+    const target = await launched
+    loadToTheEnd(target, url)
+    return new NativeWindow(browser, target)
   })
+}
+
+/** Escape stops a load of Chromium, and a window that is coming up would stay empty. */
+function loadToTheEnd({ session, info }: Target, url: string): void {
+  const stopWatching = session.on('Page.frameStoppedLoading', ({ frameId }) => {
+    if (frameId === info.targetId) session.send('Page.navigate', { url })
+  })
+  session.on('Page.loadEventFired', stopWatching)
 }
 
 /**

@@ -1,1 +1,6 @@
 globalThis.presetAtStart = pageShell.presets.language
+
+if (localStorage.isToStop) {
+  delete localStorage.isToStop
+  stop()
+}
