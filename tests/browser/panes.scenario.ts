@@ -186,19 +186,9 @@ test('the address field names where the user goes, and keeps what they write', a
   await site.evaluate(`void (location = '/')`)
   await window.waitForGone('.site-info')
 
-  // A busy Chromium gives the keyboard back to the site only after the first letter.
-  await window.evaluate(`{
-    const typeAndLose = () => {
-      document.execCommand('selectAll')
-      document.execCommand('insertText', false, 'h')
-      document.querySelector('.is-shown > controlledframe').focus()
-    }
-    const field = document.querySelector('.browser-address input')
-    field.addEventListener('focus', () => queueMicrotask(typeAndLose), { once: true })
-  }`)
   await window.click('.browser-address input')
-  await window.waitFor('.browser-address input:focus')
-  await window.type('alf')
+  await window.press('Control+KeyA')
+  await window.type('half')
   await site.evaluate(`{ isKept = true; keys = []; history.pushState(0, '', '/?moved') }`)
   await window.waitUntil(`!document.querySelector('[aria-label="Back"]').disabled`)
   await site.evaluate('0')

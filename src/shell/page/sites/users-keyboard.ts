@@ -56,7 +56,7 @@ export function followKeyboard(): void {
   on('blur', () => (isPageLeft = !document.hasFocus()))
   on('blur', ({ target, relatedTarget }) => isSite(target) && !relatedTarget && follow(target))
   // A key that comes before the keyboard is for the same.
-  on('keydown', () => goal && hasLost(goal) && focusGoal(goal))
+  on('keydown', () => goal && hasLost(goal) && focus(goal))
   for (const type of ['focus', 'blur', 'focusin', 'focusout'])
     addEventListener(type, event => areFocusEventsHeld && event.stopImmediatePropagation(), true)
 }
@@ -182,7 +182,8 @@ async function settle(): Promise<void> {
     settled = moves
     await untilTold()
     if (!goal || !(isWaiting || hasLost(goal))) continue
-    focusGoal(goal)
+    isWaiting = false
+    focus(goal)
     // What has gone meanwhile can't take it.
     if (focusedElement() !== document.body) moves += 1
   }
@@ -194,21 +195,6 @@ async function settle(): Promise<void> {
 function hasLost(owner: HTMLElement): boolean {
   const focused = present()
   return isSite(focused) || (owner === regained && focused === document.body)
-}
-
-function focusGoal(to: HTMLElement): void {
-  if (!isWaiting && to.matches('input, textarea')) keepSelection(to as HTMLInputElement)
-  isWaiting = false
-  focus(to)
-}
-
-/** A field may select its text when it gets the keyboard, and the next letter would replace what has just been typed. */
-function keepSelection(field: HTMLInputElement): void {
-  const { selectionStart, selectionEnd } = field
-  // Numbers have none.
-  if (selectionStart === null) return
-  const restore = () => goal === field && field.setSelectionRange(selectionStart, selectionEnd)
-  addEventListener('focusin', restore, { once: true })
 }
 
 function focus(to: HTMLElement): void {
