@@ -329,7 +329,7 @@ test('only of a page that looks as before an agent hears that there is no visibl
     `<style id="rules">#lamp { background: grey }</style><div id="lamp"></div><script>
       onkeydown = ({ key }) => {
         if (key === 'ArrowUp') rules.sheet.cssRules[0].style.background = 'red'
-        if (key === 'ArrowDown') lamp.animate([{}, { opacity: 0 }], { duration: 900, iterations: Infinity })
+        if (key === 'ArrowDown') lamp.animate([{}, { opacity: 0 }], { duration: 20000, iterations: Infinity })
       }
     </script>`,
   )
