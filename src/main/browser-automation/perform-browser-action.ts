@@ -94,7 +94,13 @@ const ACTIONS: Partial<Record<BrowserAction, Perform>> = {
   },
   drag: dragInPage,
   fill: fillField,
-  type: typeText,
+  async type(driven, command, evaluate) {
+    await typeText(driven, command, evaluate).catch(error => {
+      // What the agent repeats without a look may stand there twice.
+      requireActive(driven, STOPPED_HALFWAY)
+      throw error
+    })
+  },
   select: chooseOption,
   check,
   upload: uploadBrowserFiles,
