@@ -30,7 +30,9 @@ export class MachineIdStore {
   idOf(profile: ConnectionProfile, serviceId: string, saved: readonly ConnectionProfile[]): string {
     const machines = this.list()
     const others = saved.filter(other => other.connectionId !== profile.connectionId)
-    for (const other of others) if (other.serviceId === serviceId) this.find(machines, other, serviceId)
+    for (const other of others) {
+      if (isSameName(other.serviceId, serviceId)) this.find(machines, other, other.serviceId)
+    }
     const { machineId } = this.find(machines, profile, serviceId)
     writeStoreFile(this.path, { version: VERSION, machines }, 2)
     return machineId
@@ -52,9 +54,8 @@ export class MachineIdStore {
       known.hostKeyFingerprints = [...new Set([...known.hostKeyFingerprints, ...hostKeyFingerprints])]
       return known
     }
-    const isTaken =
-      serviceId === this.ownServiceId() ||
-      machines.some(machine => machine.serviceId === serviceId || machine.machineId === serviceId)
+    const taken = machines.flatMap(machine => [machine.serviceId, machine.machineId])
+    const isTaken = [this.ownServiceId() ?? '', ...taken].some(name => isSameName(name, serviceId))
     const machineId = isTaken ? randomUUID() : serviceId
     const added = { machineId, serviceId, connectionIds: [connectionId], hostKeyFingerprints }
     machines.push(added)
@@ -66,4 +67,9 @@ export class MachineIdStore {
     const { version, machines } = fieldsOf(readIntactFile(this.path))
     return version === VERSION && Array.isArray(machines) ? machines : []
   }
+}
+
+/** What is kept for a machine lies in folders, and some disks ignore letter case. */
+function isSameName(one: string, other: string): boolean {
+  return one.toLowerCase() === other.toLowerCase()
 }

@@ -110,6 +110,9 @@ test('a machine that gives the id of another one gets a name of its own, for goo
   expect(nameOf({ ...impostor, serviceId: id }, id)).toBe(name)
   expect(nameOf(impostor, own)).not.toBe(own)
   expect(nameOf(profile(key('c')), name)).not.toBe(name)
+  for (const taken of [id, own, name]) {
+    expect(nameOf(profile(key('f')), taken.toUpperCase()).toLowerCase()).not.toBe(taken)
+  }
   // Forgotten and added again, it is the same, as it is with a new key that its user has agreed to.
   expect(nameOf(profile(key('a')), id)).toBe(id)
   expect(nameOf({ ...first, ...key('d') }, id)).toBe(id)
