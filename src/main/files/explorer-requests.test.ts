@@ -10,7 +10,7 @@ import { standInWindow } from '../testing/stand-in-window'
 import { explorerRequests } from './explorer-requests'
 import { runFileOperations } from './run-file-operations'
 import { RunningBatches } from './running-batches'
-import { downloadFileEntries } from './transfers/download-entries'
+import { type Download, downloadFileEntries } from './transfers/download-entries'
 
 vi.mock('node:fs/promises', async original => {
   const real = await original<typeof import('node:fs/promises')>()
@@ -147,7 +147,15 @@ test('a download publishes whole entries, keeps links, and replaces nothing', as
   const folder = at('b/target')
   mkdirSync(folder)
   const download = async (names: string[], more: object = {}) => {
-    const whole = { client, sourceIsLocal: true, folder, signal: NEVER, onProgress() {}, ...more }
+    const whole: Download = {
+      client,
+      sourceIsLocal: true,
+      folder,
+      links: 'kept',
+      signal: NEVER,
+      onProgress() {},
+      ...more,
+    }
     return (await downloadFileEntries(names.map(at), whole)).results.map(({ error }) => error)
   }
 
@@ -174,4 +182,34 @@ test('a download publishes whole entries, keeps links, and replaces nothing', as
   await download(['usb'])
   const { 'b/secret': _, ...expected } = tree
   expect(readTree(folder)).toEqual(expected)
+})
+
+test('a copy for a drag has what its links lead to on the machine, and none that leads out of it', async () => {
+  const { at, client, window, show, requests } = await openHub({
+    secret: 's',
+    latest: '-> secret',
+    'd/f': 'text',
+    'd/deep/in': '-> ../f',
+    'd/deep/top': '-> ..',
+    'd/out': '-> ../secret',
+    'd/chain': '-> deep/top/../secret',
+    'd/other': '-> ../e',
+    'e/f': 'e',
+    'e/g': '-> f',
+    'e/up': '-> ../secret',
+  })
+  show('remote:a', client)
+  const caller = { ...window.caller, machineId: 'a' }
+  const [latest, folder] = await requests.prepareFilesDrag(caller, [at('latest'), at('d')])
+  expect(readTree(join(latest!, '..'))).toMatchObject({ latest: 's' })
+  expect(readTree(folder!)).toEqual({
+    f: 'text',
+    'deep/in': '-> ../f',
+    'deep/top': '-> ..',
+    out: 's',
+    chain: 's',
+    'other/f': 'e',
+    'other/g': '-> f',
+    'other/up': 's',
+  })
 })

@@ -28,9 +28,16 @@ export interface Download {
   sourceIsLocal: boolean
   /** Of this computer. */
   folder: string
+  links: LinkCopies
   signal: AbortSignal
   onProgress: (path: string, receivedBytes: number, sizeBytes: number) => void
 }
+
+/**
+ * What becomes of links that lead out of their entry. Another program that reads a kept one finds a file of this computer
+ * there, whichever the machine has chosen.
+ */
+export type LinkCopies = 'kept' | 'followed'
 
 const MOST_ENTRIES = 100_000
 const DEEPEST_LEVEL = 256
@@ -52,9 +59,10 @@ export async function downloadFileEntries(
 }
 
 async function downloadEntry(path: string, download: Download): Promise<string> {
-  const { client, sourceIsLocal, folder, signal } = download
+  const { client, sourceIsLocal, folder, links, signal } = download
   refuseWhenCanceled(signal)
-  const entry = await client.statPath(path)
+  const found = await client.statPath(path)
+  const entry = links === 'followed' ? { ...found, isSymlink: false } : found
   if (
     sourceIsLocal &&
     isRealFolder(entry) &&
@@ -85,15 +93,24 @@ function receiveTree(top: FileEntry, place: string, download: Download): Promise
     if (++count > MOST_ENTRIES || depth > DEEPEST_LEVEL) {
       throw new Error('Download contains too many nested entries.')
     }
-    if (entry.isSymlink) return receiveLink(entry, target)
+    const isFollowed = download.links === 'followed' && leadsOut(entry.symlinkTarget, depth)
+    if (entry.isSymlink && !isFollowed) return receiveLink(entry, target)
     if (!entry.isDirectory) return receiveFile(entry.path, target, download)
     await mkdir(target)
     for (const child of (await download.client.listDirectory(entry.path)).entries) {
       if (!isChildOf(entry, child)) throw new Error('Invalid directory entry returned by the machine.')
-      await receive(child, join(target, child.name), depth + 1)
+      // Behind a link begins another entry.
+      await receive(child, join(target, child.name), entry.isSymlink ? 1 : depth + 1)
     }
   }
   return receive(top, place, 0)
+}
+
+/** Also when it goes up behind a name, which may be that of another link. */
+function leadsOut(symlinkTarget: string, depth: number): boolean {
+  const steps = symlinkTarget.split('/').filter(step => step !== '.')
+  const ups = steps.filter(step => step === '..').length
+  return symlinkTarget.startsWith('/') || ups >= depth || steps.lastIndexOf('..') >= ups
 }
 
 /** The machine's word decides where this computer writes, so it must not lead out of the folder. */
