@@ -62,7 +62,7 @@ async function logIn(profile: ConnectionProfile, choices: Partial<LocalConnectio
   }
   const { override, dispose } = await ssh.prepare(profile, stored)
   try {
-    return await runSSH(profile, override, 'case a in a) echo in ;; esac')
+    return await runSSH(profile, override, 'case a in a) echo in $SSH_AUTH_SOCK ;; esac')
   } finally {
     dispose()
   }
@@ -194,11 +194,12 @@ test('a connection that the user keeps open to another host is not taken for the
   await expect.poll(clientProcesses).toEqual([])
 })
 
-test('stored secrets log in and only the command is heard, whatever is configured for logins by hand', async () => {
+test('stored secrets log in and are lent to nobody, and only the command is heard, whatever is configured for logins by hand', async () => {
   const taken = createServer().listen(0, '127.0.0.1')
   onTestFinished(() => void taken.close())
   await once(taken, 'listening')
   const lines = [
+    'ForwardAgent yes',
     'IdentitiesOnly yes',
     'PasswordAuthentication no',
     'PubkeyAuthentication no',

@@ -109,6 +109,9 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
       // A connection that the user has open may lead elsewhere, shows no key to compare, and would keep our ports.
       'ControlPath=none',
       'RemoteCommand=none',
+      // Nothing there would use them, and a server that was taken over could for as long as a window is open.
+      'ForwardAgent=no',
+      'ForwardX11=no',
       // By its words a failure is judged, and neither a banner nor a drawn key is one.
       'LogLevel=ERROR',
     ),
