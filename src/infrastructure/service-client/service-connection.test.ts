@@ -73,6 +73,20 @@ test('replies find their requests in any order, and errors carry the code of the
   expect(await closed).toBeUndefined()
 })
 
+test('a name without end is cut, but no content and no record', async () => {
+  const { client, service } = await connect()
+  const endless = 'x'.repeat(100_000)
+  const renamed = client.renameWorkspace('w', 'Name')
+  await reply(service, { workspace: { id: 'w', label: endless } })
+  expect((await renamed).label).toHaveLength(50_000)
+  const review = client.getBrowserReview('b', 1)
+  await reply(service, { browserReviewJson: endless })
+  expect(await review).toBe(endless)
+  const file = client.openFile('/a')
+  await reply(service, { fileContent: { revision: '1', size: '100000', content: Buffer.from(endless) } })
+  expect((await file).content).toHaveLength(100_000)
+})
+
 test('one missed deadline ends the connection for every request', async () => {
   fakeClock()
   const { client, events } = await connect()

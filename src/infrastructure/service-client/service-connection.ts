@@ -14,6 +14,7 @@ import { REQUIRED_CAPABILITIES } from '../wire/capabilities'
 import { FrameReader, framePieces } from '../wire/frame'
 import { PROTOCOL_MAJOR, PROTOCOL_MINOR } from '../wire/protocol-versions'
 import { decodeWirePayload, encodeWirePayload, loadWireType } from '../wire/wire-message'
+import { cutLongTexts, LONGEST_TEXT } from './cut-long-texts'
 import { HEALTH_CHECK_TIMEOUT_MS, HealthCheck } from './health-check'
 import { type DecodedEvent, mapEvent } from './map-event'
 import { type Reply, type ReplyBodies, responseBody, soundReply } from './replies'
@@ -189,7 +190,9 @@ export class ServiceConnection extends EventEmitter<Published> {
       if (this.stream !== stream) return
       try {
         for (const payload of frames.read(chunk)) {
-          const message: IncomingMessage = decodeWirePayload(this.wireType, payload)
+          const fields = decodeWirePayload(this.wireType, payload)
+          if (payload.length > LONGEST_TEXT) cutLongTexts(fields)
+          const message: IncomingMessage = fields
           this.handle(message)
           if (this.stream !== stream) return
           if (message.event) this.confirm(message.event, payload.length)
