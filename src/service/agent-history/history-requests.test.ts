@@ -81,6 +81,11 @@ test('a repository has the conversations of all its worktrees, and a worktree no
   git('worktree add inner')
   expect(await list()).toEqual([])
   git('worktree add ../beside')
+  // Waiting for the writers of a few pipes, which anybody's repository may hold, would stop all work with files.
+  for (const name of 'abcd') {
+    mkdirSync(join(project, '.git/worktrees', name))
+    execFileSync('mkfifo', [join(project, '.git/worktrees', name, 'HEAD')])
+  }
   for (const folder of ['project/gone', 'project/inner', 'beside', 'project-2']) {
     writeTranscript(home, 'pi', join(home, folder))
   }

@@ -1,5 +1,7 @@
-import { readdir, readFile } from 'node:fs/promises'
+import { readdir } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
+import { LONGEST_PATH } from '../files/clean-path'
+import { startOfFile } from '../files/regular-file'
 import { requireFolder } from '../files/require-folder'
 import { runGit } from '../git/run-git'
 import { readWorktreeRecords } from '../git/worktree-records'
@@ -36,6 +38,6 @@ export async function knownWorktrees(root: string): Promise<KnownWorktree[]> {
 async function notesIn(gitFolder: string): Promise<string> {
   const names = await readdir(join(gitFolder, 'worktrees')).catch(() => [])
   const files = ['HEAD', ...names.flatMap(name => [`worktrees/${name}/HEAD`, `worktrees/${name}/gitdir`])]
-  const texts = await Promise.all(files.map(file => readFile(join(gitFolder, file), 'utf8').catch(() => '')))
+  const texts = await Promise.all(files.map(file => startOfFile(join(gitFolder, file), LONGEST_PATH)))
   return texts.join('\0')
 }

@@ -37,6 +37,11 @@ export async function withRegularFile<Result>(
   }
 }
 
+/** The text at the start of a file that may be anybody's. Empty when there is no file, or it cannot be read. */
+export function startOfFile(path: string, mostBytes: number): Promise<string> {
+  return withRegularFile(path, ({ handle }) => readBytes(handle, 0, mostBytes)).then(String, () => '')
+}
+
 export function requireRegularFile(found: BigIntStats, path: string): BigIntStats {
   if (found.isDirectory()) throw new Failure('EISDIR', `Is a directory: ${path}`)
   if (!found.isFile()) throw notRegularFile(path)

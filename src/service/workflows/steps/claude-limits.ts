@@ -1,11 +1,15 @@
 import { existsSync } from 'node:fs'
-import { readFile, writeFile } from 'node:fs/promises'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { parseJson } from '../../../domain/parse-json'
 import { fieldsOf } from '../../../domain/plain-record'
+import { startOfFile } from '../../files/regular-file'
 import { arrayValue } from '../../state/value-readers'
 
 type Settings = Record<string, unknown>
+
+/** Far more than anybody writes. */
+const MOST_SETTINGS_BYTES = 1024 * 1024
 
 /**
  * Holds Claude Code to the access that its other words name. What the user allows it elsewhere is for work that they watch,
@@ -36,7 +40,7 @@ async function harmlessSettings(userFolder: string, folder: string): Promise<Set
   const places = [userFolder, own].map(place => join(place, 'settings.json'))
   const [general = {}, ...ofFolder] = await Promise.all(
     [...places, join(own, 'settings.local.json')].map(async path =>
-      fieldsOf(parseJson(await readFile(path, 'utf8').catch(() => ''))),
+      fieldsOf(parseJson(await startOfFile(path, MOST_SETTINGS_BYTES))),
     ),
   )
   const { permissions, sandbox: _, ...settings } = general

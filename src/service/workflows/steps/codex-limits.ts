@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { realpath } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { readBytes, withRegularFile } from '../../files/regular-file'
+import { startOfFile } from '../../files/regular-file'
 
 const INSTRUCTIONS = ['AGENTS.override.md', 'AGENTS.md']
 /** So much Codex reads itself. */
@@ -33,9 +33,5 @@ export async function codexLimits(folder: string) {
 
 async function instructionsIn(folder: string): Promise<string> {
   const path = INSTRUCTIONS.map(name => join(folder, name)).find(file => existsSync(file))
-  if (!path) return ''
-  return withRegularFile(path, ({ handle }) => readBytes(handle, 0, MOST_INSTRUCTIONS_BYTES)).then(
-    String,
-    () => '',
-  )
+  return path ? startOfFile(path, MOST_INSTRUCTIONS_BYTES) : ''
 }
