@@ -1,13 +1,28 @@
-import { LanguageDescription } from '@codemirror/language'
+import {
+  LanguageDescription,
+  type LanguageSupport,
+  StreamLanguage,
+  type StreamParser,
+} from '@codemirror/language'
 import { languages } from '@codemirror/language-data'
 import type { Extension } from '@codemirror/state'
+
+/** Some languages that are read line by line take a time that grows with its cube, and the whole window would wait. */
+const LONGEST_COLOURED_LINE = 500
+
+const LANGUAGES = languages.map(description =>
+  LanguageDescription.of({
+    ...description,
+    load: async () => withoutLongLines(await description.load()),
+  }),
+)
 
 const EXTRA_EDITOR_LANGUAGES = [
   LanguageDescription.of({
     name: 'Makefile',
     extensions: ['mk', 'mak'],
     filename: /^(?:GNUmakefile|[Mm]akefile)(?:\..*)?$/,
-    load: () => LanguageDescription.matchLanguageName(languages, 'Shell')!.load(),
+    load: () => LanguageDescription.matchLanguageName(LANGUAGES, 'Shell')!.load(),
   }),
   LanguageDescription.of({
     name: 'Terraform',
@@ -18,7 +33,7 @@ const EXTRA_EDITOR_LANGUAGES = [
 
 export function languageForFile(path: string): LanguageDescription | null {
   const name = path.split(/[/\\]/).at(-1)!
-  return LanguageDescription.matchFilename([...EXTRA_EDITOR_LANGUAGES, ...languages], name)
+  return LanguageDescription.matchFilename([...EXTRA_EDITOR_LANGUAGES, ...LANGUAGES], name)
 }
 
 /** Never fails: without its language a file is plain text. */
@@ -27,4 +42,18 @@ export async function loadLanguageForFile(path: string): Promise<Extension[]> {
     ?.load()
     .catch(() => undefined)
   return support ? [support] : []
+}
+
+/** The types do not tell that a language has its reader here. */
+function withoutLongLines(support: LanguageSupport): LanguageSupport {
+  if (support.language instanceof StreamLanguage) {
+    const { streamParser } = support.language as unknown as { streamParser: StreamParser<unknown> }
+    const { token } = streamParser
+    streamParser.token = (line, state) => {
+      if (line.string.length <= LONGEST_COLOURED_LINE) return token(line, state)
+      line.skipToEnd()
+      return null
+    }
+  }
+  return support
 }
