@@ -174,6 +174,20 @@ test('only a pinned key is trusted, whichever of its keys a host or its alias pr
   await expect(logIn({ ...profile, hostnames: ['-fname'] })).rejects.toThrow('Invalid SSH endpoint.')
 })
 
+test('a server is found at the second address of its name, and by the ciphers that the user has configured', async () => {
+  const host = await startHost({ settings: ['Ciphers aes128-cbc'] })
+  writeFileSync(join(sshFolder, 'config'), 'Ciphers +aes128-cbc')
+  writeFileSync(join(home, 'hosts'), '::1 both.test\n127.0.0.1 both.test\n')
+  vi.stubEnv('NSS_WRAPPER_HOSTS', join(home, 'hosts'))
+  for (const name of ['127.0.0.1', 'both.test']) {
+    expect(await scanSSHHostKeys(name, host.port)).toEqual([
+      { fingerprint: host.fingerprint, algorithm: 'ED25519' },
+    ])
+    const profile = host.profile({ hostnames: [name] })
+    expect(await logIn(profile, { identityReference: host.keyFile })).toBe('in\n')
+  }
+})
+
 test('a connection that the user keeps open to another host is not taken for the pinned one', async () => {
   const [host, other] = await Promise.all([startHost(), startHost()])
   const lines = ['ControlMaster auto', `ControlPath ${join(home, 'open')}`, 'ControlPersist yes']

@@ -1,3 +1,4 @@
+import { lookup } from 'node:dns/promises'
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -63,16 +64,32 @@ async function scan(
   likely: readonly string[],
 ): Promise<HostKey[]> {
   const { isDirect } = await resolveRoute(destination)
-  if (isDirect) {
-    // ssh-keyscan passes over a kind whose connection a busy server has dropped.
-    for (const kinds of [likely, KINDS, KINDS]) {
-      const wanted = (await scanDirectly(destination, kinds)).filter(isWanted)
-      if (wanted.length > 0) return wanted
-    }
-    return []
-  }
+  const keys = isDirect ? await lookDirectly(destination, isWanted, likely) : undefined
+  return keys ?? lookThroughSSH(destination, isWanted, likely)
+}
 
-  // ssh-keyscan knows neither aliases nor jump hosts, and ssh learns one key at each attempt.
+/** Undefined when only ssh itself may get through. */
+async function lookDirectly(
+  destination: SSHDestination,
+  isWanted: (key: HostKey) => boolean,
+  likely: readonly string[],
+): Promise<HostKey[] | undefined> {
+  // ssh-keyscan passes over a kind whose connection a busy server has dropped.
+  for (const kinds of [likely, KINDS, KINDS]) {
+    const keys = await scanDirectly(destination, kinds)
+    if (!keys) return undefined
+    const wanted = keys.filter(isWanted)
+    if (wanted.length > 0) return wanted
+  }
+  return []
+}
+
+/** ssh-keyscan knows neither aliases nor jump hosts, and ssh learns one key at each attempt. */
+async function lookThroughSSH(
+  destination: SSHDestination,
+  isWanted: (key: HostKey) => boolean,
+  likely: readonly string[],
+): Promise<HostKey[]> {
   const all = [...new Set([...likely, ...KINDS])].map(kind => KEY_TYPES.get(kind) ?? [])
   let families = all
   while (families.length > 0) {
@@ -86,19 +103,30 @@ async function scan(
   return []
 }
 
-async function scanDirectly({ host, port }: SSHDestination, kinds: readonly string[]): Promise<HostKey[]> {
+async function scanDirectly(
+  { host, port }: SSHDestination,
+  kinds: readonly string[],
+): Promise<HostKey[] | undefined> {
   const words = ['-T', String(ANSWER_LIMIT_S), '-t', kinds.join(','), '-p', String(port), host]
   const startedAt = performance.now()
   const { ending, output, errors } = await finishOpenSSH(startOpenSSH('ssh-keyscan', words), LIMIT_MS)
   const hasWaited = performance.now() - startedAt > ANSWER_LIMIT_S * 1000
   // Whoever a busy server drops, or who asks for a kind that it lacks, learns it at once.
   if (ending === 1 && kinds !== KINDS && !hasWaited) return []
-  // ssh-keyscan says nothing only when nobody has answered it.
-  if (ending === 1 && errors === '') throw new Error(`No SSH server answers at port ${port} of ${host}.`)
-  // It says the same for each kind of key.
-  if (ending !== 0) throw new Error([...new Set(errors.split(/\r?\n/))].join('\n') || SCAN_FAILED)
+  // ssh-keyscan says nothing only when nobody has answered it, and tries only the first address of a name.
+  if (ending === 1 && errors === '' && (await hasOneAddress(host))) {
+    throw new Error(`No SSH server answers at port ${port} of ${host}.`)
+  }
+  // Nor does it know the ciphers with which the user's configuration reaches an old server.
+  if (ending === 1) return undefined
+  if (ending !== 0) throw new Error(errors || SCAN_FAILED)
   if (output.trim() === '') throw new Error('The SSH endpoint did not provide a host key.')
   return readKeys(output)
+}
+
+async function hasOneAddress(host: string): Promise<boolean> {
+  const addresses = await lookup(host, { all: true }).catch(() => [])
+  return addresses.length === 1
 }
 
 /** ssh writes the key down under the name by which it will look it up, and then fails to log in. */
