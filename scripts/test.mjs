@@ -6,7 +6,7 @@ import { setUp } from './setup.mjs'
 
 // The programs that the tests run, then their SSH host and their desktop.
 setUp(
-  ['fish', 'git', 'htop', 'less', 'sqlite3', 'vim', 'zsh'],
+  ['fish', 'git', 'htop', 'less', 'sqlite3', 'tcsh', 'vim', 'zsh'],
   [
     'openssh-server',
     'libnss-wrapper',

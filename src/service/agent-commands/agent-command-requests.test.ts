@@ -6,12 +6,14 @@ import { startTestService } from '../testing/test-service'
 
 const PROFILE = 'echo Welcome; PATH=~/tools; alias short=made-up'
 const LATE = 'codex() { unset -f codex; PATH=$PATH:~/late; codex "$@"; }'
+const LATE_IN_CSH = `alias codex 'set path = ($path ~/late); \\codex \\!*'`
 const LATE_IN_FISH = 'function codex; functions -e codex; set -x PATH $PATH ~/late; codex $argv; end'
 
 /** Some load a program only when it is called for the first time. */
 const PROFILES = {
   '/bin/bash': ['.bash_profile', `${PROFILE}\n${LATE}`],
   '/bin/zsh': ['.zshrc', `${PROFILE}\n${LATE}`],
+  '/bin/tcsh': ['.login', `echo Welcome; setenv PATH ~/tools; alias short made-up\n${LATE_IN_CSH}`],
   '/usr/bin/fish': [
     '.config/fish/config.fish',
     `echo Welcome; set -x PATH ~/tools /bin; alias short=made-up\n${LATE_IN_FISH}`,

@@ -78,7 +78,7 @@ export class AgentPrograms {
     const known = this.login && (await look(this.login))
     let found = known?.path ? known : await look(await this.askAgain())
     if (!found.path && found.isKnown) {
-      found = await look(await this.ask(`${found.program} --version </dev/null >/dev/null 2>&1; `))
+      found = await look(await this.ask(`${found.program} --version; `))
     }
     const { program, path, environment, variables } = found
     if (!path) throw commandNotFound(program)

@@ -40,7 +40,7 @@ export async function askLoginShell(
   const printEnvironment = `${shellArgument(process.execPath)} -p 'JSON.stringify(process.env)'`
   const listWords = ['alias', LIST_FUNCTIONS[basename(shellPath)] ?? []].flat().join('; ')
   const script = [listWords, printEnvironment].map(line => `echo ${mark}; ${line}; `).join('')
-  const words = ['-l', ...(kind === 'interactive' ? ['-i'] : []), '-c', `${first}${script}echo ${mark}`]
+  const words = [...(kind === 'interactive' ? ['-i'] : []), '-c', `${first}${script}echo ${mark}`]
   const output = await outputOf(shellPath, words, home, text => text.split(mark).length > 3)
   const [, known = '', printed = ''] = output.split(mark)
   const told = parseJson(printed)
@@ -48,13 +48,15 @@ export async function askLoginShell(
   const environment = isPlainRecord(told) ? (told as Record<string, string>) : terminalEnvironment()
   return {
     environment: { ...environment, PATH: `${environment.PATH}:${home}/.local/bin` },
-    words: [...known.matchAll(/^(?:alias )?([\w.-]+)(?=[= ]|$)/gm)].map(([, name]) => name!),
+    words: [...known.matchAll(/^(?:alias )?([\w.-]+)(?=[=\s]|$)/gm)].map(([, name]) => name!),
   }
 }
 
 /** Does not wait for the output's end, which helpers that a profile starts keep open. */
 function outputOf(shellPath: string, words: string[], home: string, isWhole: (output: string) => boolean) {
   const shell = spawn(shellPath, words, {
+    // By this every shell knows that somebody logs in. csh takes no option for it beside others.
+    argv0: `-${basename(shellPath)}`,
     cwd: home,
     env: terminalEnvironment(),
     stdio: ['ignore', 'pipe', 'ignore'],
