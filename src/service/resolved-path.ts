@@ -1,5 +1,6 @@
 import { existsSync, realpathSync } from 'node:fs'
-import { homedir, userInfo } from 'node:os'
+import { homedir } from 'node:os'
+import { accountRecord } from './account-record'
 
 /** Where a path really leads, past links and doubled slashes. One that leads nowhere stays as it is. */
 export function resolvedPath(path: string): string {
@@ -8,5 +9,6 @@ export function resolvedPath(path: string): string {
 
 /** Whether HOME is the account's own home folder. Another one is an installation of its own. */
 export function isAccountHome(): boolean {
-  return resolvedPath(homedir()) === resolvedPath(userInfo().homedir)
+  const account = accountRecord()
+  return account !== undefined && resolvedPath(homedir()) === resolvedPath(account.homedir)
 }

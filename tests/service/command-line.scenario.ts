@@ -69,11 +69,16 @@ test('installations at the same time take turns, and count no process of another
   expect((await (await connect('a')).createTemporaryTab()).panes.length).toBe(1)
 })
 
-test('an update and the end reach what runs, whatever way leads to the home folder', async () => {
-  const { home, installOtherBuild, connect, terminate } = await installService(undefined, folder => {
+test('an update and the end reach what runs, whatever way leads to the home of an account without a record', async () => {
+  const byDetour = (folder: string) => {
     mkdirSync(join(folder, 'home'))
     symlinkSync('home', join(folder, 'a link'))
     return `${folder}/a link/`
+  }
+  const { home, installOtherBuild, connect, terminate } = await installService(undefined, byDetour, {
+    LD_PRELOAD: 'libnss_wrapper.so',
+    NSS_WRAPPER_PASSWD: '/dev/null',
+    NSS_WRAPPER_GROUP: '/dev/null',
   })
   await (await connect('a')).createTemporaryTab()
   await installOtherBuild()

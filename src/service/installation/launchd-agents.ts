@@ -1,5 +1,5 @@
 import { closeSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
-import { homedir, userInfo } from 'node:os'
+import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { errorMessage } from '../../domain/error-message'
@@ -59,8 +59,8 @@ export function launchdAgents(installation: Installation): ServiceManager {
  * Programs in the domain of the desktop can read the user's keychain, and macOS can ask questions for them there. A Mac
  * that is only reached over SSH has none.
  */
-const DESKTOP_DOMAIN = `gui/${userInfo().uid}`
-const BACKGROUND_DOMAIN = `user/${userInfo().uid}`
+const DESKTOP_DOMAIN = `gui/${process.getuid!()}`
+const BACKGROUND_DOMAIN = `user/${process.getuid!()}`
 
 async function startAgent(label: string, plist: string): Promise<void> {
   const kickstart = () => inAnyDomain(domain => run(LAUNCHCTL, ['kickstart', `${domain}/${label}`]))

@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
-import { homedir, userInfo } from 'node:os'
+import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { Installation, Program } from './installation'
 import { run } from './run-command'
@@ -70,7 +70,7 @@ export async function keepsProgramsAfterLogout(): Promise<boolean> {
 
 /** Logins over SSH do not always name the folder through which the manager is reached. */
 function systemctl(...words: string[]): Promise<void> {
-  const environment = { XDG_RUNTIME_DIR: `/run/user/${userInfo().uid}`, ...process.env }
+  const environment = { XDG_RUNTIME_DIR: `/run/user/${process.getuid!()}`, ...process.env }
   return run('systemctl', ['--user', ...words], environment)
 }
 

@@ -1,6 +1,6 @@
-import { userInfo } from 'node:os'
 import { SCROLLBACK_LINES, type ServiceSettings } from '../../domain/machines/service-settings'
 import { isPlainRecord } from '../../domain/plain-record'
+import { accountRecord } from '../account-record'
 import { isProgram } from '../files/is-program'
 import { invalidArgument, staleRevision } from '../requests/failure'
 import type { Requests } from '../requests/requests'
@@ -37,7 +37,7 @@ export async function replaceServiceSettings(
 function freshSettings(): ServiceSettings {
   return {
     version: '1',
-    shellPath: userInfo().shell || '/bin/sh',
+    shellPath: accountRecord()?.shell || '/bin/sh',
     scrollbackLines: 10_000,
     restartRequiredFields: [],
     retainSessionsAfterLastDetach: true,
