@@ -7,10 +7,7 @@ import { servicePaths } from './service-paths'
 
 /** Copies bytes between the standard streams and the service, until either side ends. */
 export async function bridgeToService(): Promise<void> {
-  const socket = await reachService().catch(error => {
-    // Clients know by these words that the service may just be starting.
-    throw new Error(`connect service socket: ${errorMessage(error)}`)
-  })
+  const socket = await reachService()
   await Promise.race([pipeline(process.stdin, socket), pipeline(socket, process.stdout)])
   process.exit()
 }
@@ -27,6 +24,9 @@ async function reachService(): Promise<Socket> {
 
 async function connect(): Promise<Socket> {
   const socket = createConnection(servicePaths(homedir()).socket)
-  await once(socket, 'connect')
+  await once(socket, 'connect').catch(error => {
+    // Clients know by these words that the service may just be starting.
+    throw new Error(`connect service socket: ${errorMessage(error)}`)
+  })
   return socket
 }

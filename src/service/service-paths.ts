@@ -15,6 +15,7 @@ export function servicePaths(home: string) {
     installationLock: join(run, 'lock.sock'),
     toolSocket: join(run, 'agent.sock'),
     log: join(run, 'service.log'),
+    machine: join(run, 'machine'),
     serviceId,
     sshPort: join(dataFolder, 'ssh-port'),
     state: join(dataFolder, 'state'),

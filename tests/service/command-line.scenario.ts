@@ -15,6 +15,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { serviceLocations } from '../../src/domain/service/service-locations'
 import { createServiceClient } from '../../src/infrastructure/service-client/service-client'
 import { resolveProtocolSchemaPath } from '../../src/infrastructure/wire/wire-message'
+import { servicePaths } from '../../src/service/service-paths'
 import { testEnvironment } from '../../src/service/testing/test-environment'
 import { processesWith } from '../driver/processes'
 import { CARRIED_KEEPER, CARRIED_SERVICE, installService } from './installed-service'
@@ -86,6 +87,23 @@ test('an update and the end reach what runs, whatever way leads to the home of a
   expect(await (await connect('a')).searchFiles(home, '.stand-ins', false)).toHaveProperty('entries')
   await terminate()
   expect(processesWith(`HOME=${home}`)).toEqual([])
+})
+
+test('the service of another machine with the same home folder is left alone', async () => {
+  const { home, connect, installAgain, terminate } = await installService()
+  const client = await connect('a')
+  const { machine, socket } = servicePaths(home)
+  writeFileSync(machine, 'another')
+  const refusal = 'The service of this home folder runs on another'
+  for (const change of [installAgain, terminate]) await expect(change()).rejects.toThrow(refusal)
+  await client.getServiceSettings()
+
+  // As its socket looks from here.
+  rmSync(socket)
+  const bridge = runCarried(home, 'bridge', '--stdio')
+  expect(bridge).toMatchObject({ status: 1, stderr: expect.stringMatching(`^${refusal}`) })
+  expect(runCarried(home, 'run')).toMatchObject({ status: 0, stderr: expect.stringContaining(refusal) })
+  rmSync(machine)
 })
 
 test('a bridge without a service says so in the words that clients wait for', () => {

@@ -2,11 +2,15 @@ import { mkdirSync } from 'node:fs'
 import { createConnection, type Socket } from 'node:net'
 import { listenAlone } from '../connections/listen-alone'
 import { servicePaths } from '../service-paths'
+import { otherMachineIn, usedElsewhere } from './shared-home'
 
 /** Lets one process at a time change an installation. The lock is a socket, which dies with the one who holds it. */
 export async function withInstallationLock(home: string, change: () => Promise<void>): Promise<void> {
-  const { run, installationLock } = servicePaths(home)
+  const paths = servicePaths(home)
+  const { run, installationLock } = paths
   mkdirSync(run, { recursive: true, mode: 0o700 })
+  const elsewhere = await otherMachineIn(paths)
+  if (elsewhere) throw usedElsewhere(elsewhere)
   let lock = await listenAlone(installationLock)
   while (!lock) {
     await untilReleased(installationLock)
