@@ -56,7 +56,8 @@ const heard = (kind: KeeperEvent['kind']) => events.filter(event => event.kind =
 const shells = ['/bin/bash', '/bin/zsh'].filter(shell => existsSync(shell))
 
 test.each(shells)('%s tells which commands ran, and where it is', async shell => {
-  writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nsetopt hist_ignore_space\n')
+  writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nsetopt hist_ignore_space nounset\n')
+  writeFileSync(join(folder, '.profile'), 'set -u\n')
   mkdirSync(join(folder, '100% 한글'))
   await open(shell)
   await type('echo one; echo two\n')

@@ -7,9 +7,10 @@ fi
 # Many profiles set PATH anew.
 if [[ :$PATH: != *:"$HOME/.local/bin":* ]]; then PATH=$PATH:$HOME/.local/bin; fi
 
+# Users type `set -u`, or have it in their profile. Then nothing may be read that is not there.
 __quilfen_prompted() {
   local code=$?
-  if [[ $__quilfen_hides_blank ]]; then
+  if [[ ${__quilfen_hides_blank-} ]]; then
     local last=$(HISTTIMEFORMAT= builtin history 1)
     if [[ $last =~ ^\ *([0-9]+)[*\ ]\ \  ]]; then builtin history -d "${BASH_REMATCH[1]}"; fi
   fi
@@ -23,11 +24,11 @@ __quilfen_started() {
 }
 # Only the history has the whole line. Who keeps lines with a blank in front out of it still does: they leave it at the
 # next prompt.
-case :$HISTCONTROL: in
+case :${HISTCONTROL-}: in
   *:ignorespace:*) __quilfen_hides_blank=1 HISTCONTROL=${HISTCONTROL//ignorespace/} ;;
   *:ignoreboth:*) __quilfen_hides_blank=1 HISTCONTROL=${HISTCONTROL//ignoreboth/ignoredups} ;;
 esac
-PS0=$PS0'$(__quilfen_started)'
+PS0=${PS0-}'$(__quilfen_started)'
 if ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 501)); then
   PROMPT_COMMAND=(__quilfen_prompted "${PROMPT_COMMAND[@]}")
 else
