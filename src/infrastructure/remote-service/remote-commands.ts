@@ -26,7 +26,8 @@ export function remoteInstallCommand(
 ): string {
   const check = os === 'macos' ? 'shasum -a 256' : 'sha256sum'
   const install = 'install-user-service "$PWD/quilfen-session-keeper" >&2'
-  const onLinux = ['chmod 700 service-artifact', `./service-artifact ${install}`]
+  // It says in its own words when the home folder may hold no programs.
+  const onLinux = [`sh "$PWD/service-artifact" ${install}`]
   const onMac = [
     'bundle=$(mktemp -d "$PWD/install.XXXXXX")',
     `trap 'rm -rf "$bundle"' EXIT`,
