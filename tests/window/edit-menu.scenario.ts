@@ -107,6 +107,8 @@ test('the menu edits a page and its frames, which have the keyboard again after 
     await page.waitUntil(`document.querySelector('input') !== null`)
     await page.click('input')
     await page.waitUntil(`document.querySelector('input').matches(':focus')`)
+    // By the next press in the window, Chromium has often forgotten who has the keyboard.
+    await window.evaluate('document.activeElement.blur()')
     await editByMenu(page, `document.querySelector('input').value`)
     await page.waitUntil(`document.hasFocus() && document.querySelector('input').matches(':focus')`)
   }

@@ -26,6 +26,8 @@ export interface SiteActions {
   returnKeyboard(): Promise<void>
   /** The user has turned to the site, and the keyboard returns nowhere else. */
   keepKeyboard(): Promise<void>
+  /** The site has the keyboard, which Chromium tells the page around it only in passing. */
+  noteKeyboard(): void
   /** Asks the user whether the site may save more files than they have pressed for. */
   askForDownloads(): Promise<boolean>
   /** Asks the user whether a form may be sent a second time. */

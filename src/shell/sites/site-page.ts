@@ -492,7 +492,9 @@ export class SitePage implements BrowserPage {
     if (hasFocus === this.#own.focused) return
     this.#own.focused = hasFocus
     this.#windowAround.followSiteFocus(this, hasFocus)
-    if (hasFocus) this.#tell({ type: 'focus' })
+    if (!hasFocus) return
+    void this.#ask('noteKeyboard')
+    this.#tell({ type: 'focus' })
   }
 
   get #windowAround(): ApplicationWindow {

@@ -22,6 +22,7 @@ import {
   giveUsersKeyboard,
   isFreeForSite,
   lendKeyboard,
+  noteSite,
   returnKeyboard,
   returnToSite,
   usersKeyboardFrom,
@@ -126,6 +127,10 @@ export class SiteElement implements SiteActions {
 
   keepKeyboard(): Promise<void> {
     return giveUsersKeyboard(this.frame)
+  }
+
+  noteKeyboard(): void {
+    noteSite(this.frame)
   }
 
   askForDownloads(): Promise<boolean> {

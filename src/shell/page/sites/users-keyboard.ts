@@ -37,6 +37,8 @@ let lastSite: ControlledFrame | undefined
 let isPageLeft = false
 /** What had it then, and has it again. If it was in a site, Chromium tells of that only now. */
 let regained: HTMLElement | undefined
+/** The site that has had it meanwhile, which Chromium has often forgotten when a press brings it back to the page. */
+let siteMeanwhile: ControlledFrame | undefined
 let loan: Loan | undefined
 /** A name that is being edited, or a menu, would end when it loses the keyboard to an agent. */
 let areFocusEventsHeld = false
@@ -47,7 +49,8 @@ export function followKeyboard(): void {
     type: Type,
     listener: (event: WindowEventMap[Type]) => unknown,
   ) => addEventListener(type, listener, true)
-  on('focus', ({ relatedTarget }) => {
+  on('focus', ({ target, relatedTarget }) => {
+    if (target !== window) siteMeanwhile = undefined
     if (isPageLeft) regained = focusedElement()
     // The page moves it by itself, too, and the user does by a press, which may be on nothing.
     if (loan || moving || isPageLeft || isSite(relatedTarget)) follow(relatedTarget)
@@ -59,6 +62,11 @@ export function followKeyboard(): void {
   on('keydown', () => goal && hasLost(goal) && focus(goal))
   for (const type of ['focus', 'blur', 'focusin', 'focusout'])
     addEventListener(type, event => areFocusEventsHeld && event.stopImmediatePropagation(), true)
+}
+
+/** The core has heard that the site has got the keyboard. */
+export function noteSite(site: ControlledFrame): void {
+  if (!loan) siteMeanwhile = site
 }
 
 /** Where the user's own keyboard is as the element sees it, wherever an agent's is. */
@@ -106,8 +114,9 @@ export async function returnToSite(site: HTMLElement): Promise<void> {
  * and settles when keys reach the site again.
  */
 export function takeFromSite(element: HTMLElement): () => Promise<void> {
-  const site = usersKeyboard()
-  if (!isSite(site)) return async () => {}
+  const holder = usersKeyboard()
+  const site = holder === document.body ? siteMeanwhile : holder
+  if (!site || !isSite(site)) return async () => {}
   void giveUsersKeyboard(element)
   return async () => {
     if (isFreeForSite()) await returnToSite(site)
