@@ -1,5 +1,8 @@
-/** No name, path or address is longer. A window that draws one which is can stand still for a minute. */
-export const LONGEST_TEXT = 50_000
+/**
+ * No name, path, address or script is longer. A window that draws one which is can stand still for a minute. What is cut
+ * is still too long for a command.
+ */
+export const LONGEST_TEXT = 70_000
 
 type Fields = Record<string, unknown>
 

@@ -78,7 +78,7 @@ test('a name without end is cut, but no content and no record', async () => {
   const endless = 'x'.repeat(100_000)
   const renamed = client.renameWorkspace('w', 'Name')
   await reply(service, { workspace: { id: 'w', label: endless } })
-  expect((await renamed).label).toHaveLength(50_000)
+  expect((await renamed).label).toHaveLength(70_000)
   const review = client.getBrowserReview('b', 1)
   await reply(service, { browserReviewJson: endless })
   expect(await review).toBe(endless)
