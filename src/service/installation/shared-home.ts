@@ -6,6 +6,9 @@ import { undefinedWhenMissing } from '../files/when-missing'
 import { listMounts } from '../machine/disks'
 import type { ServicePaths } from '../service-paths'
 
+/** As it was at the start: a machine that is renamed is no other one. */
+const OWN_NAME = hostname()
+
 const TOLD_EVERY_MS = 15_000
 const GONE_AFTER_MS = 60_000
 
@@ -16,7 +19,7 @@ const GONE_AFTER_MS = 60_000
  */
 export async function otherMachineIn({ machine }: ServicePaths): Promise<string | undefined> {
   const name = await readFile(machine, 'utf8').catch(undefinedWhenMissing)
-  if (!name || name === hostname()) return undefined
+  if (!name || name === OWN_NAME) return undefined
   // The clocks of machines differ, so that of the drive counts.
   const look = `${machine}.look`
   await writeFile(look, '')
@@ -36,7 +39,7 @@ export function holdHome(paths: ServicePaths, lost: () => void): () => Promise<v
   let timer: NodeJS.Timeout | undefined
   const tell = async () => {
     if (await otherMachineIn(paths)) lost()
-    else await writeFile(paths.machine, hostname(), { mode: 0o600 })
+    else await writeFile(paths.machine, OWN_NAME, { mode: 0o600 })
   }
   const begin = async () => {
     if (!(await isOnNetworkDrive(paths.home))) return
