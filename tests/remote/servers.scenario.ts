@@ -92,7 +92,7 @@ test('a server is added with its password, and a save that fails leaves nothing 
   await save()
 })
 
-test('the switcher leads to a shell there, and a restart leads there again without a question', async () => {
+test('the switcher leads to a shell there, and a restart there again, where nobody has to wait for it', async () => {
   await window.click('.server-switcher-trigger')
   await window.click('.machine-menu-button')
   await window.waitFor('.machine-menu')
@@ -106,7 +106,11 @@ test('the switcher leads to a shell there, and a restart leads there again witho
   await window.press('Enter')
   await expect.poll(() => readFileSync(join(near.home, 'proof'), 'utf8')).toBe('here\n')
 
+  near.line.roundTripMs = 3000
   window = await app.restart()
+  await window.click('.server-switcher-trigger')
+  await window.press('Escape')
+  near.line.roundTripMs = 0
   await untilConnected('Build box')
 })
 

@@ -1,7 +1,7 @@
 export interface StartupProgress {
   preferencesLoaded: boolean
   profilesLoaded: boolean
-  /** The first attempt to connect has ended, well or badly. */
+  /** The first attempt to connect has ended, well or badly, or takes too long. */
   initialConnectionSettled: boolean
   languagePickerOpen: boolean
 }

@@ -69,6 +69,8 @@ import { liftLaunchScreen } from './lift-launch-screen'
 import { routeServiceEvent } from './route-service-event'
 import { TARGET_OPENERS } from './target-list'
 
+const LONGEST_COVERED_MS = 5000
+
 /** What the main window's page begins with, in this order. All of it lasts as long as the page. */
 export async function startPage(): Promise<void> {
   keepVoiceInput()
@@ -135,7 +137,9 @@ export async function startPage(): Promise<void> {
   await Promise.all([loadPreferences(), loadConnectionProfiles(), loadLanguageOnboarding()])
 
   await languageChosen()
-  await connectToSavedMachine(shell.getState().preferences.lastActiveConnectionId)
+  const connecting = connectToSavedMachine(shell.getState().preferences.lastActiveConnectionId)
+  // Behind the launch screen nobody can turn away from a machine that does not answer.
+  await Promise.race([connecting, new Promise(resolve => setTimeout(resolve, LONGEST_COVERED_MS))])
   shell.setState({ initialConnectionSettled: true })
   void tellOfCopiesRescuedAtStart()
   // The permission for notifications depends on it, but the first terminal must not wait.
