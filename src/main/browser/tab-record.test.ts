@@ -45,10 +45,13 @@ test('two windows lead one tab, and both end where it was led last', async () =>
   expect(here.tab.url).toMatch(/^https:/)
 })
 
-test('a page stays where it is when its tab has the address as it was typed', async () => {
+test.each([
+  ['the address as it was typed', 'https://example.org'],
+  ['a script in place of an address', 'javascript:alert(1)'],
+])('a page stays where it is when its tab has %s', async (_what, url) => {
   const service = await startTestService()
   const client = await service.connect('a')
-  await client.saveBrowserSession({ ...record, url: 'https://example.org' }, 0)
+  await client.saveBrowserSession({ ...record, url }, 0)
   const led: string[] = []
   const tab = new TabRecord(record.id, record.url, client, url => led.push(url))
   tab.receive(await client.getSnapshot(), client)

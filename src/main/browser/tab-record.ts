@@ -37,7 +37,7 @@ export class TabRecord {
     // Records also have addresses as they were typed.
     const url = this.#known && (parseWebAddress(this.#known.url)?.href ?? this.#known.url)
     if (!this.#isSaved) void this.#save()
-    else if (url !== undefined && url !== this.#url) {
+    else if (url !== undefined && url !== this.#url && mayBeTabs(url)) {
       this.#url = url
       this.lead(url)
     }
@@ -45,8 +45,7 @@ export class TabRecord {
 
   /** The page has gone there by itself. */
   save(url: string): void {
-    // A site may try any other, and no tab could be opened with it again.
-    if (!/^(https?:|about:blank$)/i.test(url)) return
+    if (!mayBeTabs(url)) return
     this.#url = url
     this.#isSaved = false
     void this.#save()
@@ -81,4 +80,9 @@ export class TabRecord {
     }
     this.#isSaved = url === this.#url
   }
+}
+
+/** A site may try any address, and a machine as well: "javascript:" would run in the site that the page shows. */
+function mayBeTabs(url: string): boolean {
+  return /^(https?:|about:blank$)/i.test(url)
 }
