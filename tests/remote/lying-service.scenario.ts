@@ -20,6 +20,10 @@ beforeAll(async () => {
   window = await connectedWindow(app)
   await showServer(window)
   await window.click('.rail-nav-item', 'New terminal')
+  // The first time it opens later than the Escape below.
+  await window.click('.notification-history-button')
+  await window.waitFor('.notification-history')
+  await window.press('Escape')
 })
 afterAll(async () => {
   lies.stop()
