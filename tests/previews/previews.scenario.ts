@@ -6,6 +6,7 @@ import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
+import { makeHugePicture } from './make-huge-picture'
 import { makePdf } from './make-pdf'
 import { makeSound } from './make-sound'
 
@@ -13,6 +14,7 @@ const FILES = {
   'large.png': makePicture(4000, 3000),
   'small.png': makePicture(100, 100),
   'broken.png': 'no picture',
+  'huge.png': makeHugePicture(22_000, 22_000),
   'japanese.pdf': makePdf(['日本語の文書', 'second', 'the needle']),
   'broken.pdf': 'no document',
   'song.wav': makeSound(15),
@@ -26,7 +28,7 @@ const FILES = {
   'too-deep.md': '>'.repeat(5000),
   'slow.svg': makeDrawing(9),
   'quick.svg': makeDrawing(2),
-  'pictures.md': '![slow](slow.svg) ![quick](quick.svg)',
+  'pictures.md': '![slow](slow.svg) ![quick](quick.svg) ![huge](huge.png)',
   'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}`,
   'endless.md': '[^1]: a\n'.repeat(500_000),
   'slow.md': `# Slow\n\n${'['.repeat(600_000)}\n`,
@@ -102,8 +104,11 @@ test('a picture opens fitted, grows around the pointer, and is copied as it is',
   }`)
   expect(dragged).toEqual([path('large.png')])
 
-  await open('broken.png')
-  await window.waitFor('.structured-data-failure', 'broken.png')
+  // The second would hold the window up for half a minute.
+  for (const name of ['broken.png', 'huge.png']) {
+    await open(name)
+    await window.waitFor('.structured-data-failure', name)
+  }
 })
 
 test('a document with Japanese text is drawn, and found in where it was not yet drawn', async () => {
@@ -192,6 +197,7 @@ test('a file that takes for ever to draw or to read does not hold up the window'
   await window.waitFor('.image-zoom-controls', '%')
   await open('pictures.md')
   await window.waitFor('.markdown-page', 'image preview failed: slow')
+  await window.waitFor('.markdown-page', 'image preview failed: huge')
   await window.waitFor('.markdown-image img')
   await open('slow.md')
   await window.waitFor('.markdown-unread', '[[[')

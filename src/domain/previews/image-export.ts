@@ -6,6 +6,14 @@ const MAX_RASTER_EDGE = 8192
 /** For an image that has no size of its own. */
 export const DEFAULT_VECTOR_EDGE = 1024
 
+/** As many as the largest cameras take. */
+const MOST_PIXELS = 210_000_000
+
+/** A picture of a few kilobytes can unpack to gigabytes, for which the whole window would wait. A drawing never does. */
+export function unpacksTooLarge({ width, height }: ImageSize, contentType: string): boolean {
+  return contentType !== 'image/svg+xml' && width * height > MOST_PIXELS
+}
+
 /** The type under which the page shows the image. */
 export function imageMimeType(contentType: string): string | undefined {
   if (contentType === 'image') return 'image/png'

@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from 'react'
-import { DEFAULT_VECTOR_EDGE } from '../../../../domain/previews/image-export'
+import { DEFAULT_VECTOR_EDGE, unpacksTooLarge } from '../../../../domain/previews/image-export'
 import {
   clampImageScale,
   exceedsViewport,
@@ -35,7 +35,7 @@ interface ImagePreviewProps {
   src: string
   alt: string
   source: ImageSource
-  /** The image cannot be decoded. */
+  /** The image cannot be decoded, or is too large for it. */
   onFailure: () => void
 }
 
@@ -167,9 +167,11 @@ export function ImagePreview({ src, alt, source, onFailure }: ImagePreviewProps)
                 : { width: 0 }
             }
             onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
+              const natural = { width: naturalWidth, height: naturalHeight }
+              if (unpacksTooLarge(natural, source.contentType)) return onFailure()
               const size = {
-                width: naturalWidth || DEFAULT_VECTOR_EDGE,
-                height: naturalHeight || DEFAULT_VECTOR_EDGE,
+                width: natural.width || DEFAULT_VECTOR_EDGE,
+                height: natural.height || DEFAULT_VECTOR_EDGE,
               }
               setLoaded({ src, size })
               setChosenScale(null)

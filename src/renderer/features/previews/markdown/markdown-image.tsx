@@ -1,6 +1,7 @@
 import { type MouseEvent, useContext, useEffect, useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { FileContent } from '../../../../domain/files/file-records'
+import { unpacksTooLarge } from '../../../../domain/previews/image-export'
 import { markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { t as translate } from '../../../../locales/i18n'
 import { whyNotEditable } from '../../../kit/files/why-not-editable'
@@ -101,9 +102,13 @@ function ImageButton({ path, file: { content, contentType }, description, onFail
           src={src}
           alt={description ?? ''}
           draggable={false}
+          // Until its size is known it is not drawn.
+          width={0}
           // A drawing may have a shape and no size, and would vanish in a button.
           onLoad={({ currentTarget: image }) => {
-            image.width = image.naturalWidth
+            const { naturalWidth: width, naturalHeight: height } = image
+            if (unpacksTooLarge({ width, height }, contentType)) onFailure()
+            else image.width = width
           }}
           onError={onFailure}
         />
