@@ -144,7 +144,8 @@ test('the history has every branch and worktree, and no commit stands after its 
     authorEmail: 'm@x',
     authoredAtUnixSeconds: '1600000000',
   })
-  expect((await client.listGitHistory(id, 1)).commits).toHaveLength(1)
+  commit('app', 'x'.repeat(2000), 1_700_000_000)
+  expect((await client.listGitHistory(id, 1)).commits.map(({ subject }) => subject.length)).toEqual([1000])
 })
 
 test('a folder without a repository says so', async () => {

@@ -1,8 +1,12 @@
+import { cutText } from '../../domain/cut-text'
 import type { GitCommit } from '../../domain/git/git-records'
 import { recordsOf, runGit } from './run-git'
 import { readWorktreeRecords } from './worktree-records'
 
 const FORMAT = ['%H', '%P', '%s', '%an', '%ae', '%at'].join('%n')
+
+/** A window needs seconds to draw a message that is a line of megabytes. */
+const LONGEST_TEXT = 1000
 
 /** The newest commits of all branches and of what the worktrees show, each before its parents. */
 export async function listHistory(folder: string, maxCommits: number): Promise<GitCommit[]> {
@@ -18,8 +22,10 @@ export async function listHistory(folder: string, maxCommits: number): Promise<G
 }
 
 function readCommit(record: string): GitCommit {
-  const [id = '', parents = '', subject = '', authorName = '', authorEmail = '', authoredAtUnixSeconds = ''] =
-    record.split('\n')
+  const [id = '', parents = '', ...texts] = record.split('\n')
+  const [subject = '', authorName = '', authorEmail = '', authoredAtUnixSeconds = ''] = texts.map(text =>
+    cutText(text, LONGEST_TEXT),
+  )
   const parentIds = parents.split(' ').filter(Boolean)
   return { id, parentIds, subject, authorName, authorEmail, authoredAtUnixSeconds }
 }

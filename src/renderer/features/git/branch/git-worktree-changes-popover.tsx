@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { toggleSetMember } from '../../../../domain/collections'
 import { shownErrorMessage } from '../../../../domain/error-message'
+import { shownName } from '../../../../domain/files/shown-name'
 import { listingTotals, orderGitWorktrees, sortGitDiffs } from '../../../../domain/git/git-status'
 import { displayOrigin } from '../../../../domain/workspaces/workspace-preview'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -61,7 +62,7 @@ export function GitWorktreeChangesPopover({ anchor, workspaceId, currentPath, on
       onClose={onClose}
     >
       <header>
-        <strong>{listing?.repositoryName}</strong>
+        <strong>{shownName(listing?.repositoryName ?? '')}</strong>
         <small>{displayOrigin(listing?.originUrl ?? '')}</small>
         <RefreshButton label={t('common.actions.refresh')} refreshing={refreshing} onRefresh={refresh} />
       </header>

@@ -1,5 +1,6 @@
 import { ExternalLink, GitMerge, Info } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { shownName } from '../../../../domain/files/shown-name'
 import { buildGraphLayout } from '../../../../domain/git/git-graph-layout'
 import { gitOriginWebURL } from '../../../../domain/git/git-origin-url'
 import { moveInList } from '../../../kit/keys/move-in-list'
@@ -67,7 +68,7 @@ function GraphToolbar({ commitCount }: { commitCount: number }) {
   return (
     <header className="view-bar git-view-toolbar">
       <GitMerge />
-      <span className="graph-name">{listing?.repositoryName || t('files.graph.title')}</span>
+      <span className="graph-name">{shownName(listing?.repositoryName ?? '') || t('files.graph.title')}</span>
       {url && (
         <button
           type="button"
