@@ -1,9 +1,11 @@
 import { spawn, spawnSync } from 'node:child_process'
 import {
   chmodSync,
+  cpSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
+  renameSync,
   rmSync,
   statSync,
   symlinkSync,
@@ -38,14 +40,23 @@ test('a client can reach the service over the standard streams of its bridge, al
 
 test('the same build is copied again only to repair it, and what a killed installation has left goes', async () => {
   const { home, installAgain, probe } = await installService()
-  const { service, builds } = serviceLocations(home, process.platform === 'darwin')
+  const { service, builds, current } = serviceLocations(home, process.platform === 'darwin')
   const { ino } = statSync(service)
   const left = join(builds, '0123456789abcdef.unfinished')
   mkdirSync(left)
   await installAgain()
   expect([statSync(service).ino, existsSync(left)]).toEqual([ino, false])
 
-  for (const damage of [() => writeFileSync(service, 'damaged'), () => chmodSync(service, 0o644)]) {
+  const loseRightsAndLinks = () => {
+    chmodSync(service, 0o644)
+    // As by a copy of the home folder that follows them.
+    for (const link of [current, join(home, '.local/bin/quilfen-service')]) {
+      cpSync(link, `${link}.copy`, { recursive: true, dereference: true })
+      rmSync(link)
+      renameSync(`${link}.copy`, link)
+    }
+  }
+  for (const damage of [() => writeFileSync(service, 'damaged'), loseRightsAndLinks]) {
     damage()
     await installAgain()
     expect(await probe()).toHaveProperty('build')

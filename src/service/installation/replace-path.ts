@@ -31,6 +31,10 @@ export function replaceFolder(path: string, fill: (unfinished: string) => void):
 }
 
 export function replaceLink(path: string, target: string): Replacement {
+  // A home folder that was copied with its links followed has folders and files in their place.
+  if (exists(path) && !lstatSync(path).isSymbolicLink()) {
+    return replaceFolder(path, unfinished => symlinkSync(target, unfinished))
+  }
   const former = exists(path) ? readlinkSync(path) : undefined
   const link = (to: string) => {
     const unfinished = `${path}.unfinished`
