@@ -1,6 +1,9 @@
+import { rmSync, symlinkSync } from 'node:fs'
+import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
+import { PROFILE } from '../driver/installed-pages'
 import { chromiumProcesses } from '../driver/processes'
 import { call, launchTestApp } from './test-app'
 
@@ -52,11 +55,14 @@ test('a site that dies while it asks its user something can be loaded again', as
   expect(await state()).toMatchObject({ title: 'Afterwards' })
 })
 
-test('Chromium ends with a killed core, and the next start works', async () => {
+test('Chromium ends with a killed core, and the next start works, also when the computer has another name by then', async () => {
   const app = await launchTestApp()
   await app.mainWindow()
   app.kill()
   await expect.poll(() => chromiumOf(app), { timeout: 2000 }).toBeUndefined()
+  const lock = join(app.home, PROFILE, 'SingletonLock')
+  rmSync(lock, { force: true })
+  symlinkSync('former-name-1234', lock)
   await app.start()
   await app.mainWindow()
 })

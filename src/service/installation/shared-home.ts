@@ -1,7 +1,7 @@
 import { readFile, realpath, rm, stat, writeFile } from 'node:fs/promises'
 import { hostname } from 'node:os'
 import { errorMessage } from '../../domain/error-message'
-import { containsFilePath } from '../../domain/files/paths'
+import { isOnNetworkDrive } from '../../domain/files/mounts'
 import { undefinedWhenMissing } from '../files/when-missing'
 import { listMounts } from '../machine/disks'
 import type { ServicePaths } from '../service-paths'
@@ -42,7 +42,7 @@ export function holdHome(paths: ServicePaths, lost: () => void): () => Promise<v
     else await writeFile(paths.machine, OWN_NAME, { mode: 0o600 })
   }
   const begin = async () => {
-    if (!(await isOnNetworkDrive(paths.home))) return
+    if (!isOnNetworkDrive(await listMounts(), await realpath(paths.home))) return
     timer = setInterval(() => tell().catch(whileAway), TOLD_EVERY_MS)
     await tell()
   }
@@ -57,15 +57,4 @@ export function holdHome(paths: ServicePaths, lost: () => void): () => Promise<v
 /** A drive that does not answer is away for the other machines, too. */
 function whileAway(error: unknown): void {
   console.error(`The home folder cannot be held: ${errorMessage(error)}`)
-}
-
-/** Only the device of such a drive names a server. */
-async function isOnNetworkDrive(folder: string): Promise<boolean> {
-  const place = await realpath(folder)
-  const around = (await listMounts()).filter(
-    ({ mountPoint }) => mountPoint !== '' && containsFilePath(mountPoint, place),
-  )
-  const longest = Math.max(...around.map(({ mountPoint }) => mountPoint.length))
-  const drive = around.findLast(({ mountPoint }) => mountPoint.length === longest)
-  return drive !== undefined && /:|^\/\//.test(drive.device)
 }

@@ -1,5 +1,6 @@
 import { readFile, stat, statfs } from 'node:fs/promises'
 import { platform } from 'node:os'
+import { type Mount, parseMounts } from '../../domain/files/mounts'
 import type { SystemDisk } from '../../domain/machines/system-records'
 
 /** Each disk once, where it is mounted with the shortest path. */
@@ -23,13 +24,8 @@ async function listLinuxDisks(): Promise<SystemDisk[]> {
 }
 
 /** Only Linux tells without asking the drives themselves. */
-export async function listMounts(): Promise<{ device: string; mountPoint: string; type: string }[]> {
-  const lines = await readFile('/proc/self/mounts', 'utf8').catch(() => '')
-  return lines.split('\n').map(line => {
-    const [device = '', escapedPath = '', type = ''] = line.split(' ')
-    const mountPoint = escapedPath.replace(/\\(\d{3})/g, (_, code) => String.fromCharCode(parseInt(code, 8)))
-    return { device, mountPoint, type }
-  })
+export async function listMounts(): Promise<Mount[]> {
+  return parseMounts(await readFile('/proc/self/mounts', 'utf8').catch(() => ''))
 }
 
 async function measure(mountPoint: string): Promise<SystemDisk | undefined> {

@@ -1,5 +1,7 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { readFileSync, readlinkSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { hostname } from 'node:os'
 import { join } from 'node:path'
+import { isOnNetworkDrive, parseMounts } from '../../domain/files/mounts'
 
 let dataFolder = ''
 
@@ -15,6 +17,22 @@ export function inDataFolder(name: string): string {
 /** Everything that Chromium keeps, apart from its caches. */
 export function profileFolder(): string {
   return inDataFolder('Chromium')
+}
+
+/**
+ * A Chromium that ends suddenly leaves a lock with the name of its computer. Once that has another name, or the home folder
+ * was moved to another computer, the next one would take the profile for one in use there. On a network drive it may be.
+ */
+export function forgetFormerComputer(): void {
+  const lock = join(profileFolder(), 'SingletonLock')
+  try {
+    const [, computer] = /^(.*)-\d+$/.exec(readlinkSync(lock)) ?? []
+    if (computer === hostname()) return
+    const mounts = process.platform === 'linux' ? readFileSync('/proc/self/mounts', 'utf8') : ''
+    if (!isOnNetworkDrive(parseMounts(mounts), realpathSync(profileFolder()))) rmSync(lock)
+  } catch {
+    // Usually there is none.
+  }
 }
 
 /**

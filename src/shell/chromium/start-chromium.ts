@@ -5,7 +5,7 @@ import type { Readable, Writable } from 'node:stream'
 import { MEDIA_HOST } from '../media-host'
 import type { MediaServer } from '../window/media-server'
 import { findChromium } from './find-chromium'
-import { forgetMaximisedWindows, profileFolder } from './profile'
+import { forgetFormerComputer, forgetMaximisedWindows, profileFolder } from './profile'
 import { Protocol } from './protocol'
 import { PAGE_HOST } from './web-app'
 
@@ -118,6 +118,7 @@ export function startChromium({
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...extraFlags,
   ]
+  forgetFormerComputer()
   forgetMaximisedWindows()
   isThemeDark = process.platform === 'linux' && scheme === 'dark'
   const child = spawn(findChromium(), flags, {

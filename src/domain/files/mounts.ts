@@ -1,0 +1,30 @@
+import { containsFilePath } from './paths'
+
+export interface Mount {
+  device: string
+  mountPoint: string
+  type: string
+}
+
+/** Reads what Linux has in /proc/self/mounts. */
+export function parseMounts(text: string): Mount[] {
+  return text
+    .split('\n')
+    .filter(Boolean)
+    .map(line => {
+      const [device = '', escapedPath = '', type = ''] = line.split(' ')
+      const mountPoint = escapedPath.replace(/\\(\d{3})/g, (_, code) =>
+        String.fromCharCode(parseInt(code, 8)),
+      )
+      return { device, mountPoint, type }
+    })
+}
+
+/** Whether other machines may use the folder, too. `folder` is a path without links. */
+export function isOnNetworkDrive(mounts: readonly Mount[], folder: string): boolean {
+  const around = mounts.filter(({ mountPoint }) => containsFilePath(mountPoint, folder))
+  const nearest = Math.max(...around.map(({ mountPoint }) => mountPoint.length))
+  const drive = around.findLast(({ mountPoint }) => mountPoint.length === nearest)
+  // Only the device of such a drive names a server.
+  return drive !== undefined && /:|^\/\//.test(drive.device)
+}
