@@ -200,6 +200,7 @@ function untilEnded(child: ChildProcess, errors: Readable): Promise<string> {
   })
   return new Promise(resolve => {
     child.on('error', error => resolve(error.message))
-    child.on('exit', () => resolve(lastWords.trim()))
+    // Each line begins with its process, its time and its place in the source.
+    child.on('exit', () => resolve(lastWords.trim().replace(/^\[.*?\] /gm, '')))
   })
 }
