@@ -105,12 +105,11 @@ test('the service of another machine with the same home folder is left alone', a
   const client = await connect('a')
   const { machine, socket } = servicePaths(home)
   writeFileSync(machine, 'another')
+  // As it looks from here.
+  rmSync(socket)
   const refusal = 'The service of this home folder runs on another'
   for (const change of [installAgain, terminate]) await expect(change()).rejects.toThrow(refusal)
   await client.getServiceSettings()
-
-  // As its socket looks from here.
-  rmSync(socket)
   const bridge = runCarried(home, 'bridge', '--stdio')
   expect(bridge).toMatchObject({ status: 1, stderr: expect.stringMatching(`^${refusal}`) })
   expect(runCarried(home, 'run')).toMatchObject({ status: 0, stderr: expect.stringContaining(refusal) })

@@ -2,12 +2,10 @@ import { readFile, realpath, rm, stat, writeFile } from 'node:fs/promises'
 import { hostname } from 'node:os'
 import { errorMessage } from '../../domain/error-message'
 import { isOnNetworkDrive } from '../../domain/files/mounts'
+import { answers } from '../connections/listen-alone'
 import { undefinedWhenMissing } from '../files/when-missing'
 import { listMounts } from '../machine/disks'
 import type { ServicePaths } from '../service-paths'
-
-/** As it was at the start: a machine that is renamed is no other one. */
-const OWN_NAME = hostname()
 
 const TOLD_EVERY_MS = 15_000
 const GONE_AFTER_MS = 60_000
@@ -17,9 +15,10 @@ const GONE_AFTER_MS = 60_000
  * its service would take their place, with all terminals and records. So the service tells in a file where it runs.
  * Gives the name of that machine if it is another one.
  */
-export async function otherMachineIn({ machine }: ServicePaths): Promise<string | undefined> {
+export async function otherMachineIn({ machine, socket }: ServicePaths): Promise<string | undefined> {
   const name = await readFile(machine, 'utf8').catch(undefinedWhenMissing)
-  if (!name || name === OWN_NAME) return undefined
+  // A machine can get another name while the service runs.
+  if (!name || name === hostname() || (await answers(socket))) return undefined
   // The clocks of machines differ, so that of the drive counts.
   const look = `${machine}.look`
   await writeFile(look, '')
@@ -36,21 +35,25 @@ export function usedElsewhere(machine: string): Error {
 
 /** Returns how to leave the home folder to others. `lost` is called when another machine has it already. */
 export function holdHome(paths: ServicePaths, lost: () => void): () => Promise<void> {
+  const ownName = hostname()
   let timer: NodeJS.Timeout | undefined
   const tell = async () => {
     if (await otherMachineIn(paths)) lost()
-    else await writeFile(paths.machine, OWN_NAME, { mode: 0o600 })
+    else await writeFile(paths.machine, ownName, { mode: 0o600 })
   }
   const begin = async () => {
     if (!isOnNetworkDrive(await listMounts(), await realpath(paths.home))) return
     timer = setInterval(() => tell().catch(whileAway), TOLD_EVERY_MS)
     await tell()
   }
+  const leave = async () => {
+    clearInterval(timer)
+    const name = await readFile(paths.machine, 'utf8').catch(undefinedWhenMissing)
+    if (name === ownName) await rm(paths.machine, { force: true })
+  }
   begin().catch(whileAway)
   return async () => {
-    if (!timer) return
-    clearInterval(timer)
-    if (!(await otherMachineIn(paths))) await rm(paths.machine, { force: true })
+    if (timer) await leave().catch(whileAway)
   }
 }
 
