@@ -177,9 +177,11 @@ test('only a pinned key is trusted, whichever of its keys a host or its alias pr
 test('a server is found at the second address of its name, and by the ciphers that the user has configured', async () => {
   const host = await startHost({ settings: ['Ciphers aes128-cbc'] })
   writeFileSync(join(sshFolder, 'config'), 'Ciphers +aes128-cbc')
-  writeFileSync(join(home, 'hosts'), '::1 both.test\n127.0.0.1 both.test\n')
+  // Only ssh finds the name there. With so long a part it is never looked for on the network.
+  const twofold = `${'a'.repeat(64)}.test`
+  writeFileSync(join(home, 'hosts'), `::1 ${twofold}\n127.0.0.1 ${twofold}\n`)
   vi.stubEnv('NSS_WRAPPER_HOSTS', join(home, 'hosts'))
-  for (const name of ['127.0.0.1', 'both.test']) {
+  for (const name of ['127.0.0.1', twofold]) {
     expect(await scanSSHHostKeys(name, host.port)).toEqual([
       { fingerprint: host.fingerprint, algorithm: 'ED25519' },
     ])
