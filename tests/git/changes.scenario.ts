@@ -135,6 +135,8 @@ test('the graph pins worktrees to their commits, and a chip chooses the inspecte
   await window.press('Home')
   await window.press('Tab')
   await window.waitForGone('.git-graph :focus')
+  await window.press('Shift+Tab')
+  await window.waitFor('.git-graph :focus')
   await window.click('[title="Close Git Graph"]')
   await window.waitFor('.terminal-native-input:focus')
 })
