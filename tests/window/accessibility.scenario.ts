@@ -12,6 +12,12 @@ beforeAll(async () => {
   window = await terminalWindow(app)
 })
 
+test('a screen reader finds the lines that the terminal in use shows', async () => {
+  await window.type('seq 1000\n')
+  const lines = () => window.evaluate(`document.querySelector('[role=log]')?.innerText`)
+  await expect.poll(lines).toMatch(/\n999\n1000\n.+$/)
+})
+
 test('Tab selects the pane that it leads into, and a pane says when its shell has ended', async () => {
   const selected = 'document.querySelector(".terminal-pane.is-focused").dataset.paneId'
   const old = await window.evaluate(selected)

@@ -28,6 +28,7 @@ import { ResizeSettler } from '../sizing/resize-settler'
 import { TerminalSize } from '../sizing/terminal-size'
 import { keepAppearance } from './keep-appearance'
 import { PaneCover } from './pane-cover'
+import { SpokenLines } from './spoken-lines'
 import { TerminalScreen } from './terminal-screen'
 
 interface PaneElements {
@@ -48,6 +49,7 @@ export class OpenTerminal {
   readonly #size: TerminalSize
   readonly #settler: ResizeSettler
   readonly #cover: PaneCover
+  readonly #spokenLines: SpokenLines
   readonly #input: TerminalInput
   readonly #links: PaneLinks
   readonly #wheel: TerminalWheel
@@ -78,6 +80,7 @@ export class OpenTerminal {
     })
     this.#settler = new ResizeSettler(propose, () => this.#fit())
     this.#cover = new PaneCover(elements.host, () => this.#reportFocus())
+    this.#spokenLines = new SpokenLines(elements.host)
     this.#input = new TerminalInput(elements.keyboard, paneId, this.#screen, this.#size)
     this.#links = new PaneLinks(paneId, elements.viewport, this.#screen)
     this.#wheel = new TerminalWheel(this.#screen, this.#input)
@@ -126,6 +129,7 @@ export class OpenTerminal {
     this.#wheel.stop()
     this.#settler.dispose()
     this.#cover.close()
+    this.#spokenLines.leave()
     for (const stop of this.#stops) stop()
     this.#screen.close()
     // The pane may be gone already.
@@ -150,7 +154,12 @@ export class OpenTerminal {
   #showSelection(): () => void {
     return shell.subscribe(
       state => frontLeafId(state) === this.#paneId,
-      isSelected => this.#screen.renderer.setFocused(isSelected),
+      isSelected => {
+        const { renderer, frame } = this.#screen
+        renderer.setFocused(isSelected)
+        if (!isSelected) this.#spokenLines.leave()
+        else if (frame) this.#spokenLines.follow(frame)
+      },
       { fireImmediately: true },
     )
   }
@@ -170,6 +179,7 @@ export class OpenTerminal {
     this.#input.follow(frame)
     this.#links.follow(frame)
     this.search.follow(frame)
+    if (this.#isSelected) this.#spokenLines.follow(frame)
     const position = scrollPositionOf(frame)
     if (!shallow(position, this.scrollPosition.getState())) this.scrollPosition.setState(position)
     this.#cover.pictureIsThere()
