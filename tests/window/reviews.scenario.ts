@@ -18,7 +18,14 @@ test('comments on the lines of a change reach the agent that has made it, once i
   await quilfen('review', 'changes', 'Greeting', files)
 
   await window.waitFor('.cm-change-review-line', LINES[49])
-  await comment(window, LINES[50]!, 'Shorter')
+  // The keys go on from the change.
+  await window.press('ArrowDown')
+  await window.press('Shift+End')
+  await window.waitFor('.leave-review')
+  await window.press('Tab')
+  await window.press('Enter')
+  await window.waitFor('.comment-composer textarea:focus')
+  await window.enter('Shorter')
   await window.click('.comment-composer [type=submit]')
   await comment(window, LINES[51]!, 'Half a th')
   const isKept = () =>

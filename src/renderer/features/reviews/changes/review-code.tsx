@@ -9,7 +9,7 @@ import {
 } from '../../../../domain/reviews/change-review'
 import type { ChangePlace } from '../../../../domain/reviews/change-steps'
 import { CodeEditor } from '../../../kit/editor/code-editor'
-import { scrollEditorToLine } from '../../../kit/editor/editor-lines'
+import { moveCursorToLine, scrollEditorToLine } from '../../../kit/editor/editor-lines'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { toStylePixels } from '../../../kit/look/style-pixels'
 import { changeReviewMarks } from './change-review-decorations'
@@ -35,10 +35,15 @@ export function ReviewCode({ session, file, active }: ReviewCodeProps) {
   const [editor, setEditor] = useState<EditorView | null>(null)
   const [selection, setSelection] = useState<CodeSelection | null>(null)
 
-  useEffect(
-    () => scrollEditorToLine(editor, file.changes[active.change]?.startLine ?? 1),
-    [editor, file, active],
-  )
+  const showChange = useEffectEvent(() => {
+    if (!editor) return
+    const line = file.changes[active.change]?.startLine ?? 1
+    // The arrow keys go on from the change, but what is selected or commented on stays so.
+    if (selection || composer) scrollEditorToLine(editor, line)
+    else moveCursorToLine(editor, line)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each move leads to its change
+  useEffect(() => showChange(), [editor, file, active])
 
   const follow = useEffectEvent((selected: CodeSelection | null) => {
     setSelection(selected)
