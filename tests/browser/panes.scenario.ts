@@ -65,10 +65,6 @@ test('the first page opens as soon as the browser is set up, and takes keys and 
   await window.waitFor('.browser-find input:focus')
   await window.type('words')
   await window.waitFor('.browser-find-count', '1/1')
-  await window.press('Escape')
-  await site.waitUntil('document.hasFocus()')
-  expect(await site.evaluate('keys.includes("Escape")')).toBe(false)
-
   await window.click('[aria-label="More browser actions"]')
   const isMenuAbove = `{
     const { left, bottom } = document.querySelector('.toolbar-menu').getBoundingClientRect()
@@ -76,6 +72,11 @@ test('the first page opens as soon as the browser is set up, and takes keys and 
   }`
   expect(await window.evaluate(isMenuAbove)).toBe(true)
   await window.press('Escape')
+  await window.waitForGone('.toolbar-menu')
+  await window.click('.browser-find input')
+  await window.press('Escape')
+  await site.waitUntil('document.hasFocus()')
+  expect(await site.evaluate('keys.includes("Escape")')).toBe(false)
   expect(await window.unnamedControls()).toEqual([])
 })
 
