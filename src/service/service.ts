@@ -108,7 +108,10 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     heardLimits,
   )
   const workbenchViews = new WorkbenchViews(join(paths.state, 'workbench-views.json'), layout)
-  const browserSessions = new BrowserSessions(join(paths.state, 'browser-sessions.json'))
+  const browserSessions = new BrowserSessions(
+    join(paths.state, 'browser-sessions.json'),
+    join(paths.state, 'browser-reviews'),
+  )
   const browserProfiles = new BrowserProfileList(join(paths.state, 'browser-profiles.json'))
   const continuingProfiles = new ContinuingProfiles(
     join(paths.state, 'browser-sign-ins'),

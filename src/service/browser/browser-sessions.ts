@@ -8,6 +8,7 @@ import { parseWebAddress } from '../../domain/web-address'
 import { entityNotFound, invalidArgument, staleRevision } from '../requests/failure'
 import { requireStorable } from '../state/require-storable'
 import { StateFile } from '../state/state-file'
+import { ReviewFiles } from './review-files'
 
 /** A review with its pictures may have 12 MiB, and a frame 16. */
 const LARGEST_SESSION_BYTES = 14 * 1024 * 1024
@@ -18,8 +19,14 @@ const LARGEST_SENT_REVIEW = 1000
 export class BrowserSessions {
   private readonly file: StateFile<BrowserSessionRecord[]>
 
-  constructor(path: string) {
-    this.file = new StateFile(path, [], stored => (stored as unknown[]).map(checkedBrowserSession))
+  constructor(path: string, reviewsFolder: string) {
+    const reviews = new ReviewFiles(reviewsFolder)
+    this.file = new StateFile(
+      path,
+      [],
+      stored => (stored as unknown[]).map(session => reviews.withReview(checkedBrowserSession(session))),
+      sessions => reviews.listText(sessions),
+    )
   }
 
   texts(): string[] {

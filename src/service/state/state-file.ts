@@ -18,11 +18,15 @@ export class StateFile<Value> {
   private isFailing = false
   private written = Promise.resolve()
 
-  /** `read` checks what the file holds, and throws when it is not what this service wrote. */
+  /**
+   * `read` checks what the file holds, and throws when it is not what this service wrote. `textOf` may keep a part of the
+   * value elsewhere.
+   */
   constructor(
     private readonly path: string,
     fresh: Value,
     read: (stored: unknown) => Value,
+    private readonly textOf: (value: Value) => string | Promise<string> = value => JSON.stringify(value),
   ) {
     this.value = readStored(path, read) ?? fresh
   }
@@ -56,7 +60,7 @@ export class StateFile<Value> {
 
   private async write(): Promise<void> {
     try {
-      await replaceFile(this.path, JSON.stringify(this.value))
+      await replaceFile(this.path, await this.textOf(this.value))
       this.isFailing = false
     } catch (error) {
       // A full disk is no reason to lose the state: memory has it, and space may come back.
