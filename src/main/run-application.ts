@@ -7,7 +7,7 @@ import { ClientIdentityStore } from '../infrastructure/client-identity'
 import { cloudProfileBridge } from '../infrastructure/cloud/cloud-profile-bridge'
 import { clearSSHLeases } from '../infrastructure/ssh/ssh-folders'
 import { i18n } from '../locales/i18n'
-import { computer, guardClose, guardQuit, laterStart, quitting } from '../shell/application'
+import { computer, guardClose, guardQuit, laterStart, quitting, serveWindows } from '../shell/application'
 import { preset } from '../shell/channel'
 import { serveMedia } from '../shell/files'
 import { secrets } from '../shell/secrets/secrets'
@@ -47,11 +47,12 @@ import { applyPreferences } from './preferences/apply-preferences'
 import { languageOnboarding, prepareLanguage } from './preferences/language-onboarding'
 import { AppOnboardingStore } from './preferences/onboarding-store'
 import { preferenceRequests } from './preferences/preference-requests'
-import type { AppPreferenceStore } from './preferences/preference-store'
+import { AppPreferenceStore } from './preferences/preference-store'
 import { answerMediaRequest } from './previews/media-files'
 import { previewRequests } from './previews/preview-requests'
+import { PRODUCT_NAME } from './product'
 import { askToQuit } from './quit/ask-to-quit'
-import { agreeToQuit, confirmQuit } from './quit/quit-confirmation'
+import { agreeToQuit, confirmQuit, quitOnTerminationSignals } from './quit/quit-confirmation'
 import { PromptTurns } from './reviews/prompt-turns'
 import { reviewRequests } from './reviews/review-requests'
 import { UnsentRecords } from './reviews/unsent-records'
@@ -71,11 +72,11 @@ import { workflowRequests } from './workflows/workflow-requests'
 import { workspaceRequests } from './workspaces/workspace-requests'
 
 /** All steps of a start but the first. Later ones rely on earlier ones, and a feature adds its own here. */
-export async function runApplication(
-  dataFolder: string,
-  words: string[],
-  preferences: AppPreferenceStore,
-): Promise<void> {
+export async function runApplication(dataFolder: string, pages: string, words: string[]): Promise<void> {
+  quitOnTerminationSignals()
+  serveWindows(PRODUCT_NAME, pages)
+
+  const preferences = new AppPreferenceStore(join(dataFolder, 'preferences.json'))
   const onboarding = new AppOnboardingStore(join(dataFolder, 'onboarding.json'))
   const identities = new ClientIdentityStore(join(dataFolder, 'client-identity.json'))
   const windowState = new WindowStateStore(join(dataFolder, 'window-state.json'), SMALLEST_MAIN_WINDOW)

@@ -3,32 +3,29 @@ import { join } from 'node:path'
 import { chromiumBrandList, chromiumUserAgent } from '../domain/browser/browser-identity'
 import { errorMessage } from '../domain/error-message'
 import { versions } from '../generated/versions'
-import { claim, computer, start as startShell } from '../shell/application'
-import { setScheme } from '../shell/windows'
+import { applicationDataFolder } from '../shell/computer'
+import { claim, launch } from '../shell/launch'
 import { absoluteWords } from './open-requests/command-words'
-import { AppPreferenceStore } from './preferences/preference-store'
+import { storedTheme } from './preferences/stored-theme'
 import { PRODUCT_NAME } from './product'
-import { quitOnTerminationSignals } from './quit/quit-confirmation'
 import { removeStalePartitions } from './sign-ins/held-profile-notes'
-import { MAIN_PAGE } from './windows/open-main-window'
+import { MAIN_PAGE } from './windows/main-page'
 
-/** The first steps of a start. Chromium takes a while to come up, and all other code is loaded meanwhile. */
+/** The first steps of a start. Chromium takes a while to come up, and whatever they do without is loaded meanwhile. */
 async function start(): Promise<void> {
-  const dataFolder = join(computer.applicationData, 'Quilfen Terminal')
+  const dataFolder = join(applicationDataFolder(), 'Quilfen Terminal')
+  const pages = join(import.meta.dirname, '../pages')
   const words = absoluteWords(process.argv.slice(2), process.cwd())
   if (!(await claim(dataFolder, words))) process.exit(0)
-  quitOnTerminationSignals()
-
-  const preferences = new AppPreferenceStore(join(dataFolder, 'preferences.json'))
-  setScheme(preferences.read().colorTheme)
   await removeStalePartitions(dataFolder).catch(error =>
     console.error('Browser continuation cleanup failed', error),
   )
-  await startShell({
+  await launch({
     name: PRODUCT_NAME,
     version: versions.products.desktop,
-    pages: join(import.meta.dirname, '../pages'),
+    pages,
     recordingPage: MAIN_PAGE,
+    scheme: storedTheme(join(dataFolder, 'preferences.json')),
     identity: (userAgent, chromiumVersion) => ({
       userAgent: chromiumUserAgent(userAgent),
       brands: chromiumBrandList(Number.parseInt(chromiumVersion, 10)),
@@ -36,7 +33,7 @@ async function start(): Promise<void> {
   })
 
   const { runApplication } = await import('./run-application')
-  await runApplication(dataFolder, words, preferences)
+  await runApplication(dataFolder, pages, words)
 }
 
 // One fault must not cost the user every window.

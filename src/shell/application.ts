@@ -1,9 +1,8 @@
 import { join } from 'node:path'
 import type { AppWindow } from './app-window'
-import { browserVersion, endBrowser, type Identify, startBrowser } from './chromium/browser'
+import { browserVersion, endBrowser } from './chromium/browser'
 import { openInEverydayBrowser } from './chromium/find-chromium'
 import { watchWindows } from './chromium/native-window'
-import { setDataFolder } from './chromium/profile'
 import { APP_ORIGIN } from './chromium/web-app'
 import {
   applicationDataFolder,
@@ -13,13 +12,12 @@ import {
   systemLanguages,
 } from './computer'
 import { raiseDialogs } from './dialogs/ask-user'
-import { answerMedia } from './files'
 import { serveMenuBar } from './front'
-import { startProxy } from './network/proxy'
+import { laterStarts, launchBrowser } from './launch'
 import { serveNotices } from './notices/notices'
-import { leaveFolder, ownFolder } from './single-instance'
+import { leaveFolder } from './single-instance'
 import { serveSites } from './sites/open-sites'
-import { createEvent, createPatientEvent } from './subscription'
+import { createEvent } from './subscription'
 import {
   type ApplicationWindow,
   type CloseWish,
@@ -27,21 +25,8 @@ import {
   closeWanted,
   openWindows,
 } from './window/application-window'
-import { startMediaServer } from './window/media-server'
-import { startPageServer } from './window/page-server'
 import { servePages } from './window/page-services'
 import { recoverFromDeaths } from './window/recovery'
-import { chosenScheme, findPage } from './window/window-page'
-
-export interface ApplicationSettings {
-  name: string
-  version: string
-  /** The folder of the built pages. */
-  pages: string
-  /** The only one of them that may use the microphone. */
-  recordingPage: string
-  identity: Identify
-}
 
 export const computer = {
   packaged: isPackaged(),
@@ -57,8 +42,6 @@ export const computer = {
   },
 }
 
-const laterStarts = createPatientEvent<string[]>()
-
 /** The words of every later start. */
 export const laterStart = laterStarts.on
 
@@ -67,24 +50,11 @@ const quits = createEvent()
 /** Nothing can keep the application from ending any more. What takes long is not waited for. */
 export const quitting = quits.on
 
-let proxyStarted: Promise<number>
 let mayQuit: () => boolean = () => true
 let mayClose: (window: AppWindow) => Promise<boolean> = async () => true
 
-/**
- * Makes this process the owner of the data folder, in which the browser lives, too.
- * False when an earlier process owns it and has taken the words: this one leaves with status 0.
- */
-export async function claim(folder: string, words: string[]): Promise<boolean> {
-  setDataFolder(folder)
-  const isOwner = await ownFolder(folder, words, laterStarts.emit)
-  // Its thread takes a moment to come up, in which the core reads what it needs.
-  if (isOwner) proxyStarted = startProxy()
-  return isOwner
-}
-
-export async function start(settings: ApplicationSettings): Promise<void> {
-  const { name, pages, identity } = settings
+/** Begins with what the shell does by itself for all windows. Comes before the first one. */
+export function serveWindows(name: string, pages: string): void {
   watchWindows(openElsewhere)
   servePages()
   serveNotices({ name, iconPath: join(pages, 'icon.svg') })
@@ -92,15 +62,7 @@ export async function start(settings: ApplicationSettings): Promise<void> {
   serveSites()
   closeWanted.on(closeOrQuit)
   closedUnasked.on(bringBackLast)
-  const mediaStarted = startMediaServer(answerMedia)
-  const pageServerPort = await startPageServer({
-    ...settings,
-    acceptorOf: token => findPage(page => page.token === token)?.accept,
-  })
-  const servers = { pageServerPort, proxyPort: await proxyStarted, media: await mediaStarted }
-  const launch = () => startBrowser({ ...servers, scheme: chosenScheme() }, identity)
-  recoverFromDeaths(launch)
-  launch()
+  recoverFromDeaths(launchBrowser)
 }
 
 /** On a Mac, the desktop hands links and clicks in the Dock to whichever browser of one kind runs already. */

@@ -10,7 +10,6 @@ import {
   partitionCacheBytes,
   partitionFolder,
   rememberPartition,
-  removePartitions,
 } from './sites/partition-folders'
 import { addCookies, readCookies, watchCookies } from './sites/site-cookies'
 import type { SitePage } from './sites/site-page'
@@ -88,11 +87,6 @@ export function partition(name: string): Partition {
       withPage(({ target }) => loadResource(target.session, target.info.targetId, url, limitMs)),
     route: detour => routePartition(name, detour),
   }
-}
-
-/** Removes the partitions of earlier runs whose names begin with the prefix. Comes before the start. */
-export function sweepPartitions(namePrefix: string, spared: readonly string[]): Promise<void> {
-  return removePartitions(namePrefix, spared)
 }
 
 export const downloads: On<Download> = downloadMoved.on

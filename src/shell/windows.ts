@@ -4,7 +4,7 @@ import { launchPanel } from './chromium/native-window'
 import { hasDarkTheme } from './chromium/start-chromium'
 import { doesDesktopTellScheme } from './system-scheme'
 import { ApplicationWindow, dismissed, openWindows } from './window/application-window'
-import { changeScheme, replaceSystemScheme } from './window/window-page'
+import { changeScheme, replaceSystemScheme, type Scheme } from './window/window-page'
 
 interface WindowOptions {
   role: WindowRole
@@ -53,8 +53,8 @@ export function windows(role?: WindowRole): AppWindow[] {
 }
 
 /** Reaches pages, menus and dialogs at once. */
-export function setScheme(scheme: 'system' | 'light' | 'dark'): void {
-  changeScheme(scheme === 'system' ? '' : scheme)
+export function setScheme(scheme: Scheme): void {
+  changeScheme(scheme)
   if (scheme === 'system' && hasDarkTheme())
     void doesDesktopTellScheme().then(isTold => replaceSystemScheme(isTold ? '' : 'light'))
 }

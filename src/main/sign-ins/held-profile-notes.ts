@@ -7,7 +7,7 @@ import {
 } from '../../domain/browser/browser-profiles'
 import { isPlainRecord } from '../../domain/plain-record'
 import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
-import { sweepPartitions } from '../../shell/partitions'
+import { removePartitions } from '../../shell/sites/partition-folders'
 
 /** Where the sign-ins of a profile are that may be newer than those on its machine. */
 interface HeldProfileNote {
@@ -73,5 +73,5 @@ function isNote(value: unknown): value is HeldProfileNote {
 /** Removes the sign-ins that earlier runs have loaded, apart from those that no machine may have. */
 export function removeStalePartitions(dataFolder: string): Promise<void> {
   const spared = Object.values(new HeldProfileNotes(dataFolder).all()).map(({ partition }) => partition)
-  return sweepPartitions(CONTINUATION_PARTITION_PREFIX, spared)
+  return removePartitions(CONTINUATION_PARTITION_PREFIX, spared)
 }

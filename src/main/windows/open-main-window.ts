@@ -5,11 +5,11 @@ import { displays } from '../../shell/desktop'
 import { pauseInTyping } from '../../shell/keys'
 import { openWindow, windows } from '../../shell/windows'
 import type { AppPreferenceStore } from '../preferences/preference-store'
+import { MAIN_PAGE } from './main-page'
 import { pushToWindows } from './push-to-windows'
 import { saveBounds } from './save-bounds'
 import type { WindowStateStore } from './window-state-store'
 
-export const MAIN_PAGE = 'app/index.html'
 /** Longer than between two words. */
 const TYPING_PAUSE_MS = 1000
 const DEFAULT_SIZE = { width: 1440, height: 900 }

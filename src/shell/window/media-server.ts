@@ -20,7 +20,8 @@ export async function startMediaServer(
   answer: (address: string, range: string | null) => Promise<MediaAnswer>,
 ): Promise<MediaServer> {
   const { keyHash, ...certificate } = makeLoopbackCertificate()
-  const server = createServer(certificate, async (request, response) => {
+  // Without a list, Node.js reads that of all authorities, for clients that nobody asks for a certificate.
+  const server = createServer({ ...certificate, ca: [] }, async (request, response) => {
     if (request.headers.host !== MEDIA_HOST) return void response.writeHead(403).end()
     const { status, headers, body } = await answer(
       `quillfen-media:/${request.url}`,

@@ -10,6 +10,8 @@ import { injectedScript } from './injected-script'
 import { PacedPushes } from './paced-pushes'
 import type { PageSetup } from './page-setup'
 
+export type Scheme = 'system' | 'light' | 'dark'
+
 const pages = new Set<WindowPage>()
 let lastNumber = 0
 let scheme = ''
@@ -205,8 +207,8 @@ export function chosenScheme(): string {
   return scheme
 }
 
-export function changeScheme(chosen: '' | 'light' | 'dark'): void {
-  scheme = chosen
+export function changeScheme(chosen: Scheme): void {
+  scheme = chosen === 'system' ? '' : chosen
   for (const page of pages) page.applyScheme()
 }
 

@@ -13,14 +13,13 @@ import {
 } from '../../../src/main/browser-automation/browser-page-evaluator'
 import type { AppWindow } from '../../../src/shell/app-window'
 import {
-  claim,
   computer,
   guardClose,
   guardQuit,
   laterStart,
   quit,
   quitting,
-  start,
+  serveWindows,
 } from '../../../src/shell/application'
 import type { BrowserPage, ScrollPhase } from '../../../src/shell/browser-page'
 import { openPage, pageTools } from '../../../src/shell/browser-pages'
@@ -39,6 +38,7 @@ import {
   showHud,
 } from '../../../src/shell/front'
 import { type KeyRule, modifiers, takeKeys, taken } from '../../../src/shell/keys'
+import { claim, launch } from '../../../src/shell/launch'
 import { downloads, partition } from '../../../src/shell/partitions'
 import { findPage } from '../../../src/shell/window/window-page'
 import { openWindow, panelDismissed, setScheme, windows } from '../../../src/shell/windows'
@@ -233,13 +233,17 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
 answer('echo', (_from, ...args) => args)
 answer('shell', ({ window }, name, ...args) => commands[name as string]?.(window, ...(args as never[])))
 
-await start({
-  name: 'Shell test',
+const name = 'Shell test'
+const pages = fileURLToPath(new URL('../pages', import.meta.url))
+await launch({
+  name,
   version: '1.0.0',
-  pages: fileURLToPath(new URL('../pages', import.meta.url)),
+  pages,
   recordingPage: 'index.html',
+  scheme: 'system',
   identity: userAgent => ({ userAgent: userAgent.replace('Headless', ''), brands: [] }),
 })
+serveWindows(name, pages)
 await openMainWindow()
 
 async function openMainWindow(): Promise<void> {

@@ -1,0 +1,1 @@
+export const MAIN_PAGE = 'app/index.html'
