@@ -46,6 +46,8 @@ export class Protocol {
   readonly #send: (text: string) => void
   readonly #openCalls = new Map<number, OpenCall>()
   readonly #events = new Map<string, Event<never>>()
+  /** What each session was reached through: that of a frame through its page, for example. */
+  readonly #parents = new Map<string, string>()
   #lastId = 0
   #hasEnded = false
 
@@ -80,11 +82,7 @@ export class Protocol {
   receive(text: string): void {
     const message = JSON.parse(text) as Message
     if (message.id === undefined) {
-      this.#events.get(`${message.sessionId ?? ''}:${message.method}`)?.emit(message.params as never)
-      this.#events.get(`${message.sessionId ?? ''}:${ANY}`)?.emit(message as never)
-      if (message.method === 'Target.detachedFromTarget') {
-        this.#forget((message.params as { sessionId: string }).sessionId)
-      }
+      this.#tell(message)
       return
     }
     const call = this.#openCalls.get(message.id)
@@ -99,7 +97,21 @@ export class Protocol {
     this.#rejectCalls('the browser has ended', () => true)
   }
 
+  #tell({ sessionId = '', method, params }: Message): void {
+    this.#events.get(`${sessionId}:${method}`)?.emit(params as never)
+    this.#events.get(`${sessionId}:${ANY}`)?.emit({ method, params } as never)
+    if (method === 'Target.attachedToTarget') {
+      this.#parents.set((params as { sessionId: string }).sessionId, sessionId)
+    } else if (method === 'Target.detachedFromTarget')
+      this.#forget((params as { sessionId: string }).sessionId)
+  }
+
   #forget(sessionId: string): void {
+    // Chromium says nothing of what goes with it.
+    for (const [child, parent] of this.#parents)
+      if (parent === sessionId)
+        this.#tell({ sessionId, method: 'Target.detachedFromTarget', params: { sessionId: child } })
+    this.#parents.delete(sessionId)
     this.#rejectCalls('the page has ended', call => call.sessionId === sessionId)
     for (const key of this.#events.keys()) if (key.startsWith(`${sessionId}:`)) this.#events.delete(key)
   }
