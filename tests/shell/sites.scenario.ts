@@ -324,6 +324,21 @@ test('frames of other sites ask nothing', async () => {
   expect(await frame.evaluate(`inner.contentWindow.prompt('And now?')`)).toBeNull()
 })
 
+test('an agent’s pointer passes over a frame that goes on to other documents, and goes itself', async () => {
+  await load('/around')
+  const frame = await addFrame(site, '/first')
+  await site.evaluate(`document.querySelector('iframe').style.cssText = 'position: fixed; inset: 0'`)
+  const moves: Promise<unknown>[] = []
+  for (let x = 0; x < 200; x++) {
+    if (x % 40 === 0) await frame.evaluate(`void setTimeout(() => { location = '/${x}' })`)
+    const move = { type: 'mouseMoved', x: 20 + x, y: 50 }
+    if (x === 190) await site.evaluate(`document.querySelector('iframe').remove()`)
+    moves.push(call(window, 'toolsOf', id, 'input', ['Input.dispatchMouseEvent', move]))
+    await sleep(2)
+  }
+  await Promise.all(moves)
+})
+
 test('a site gets the files that its user chooses, and hears when there are none', async () => {
   for (const name of ['one', 'two', 'three']) writeFileSync(join(app.home, `${name}.txt`), name)
   await load('/files')

@@ -141,10 +141,23 @@ export function createSiteInput(page: SitePage): SiteInput {
     const hasBeenSent = event && page.presses.expect(event)
     try {
       const sent = method === 'Input.dispatchKeyEvent' ? sentKey(params as KeyEvent) : params
-      await to.send(method as 'Input.dispatchMouseEvent', sent as never)
+      const answer = to.send(method as 'Input.dispatchMouseEvent', sent as never)
+      await (isTyped([method, params]) ? answer : untilFelt(answer))
     } finally {
       hasBeenSent?.()
     }
+  }
+
+  /**
+   * Chromium never answers what the pointer does in a frame from another site while that goes, or gets another document,
+   * and tells of the change afterwards.
+   */
+  async function untilFelt(answer: Promise<unknown>): Promise<void> {
+    let stop = () => {}
+    const frameChanged = new Promise<void>(resolve => {
+      stop = page.processes.frameChanged(resolve)
+    })
+    await Promise.race([answer, frameChanged]).finally(stop)
   }
 }
 

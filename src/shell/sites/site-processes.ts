@@ -29,6 +29,7 @@ export class SiteProcesses {
     void Promise.allSettled(emulated).then(() => this.#endPretence(pretence))
   })
   readonly #added = createEvent<Target>()
+  readonly #frameChanged = createEvent()
   readonly #focus: DocumentFocus
   #watchesNetwork = false
   #pretence: symbol | undefined
@@ -40,6 +41,10 @@ export class SiteProcesses {
   get added() {
     return this.#added.on
   }
+  /** A frame from another site shows another document, or has gone. */
+  get frameChanged() {
+    return this.#frameChanged.on
+  }
   get pretendsFocus(): boolean {
     return this.#pretence !== undefined
   }
@@ -47,6 +52,8 @@ export class SiteProcesses {
   add(process: Target): void {
     this.all.add(process)
     process.ended(() => this.all.delete(process))
+    for (const event of ['Target.targetInfoChanged', 'Target.detachedFromTarget'] as const)
+      process.session.on(event, () => this.#frameChanged.emit())
     if (this.#watchesNetwork) this.#followNetwork(process)
     if (this.pretendsFocus) void this.#emulateFocus(process, true)
     this.#added.emit(process)
