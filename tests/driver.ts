@@ -8,6 +8,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { OPENED_LOG, testEnvironment } from '../src/service/testing/test-environment'
 import type { Protocol, Session } from '../src/shell/chromium/protocol'
+import { answeredSession } from './driver/answered-session'
 import { connectProtocol } from './driver/connect-protocol'
 import { DrivenWindow } from './driver/driven-window'
 import { keepInstallation, PROFILE, restoreInstallation } from './driver/installed-pages'
@@ -279,7 +280,7 @@ async function removeSocketFolder(home: string): Promise<void> {
 
 async function attach(protocol: Protocol, targetId: string): Promise<Session> {
   const { sessionId } = await protocol.browser.send('Target.attachToTarget', { targetId, flatten: true })
-  return protocol.session(sessionId)
+  return answeredSession(protocol, sessionId)
 }
 
 /** Chromium writes it down at every start. A port that is chosen beforehand may be taken until it listens. */
