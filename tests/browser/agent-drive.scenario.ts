@@ -485,6 +485,28 @@ test('presses hit what they are meant for, in frames as well, and never count as
   expect(await browser('click', { ref })).toBe('Element is covered. Inspect the page again.')
 })
 
+test('what the user has copied stays, whatever an agent presses in a page', async () => {
+  const copies = {
+    Modern: `navigator.clipboard.writeText('of the page').catch(() => {})`,
+    Older: `Promise.resolve((field.select(), document.execCommand('copy')))`,
+  }
+  const buttons = Object.entries(copies).map(
+    ([name, copy]) =>
+      `<button onclick="${copy}.then(() => { globalThis.tried = '${name}' })">${name}</button>`,
+  )
+  await show('/copies', `<input id="field" value="of the page">${buttons.join('')}`)
+  await window.setClipboardText('of the user')
+  for (const name of Object.keys(copies)) {
+    await browser('click', { ref: await refOf(name) })
+    await site.waitUntil(`globalThis.tried === '${name}'`)
+    expect(await window.clipboardText()).toBe('of the user')
+    await site.click('button', name)
+    await vi.waitFor(async () => expect(await window.clipboardText()).toBe('of the page'))
+    await window.setClipboardText('of the user')
+    await window.evaluate(`quilfen.resumeBrowserAgentControl('${browserId}')`)
+  }
+})
+
 test('things are dragged, and files attached, in every way that pages know', async () => {
   await show(
     '/board',

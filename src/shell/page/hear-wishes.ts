@@ -1,5 +1,6 @@
 import { BROWSER_PERMISSIONS } from '../../domain/browser/site-info'
 import type { On } from '../subscription'
+import { drop, hasAgentPressed } from './held-keys'
 import { answerEvent, type SiteReport, WISH_EVENT } from './site-report'
 
 export interface ErrandAnswer {
@@ -16,10 +17,15 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
       const [wish, question] = String((event as CustomEvent).detail).split(' ')
       if (wish === 'print' || wish === 'security-key')
         report({ type: 'errand', errand: wish, question: Number(question ?? 0) })
+      if (wish === 'copy' && hasAgentPressed()) event.preventDefault()
       for (const right of BROWSER_PERMISSIONS) if (right === wish) report({ type: 'wants', right })
     },
     true,
   )
+  // What the user has copied is not replaced by what a site was pressed for by an agent.
+  for (const type of ['copy', 'cut']) {
+    addEventListener(type, event => event.isTrusted && hasAgentPressed() && drop(event), true)
+  }
   const printHere = location.protocol === 'chrome-extension:' ? holdViewer(report) : print
   answered(({ question, isGranted }) => {
     if (question > 0) dispatchEvent(new CustomEvent(answerEvent(question), { detail: isGranted }))

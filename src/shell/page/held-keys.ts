@@ -3,7 +3,7 @@ import type { HeldReport } from './frame-report'
 import { modifierBits } from './modifier-bits'
 
 declare global {
-  /** An agent gives this input: keys by their events and names, and texts as "text". */
+  /** An agent gives this input: keys by their events and names, texts as "text", and presses as "press". */
   var expectAgentsInput: (input: string[]) => void
   /** The same for a field, which takes it in this order alone. False for what is none: a list may take keys unheard. */
   var takeAgentsInput: (input: string[]) => boolean
@@ -18,6 +18,9 @@ declare global {
   var releaseKeys: (heard?: Record<string, number>) => boolean
 }
 
+/** For so long Chromium lets a site do what it was pressed for. */
+const PRESS_LASTS_MS = 5000
+
 /** The next word usually follows at once. */
 const COMPOSING_PAUSE_MS = 1000
 
@@ -28,10 +31,16 @@ let heardInput = 0
 let isInOrder = false
 let typedAgain: string[] | undefined
 const agentEvents = new WeakSet<Event>()
+let agentActedAt = Number.NEGATIVE_INFINITY
 
 /** An agent's key is the page's alone. */
 export function isAgentsKey(event: Event): boolean {
   return agentEvents.has(event)
+}
+
+/** The user has not pressed anything here since. */
+export function hasAgentPressed(): boolean {
+  return agentsInput.length > 0 || performance.now() - agentActedAt < PRESS_LASTS_MS
 }
 
 /** Has to come before all other listeners. */
@@ -47,6 +56,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
 
   globalThis.expectAgentsInput = input => {
     agentsInput = input
+    agentActedAt = performance.now()
     heardInput = 0
     isInOrder = false
   }
@@ -67,11 +77,16 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     return typedAgain === undefined
   }
 
+  for (const type of ['keydown', 'mousedown']) addEventListener(type, hearUser, true)
   for (const type of ['keydown', 'keyup'] as const) {
     addEventListener(type, event => decide(type, event), { capture: true, passive: false })
   }
   for (const type of COMPOSITION_EVENTS) addEventListener(type, followComposition, true)
   addEventListener('beforeinput', event => event.inputType === 'insertText' && hearText(event), true)
+
+  function hearUser(event: Event): void {
+    if (event.isTrusted && agentsInput.length === 0) agentActedAt = Number.NEGATIVE_INFINITY
+  }
 
   /** What draws its text itself hears of it alone. Chromium never lets go of one that has a listener. */
   function followText(context: EditContext): void {
@@ -137,7 +152,7 @@ function isTextField(element: HTMLElement): boolean {
   return element.localName === 'textarea' || element.isContentEditable || Boolean(element.editContext)
 }
 
-function drop(event: Event): void {
+export function drop(event: Event): void {
   event.preventDefault()
   event.stopImmediatePropagation()
 }

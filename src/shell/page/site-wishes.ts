@@ -28,13 +28,13 @@ function prepare(world: World): void {
   // A document can take over the world of the one before.
   if (!apply(includes, apply(textOf, world.print, []), ['print'])) return
   const { dispatchEvent } = world
-  const wish = (detail: string) => {
-    apply(dispatchEvent, world, [new CustomEvent(WISH_EVENT, { detail })])
-  }
+  const wish = (detail: string) =>
+    apply(dispatchEvent, world, [new CustomEvent(WISH_EVENT, { detail, cancelable: true })])
   hideFilePickers(world)
   followRights(world, wish)
   askForKeys(world, wish)
   askToPrint(world, wish)
+  askToCopy(world, wish)
   silenceStranger(world)
   replace(world, 'open', prepareOpened)
   replace(world.Document.prototype, 'open', prepareOpened)
@@ -123,6 +123,16 @@ function askToPrint(world: World, wish: (text: string) => void): void {
     ask(world)
     return true
   })
+}
+
+/** The answer is there at once. What copies by an older way is seen by its event. */
+function askToCopy(world: World, mayDo: (text: string) => boolean): void {
+  for (const name of ['write', 'writeText'] as const) {
+    replace(world.Clipboard?.prototype, name, (call, self, words) => {
+      if (mayDo('copy')) return apply(call, self, words)
+      return Promise.reject(new DOMException('Write permission denied.', 'NotAllowedError'))
+    })
+  }
 }
 
 /** As in every browser, frames of other sites ask nothing. An answer after such a frame has gone would end Chromium. */

@@ -43,8 +43,10 @@ export function createSiteInput(page: SitePage): SiteInput {
       const presses = events.slice(0, events.findLastIndex(isPress) + 1)
       const pressed = presses.at(-1)
       if (!pressed) return sendAll(session, events)
-      await withKeyboard(page, () => sendHandled(session, presses), moveAfter(pressed))
-      await sendHandled(session, events.slice(presses.length))
+      await whileExpected('["press"]', async () => {
+        await withKeyboard(page, () => sendHandled(session, presses), moveAfter(pressed))
+        await sendHandled(session, events.slice(presses.length))
+      })
     },
   }
 
@@ -57,12 +59,21 @@ export function createSiteInput(page: SitePage): SiteInput {
     if (!focused) throw new Error(NO_ANSWER)
     // Some pages move on to the next field by themselves, which can be in another frame.
     const names = namesOf(events)
+    await whileExpected(names, async () => {
+      const { result } = await focused.world.run(`takeAgentsInput(${names})`)
+      const send = result.value === true ? sendCounted : sendUncounted
+      if (focused.session !== session && !events.some(isTab)) await send(focused, events)
+      else await withKeyboard(page, () => send(focused, events), NOTHING)
+    })
+  }
+
+  async function whileExpected(names: string, send: () => Promise<void>): Promise<void> {
     await inTime(page.runInDocuments(`expectAgentsInput(${names})`), FOCUS_LIMIT_MS)
-    const { result } = await focused.world.run(`takeAgentsInput(${names})`)
-    const send = result.value === true ? sendCounted : sendUncounted
-    if (focused.session !== session && !events.some(isTab)) await send(focused, events)
-    else await withKeyboard(page, () => send(focused, events), NOTHING)
-    void page.runInDocuments('expectAgentsInput([])').catch(() => {})
+    try {
+      await send()
+    } finally {
+      void page.runInDocuments('expectAgentsInput([])').catch(() => {})
+    }
   }
 
   async function sendUncounted(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
