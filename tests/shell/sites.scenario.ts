@@ -313,7 +313,31 @@ test('a page lets a PDF document in it be printed only for a press of the user',
   await expect.poll(() => viewer.evaluate('orders > 0')).toBe(true)
 })
 
-test('frames of other sites ask nothing', async () => {
+test('frames of other sites ask nothing, nor do those in a sandbox, or PDF documents', async () => {
+  answers['/paper.pdf'] = (_request, response) => {
+    response.setHeader('content-type', 'application/pdf')
+    response.end(`%PDF-1.4
+      1 0 obj <</Type /Catalog /Pages 2 0 R /OpenAction <</S /JavaScript /JS (app.alert\\(1\\))>>>> endobj
+      2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj
+      3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 99 99]>> endobj
+      trailer <</Root 1 0 R>>`)
+  }
+  answers['/boxes'] = (_request, response) =>
+    response.end(`<script>heard = []; onmessage = ({ data }) => heard.push(data)</script>
+      <iframe sandbox="allow-scripts allow-modals" src="/box"></iframe>
+      <iframe sandbox="allow-scripts allow-modals" srcdoc="<script>parent.postMessage(prompt('Who?'), '*')</script>"></iframe>
+      <iframe src="/paper.pdf"></iframe>`)
+  await load('/boxes')
+  await site.waitUntil('heard.length === 1')
+  const viewer = await vi.waitFor(() => app.embedded('iframe', 'chrome-extension:'))
+  await viewer.waitUntil(
+    `document.querySelector('pdf-viewer')?.shadowRoot?.querySelector('viewer-toolbar')?.loadProgress === 100`,
+  )
+  expect([await site.evaluate('heard'), events().map(({ type }) => type)]).toEqual([
+    [null],
+    expect.not.arrayContaining(['dialog']),
+  ])
+
   await load('/around')
   const frame = await addFrame(site, '/asking')
   expect(await frame.evaluate(`prompt('Who are you?')`)).toBeNull()

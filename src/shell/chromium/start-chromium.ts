@@ -36,6 +36,8 @@ const DISABLED_FEATURES = [
   'SpareRendererForSitePerProcess',
   // Sites would open its dialog over the whole window.
   'MediaRouter',
+  // In processes of their own, frames in a sandbox begin before our scripts are there.
+  'IsolateSandboxedIframes',
   // Chromium ends when a site in a pane asks for one.
   'WebIdentityDigitalCredentials',
   'WebIdentityDigitalCredentialsCreation',

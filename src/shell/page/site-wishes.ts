@@ -10,6 +10,7 @@ import { answerEvent, PRINT_QUESTION, WISH_EVENT } from './site-report'
 
 type World = typeof globalThis
 type Call = (...words: never[]) => unknown
+type ViewerWorld = World & { chrome?: { contentSettings?: { javascript: { get: Call } } } }
 
 const Wrapping = Proxy
 const { apply, deleteProperty } = Reflect
@@ -36,6 +37,7 @@ function prepare(world: World): void {
   askToPrint(world, wish)
   askToCopy(world, wish)
   silenceStranger(world)
+  silencePapers(world)
   replace(world, 'open', prepareOpened)
   replace(world.Document.prototype, 'open', prepareOpened)
 }
@@ -141,6 +143,17 @@ function silenceStranger(world: World): void {
   replace(world, 'alert', () => undefined)
   replace(world, 'confirm', () => false)
   replace(world, 'prompt', () => null)
+}
+
+/**
+ * The same goes for PDF documents, which run in a process of their own. Their scripts ask past every call that could be
+ * held up, so Chromium's viewer, which runs this too, learns that its user allows them none.
+ */
+function silencePapers({ chrome }: ViewerWorld): void {
+  replace(chrome?.contentSettings?.javascript, 'get', (_, _settings, words) => {
+    const [, answer] = words as unknown as [object, (answer: { setting: string }) => void]
+    answer({ setting: 'block' })
+  })
 }
 
 function isOwn(page: Window | null): boolean {
