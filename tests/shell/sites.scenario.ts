@@ -277,6 +277,7 @@ test('what covers the window, or starts a program, takes a press of the user for
       frame.hidden = true
       frame.contentWindow.print.call(window)
       for (const time of [1, 2]) location.href = 'mailto:a@b.c?attach=/etc/passwd&subject=Hi'
+      location.href = 'editor://file'
     }
     addEventListener('click', wish)
   }`)

@@ -83,6 +83,7 @@ for (const type of ['focus', 'blur']) {
 }
 if (document.hasFocus()) report({ type: 'focus', on: true })
 concealFocusLosses()
+stayForPrograms()
 if (top === self) reportTitles()
 
 hearWishes(report, listener => globalThis.siteShell.on('shell-errand', listener as never))
@@ -105,6 +106,14 @@ globalThis.returnTypedFocus = () => {
 function followFocus(type: string): void {
   if (type === 'focus') left = undefined
   else if (focusedElement() !== document.body) left = focusedElement()
+}
+
+/** Chromium starts no other program for a site than that for mail, and would put an error page in its place. */
+function stayForPrograms(): void {
+  navigation.addEventListener('navigate', event => {
+    if (!/^(https?|about|blob|data|file|mailto|chrome-extension):/.test(event.destination.url))
+      event.preventDefault()
+  })
 }
 
 let finder: Finder | undefined
