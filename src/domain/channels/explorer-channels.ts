@@ -15,7 +15,7 @@ export const explorerChannels = {
   prepareFilesDrag: request<(paths: readonly string[]) => string[]>('file:prepare-drag'),
   /** Keeps what the page drags until the next drag, for the other windows. The page makes up the id. */
   holdDraggedPaths: request<(id: string, paths: readonly string[]) => void>('file:hold-dragged-paths'),
-  /** Nothing for any other drag than the last. */
+  /** Nothing for any other drag than the last, nor on another machine, where the paths mean other files. */
   readDraggedPaths: request<(id: string) => readonly string[]>('file:read-dragged-paths'),
   revealPathInFinder: request<(path: string) => void>('file:reveal-in-finder'),
 }

@@ -213,3 +213,12 @@ test('a copy for a drag has what its links lead to on the machine, and none that
     'other/up': 's',
   })
 })
+
+test('what one window drags, another one gets only on the same machine', async () => {
+  const { window, requests } = await openHub({})
+  const id = crypto.randomUUID()
+  requests.holdDraggedPaths(window.caller, id, ['/a'])
+  const other = standInWindow(2).caller
+  expect(requests.readDraggedPaths({ ...other, machineId: window.caller.machineId }, id)).toEqual(['/a'])
+  expect(requests.readDraggedPaths({ ...other, machineId: 'other' }, id)).toEqual([])
+})

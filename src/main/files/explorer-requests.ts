@@ -22,7 +22,11 @@ export function explorerRequests(
   draggedFiles: string,
   batches: RunningBatches,
 ): RequestHandlers<typeof explorerChannels> {
-  let dragged: { id: string; paths: readonly string[] } = { id: '', paths: [] }
+  let dragged: { id: string; machineId: string; paths: readonly string[] } = {
+    id: '',
+    machineId: '',
+    paths: [],
+  }
 
   return {
     runFileOperations: (from, batchId, list) => {
@@ -55,11 +59,12 @@ export function explorerRequests(
       if (!connection.isCurrent()) throw new Error('The active machine changed. Drag the files again.')
       return copies
     },
-    holdDraggedPaths: (_, id, paths) => {
+    holdDraggedPaths: ({ machineId }, id, paths) => {
       if (!Array.isArray(paths)) throw new Error('Invalid file path.')
-      dragged = { id: requireId(id, 'drag'), paths: paths.map(requireFilePath) }
+      dragged = { id: requireId(id, 'drag'), machineId, paths: paths.map(requireFilePath) }
     },
-    readDraggedPaths: (_, id) => (dragged.id === id ? dragged.paths : []),
+    readDraggedPaths: ({ machineId }, id) =>
+      dragged.id === id && dragged.machineId === machineId ? dragged.paths : [],
     revealPathInFinder: (from, path) => {
       const revealed = requireAbsolutePath(path)
       if (captureConnection(connections, from).remote) {
