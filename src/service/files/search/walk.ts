@@ -56,10 +56,10 @@ function isUsuallyExcluded(_folder: string, entry: Dirent): boolean {
   return entry.name === '.git' || (entry.isDirectory() && USUALLY_IGNORED.has(entry.name))
 }
 
-/** Undefined where Git cannot tell, as outside a repository. */
+/** Undefined where Git cannot tell, as outside a repository, or not soon enough to leave time for the search. */
 async function ignoredByGit(start: string): Promise<IsExcluded | undefined> {
   const words = ['ls-files', '-z', '--others', '--ignored', '--exclude-standard', '--directory']
-  const output = await readGit(start, words, LONGEST_SEARCH_MS).catch(() => undefined)
+  const output = await readGit(start, words, LONGEST_SEARCH_MS / 2).catch(() => undefined)
   if (!output) return undefined
   const ignored = new Set(recordsOf(output).map(path => start + path.replace(/\/$/, '')))
   return (folder, { name }) => name === '.git' || ignored.has(folder + name)
