@@ -9,9 +9,21 @@ export const DEFAULT_VECTOR_EDGE = 1024
 /** As many as the largest cameras take. */
 const MOST_PIXELS = 210_000_000
 
-/** A picture of a few kilobytes can unpack to gigabytes, for which the whole window would wait. A drawing never does. */
-export function unpacksTooLarge({ width, height }: ImageSize, contentType: string): boolean {
-  return contentType !== 'image/svg+xml' && width * height > MOST_PIXELS
+/** Smaller ones take no noticeable time, however many a document has. */
+const LARGE_PIXELS = 32_000_000
+
+/**
+ * A picture of a few kilobytes can unpack to gigabytes, for which the whole window would wait. `others` has the pixels of
+ * the large ones beside it.
+ */
+export function unpacksTooLarge(pixels: number, others: Iterable<number> = []): boolean {
+  return pixels > 0 && [...others].reduce((sum, count) => sum + count, pixels) > MOST_PIXELS
+}
+
+/** None for those that are unpacked quickly, as every drawing is. */
+export function largePixels({ width, height }: ImageSize, contentType: string): number {
+  const pixels = contentType === 'image/svg+xml' ? 0 : width * height
+  return pixels > LARGE_PIXELS ? pixels : 0
 }
 
 /** The type under which the page shows the image. */

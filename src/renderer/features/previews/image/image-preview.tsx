@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from 'react'
-import { DEFAULT_VECTOR_EDGE, unpacksTooLarge } from '../../../../domain/previews/image-export'
+import { DEFAULT_VECTOR_EDGE, largePixels, unpacksTooLarge } from '../../../../domain/previews/image-export'
 import {
   clampImageScale,
   exceedsViewport,
@@ -168,7 +168,7 @@ export function ImagePreview({ src, alt, source, onFailure }: ImagePreviewProps)
             }
             onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
               const natural = { width: naturalWidth, height: naturalHeight }
-              if (unpacksTooLarge(natural, source.contentType)) return onFailure()
+              if (unpacksTooLarge(largePixels(natural, source.contentType))) return onFailure()
               const size = {
                 width: natural.width || DEFAULT_VECTOR_EDGE,
                 height: natural.height || DEFAULT_VECTOR_EDGE,

@@ -6,6 +6,8 @@ interface MarkdownDocumentContext {
   onError: (failure: unknown) => void
   /** The numbers of its footnotes by their ids, when it is drawn in parts. */
   footnotes: ReadonlyMap<string, number>
+  /** The pixels of its large pictures, by their addresses. */
+  largePictures: Map<string, number>
 }
 
 /** What links and images need to know of the document in which they stand. */
@@ -14,4 +16,5 @@ export const MarkdownDocument = createContext<MarkdownDocumentContext>({
   onOpenPath() {},
   onError() {},
   footnotes: new Map(),
+  largePictures: new Map(),
 })

@@ -1,7 +1,7 @@
 import { type MouseEvent, useContext, useEffect, useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { FileContent } from '../../../../domain/files/file-records'
-import { unpacksTooLarge } from '../../../../domain/previews/image-export'
+import { largePixels, unpacksTooLarge } from '../../../../domain/previews/image-export'
 import { markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { t as translate } from '../../../../locales/i18n'
 import { whyNotEditable } from '../../../kit/files/why-not-editable'
@@ -73,7 +73,7 @@ interface ImageButtonProps {
 
 function ImageButton({ path, file: { content, contentType }, description, onFailure }: ImageButtonProps) {
   const { t } = useTranslator()
-  const { onOpenPath } = useContext(MarkdownDocument)
+  const { onOpenPath, largePictures } = useContext(MarkdownDocument)
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null)
   const src = useImageObjectUrl(content, contentType)
   const source = { path, content, contentType }
@@ -106,9 +106,11 @@ function ImageButton({ path, file: { content, contentType }, description, onFail
           width={0}
           // A drawing may have a shape and no size, and would vanish in a button.
           onLoad={({ currentTarget: image }) => {
-            const { naturalWidth: width, naturalHeight: height } = image
-            if (unpacksTooLarge({ width, height }, contentType)) onFailure()
-            else image.width = width
+            const size = { width: image.naturalWidth, height: image.naturalHeight }
+            const pixels = largePixels(size, contentType)
+            if (unpacksTooLarge(pixels, largePictures.values())) return onFailure()
+            largePictures.set(src, pixels)
+            image.width = size.width
           }}
           onError={onFailure}
         />
