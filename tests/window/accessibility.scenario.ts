@@ -12,10 +12,12 @@ beforeAll(async () => {
   window = await terminalWindow(app)
 })
 
-test('a screen reader finds the lines that the terminal in use shows', async () => {
+test('a screen reader finds the lines that the terminal in use shows, also of its scrollback', async () => {
   await window.type('seq 1000\n')
   const lines = () => window.evaluate(`document.querySelector('[role=log]')?.innerText`)
   await expect.poll(lines).toMatch(/\n999\n1000\n.+$/)
+  await window.press('Shift+PageUp')
+  await expect.poll(lines).not.toContain('1000')
 })
 
 test('Tab selects the pane that it leads into, and a pane says when its shell has ended', async () => {

@@ -1,4 +1,6 @@
+import { isStroke } from '../../../kit/keys/pressed-strokes'
 import { shell } from '../../../model/state/shell-store'
+import { isApplicationMode } from '../frames/terminal-frame'
 import type { TerminalScreen } from '../surface/terminal-screen'
 import { wheelButton } from './mouse-buttons'
 import type { MouseReport } from './mouse-report'
@@ -38,6 +40,17 @@ export class TerminalWheel {
     this.#rows +=
       notches ?? wheelDeltaRows(event, this.#screen.renderer.rowHeight, rowCount, terminalScrollSpeed)
     this.#scrollInNextFrame()
+  }
+
+  /** Scrolls by a screenful, as in other terminals. False for other keys, and where a program scrolls by itself. */
+  pressKey(press: KeyboardEvent): boolean {
+    const direction = isStroke(press, 'Shift+PageUp') ? -1 : isStroke(press, 'Shift+PageDown') ? 1 : 0
+    const grid = this.#screen.frame?.grid
+    if (direction === 0 || !grid || isApplicationMode(grid)) return false
+    press.preventDefault()
+    this.#rows += direction * (grid.rows - 1)
+    this.#scrollInNextFrame()
+    return true
   }
 
   /** Forgets what was turned and is not scrolled yet. */

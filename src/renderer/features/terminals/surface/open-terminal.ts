@@ -213,6 +213,7 @@ export class OpenTerminal {
     const { keyboard, viewport } = this.#elements
     const { signal } = this.#listening
     const followKey = (press: KeyboardEvent) => {
+      if (this.#wheel.pressKey(press)) return
       // Typing returns to the live screen, and what is left of a turn of the wheel would lead away from it.
       this.#wheel.stop()
       if (!leaveByTab(press)) this.#input.pressKey(press)
