@@ -9,7 +9,7 @@ const RECENT_MS = 5_000
 
 /** Watches one open connection: probes it when it has been quiet, and reports the first probe that fails. */
 export class HealthCheck {
-  private lastReplyAt = Date.now()
+  private lastReplyAt = performance.now()
   private idleTimer: NodeJS.Timeout | undefined
   private probe: { deadline: number; ended: Promise<void> } | undefined
   private stopped = false
@@ -22,12 +22,12 @@ export class HealthCheck {
   }
 
   noteReply(): void {
-    this.lastReplyAt = Date.now()
+    this.lastReplyAt = performance.now()
   }
 
   /** Settles when the probe has ended. Callers share a probe unless they need an earlier verdict. */
   check(force: boolean, timeoutMs: number): Promise<void> {
-    const deadline = Date.now() + timeoutMs
+    const deadline = performance.now() + timeoutMs
     if (this.probe && this.probe.deadline <= deadline) return this.probe.ended
     if (!force && this.quietMs() < RECENT_MS) return Promise.resolve()
     const probe = { deadline, ended: this.run(timeoutMs) }
@@ -63,6 +63,6 @@ export class HealthCheck {
   }
 
   private quietMs(): number {
-    return Date.now() - this.lastReplyAt
+    return performance.now() - this.lastReplyAt
   }
 }

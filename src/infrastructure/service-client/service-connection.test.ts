@@ -13,7 +13,7 @@ async function reply(service: WirePeer, response: WireRecord) {
 }
 
 function fakeClock() {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] })
   onTestFinished(() => void vi.useRealTimers())
 }
 
@@ -184,13 +184,14 @@ test('closing is silent, and the lost network is not', async () => {
   expect(second.events).toEqual([{ kind: 'disconnected', reason: 'The network is offline.' }])
 })
 
-test('a connection without replies is probed after 15 s, whatever events come', async () => {
+test('a connection without replies is probed after 15 s, whatever events come and the clock says', async () => {
   fakeClock()
   const { client, service, events } = await connect()
   await vi.advanceTimersByTimeAsync(10_000)
   const asked = client.getSystemMetrics()
   await reply(service, { systemMetrics: {} })
   await asked
+  vi.setSystemTime(0)
   await vi.advanceTimersByTimeAsync(14_000)
   service.send(stateChanged('STATE_CHANGED'))
   await vi.waitFor(() => expect(events).toHaveLength(1))
