@@ -189,7 +189,14 @@ test('the address field names where the user goes, and keeps what they write', a
 
   await window.click('.browser-address input')
   await window.press('Control+KeyA')
-  await window.type('half')
+  await window.type('ha')
+  // As when Chromium gives the keyboard to the site in between.
+  await window.evaluate(`{
+    const field = document.activeElement
+    field.blur()
+    field.focus()
+  }`)
+  await window.type('lf')
   await site.evaluate(`{ isKept = true; keys = []; history.pushState(0, '', '/?moved') }`)
   await window.waitUntil(`!document.querySelector('[aria-label="Back"]').disabled`)
   await site.evaluate('0')

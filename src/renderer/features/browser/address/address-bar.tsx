@@ -75,7 +75,8 @@ export function AddressBar({ id, page }: { id: string; page: TabPage }) {
         value={text}
         onFocus={({ currentTarget }) => {
           setFocused(true)
-          currentTarget.select()
+          // Chromium may take the keyboard from the field for a moment, and the next letter must not replace the first ones.
+          if (page.status.getState().typedAddress === null) currentTarget.select()
         }}
         onBlur={() => {
           setFocused(false)
