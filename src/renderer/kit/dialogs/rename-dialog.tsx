@@ -57,7 +57,8 @@ export function RenameDialog({
           placeholder={placeholder}
           value={name}
           onChange={event => setName(event.target.value)}
-          onFocus={event => event.target.select()}
+          // When the keyboard comes back later, the next letter must not replace what is typed.
+          onFocus={event => name === initialName && event.target.select()}
         />
         {hint && <small>{hint}</small>}
       </label>

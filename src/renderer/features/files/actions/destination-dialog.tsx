@@ -45,7 +45,7 @@ export function DestinationDialog({ request }: { request: DestinationRequest }) 
           aria-invalid={reason !== undefined}
           value={text}
           onChange={event => setText(event.target.value)}
-          onFocus={event => event.target.select()}
+          onFocus={event => text === request.proposal && event.target.select()}
         />
         {reason && <small role="alert">{t(`files.explorer.pathEditor.${reason}`)}</small>}
       </label>

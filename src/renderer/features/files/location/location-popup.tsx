@@ -159,7 +159,7 @@ function PathForm({ proposal }: { proposal: string }) {
         spellCheck={false}
         aria-label={t('files.browser.pathInput')}
         defaultValue={proposal}
-        onFocus={event => event.target.select()}
+        onFocus={({ target }) => target.value === proposal && target.select()}
       />
       <button type="submit" className="primary-button">
         {t('files.browser.go')}
