@@ -1,8 +1,9 @@
+import { comparableText } from './comparable-text'
+
 /** In any order and letter case. An empty query matches every text. */
 export function matchesAllWords(text: string, query: string): boolean {
-  const lowered = text.toLowerCase()
-  return query
-    .toLowerCase()
+  const searched = comparableText(text)
+  return comparableText(query)
     .split(/\s+/)
-    .every(word => lowered.includes(word))
+    .every(word => searched.includes(word))
 }

@@ -1,12 +1,14 @@
+import { comparableText } from '../comparable-text'
+
 /**
  * How well an entry fits a search by name: the lower the better, and undefined unless every word of the query occurs
  * in its path. The path starts at the searched folder.
  */
 export function fileRanking(query: string): (path: string) => number | undefined {
-  const words = comparable(query).split(/\s+/).filter(Boolean)
+  const words = comparableText(query).split(/\s+/).filter(Boolean)
   const names = words.map(lastSegment)
   return path => {
-    const text = comparable(path)
+    const text = comparableText(path)
     if (!words.every(word => text.includes(word))) return undefined
     const name = lastSegment(text)
     const fits = names.map(word => nameFit(name, word))
@@ -22,11 +24,6 @@ function nameFit(name: string, word: string): number {
   if (name.startsWith(`${word}.`)) return 1
   if (name.startsWith(word)) return 2
   return name.includes(word) ? 3 : ELSEWHERE
-}
-
-/** A Mac stores "ü" as two characters. */
-function comparable(text: string): string {
-  return text.normalize().toLowerCase()
 }
 
 function lastSegment(path: string): string {

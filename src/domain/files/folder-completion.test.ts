@@ -9,6 +9,7 @@ test.each([
   ['/mine', '/mine/src', '/mine/', true],
   ['/mine', '/mine/src', '/mine/t', false],
   ['C:\\Work', 'C:\\Work\\src', 'c:\\work\\s', true],
+  ['/mine', '/mine/u\u0308ben', '/mine/üb', true],
 ])('in %s the entry %s and the path "%s" match: %s', (folder, entry, path, matches) => {
   expect(entryMatchesInput(folder, entry, path)).toBe(matches)
 })

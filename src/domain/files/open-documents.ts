@@ -1,3 +1,4 @@
+import { readsAlike } from '../comparable-text'
 import { isScopeOfMachine, viewScopeKey, workspaceOfScope } from '../workspaces/view-scope'
 import type { FileContent } from './file-records'
 
@@ -32,15 +33,21 @@ export interface FoundDocument {
   document: OpenDocument
 }
 
-/** Looks through all view scopes of the machine, beginning with that of the workspace. */
+/**
+ * Looks through all view scopes of the machine, beginning with that of the workspace. With `resolvedPath`, a file is also
+ * found that was opened by another spelling of its name.
+ */
 export function findOpenDocument(
   scopes: ReadonlyMap<string, readonly OpenDocument[]>,
   machineId: string,
   workspaceId: string | null,
   path: string,
+  resolvedPath?: string,
 ): FoundDocument | null {
+  const isWanted = ({ file }: OpenDocument) =>
+    file.logicalPath === path || (file.resolvedPath === resolvedPath && readsAlike(file.logicalPath, path))
   for (const scope of new Set([viewScopeKey(machineId, workspaceId), ...scopes.keys()])) {
-    const document = scopes.get(scope)?.find(({ file }) => file.logicalPath === path)
+    const document = scopes.get(scope)?.find(isWanted)
     if (document && isScopeOfMachine(scope, machineId))
       return { workspaceId: workspaceOfScope(scope), document }
   }

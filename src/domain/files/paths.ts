@@ -81,9 +81,9 @@ export function withTrailingSeparator(path: string): string {
   return isRoot(path) ? path : path + pathSeparatorOf(path)
 }
 
-/** The form in which paths are compared. Only paths on a drive ignore upper and lower case. */
+/** The form in which typed paths are compared. Only paths on a drive ignore upper and lower case. */
 export function comparablePath(path: string): string {
-  const trimmed = trimTrailingSeparators(path)
+  const trimmed = trimTrailingSeparators(path).normalize()
   return /^[a-z]:/i.test(trimmed) ? trimmed.toLowerCase() : trimmed
 }
 

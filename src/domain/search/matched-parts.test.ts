@@ -8,6 +8,7 @@ test.each([
   ['nwt', 'New tab', 'New tab'],
   ['', 'New tab', 'New tab'],
   ['i', 'İzmir', 'İzmir'],
+  ['ü', 'U\u0308bung', '[Ü]bung'],
   ["d'accueil", 'Page d’accueil', 'Page [d’accueil]'],
 ])('"%s" stands out in "%s" as %s', (text, title, expected) => {
   const parts = matchedParts(title, text).map(({ text, isMatch }) => (isMatch ? `[${text}]` : text))

@@ -1,4 +1,4 @@
-import { comparableText } from './unified-search'
+import { comparableText } from '../comparable-text'
 
 export interface TitlePart {
   text: string
@@ -6,7 +6,8 @@ export interface TitlePart {
 }
 
 /** A title in pieces, so that the words of a search stand out where they begin to be found. */
-export function matchedParts(title: string, text: string): TitlePart[] {
+export function matchedParts(spelledTitle: string, text: string): TitlePart[] {
+  const title = spelledTitle.normalize()
   const searched = comparableText(title)
   // Some letters become two.
   if (searched.length !== title.length) return [{ text: title, isMatch: false }]

@@ -31,6 +31,7 @@ test.each([
   ['sid', 'Split down', null],
   ['SET', 'settings', 100],
   ['cafe', 'café', null],
+  ['über', 'U\u0308ber.md', 100],
   ["d'acc", 'Page d’accueil', 80],
   ['🎉a', 'the 🎉 party', 28],
 ])('"%s" in "%s" scores %s', (term, text, score) => {

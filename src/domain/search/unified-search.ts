@@ -1,3 +1,5 @@
+import { comparableText } from '../comparable-text'
+
 /** The kinds of results, in the order in which their groups are shown. */
 export const SEARCH_KINDS = ['session', 'server', 'history', 'file', 'command', 'web'] as const
 
@@ -128,11 +130,6 @@ export function termScore(term: string, text: string, scattered = true): number 
   if (at === 0) return 100
   if (at > 0) return WORD_SEPARATOR.test(searched[at - 1]!) ? 80 : 60
   return scattered ? scatteredScore(wanted, searched) : null
-}
-
-/** As long as its text lower-cased. Keyboards have only the straight apostrophe, where labels have the curved one. */
-export function comparableText(text: string): string {
-  return text.toLowerCase().replaceAll('’', "'")
 }
 
 function scatteredScore(term: string, text: string): number | null {

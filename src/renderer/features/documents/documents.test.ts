@@ -1,3 +1,4 @@
+import { symlinkSync } from 'node:fs'
 import { expect, onTestFinished, test } from 'vitest'
 import type { Quilfen } from '../../../bridges/quilfen'
 import type { FileOperation } from '../../../domain/files/file-operations'
@@ -136,6 +137,18 @@ test('a file opens once, the newest wish wins, and a preview gives its place to 
   expect([await overtaken, shown()]).toEqual([false, ''])
   await openDocument(path('a'))
   expect([shell.getState().selectedWorkspaceId, shown()]).toEqual([first.id, 'A c'])
+})
+
+test('a file opens once, also by a name that its disk spells in another way', async () => {
+  const { path, write, type, toasts } = await openProject()
+  const [onDisk, typed] = ['U\u0308bung', 'übung']
+  await write(onDisk, 'a')
+  // A Mac finds the file by both names, and tells the first as where it really is.
+  symlinkSync(onDisk, path(typed))
+  await openDocument(path(onDisk))
+  type(onDisk, 'typed')
+  expect(await openDocument(path(typed), { location: { line: 1, column: 1 } })).toBe(true)
+  expect([shown(), toasts]).toEqual([`${onDisk.toUpperCase()}*`, []])
 })
 
 test("the page's own layout, answered late, neither closes nor reopens anything", async () => {

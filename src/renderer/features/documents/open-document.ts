@@ -50,18 +50,18 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
   const machine = machineId(state)
   const sequence = ++openSequence
   const [isSameMachine, isSameView] = [stillShown('machine'), stillShown('view')]
-  const find = (wanted: string) =>
-    findOpenDocument(documents.getState().documentsByScope, machine, workspaceId, wanted)
+  const find = (...wanted: [path: string, resolvedPath?: string]) =>
+    findOpenDocument(documents.getState().documentsByScope, machine, workspaceId, ...wanted)
   try {
     const read = find(path)?.document ?? newOpenDocument(await readOnce(machine, path))
     if (sequence !== openSequence || !isSameView()) return false
 
-    const { logicalPath } = read.file
-    const found = find(logicalPath)
+    const found = find(read.file.logicalPath, read.file.resolvedPath)
+    const document = found?.document ?? read
     const destination = found ? found.workspaceId : workspaceId
     if (!exists(destination)) throw new Error('The destination workspace is no longer available.')
-    bringInFront(destination, found?.document ?? read, options.preview ?? false)
-    const address = { scope: viewScopeKey(machine, destination), path: logicalPath }
+    bringInFront(destination, document, options.preview ?? false)
+    const address = { scope: viewScopeKey(machine, destination), path: document.file.logicalPath }
     if (options.mode) changeDocument(address, { mode: options.mode })
 
     const { location } = options

@@ -1,6 +1,7 @@
 import type { Stats } from 'node:fs'
 import { access, constants, lstat, readdir, realpath, rename, unlink } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
+import { readsAlike } from '../../../domain/comparable-text'
 import { containsFilePath } from '../../../domain/files/paths'
 import { invalidArgument } from '../../requests/failure'
 import { atPath } from '../clean-path'
@@ -71,7 +72,7 @@ async function requireRoom(source: string, found: Stats, destination: string): P
 
 /** On a disk that ignores upper and lower case, "readme" seems to exist when "README" is renamed to it. */
 async function isOtherSpelling(source: string, found: Stats, destination: string): Promise<boolean> {
-  if (source.toLowerCase() !== destination.toLowerCase()) return false
+  if (!readsAlike(source, destination)) return false
   const other = await lstat(destination).catch(undefinedWhenMissing)
   if (!other || !isSameEntry(found, other)) return false
   return !(await readdir(dirname(destination))).includes(basename(destination))

@@ -1,6 +1,7 @@
 import { type FSWatcher, watch } from 'node:fs'
 import { lstat, realpath, stat } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
+import { readsAlike } from '../../../domain/comparable-text'
 import { askDisk } from '../ask-disk'
 import { readRevision, revisionOf } from '../revision'
 
@@ -115,7 +116,7 @@ export class PathWatch {
         const isFolderItself = changed === null || changed === basename(folder)
         if (isFolderItself) this.postedAt = ''
         if (name === undefined) this.haveEntriesChanged = true
-        if (isFolderItself || name === undefined || isSameName(changed, name)) this.noteSign()
+        if (isFolderItself || name === undefined || readsAlike(changed, name)) this.noteSign()
       })
       return watcher.on('error', () => watcher.close())
     } catch {
@@ -138,9 +139,4 @@ async function nearestLookout(folder: string, name?: string): Promise<Lookout> {
   const found = await stat(folder).catch(() => undefined)
   if (found?.isDirectory() || folder === '/') return { folder, identity: `${found?.dev} ${found?.ino}`, name }
   return nearestLookout(dirname(folder), basename(folder))
-}
-
-/** As a Mac's disk sees it. Elsewhere that costs a look too many at most. */
-function isSameName(one: string, other: string): boolean {
-  return one.normalize().toLowerCase() === other.normalize().toLowerCase()
 }

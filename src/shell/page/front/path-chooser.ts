@@ -1,3 +1,4 @@
+import { comparableText } from '../../../domain/comparable-text'
 import { fileNameStem } from '../../../domain/files/file-names'
 import { childFilePath } from '../../../domain/files/paths'
 import { answerCore, askCore } from '../core-connection'
@@ -214,9 +215,11 @@ class PathChooser {
       this.#show(this.#listing)
     } else if (key.length === 1 && !ctrlKey) {
       const isNewName = timeStamp - this.#typedAt > TYPING_REST_MS
-      this.#typed = (isNewName ? '' : this.#typed) + key.toLowerCase()
+      this.#typed = (isNewName ? '' : this.#typed) + key
       this.#typedAt = timeStamp
-      const found = this.#shown.find(({ name }) => name.toLowerCase().startsWith(this.#typed))
+      const found = this.#shown.find(({ name }) =>
+        comparableText(name).startsWith(comparableText(this.#typed)),
+      )
       if (found) this.#choose([found])
     }
   }
