@@ -95,3 +95,15 @@ export function mergeBrowserEdit(
   }
   return merged as unknown as BrowserSessionRecord
 }
+
+/** What an edit goes on from when an earlier one was sent: what has arrived of that is no change of somebody else. */
+export function withArrivedFields(
+  base: BrowserSessionRecord,
+  sent: BrowserSessionRecord | undefined,
+  latest: BrowserSessionRecord,
+): BrowserSessionRecord {
+  const arrived = MERGED_FIELDS.filter(
+    field => sent && sent[field] !== base[field] && sent[field] === latest[field],
+  )
+  return { ...base, ...Object.fromEntries(arrived.map(field => [field, latest[field]])) }
+}

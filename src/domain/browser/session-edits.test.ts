@@ -41,3 +41,15 @@ test('what the user changes during a save does not conflict with itself', () => 
   edits.saved(next, record({ revision: 2, url: 'https://example.org/2' }))
   expect(edits.nextSave()).toBeUndefined()
 })
+
+test('a save whose answer is lost does not conflict with what the user has changed since', () => {
+  const edits = new SessionEdits()
+  edits.receive(record({ title: 'a' }))
+  edits.edit(record({ title: 'ab' }))
+  edits.nextSave()
+  edits.edit(record({ title: 'abc' }))
+  edits.receive(record({ revision: 2, title: 'ab', browserProfileId: 'theirs' }))
+  expect(edits.nextSave()!.record).toMatchObject({ revision: 2, title: 'abc', browserProfileId: 'theirs' })
+  edits.edit(record({ title: 'a' }))
+  expect(edits.nextSave()!.record).toMatchObject({ title: 'a', browserProfileId: 'theirs' })
+})

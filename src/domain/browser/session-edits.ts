@@ -1,4 +1,4 @@
-import { type BrowserSessionRecord, mergeBrowserEdit } from './browser-session'
+import { type BrowserSessionRecord, mergeBrowserEdit, withArrivedFields } from './browser-session'
 
 interface Edit {
   /** What the user's change began with. */
@@ -18,6 +18,8 @@ export interface SessionSave {
 export class SessionEdits {
   readonly #sources = new Map<string, BrowserSessionRecord>()
   readonly #edits = new Map<string, Edit>()
+  /** The edited records that are sent and not answered. A line may lose an answer, and not the record. */
+  readonly #sent = new Map<string, BrowserSessionRecord>()
   /** The source's revision at which each record could not be saved. */
   readonly #blocked = new Map<string, number>()
 
@@ -50,12 +52,16 @@ export class SessionEdits {
 
   /** The first change that can be saved. Throws `BrowserEditConflictError` with its tab's id as cause. */
   nextSave(): SessionSave | undefined {
-    for (const [id, edit] of this.#edits) {
+    for (const [id, { base, edited }] of this.#edits) {
       if (this.#blocked.has(id)) continue
-      const latest = this.#sources.get(id) ?? edit.base
+      const latest = this.#sources.get(id) ?? base
       // Until the text has been fetched, nobody can tell whether the change fits it.
-      if (latest.reviewStateJson === '' && edit.edited.reviewStateJson !== edit.base.reviewStateJson) continue
-      return { id, latest, edit, record: mergeBrowserEdit(edit.base, edit.edited, latest) }
+      if (latest.reviewStateJson === '' && edited.reviewStateJson !== base.reviewStateJson) continue
+      const edit = { base: withArrivedFields(base, this.#sent.get(id), latest), edited }
+      this.#edits.set(id, edit)
+      const record = mergeBrowserEdit(edit.base, edited, latest)
+      this.#sent.set(id, edited)
+      return { id, latest, edit, record }
     }
     return undefined
   }
@@ -66,6 +72,7 @@ export class SessionEdits {
 
   /** What the user has changed during the save goes on from the saved record. */
   saved({ id, edit, record }: SessionSave, answer: BrowserSessionRecord | undefined): void {
+    this.#sent.delete(id)
     const newer = this.#edits.get(id)
     if (newer === edit || !newer || !answer) {
       this.#edits.delete(id)
