@@ -40,9 +40,10 @@ test('two windows lead one tab, and both end where it was led last', async () =>
   })
   expect([...here.led, ...there.led.slice(1)]).toHaveLength(1)
 
-  // What no tab could be opened with stays out of its record.
-  here.tab.save('data:text/html,x')
-  expect(here.tab.url).toMatch(/^https:/)
+  // What no tab could be opened with stays out of its record, and what would hold up all clients.
+  const { url } = here.tab
+  for (const address of ['data:text/html,x', `https://a.test/#${'x'.repeat(100_000)}`]) here.tab.save(address)
+  expect(here.tab.url).toBe(url)
 })
 
 test.each([

@@ -4,6 +4,9 @@ import { parseWebAddress } from '../../domain/web-address'
 import type { ServiceSnapshot } from '../../domain/workspaces/snapshot'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 
+/** A site can make new ones of two million letters all the time, and each goes to all clients, also over slow lines. */
+const LONGEST_ADDRESS = 100_000
+
 /**
  * Keeps a page in step with the record of its tab, which the machine's service shares with all clients. Where the page
  * has gone here is saved before anybody leads it elsewhere.
@@ -45,7 +48,7 @@ export class TabRecord {
 
   /** The page has gone there by itself. */
   save(url: string): void {
-    if (!mayBeTabs(url)) return
+    if (!mayBeTabs(url) || url.length > LONGEST_ADDRESS) return
     this.#url = url
     this.#isSaved = false
     void this.#save()
