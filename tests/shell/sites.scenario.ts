@@ -328,16 +328,19 @@ test('frames of other sites ask nothing, nor do those in a sandbox, or PDF docum
       <iframe sandbox="allow-scripts allow-modals" src="/box"></iframe>
       <iframe sandbox="allow-scripts allow-modals" srcdoc="<script>parent.postMessage(prompt('Who?'), '*')</script>"></iframe>
       <iframe src="/paper.pdf"></iframe>`)
+  await on(id, 'show', false)
+  await site.waitUntil('document.hidden')
   await load('/boxes')
   await site.waitUntil('heard.length === 1')
+  // A document can also print itself, and waits until it is seen.
   const viewer = await vi.waitFor(() => app.embedded('iframe', 'chrome-extension:'))
-  await viewer.waitUntil(
-    `document.querySelector('pdf-viewer')?.shadowRoot?.querySelector('viewer-toolbar')?.loadProgress === 100`,
-  )
-  expect([await site.evaluate('heard'), events().map(({ type }) => type)]).toEqual([
-    [null],
-    expect.not.arrayContaining(['dialog']),
-  ])
+  const hasCome = `document.querySelector('pdf-viewer')?.shadowRoot?.querySelector('viewer-toolbar')?.loadProgress === 100`
+  await sleep(500)
+  expect(await viewer.evaluate(hasCome)).toBe(false)
+  await on(id, 'show', true)
+  await viewer.waitUntil(hasCome)
+  expect(await site.evaluate('heard')).toEqual([null])
+  expect(events().map(({ type }) => type)).not.toContain('dialog')
 
   await load('/around')
   const frame = await addFrame(site, '/asking')

@@ -147,12 +147,17 @@ function silenceStranger(world: World): void {
 
 /**
  * The same goes for PDF documents, which run in a process of their own. Their scripts ask past every call that could be
- * held up, so Chromium's viewer, which runs this too, learns that its user allows them none.
+ * held up, so Chromium's viewer, which runs this too, learns that its user allows them none. A document can also print
+ * itself without a script. So it comes only when the user sees it.
  */
-function silencePapers({ chrome }: ViewerWorld): void {
+function silencePapers({ chrome, document }: ViewerWorld): void {
   replace(chrome?.contentSettings?.javascript, 'get', (_, _settings, words) => {
     const [, answer] = words as unknown as [object, (answer: { setting: string }) => void]
-    answer({ setting: 'block' })
+    const answerWhenSeen = () => {
+      if (document.hidden) document.addEventListener('visibilitychange', answerWhenSeen, { once: true })
+      else answer({ setting: 'block' })
+    }
+    answerWhenSeen()
   })
 }
 
