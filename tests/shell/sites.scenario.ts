@@ -102,6 +102,17 @@ test('a page tells of its loads in their order, and why one has failed', async (
   expect(loads().map(({ phase }) => phase)).not.toContain('shown')
 })
 
+test('a site cannot hold up the window by endless addresses of its own', async () => {
+  await load('/short')
+  await site.evaluate(`{
+    history.pushState(0, '', '#' + 'x'.repeat(1_000_000))
+    globalThis.isRefused = location.hash === ''
+    history.pushState(0, '', '#shown')
+  }`)
+  await expect.poll(async () => (await state()).url).toBe(`http://127.0.0.1:${port}/short#shown`)
+  expect(await site.evaluate('isRefused')).toBe(true)
+})
+
 test('an address with a fragment can be loaded again after another one has failed', async () => {
   await load('/first#field')
   await on(id, 'load', 'http://no-such-host.invalid/')
@@ -178,7 +189,7 @@ test('only real keys count, and the site never sees those that are taken', async
     dispatchEvent(new KeyboardEvent('keydown', stroke))
     field.focus()
   }`)
-  expect(await state()).toMatchObject({ focused: true })
+  await expect.poll(() => state()).toMatchObject({ focused: true })
   expect(await call(window, 'state')).toMatchObject({ focused: true })
   await window.press('Control+KeyF')
   await window.press('Control+KeyW')

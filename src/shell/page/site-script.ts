@@ -41,6 +41,9 @@ declare global {
   var returnTypedFocus: () => boolean
 }
 
+/** With a few of two million letters, which Chromium allows, a site would hold up the whole window. */
+const LONGEST_ADDRESS = 250_000
+
 /** What had to be told before the shell could hear it. */
 const held: SiteReport[] = []
 let frame: string | undefined
@@ -83,7 +86,7 @@ for (const type of ['focus', 'blur']) {
 }
 if (document.hasFocus()) report({ type: 'focus', on: true })
 concealFocusLosses()
-stayForPrograms()
+refuseAddresses()
 if (top === self) reportTitles()
 
 hearWishes(report, listener => globalThis.siteShell.on('shell-errand', listener as never))
@@ -108,11 +111,14 @@ function followFocus(type: string): void {
   else if (focusedElement() !== document.body) left = focusedElement()
 }
 
-/** Chromium starts no other program for a site than that for mail, and would put an error page in its place. */
-function stayForPrograms(): void {
+/** Where a site cannot go, it stays. */
+function refuseAddresses(): void {
   navigation.addEventListener('navigate', event => {
-    if (!/^(https?|about|blob|data|file|mailto|chrome-extension):/.test(event.destination.url))
-      event.preventDefault()
+    const { url } = event.destination
+    const isEndless = /^https?:/.test(url) && url.length > LONGEST_ADDRESS
+    // Chromium starts no other program for a site than that for mail, and would put an error page in its place.
+    const isForProgram = !/^(https?|about|blob|data|file|mailto|chrome-extension):/.test(url)
+    if (isEndless || isForProgram) event.preventDefault()
   })
 }
 
