@@ -159,8 +159,9 @@ test('a site finds no dialog of Chromium’s that would cover the window, or end
 
 test('a site copies what its user presses for', async () => {
   const site = await app.embedded('webview', url)
-  await site.click('body')
+  await ask('focusBrowserView', id)
   await site.waitUntil('document.hasFocus()')
+  await site.click('body')
   expect(await outcome(`navigator.clipboard.writeText('from the site')`)).toBe('granted')
   expect(await window.clipboardText()).toBe('from the site')
 })
