@@ -1,8 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { AgentSettings } from '../../../domain/agents/agent-settings'
 import type { MachineConnectResult, ServiceUpdateRequired } from '../../../domain/machines/connecting'
 import type { ConnectionProfile } from '../../../domain/machines/connection-profile'
 import type { AppPreferences } from '../../../domain/preferences/app-preferences'
+import { hearTyping } from '../../model/selection/typing-pause'
 import { resetFeatureStores } from '../../model/state/feature-store'
 import { initialShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
@@ -122,6 +123,33 @@ test('another machine takes over only when it answers', async () => {
   await switching
   expect(shown()).toBe('connected b null')
   expect(shell.getState()).toMatchObject({ selectedSessionTabId: null, agentSettings: null })
+})
+
+test('nothing takes the keyboard from whoever types on in the shown machine', async () => {
+  await startConnected('a')
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  vi.stubGlobal('navigator', { permissions: { query: async () => {} } })
+  const switching = connectToServer(server('b'))
+  hearTyping()
+  requests[0]!.answer(connected('b'))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(shown()).toBe('connected a null')
+  await vi.advanceTimersByTimeAsync(1000)
+  // By then the first answer is old.
+  expect(requests).toHaveLength(2)
+  requests[1]!.answer(connected('b'))
+  await switching
+  expect(shown()).toBe('connected b null')
+
+  const failing = connectToServer(server('c'))
+  hearTyping()
+  requests[2]!.fail('Permission denied (publickey).')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(connectionSwitchFailure.current()).toBeNull()
+  await vi.advanceTimersByTimeAsync(1000)
+  await failing
+  expect(connectionSwitchFailure.current()).toMatchObject({ failedMachineName: 'c-name' })
 })
 
 test('a server that leads to another machine by now has told nothing yet', async () => {

@@ -14,6 +14,7 @@ import { t } from '../../../locales/i18n'
 import { closeMachinePopups } from '../../model/dialogs/popup-slot'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { reloadAgentSettings } from '../../model/preferences/page-preferences'
+import { typingPaused, watchTyping } from '../../model/selection/typing-pause'
 import { LOCAL_MACHINE_ID, machineName } from '../../model/state/selectors'
 import { initialMachineState, type ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
@@ -123,7 +124,7 @@ async function outcomeOf(attempt: Attempt): Promise<Outcome> {
   const name = machine.displayName ?? THIS_MAC_LABEL
   const failed = (reason: string): Outcome => ({ kind: 'failed', reason })
   try {
-    const result = await machine.request(false)
+    const result = await answerTo(attempt)
     if ('clientUpdateRequired' in result) {
       const reason = clientTooOldMessage(name, result.serverVersion, result.clientVersion)
       return userInitiated ? { kind: 'outdated', reason } : failed(reason)
@@ -152,6 +153,20 @@ async function outcomeOf(attempt: Attempt): Promise<Outcome> {
   } catch (failure) {
     return failed(errorMessage(failure))
   }
+}
+
+/**
+ * What the machine answers. Whoever types on in the one that stays in use gets no other machine and no question before a
+ * pause: these would take the rest of the word.
+ */
+async function answerTo(attempt: Attempt): Promise<MachineConnectResult> {
+  const hasTyped = watchTyping()
+  const answer = attempt.machine.request(false)
+  const [{ status }] = await Promise.allSettled([answer])
+  if (attempt.keptMachineName === null || !hasTyped()) return answer
+  await typingPaused()
+  // What the machine has told since then was not for a page that shows another one.
+  return status === 'fulfilled' && attempt === newestAttempt ? answerTo(attempt) : answer
 }
 
 /** Nothing when the user has gone back to the machine that stays in use, where a switch would catch what is typed. */

@@ -25,6 +25,12 @@ export function hearTyping(): void {
   commandLeafId = null
 }
 
+/** For what takes a while: tells later whether the user has typed meanwhile. */
+export function watchTyping(): () => boolean {
+  const typedBefore = typedAt
+  return () => typedAt !== typedBefore
+}
+
 /**
  * For what opens by itself, and would get what the user is typing elsewhere. It may come of a command that was run in
  * the given terminal.
