@@ -166,5 +166,22 @@ test('what is typed while a terminal opens at a press belongs to it', async () =
   await window.click('.rail-nav-item', 'New terminal')
   await window.type('echo words > later.txt\n')
   await expect.poll(() => existsSync(join(app.home, 'later.txt'))).toBe(true)
-  expect(readFileSync(join(app.home, 'earlier.txt'), 'utf8')).toBe('')
+
+  // One that does not open after all.
+  await window.press('Meta+Digit1')
+  await window.waitFor(TERMINAL)
+  await window.evaluate(`{
+    const { createTemporaryTab } = quilfen
+    const typed = new Promise(resolve => addEventListener('keydown', ({ key }) => key === 'Enter' && resolve(), true))
+    quilfen.createTemporaryTab = async () => {
+      quilfen.createTemporaryTab = createTemporaryTab
+      await typed
+      throw new Error('The line has broken.')
+    }
+  }`)
+  await window.press('Meta+Shift+KeyT')
+  await window.type('words\n')
+  await window.waitFor('.system-toast', 'The line has broken.')
+  await window.type('end\n')
+  await expect.poll(() => readFileSync(join(app.home, 'earlier.txt'), 'utf8')).toBe('end\n')
 })

@@ -68,7 +68,7 @@ export const commandActions: Record<AppCommand, () => unknown> = {
 /** One that still waits when a question comes is dropped: after the answer it would come out of nowhere. */
 function inTurn<Result>(command: () => Result | Promise<Result>) {
   const hasDialogCome = watchForDialogs()
-  return holdTyping(layoutCommands.run(() => (hasDialogCome() ? undefined : command())))
+  return holdTyping(() => layoutCommands.run(() => (hasDialogCome() ? undefined : command())))
 }
 
 function numbered<Kind extends 'tab' | 'agent'>(kind: Kind, act: (index: number) => void) {

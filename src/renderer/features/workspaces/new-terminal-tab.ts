@@ -22,7 +22,7 @@ export function newTab(): Promise<void> {
 export async function newTerminalTab(workingDirectory?: string): Promise<void> {
   const workspace = selectedWorkspace(shell.getState())
   if (!workspace) return
-  await holdTyping(openSessionTab(workspace, workingDirectory)).catch(failure =>
+  await holdTyping(() => openSessionTab(workspace, workingDirectory)).catch(failure =>
     reportTabFailure(t('app.errors.createTerminal'), failure, workspace),
   )
 }

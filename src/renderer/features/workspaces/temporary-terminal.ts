@@ -14,7 +14,7 @@ export const temporaryTabReturnPlaces = new Map<string, Place>()
 
 /** Opens a terminal that belongs to no workspace, and remembers where the user came from. */
 export function openTemporaryTerminal(): Promise<void> {
-  return holdTyping(openNow())
+  return holdTyping(openNow)
 }
 
 async function openNow(): Promise<void> {

@@ -23,7 +23,7 @@ export function splitFocusedPane(axis: SplitAxis): Promise<void> {
   const before = lastSplit?.tabId === tabId ? lastSplit?.ended : undefined
   const ended = before ? before.then(() => (isStillShown() ? splitNow(axis) : undefined)) : splitNow(axis)
   lastSplit = { tabId, ended }
-  return holdTyping(ended)
+  return holdTyping(() => ended)
 }
 
 async function splitNow(axis: SplitAxis): Promise<void> {

@@ -1,14 +1,20 @@
+import { shell } from '../state/shell-store'
+import { frontLeafId } from './front-view'
 import { keyboardArrived } from './leaf-keyboard'
 
 /** How many views are being opened for the user. */
 let openingCount = 0
+/** What was in front before them. */
+let leftLeafId: string | null = null
 const held: KeyboardEvent[] = []
 
 /**
  * Holds back what is typed while a terminal is being opened, and gives it to that terminal: its user does not wait
- * for it, and whatever has had the keyboard before must not get the first letters.
+ * for it, and whatever has had the keyboard before must not get the first letters, nor any when nothing opens.
  */
-export function holdTyping<Opening>(opening: Opening): Opening {
+export function holdTyping<Opening>(open: () => Opening): Opening {
+  if (openingCount === 0) leftLeafId = frontLeafId(shell.getState())
+  const opening = open()
   openingCount++
   void Promise.allSettled([opening]).then(keyboardArrived).then(release)
   return opening
@@ -29,8 +35,9 @@ function release(): void {
   openingCount--
   if (openingCount > 0) return
   const { activeElement } = document
+  const hasOpened = frontLeafId(shell.getState()) !== leftLeafId
   for (const press of held.splice(0)) {
-    if (!isInView(activeElement)) continue
+    if (!hasOpened || !isInView(activeElement)) continue
     const isLeft = activeElement.dispatchEvent(new KeyboardEvent('keydown', press))
     // A text makes nothing of a key that the browser has not sent.
     if (isLeft && [...press.key].length === 1) document.execCommand('insertText', false, press.key)
