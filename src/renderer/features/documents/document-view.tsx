@@ -13,7 +13,7 @@ import { DocumentToolbar } from './document-toolbar'
 import { addressOf, changeDocument, useDocument } from './documents-store'
 import { catchUpWithFile, followFile } from './follow-file'
 import { isPlayerKey, takePreviewKey } from './preview-keys'
-import { takeOutsideVersion } from './reload-document'
+import { refreshDocument } from './reload-document'
 import { saveDocument } from './save-document'
 import { isDocumentSaveShortcut } from './save-key'
 import './document-view.css'
@@ -72,7 +72,7 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
         <p className="document-bar is-warning" role="status">
           <TriangleAlert />
           <span>{t('files.document.changedOutside')}</span>
-          <button type="button" className="button" onClick={() => takeOutsideVersion(address)}>
+          <button type="button" className="button" onClick={() => refreshDocument(address)}>
             {t('files.document.reloadRemote')}
           </button>
         </p>

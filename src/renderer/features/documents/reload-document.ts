@@ -51,12 +51,6 @@ export async function refreshActiveDocument(): Promise<void> {
   if (path !== null) await refreshDocument(addressOf(path))
 }
 
-/** Gives unsaved text up for the version that waits beside it. */
-export function takeOutsideVersion(address: DocumentAddress): void {
-  const file = documentAt(address)?.outsideVersion
-  if (file) changeDocument(address, replacedBy(file))
-}
-
 /** `decide` gets the document as it is when the answer arrives. */
 async function reload(
   address: DocumentAddress,
