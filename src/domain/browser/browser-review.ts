@@ -94,6 +94,28 @@ export function readBrowserReview(text: string): BrowserReviewDocument {
   }
 }
 
+/** Brings back what a review has lost, without a loss of what stands there by now. */
+export function withReturned(
+  review: BrowserReviewDocument,
+  returned: Partial<BrowserReviewDocument>,
+): BrowserReviewDocument {
+  const { drafts = [], comment = '', finalMessage = '' } = returned
+  const { target = null, capture = null, selectedTargets = [], editingDraftId = null } = returned
+  return {
+    ...review,
+    ...(comment !== '' && { target, capture, selectedTargets, editingDraftId }),
+    drafts: [...drafts, ...review.drafts.filter(({ id }) => !drafts.some(draft => draft.id === id))],
+    comment: joinedTexts(comment, review.comment),
+    finalMessage: joinedTexts(finalMessage, review.finalMessage),
+  }
+}
+
+/** One may be an earlier state of the other. */
+function joinedTexts(one: string, other: string): string {
+  if (one.includes(other)) return one
+  return other.includes(one) ? other : `${one}\n${other}`
+}
+
 /** Whether the user has written something there. */
 export function hasComments({ drafts, comment, finalMessage }: BrowserReviewDocument): boolean {
   return drafts.length > 0 || comment !== '' || finalMessage !== ''

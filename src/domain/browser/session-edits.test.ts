@@ -13,7 +13,7 @@ const record = (change: Partial<BrowserSessionRecord> = {}) =>
   })
 
 test('changes of different fields are both kept, and of the same field the later one waits', () => {
-  const edits = new SessionEdits()
+  const edits = new SessionEdits('local')
   edits.receive(record())
   edits.edit(record({ title: 'Mine' }))
   edits.receive(record({ revision: 2, browserProfileId: 'theirs' }))
@@ -29,7 +29,7 @@ test('changes of different fields are both kept, and of the same field the later
 })
 
 test('what the user changes during a save does not conflict with itself', () => {
-  const edits = new SessionEdits()
+  const edits = new SessionEdits('local')
   edits.edit(record({ revision: 0, url: 'https://example.org/1' }))
   const save = edits.nextSave()!
   edits.edit(record({ revision: 0, url: 'https://example.org/2' }))
@@ -43,7 +43,7 @@ test('what the user changes during a save does not conflict with itself', () => 
 })
 
 test('a save whose answer is lost does not conflict with what the user has changed since', () => {
-  const edits = new SessionEdits()
+  const edits = new SessionEdits('local')
   edits.receive(record({ title: 'a' }))
   edits.edit(record({ title: 'ab' }))
   edits.nextSave()

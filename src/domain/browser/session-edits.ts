@@ -23,6 +23,8 @@ export class SessionEdits {
   /** The source's revision at which each record could not be saved. */
   readonly #blocked = new Map<string, number>()
 
+  constructor(readonly machineId: string) {}
+
   receive(record: BrowserSessionRecord): void {
     const { id, revision } = record
     if ((this.#sources.get(id)?.revision ?? 0) <= revision) this.#sources.set(id, record)
@@ -64,6 +66,13 @@ export class SessionEdits {
       return { id, latest, edit, record }
     }
     return undefined
+  }
+
+  /** The tabs whose comments the service does not have yet. */
+  withUnsavedReview(): BrowserSessionRecord[] {
+    return [...this.#edits.values()]
+      .filter(({ base, edited }) => edited.reviewStateJson !== base.reviewStateJson)
+      .map(({ edited }) => edited)
   }
 
   firstPending(): string | undefined {

@@ -14,7 +14,8 @@ export function keepReviews(): () => void {
   return asOne(
     keepPromptQueue(prompt => {
       returnToReview(prompt)
-      void returnToPage(prompt)
+      const { pageReview } = prompt
+      if (pageReview) void returnToPage(pageReview.browserId, pageReview)
     }),
     keepChangeReviews(),
     keepTerminalReviews(),

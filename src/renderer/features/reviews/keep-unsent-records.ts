@@ -1,11 +1,19 @@
+import { readBrowserReview } from '../../../domain/browser/browser-review'
 import { isInFlight, type PromptQueueItem } from '../../../domain/prompts/prompt-queue'
 import { type ChangeReviewSession, hasWords } from '../../../domain/reviews/change-review'
-import { readUnsentRecord, type UnsentRecord, unsentRecordText } from '../../../domain/reviews/unsent-record'
+import {
+  readUnsentRecord,
+  type UnsavedPageReview,
+  type UnsentRecord,
+  unsentRecordText,
+} from '../../../domain/reviews/unsent-record'
 import { t } from '../../../locales/i18n'
 import { JournalWriter } from '../../model/journals/journal-writer'
 import { isSnapshotCurrent, machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
+import { returnToPage } from '../browser/review/return-to-page'
+import { browserTabs, dropBrowserEditsOfMachine, tabsWithUnsavedReview } from '../browser/tabs/browser-tabs'
 import { promptQueue } from '../prompts/prompt-queue'
 import { changeReviews } from './changes/change-reviews'
 
@@ -14,6 +22,7 @@ const journal = new JournalWriter<UnsentRecord>({
     new Map<string, UnsentRecord>([
       ...changeReviews.getState().sessions.map(review => [review.id, { review }] as const),
       ...promptQueue.getState().items.map(prompt => [prompt.id, { prompt }] as const),
+      ...unsavedPageReviews().map(review => [review.id, review] as const),
     ]),
   keep: (id, record) => quilfen.keepUnsentRecord(id, unsentRecordText(record)),
   forget: id => quilfen.forgetUnsentRecord(id),
@@ -22,6 +31,7 @@ const journal = new JournalWriter<UnsentRecord>({
 /** Lets reviews and queued prompts outlast the page and the window, until their agents have them. */
 export function keepUnsentRecords(): void {
   journal.follow(changeReviews)
+  journal.follow(browserTabs)
   // One that an agent has got must not come back.
   promptQueue.subscribe(journal.write)
   shell.subscribe(state => isSnapshotCurrent(state) && machineId(state), takeLeft, { fireImmediately: true })
@@ -30,10 +40,23 @@ export function keepUnsentRecords(): void {
 
 /** For a server that the user has given up with all that was written for its agents. */
 export function dropUnsentOfMachine(machine: string): void {
+  dropBrowserEditsOfMachine(machine)
   changeReviews.setState(({ sessions }) => ({
     sessions: sessions.filter(({ machineId }) => machineId !== machine),
   }))
   promptQueue.setState(({ items }) => ({ items: items.filter(({ machineId }) => machineId !== machine) }))
+}
+
+/** The ids of the records, by those of the tabs. Another window may write on the same page. */
+const pageReviewIds = new Map<string, string>()
+
+function unsavedPageReviews(): UnsavedPageReview[] {
+  return tabsWithUnsavedReview().map(({ machineId, record }) => {
+    const { id: browserId, title, reviewStateJson } = record
+    const id = pageReviewIds.get(browserId) ?? crypto.randomUUID()
+    pageReviewIds.set(browserId, id)
+    return { id, machineId, browserId, title, reviewStateJson }
+  })
 }
 
 async function takeLeft(): Promise<void> {
@@ -53,9 +76,17 @@ async function takeLeft(): Promise<void> {
     }
     for (const prompt of prompts) journal.adopt(prompt.id, { prompt })
     promptQueue.setState(({ items }) => ({ items: [...items, ...prompts.map(interrupted)].sort(byTurn) }))
+    for (const record of records) if ('browserId' in record) await restorePageReview(record)
   } catch (failure) {
     showErrorToast(t('app.errors.restoreUnsaved'), failure)
   }
+}
+
+/** The old record goes once the tab's new one is written, or its machine has the comments. */
+async function restorePageReview(record: UnsavedPageReview): Promise<void> {
+  if (!(await returnToPage(record.browserId, readBrowserReview(record.reviewStateJson)))) return
+  journal.adopt(record.id, record)
+  journal.write()
 }
 
 /** Several windows may have had the same review. Only what somebody has written there is worth a second one. */

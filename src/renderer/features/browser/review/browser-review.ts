@@ -112,9 +112,13 @@ export class BrowserReview {
       void this.#renewPicture()
     })
     sizes.observe(viewport)
+    const save = () => this.save()
+    // Before the journal is written.
+    addEventListener('beforeunload', save, true)
     return () => {
       sizes.disconnect()
       viewport.removeEventListener('wheel', follow)
+      removeEventListener('beforeunload', save, true)
       this.save()
     }
   }

@@ -13,7 +13,7 @@ import { findPaneInSnapshot, scopeTabs } from '../../../../domain/workspaces/sna
 import { t } from '../../../../locales/i18n'
 import { leaveClosedElsewhere } from '../../../model/selection/leaf-keyboard'
 import { featureStore } from '../../../model/state/feature-store'
-import { connectedServiceId } from '../../../model/state/selectors'
+import { connectedServiceId, machineId } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast } from '../../../model/toasts/show-toast'
@@ -66,7 +66,7 @@ export function areBrowserTabsKnown(state: ShellState): boolean {
 }
 
 export function sessionEdits(serviceId: string): SessionEdits {
-  const edits = editsByService.get(serviceId) ?? new SessionEdits()
+  const edits = editsByService.get(serviceId) ?? new SessionEdits(machineId(shell.getState()))
   editsByService.set(serviceId, edits)
   return edits
 }
@@ -75,6 +75,20 @@ export function sessionEdits(serviceId: string): SessionEdits {
 export function areBrowserTabsSaved(): boolean {
   const { serviceId } = browserTabs.getState()
   return serviceId === null || sessionEdits(serviceId).firstPending() === undefined
+}
+
+/** The tabs of all machines that have comments which are not saved yet. */
+export function tabsWithUnsavedReview(): { machineId: string; record: BrowserSessionRecord }[] {
+  return [...editsByService.values()].flatMap(edits =>
+    edits.withUnsavedReview().map(record => ({ machineId: edits.machineId, record })),
+  )
+}
+
+/** For a server that the user has given up with all that is unsaved there. */
+export function dropBrowserEditsOfMachine(machine: string): void {
+  for (const [serviceId, edits] of editsByService) {
+    if (edits.machineId === machine) editsByService.delete(serviceId)
+  }
 }
 
 /** Takes over what the service has sent. A list that cannot be read changes nothing. */
