@@ -121,6 +121,8 @@ test('steps are shaped on the graph, run, and what failed runs again', async () 
   await window.waitFor('.workflow-run-status', 'Succeeded')
   await window.click(step, 'collect')
   await window.waitFor('.workflow-node-detail', 'reused from')
+  await window.click('.workflows-navigation .row', 'New workflow')
+  await window.waitUntil(`document.querySelector('.new-workflow textarea').value === 'Half a th'`)
 })
 
 test('a notification leads to its run, and a lost service comes back to it', async () => {

@@ -56,7 +56,11 @@ export function useNewWorkflowDraft() {
       hasWords(changed) ? { source: JSON.stringify(changed), baseRevision: 'none' } : undefined,
     )
   }
-  const discard = () => setWorkingCopy(place, undefined)
+  /** What is written in the other mode has not become a workflow, and stays. */
+  const discard = () => {
+    const { mode, task, yaml } = draft
+    change({ ...FIRST_DRAFT, ...(mode === 'task' ? { yaml } : { task }) })
+  }
   return { draft, change, discard }
 }
 
