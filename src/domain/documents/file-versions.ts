@@ -7,6 +7,6 @@ export function isSameFileVersion(one: FileContent, other: FileContent): boolean
 }
 
 /** A move, or new permissions, give a file another revision and change none of its bytes. */
-export function hasSameContent({ content: one }: FileContent, { content: other }: FileContent): boolean {
+export function hasSameContent(one: Uint8Array, other: Uint8Array): boolean {
   return one.length > 0 && one.length === other.length && one.every((byte, index) => byte === other[index])
 }

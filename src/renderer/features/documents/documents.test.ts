@@ -239,13 +239,26 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
   await write('a', '1234')
   await reloadQuietly(address)
   expect([shown(), documentAt(address)?.outsideVersion]).toEqual(['A', undefined])
+  // Nor is it another's when its user has typed on.
+  const { saveFile } = quilfen
+  quilfen.saveFile = async (...words) => {
+    quilfen.saveFile = saveFile
+    await saveFile(...words)
+    throw new Error('The connection closed before the machine had answered.')
+  }
+  type('a', '12345')
+  await saveDocument(address)
+  type('a', '123456')
+  await reloadQuietly(address)
+  await saveDocument(address)
+  expect([shown(), await read('a')]).toEqual(['A', '123456'])
 
   type('a', 'x'.repeat(2 ** 24 + 1))
   await saveDocument(address)
   expect(documentAt(address)).toMatchObject({ dirty: true, error: 'Invalid file content.' })
   await Promise.all([refreshDocument(address), answer(true)])
   expect(documentAt(address)).toMatchObject({
-    text: '1234',
+    text: '123456',
     dirty: false,
     error: undefined,
     status: 'refreshed',

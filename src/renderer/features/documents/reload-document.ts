@@ -75,11 +75,14 @@ async function reload(
 function withNewestVersion(document: OpenDocument, file: FileContent): Partial<OpenDocument> {
   const isSame = isSameFileVersion(document.file, file)
   // Of a recovered text's file, perhaps nothing but the revision was known.
-  if (document.dirty && (isSame || hasSameContent(document.file, file)))
+  if (document.dirty && (isSame || hasSameContent(document.file.content, file.content)))
     return { file, outsideVersion: undefined }
   if (isSame) return { outsideVersion: undefined }
-  // The file holds the unsaved text when a save has arrived and the line has lost its answer.
+  // The file holds the unsaved text, or what it was before it was typed on, when a save has arrived and the line has lost
+  // its answer.
   const wouldLoseText = document.dirty && !holdsText(file, document.text.toString())
+  if (wouldLoseText && document.sentContent && hasSameContent(document.sentContent, file.content))
+    return { file, outsideVersion: undefined }
   return wouldLoseText ? { outsideVersion: file } : { ...replacedBy(file), status: undefined }
 }
 

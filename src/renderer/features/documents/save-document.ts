@@ -12,9 +12,9 @@ export async function saveDocument(address: DocumentAddress): Promise<void> {
   if (!document?.dirty || document.isSaving) return
   const { file } = document
   const text = document.text.toString()
-  changeDocument(address, { isSaving: true, error: undefined, status: undefined })
+  const content = encodeFileText(text, file)
+  changeDocument(address, { isSaving: true, sentContent: content, error: undefined, status: undefined })
   try {
-    const content = encodeFileText(text, file)
     const revision = await writeFile(address.path, file.revision, content)
     const now = documentAt(address)
     if (revision === undefined || !now?.isSaving) return
