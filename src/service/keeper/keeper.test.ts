@@ -1,7 +1,8 @@
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { isatty } from 'node:tty'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { KeeperEvent, KeeperLink, NewTerminal } from '../keeper-link'
 import { connectKeeper } from './link/connect-keeper'
@@ -53,6 +54,9 @@ const until = async (isTrue: () => boolean | Promise<boolean>) => {
 const shown = (text: string) => until(async () => (await link.text('terminal', 100)).includes(text))
 const heard = (kind: KeeperEvent['kind']) => events.filter(event => event.kind === kind)
 
+/** A Mac has 511 terminals in all. One that stays open here is missing to every program. */
+const openTerminals = () => readdirSync('/dev/fd').filter(descriptor => isatty(Number(descriptor)))
+
 const shells = ['/bin/bash', '/bin/zsh'].filter(shell => existsSync(shell))
 
 test.each(shells)('%s tells which commands ran, and where it is', async shell => {
@@ -86,8 +90,10 @@ test('a program that takes the place of another one in its process is told', asy
 })
 
 test('an exit is told until it is acknowledged, and the last screen stays', async () => {
+  const before = openTerminals()
   await open('/bin/sh', '-c', 'echo last words; kill -9 $$')
   await until(() => heard('exited').length === 1)
+  expect(openTerminals()).toEqual(before)
   link.close()
   await connect()
   await until(() => heard('exited').length === 1)
