@@ -130,6 +130,13 @@ test('a program that asks without reading holds up nobody, and leaves room for i
   await type('x'.repeat(3_900_000))
 })
 
+test('a letter is erased as a whole, however many bytes it has', async () => {
+  await open('/bin/sh', '-c', 'echo ready; read line; echo "[$line]"; sleep 60')
+  await shown('ready')
+  await type('aü한\x7f\x7fb\n')
+  await shown('[ab]')
+})
+
 test('a title is never cut inside a character', async () => {
   writeFileSync(join(folder, 'title'), `\x1b]2;${'\u2066'.repeat(399)}😀\x07`)
   await open('/bin/sh', '-c', 'cat title; sleep 60')

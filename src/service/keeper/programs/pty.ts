@@ -1,5 +1,6 @@
 import { existsSync, writeSync } from 'node:fs'
 import { constants } from 'node:os'
+import type { ReadStream } from 'node:tty'
 import * as nodePty from '@lydell/node-pty'
 
 export interface PtyCommand {
@@ -38,11 +39,14 @@ export class Pty {
       name: command.environment.TERM,
       rows: command.rows,
       cols: command.columns,
-      encoding: null,
+      // Only so does the system erase a letter as a whole that has several bytes.
+      encoding: 'utf8',
     }) as unknown as UnixPty
-    const { fd } = this.pty
+    const { fd, _socket } = this.pty
+    // What is no text has to come through as well.
+    _socket.setEncoding('latin1')
     openTerminals.add(fd)
-    this.pty.onData(output => listener.printed(output))
+    this.pty.onData(output => listener.printed(Buffer.from(output, 'latin1')))
     this.pty.onExit(({ exitCode, signal }) => {
       openTerminals.delete(fd)
       listener.exited(signal ? 128 + signal : exitCode)
@@ -112,10 +116,9 @@ export class Pty {
 }
 
 /** What the module has on Linux and macOS beside its declared interface. */
-interface UnixPty extends Omit<nodePty.IPty, 'onData'> {
+interface UnixPty extends nodePty.IPty {
   fd: number
-  _socket: { destroyed: boolean }
-  onData(listener: (output: Uint8Array) => void): void
+  _socket: ReadStream
 }
 
 function writeWhatFits(descriptor: number, input: Uint8Array): number {
