@@ -95,6 +95,12 @@ test('files and folders are chosen together, and a folder can be made', async ()
   await window.click('.path-chooser .is-primary')
   expect(await typed).toEqual([join(folder, 'gamma')])
 
+  const all = call(window, 'choose', choice)
+  await window.waitFor('.path-chooser')
+  await window.press('Meta+KeyA')
+  await window.click('.path-chooser .is-primary')
+  expect(await all).toEqual(['beta', 'gala', 'gamma', 'alpha.txt'].map(name => join(folder, name)))
+
   const cancelled = call(window, 'choose', choice)
   await window.waitFor('.path-chooser')
   await window.press('Escape')

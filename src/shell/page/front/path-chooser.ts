@@ -196,7 +196,8 @@ class PathChooser {
     }
   }
 
-  #takeListKey({ key, ctrlKey, shiftKey, timeStamp }: KeyboardEvent): void {
+  #takeListKey({ key, ctrlKey, metaKey, shiftKey, timeStamp }: KeyboardEvent): void {
+    const hasCommand = ctrlKey || metaKey
     const at = this.#shown.indexOf(this.#chosen.at(-1)!)
     const move = (to: number) => {
       const entry = this.#shown[Math.min(Math.max(to, 0), this.#shown.length - 1)]
@@ -209,11 +210,11 @@ class PathChooser {
     else if (key === 'Enter' && this.#chosen[0]) this.#open(this.#chosen[0])
     else if (key === 'Enter') this.#confirm.click()
     else if (key === 'Backspace' && this.#listing.parent) this.#go(this.#listing.parent)
-    else if (key === 'a' && ctrlKey && this.#model.several) this.#choose(this.#shown)
+    else if (key === 'a' && hasCommand && this.#model.several) this.#choose(this.#shown)
     else if (key === 'h' && ctrlKey) {
       this.#showsHidden = !this.#showsHidden
       this.#show(this.#listing)
-    } else if (key.length === 1 && !ctrlKey) {
+    } else if (key.length === 1 && !hasCommand) {
       const isNewName = timeStamp - this.#typedAt > TYPING_REST_MS
       this.#typed = (isNewName ? '' : this.#typed) + key
       this.#typedAt = timeStamp
