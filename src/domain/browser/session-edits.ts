@@ -37,6 +37,13 @@ export class SessionEdits {
     return [...ids].map(id => this.find(id)!)
   }
 
+  /** The open tabs whose reviews the service has left out, also where the user has changed them. */
+  withoutReview(): BrowserSessionRecord[] {
+    return [...this.#sources.values()].filter(
+      ({ closed, reviewStateJson }) => !closed && reviewStateJson === '',
+    )
+  }
+
   find(id: string): BrowserSessionRecord | undefined {
     return this.#edits.get(id)?.edited ?? this.#sources.get(id)
   }

@@ -40,6 +40,28 @@ test('a tab is shared, and changes of two computers meet in it', async () => {
   expect(browserTab(id)).toBeDefined()
 })
 
+test('comments are saved on when the answer to their last save is lost', async () => {
+  const { quilfen } = await openPage()
+  const id = openBrowserView(url)!
+  await vi.waitFor(() => expect(browserTab(id)?.revision).toBe(1))
+  // Longer ones are left out of snapshots.
+  const write = (comment: string) =>
+    changeBrowserTab(id, { reviewStateJson: JSON.stringify({ comment: comment.repeat(1000) }) })
+  const { saveBrowserSession } = quilfen
+  quilfen.saveBrowserSession = async (...save) => {
+    quilfen.saveBrowserSession = saveBrowserSession
+    await saveBrowserSession(...save)
+    write('ab')
+    throw new Error('The line is lost.')
+  }
+  write('a')
+  await vi.waitFor(async () => {
+    const { serviceId, browserSessionsJson } = await quilfen.getSnapshot()
+    const { reviewRevision } = readBrowserSessions(browserSessionsJson)[0]!
+    expect(await quilfen.getBrowserReview(serviceId, id, reviewRevision)).toContain('abab')
+  })
+})
+
 test("no login stands in the record of a machine's own page", async () => {
   await openPage()
   shell.setState({ activeConnectionId: 'server' })

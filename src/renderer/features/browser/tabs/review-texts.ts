@@ -22,9 +22,7 @@ export function rememberReview(serviceId: string, record: BrowserSessionRecord, 
 
 /** Fetches what the last snapshot has left out. `arrived` is called when there is something new. */
 export async function fetchReviews(serviceId: string, arrived: () => void): Promise<void> {
-  const missing = sessionEdits(serviceId)
-    .records()
-    .filter(({ closed, reviewStateJson }) => !closed && reviewStateJson === '')
+  const missing = sessionEdits(serviceId).withoutReview()
   await Promise.all(missing.map(record => fetchReview(serviceId, record, arrived)))
 }
 
