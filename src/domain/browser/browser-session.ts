@@ -96,14 +96,14 @@ export function mergeBrowserEdit(
   return merged as unknown as BrowserSessionRecord
 }
 
-/** What an edit goes on from when an earlier one was sent: what has arrived of that is no change of somebody else. */
+/** What an edit goes on from when earlier ones were sent: what has arrived of these is no change of somebody else. */
 export function withArrivedFields(
   base: BrowserSessionRecord,
-  sent: BrowserSessionRecord | undefined,
+  sent: readonly BrowserSessionRecord[],
   latest: BrowserSessionRecord,
 ): BrowserSessionRecord {
-  const arrived = MERGED_FIELDS.filter(
-    field => sent && sent[field] !== base[field] && sent[field] === latest[field],
+  const arrived = MERGED_FIELDS.filter(field =>
+    sent.some(record => record[field] !== base[field] && record[field] === latest[field]),
   )
   return { ...base, ...Object.fromEntries(arrived.map(field => [field, latest[field]])) }
 }

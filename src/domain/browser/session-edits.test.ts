@@ -48,8 +48,18 @@ test('a save whose answer is lost does not conflict with what the user has chang
   edits.edit(record({ title: 'ab' }))
   edits.nextSave()
   edits.edit(record({ title: 'abc' }))
+  edits.nextSave()
   edits.receive(record({ revision: 2, title: 'ab', browserProfileId: 'theirs' }))
   expect(edits.nextSave()!.record).toMatchObject({ revision: 2, title: 'abc', browserProfileId: 'theirs' })
   edits.edit(record({ title: 'a' }))
   expect(edits.nextSave()!.record).toMatchObject({ title: 'a', browserProfileId: 'theirs' })
+})
+
+test('a changed review that has to be fetched is named also where its tab is closed at the service', () => {
+  const edits = new SessionEdits('local')
+  edits.receive(record({ closed: true, reviewStateJson: '' }))
+  expect(edits.withoutReview()).toEqual([])
+  edits.edit(record({ reviewStateJson: '{"comment":"a"}' }))
+  expect(edits.nextSave()).toBeUndefined()
+  expect(edits.withoutReview()).toHaveLength(1)
 })

@@ -1,5 +1,8 @@
 import { type BrowserSessionRecord, mergeBrowserEdit, withArrivedFields } from './browser-session'
 
+/** They can be long, and a service may refuse them all. */
+const MOST_SENT = 5
+
 interface Edit {
   /** What the user's change began with. */
   base: BrowserSessionRecord
@@ -19,7 +22,7 @@ export class SessionEdits {
   readonly #sources = new Map<string, BrowserSessionRecord>()
   readonly #edits = new Map<string, Edit>()
   /** The edited records that are sent and not answered. A line may lose an answer, and not the record. */
-  readonly #sent = new Map<string, BrowserSessionRecord>()
+  readonly #sent = new Map<string, BrowserSessionRecord[]>()
   /** The source's revision at which each record could not be saved. */
   readonly #blocked = new Map<string, number>()
 
@@ -37,10 +40,10 @@ export class SessionEdits {
     return [...ids].map(id => this.find(id)!)
   }
 
-  /** The open tabs whose reviews the service has left out, also where the user has changed them. */
+  /** The tabs whose reviews the service has left out, though they are open or the user has changed them. */
   withoutReview(): BrowserSessionRecord[] {
     return [...this.#sources.values()].filter(
-      ({ closed, reviewStateJson }) => !closed && reviewStateJson === '',
+      ({ id, closed, reviewStateJson }) => reviewStateJson === '' && (!closed || this.#edits.has(id)),
     )
   }
 
@@ -66,10 +69,11 @@ export class SessionEdits {
       const latest = this.#sources.get(id) ?? base
       // Until the text has been fetched, nobody can tell whether the change fits it.
       if (latest.reviewStateJson === '' && edited.reviewStateJson !== base.reviewStateJson) continue
-      const edit = { base: withArrivedFields(base, this.#sent.get(id), latest), edited }
+      const sent = this.#sent.get(id) ?? []
+      const edit = { base: withArrivedFields(base, sent, latest), edited }
       this.#edits.set(id, edit)
       const record = mergeBrowserEdit(edit.base, edited, latest)
-      this.#sent.set(id, edited)
+      this.#sent.set(id, [...sent, edited].slice(-MOST_SENT))
       return { id, latest, edit, record }
     }
     return undefined

@@ -57,7 +57,7 @@ async function saveNext(edits: SessionEdits, serviceId: string, pendingId: strin
   } catch (failure) {
     if (connectedServiceId(shell.getState()) !== serviceId) return false
     await refreshSnapshot().catch(() => {})
-    // Somebody else was faster. The next try goes on from there.
+    // Somebody else was faster, or only the answer was lost. The next try goes on from there.
     if (edits.revisionOf(id) > latest.revision) return true
     edits.block(id)
     tellFailure(failure)
