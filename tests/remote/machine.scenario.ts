@@ -105,6 +105,18 @@ test('vim goes on through a cut link, a silent link and a quit, and nothing is a
   host.line.state = 'up'
   await typeOn(' cut')
 
+  // Nobody stops typing in the very moment in which the line breaks.
+  await window.evaluate(`new Promise(resolve => {
+    const press = key => document.activeElement.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+    new MutationObserver((_, observer) => {
+      if (!document.querySelector('.connection-card')) return
+      observer.disconnect()
+      resolve([...' on'].forEach(press))
+    }).observe(document.body, { childList: true, subtree: true })
+    press('Shift')
+    dispatchEvent(new Event('offline'))
+  })`)
+
   host.line.state = 'silent'
   await window.evaluate(`dispatchEvent(new Event('online'))`)
   await window.waitFor('.connection-card', 'Server 1 is offline')
@@ -119,7 +131,7 @@ test('vim goes on through a cut link, a silent link and a quit, and nothing is a
   window = await app.mainWindow()
   await typeOn(' quit')
 
-  expect(await screen()).toContain('before offline last cut silent quit')
+  expect(await screen()).toContain('before offline last cut on silent quit')
   expect(editors()).toEqual(editor)
   expect(host.receivedBytes - uploaded).toBeLessThan(1e6)
 })

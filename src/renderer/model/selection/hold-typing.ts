@@ -1,12 +1,25 @@
+import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { frontLeafId } from './front-view'
 import { keyboardArrived } from './leaf-keyboard'
+
+/** Until they have seen that the line has broken, people type on. What comes after such a pause is for no terminal. */
+const TYPING_ON_MS = 1000
+
+interface HeldPress {
+  press: KeyboardEvent
+  /** Tells by the view in front afterwards whether this was typed for it. */
+  isFor(leafId: string | null): boolean
+}
 
 /** How many views are being opened for the user. */
 let openingCount = 0
 /** What was in front before them. */
 let leftLeafId: string | null = null
-const held: KeyboardEvent[] = []
+/** The machine was lost, and the view in front does not have the keyboard back yet. */
+let isInterrupted = false
+let typedAt = Number.NEGATIVE_INFINITY
+const held: HeldPress[] = []
 
 /**
  * Holds back what is typed while a terminal is being opened, and gives it to that terminal: its user does not wait
@@ -16,32 +29,49 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
   if (openingCount === 0) leftLeafId = frontLeafId(shell.getState())
   const opening = open()
   openingCount++
-  void Promise.allSettled([opening]).then(keyboardArrived).then(release)
+  void Promise.allSettled([opening])
+    .then(keyboardArrived)
+    .then(() => openingCount--)
+    .then(release)
   return opening
 }
 
+/** Also holds back what is typed on in a view when its machine is lost, until that is back. */
 export function followHeldTyping(): void {
   addEventListener('keydown', hold, true)
+  shell.subscribe(isConnected, isBack => {
+    isInterrupted = true
+    if (isBack) void keyboardArrived().then(release)
+  })
 }
 
 function hold(press: KeyboardEvent): void {
-  if (openingCount === 0 || press.defaultPrevented || press.metaKey || !isTyping(press)) return
+  if (press.defaultPrevented || press.metaKey || !isTyping(press)) return
+  const isOpening = openingCount > 0
+  if (isInterrupted && !isOpening && press.timeStamp - typedAt > TYPING_ON_MS) return
+  typedAt = press.timeStamp
+  if (!isInterrupted && !isOpening) return
   press.preventDefault()
   press.stopPropagation()
-  held.push(press)
+  const leafId = isOpening ? leftLeafId : frontLeafId(shell.getState())
+  held.push({ press, isFor: frontId => (frontId === leafId) !== isOpening })
 }
 
 function release(): void {
-  openingCount--
-  if (openingCount > 0) return
+  if (openingCount > 0 || !isConnected(shell.getState())) return
+  isInterrupted = false
   const { activeElement } = document
-  const hasOpened = frontLeafId(shell.getState()) !== leftLeafId
-  for (const press of held.splice(0)) {
-    if (!hasOpened || !isInView(activeElement)) continue
+  const frontId = frontLeafId(shell.getState())
+  for (const { press, isFor } of held.splice(0)) {
+    if (!isFor(frontId) || !isInView(activeElement)) continue
     const isLeft = activeElement.dispatchEvent(new KeyboardEvent('keydown', press))
     // A text makes nothing of a key that the browser has not sent.
     if (isLeft && [...press.key].length === 1) document.execCommand('insertText', false, press.key)
   }
+}
+
+function isConnected({ connectionState }: ShellState): boolean {
+  return connectionState === 'connected'
 }
 
 /** Input methods keep their keys. */
