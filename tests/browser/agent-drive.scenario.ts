@@ -456,12 +456,17 @@ test('the page is the user’s as soon as they touch it, until they hand it back
 
 test('presses hit what they are meant for, in frames as well, and never count as the user’s', async () => {
   const counter = `<button onclick="textContent = name + (window.n = (window.n ?? 0) + 1)" name="`
+  const otherOrigin = origin.replace('localhost', '127.0.0.1')
   pages['/inner'] = `${counter}Inner">Inner</button>`
+  pages['/small'] =
+    `${counter}Small">Small</button><iframe src="/smaller"></iframe>${counter}Next">Next</button>`
+  pages['/smaller'] = `${counter}Smaller">Smaller</button>${counter}Lower">Lower</button>`
   await show(
     '/outer',
-    `${counter}Outer">Outer</button><iframe src="${origin.replace('localhost', '127.0.0.1')}/inner"></iframe>
+    `${counter}Outer">Outer</button><iframe src="${otherOrigin}/inner"></iframe>
     <style>#wide:hover { width: 300px; transition: width 0.2s }</style><button id="wide">Grows</button>
-    <p><input type="checkbox" aria-label="Drawn anew" onchange="this.parentNode.innerHTML += ' '"></p>`,
+    <p><input type="checkbox" aria-label="Drawn anew" onchange="this.parentNode.innerHTML += ' '"></p>
+    <iframe src="${otherOrigin}/small" style="transform: scale(0.5, 0.6)"></iframe>`,
   )
   for (const x of [60.5, 61.4]) {
     const answers = await Promise.all([
@@ -474,6 +479,9 @@ test('presses hit what they are meant for, in frames as well, and never count as
     ])
   }
   expect(await browser('overview')).toMatch(/"Outer2".*"Inner2"/s)
+  for (const name of ['Small', 'Smaller', 'Lower', 'Next']) {
+    expect(await browser('click', { ref: await refOf(name) })).toMatch(RegExp(`"${name}\\d" name changed`))
+  }
   expect(await browser('click', { ref: await refOf('Grows') })).toMatch(/^clicked .*"Grows"/)
   expect(await browser('check', { ref: await refOf('Drawn'), checked: true })).toMatch(
     /^clicked .*, which the page has replaced since\n/,

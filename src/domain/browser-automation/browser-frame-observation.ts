@@ -1,5 +1,5 @@
 import { quoted } from '../prompts/quoted'
-import { offsetBrowserElement, offsetRegion, type Point } from './frame-offset'
+import { type FrameOffset, offsetBrowserElement, offsetRegion } from './frame-offset'
 import {
   type BrowserElementDescriptor,
   type BrowserPageDiff,
@@ -13,14 +13,13 @@ import {
 /** What one embedded document shows. */
 export interface BrowserFrameObservation {
   host: string
-  /** Where its viewport begins in that of the page. */
-  offset: Point
+  offset: FrameOffset
   observation: BrowserPageObservation
 }
 
 export interface BrowserFrameDiff {
   host: string
-  offset: Point
+  offset: FrameOffset
   diff: BrowserPageDiff | PageNavigated
 }
 

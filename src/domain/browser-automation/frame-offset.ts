@@ -6,6 +6,12 @@ export interface Point {
   y: number
 }
 
+/** Where the viewport of an embedded document begins in that of the page, and how large its pixels are drawn there. */
+export interface FrameOffset extends Point {
+  scaleX: number
+  scaleY: number
+}
+
 interface Size {
   width: number
   height: number
@@ -13,14 +19,23 @@ interface Size {
 
 const REGION_NAME_MAX = 80
 
+export function offsetPoint({ x, y }: Point, offset: FrameOffset): Point {
+  return { x: x * offset.scaleX + offset.x, y: y * offset.scaleY + offset.y }
+}
+
+export function offsetBox(box: PageBox, offset: FrameOffset): PageBox {
+  const { scaleX, scaleY } = offset
+  return { ...offsetPoint(box, offset), width: box.width * scaleX, height: box.height * scaleY }
+}
+
 /** A control of an embedded document, in the viewport of the page. */
 export function offsetBrowserElement(
   element: BrowserElementDescriptor,
-  offset: Point,
+  offset: FrameOffset,
   viewport: Size,
 ): BrowserElementDescriptor {
-  const x = Math.round(element.x + offset.x)
-  const y = Math.round(element.y + offset.y)
+  const place = offsetPoint(element, offset)
+  const [x, y] = [Math.round(place.x), Math.round(place.y)]
   const isOutside = x < 0 || y < 0 || x >= viewport.width || y >= viewport.height
   return { ...element, x, y, ...(isOutside && { offscreen: true }) }
 }
@@ -28,19 +43,20 @@ export function offsetBrowserElement(
 export function offsetRegion(
   region: BrowserRegionSummary,
   host: string,
-  offset: Point,
+  offset: FrameOffset,
   viewport: Size,
 ): BrowserRegionSummary {
   const name = `${region.name || region.tag} · frame ${host}`.slice(0, REGION_NAME_MAX)
-  const box = { ...region.box, x: region.box.x + offset.x, y: region.box.y + offset.y }
+  const box = offsetBox(region.box, offset)
   return { ...region, name, box, ...browserRegionPosition(box, viewport) }
 }
 
 /** What of a frame's box the viewport shows, in whole pixels; nothing when that is none. */
-export function clippedBox(box: PageBox, offset: Point, viewport: Size): PageBox | undefined {
-  const x = Math.max(0, Math.floor(box.x + offset.x))
-  const y = Math.max(0, Math.floor(box.y + offset.y))
-  const right = Math.min(viewport.width, Math.ceil(box.x + box.width + offset.x))
-  const bottom = Math.min(viewport.height, Math.ceil(box.y + box.height + offset.y))
+export function clippedBox(boxInFrame: PageBox, offset: FrameOffset, viewport: Size): PageBox | undefined {
+  const box = offsetBox(boxInFrame, offset)
+  const x = Math.max(0, Math.floor(box.x))
+  const y = Math.max(0, Math.floor(box.y))
+  const right = Math.min(viewport.width, Math.ceil(box.x + box.width))
+  const bottom = Math.min(viewport.height, Math.ceil(box.y + box.height))
   return right > x && bottom > y ? { x, y, width: right - x, height: bottom - y } : undefined
 }

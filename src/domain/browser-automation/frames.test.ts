@@ -30,7 +30,9 @@ test.each([
 
 test('a control of a frame has its place in the page', () => {
   const element = { ref: 'fab:e1', tag: 'a', role: null, name: '', connected: true, x: 10, y: 20 }
-  const inPage = offsetBrowserElement(element, { x: 100.4, y: 200.5 }, viewport)
-  expect(inPage).toEqual({ ...element, x: 110, y: 221 })
-  expect(offsetBrowserElement(element, { x: 0, y: 600 }, viewport).offscreen).toBe(true)
+  const inPage = (x: number, y: number, scaleX = 1, scaleY = 1) =>
+    offsetBrowserElement(element, { x, y, scaleX, scaleY }, viewport)
+  expect(inPage(100.4, 200.5)).toEqual({ ...element, x: 110, y: 221 })
+  expect(inPage(100, 200, 0.5, 2)).toEqual({ ...element, x: 105, y: 240 })
+  expect(inPage(0, 600).offscreen).toBe(true)
 })

@@ -3,7 +3,13 @@ import {
   mergeBrowserFrameDiffs,
   mergeBrowserFrameObservations,
 } from '../../domain/browser-automation/browser-frame-observation'
-import { clippedBox, offsetBrowserElement, type Point } from '../../domain/browser-automation/frame-offset'
+import {
+  clippedBox,
+  type FrameOffset,
+  offsetBrowserElement,
+  offsetPoint,
+  type Point,
+} from '../../domain/browser-automation/frame-offset'
 import type { BoxSides, PageCommand } from '../../domain/browser-automation/page-command'
 import {
   type BrowserElementDescriptor,
@@ -240,7 +246,7 @@ class PageEvaluator {
     const { box } = (await this.#router.locate(owner)) ?? frame
     if (action === 'inspect') return this.#inViewport(answer as BrowserPageObservation, box)
     if (!isPoint(answer)) return answer
-    const point = { x: answer.x + box.x, y: answer.y + box.y }
+    const point = offsetPoint(answer, box)
     if (action === 'hover' || action === 'click') {
       // A frame cannot see what the page has laid over it.
       const isOnTop = await this.#top<boolean>({ action: 'frame-at', ...point })
@@ -250,7 +256,10 @@ class PageEvaluator {
   }
 
   /** What one frame has answered, in places of the page. */
-  async #inViewport(observation: BrowserPageObservation, offset: Point): Promise<BrowserPageObservation> {
+  async #inViewport(
+    observation: BrowserPageObservation,
+    offset: FrameOffset,
+  ): Promise<BrowserPageObservation> {
     const viewport = await this.#top<{ width: number; height: number }>({ action: 'viewport' })
     const rect = observation.rect && clippedBox(observation.rect, offset, viewport)
     if (observation.rect && !rect) throw new Error(NO_VISIBLE_AREA)
@@ -349,7 +358,8 @@ class PageEvaluator {
       entered = innermostAt(listing.frames, entered, { x, y })
       if (!entered) throw new Error('This embedded frame cannot be controlled. Ask the user to act in it.')
       const { box } = entered
-      answer = await this.#inFrame<PointAnswer>(entered, { ...command, x: x - box.x, y: y - box.y })
+      const inner = { x: (x - box.x) / box.scaleX, y: (y - box.y) / box.scaleY }
+      answer = await this.#inFrame<PointAnswer>(entered, { ...command, ...inner })
       if (answer.target) {
         const unbounded = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY }
         answer.target = offsetBrowserElement(answer.target, box, unbounded)

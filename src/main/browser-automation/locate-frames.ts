@@ -1,5 +1,6 @@
 import type { Protocol } from 'devtools-protocol'
 import { browserFrameHost, isBrowserChallengeFrame } from '../../domain/browser-automation/challenge-frames'
+import { type FrameOffset, offsetBox } from '../../domain/browser-automation/frame-offset'
 import type { PageBox } from '../../domain/browser-automation/page-observation'
 import { inTime } from '../../shell/in-time'
 import type { PageFrame, PageTools } from '../../shell/page-tools'
@@ -13,8 +14,10 @@ export interface BrowserFrameEntry {
   /** 1 for a frame of the page itself. */
   depth: number
   /** Where its viewport lies in that of the page. */
-  box: PageBox
+  box: FrameBox
 }
+
+type FrameBox = PageBox & FrameOffset
 
 interface LocatedFrames {
   entries: BrowserFrameEntry[]
@@ -76,11 +79,15 @@ class FrameMap {
       parentId: parent.id,
       host,
       depth: (around?.depth ?? 0) + 1,
-      box: { ...box, x: box.x + offset.x, y: box.y + offset.y },
+      box: {
+        ...offsetBox(box, offset),
+        scaleX: box.scaleX * offset.scaleX,
+        scaleY: box.scaleY * offset.scaleY,
+      },
     }
   }
 
-  async #measure(frameId: string, { id: parentId }: PageFrame): Promise<PageBox> {
+  async #measure(frameId: string, { id: parentId }: PageFrame): Promise<FrameBox> {
     const { backendNodeId } = (await this.#tools.send(
       'DOM.getFrameOwner',
       { frameId },
@@ -91,13 +98,23 @@ class FrameMap {
       { backendNodeId },
       parentId,
     )) as Protocol.DOM.GetBoxModelResponse
-    return boxOfQuad(model.content)
+    const drawn = boxOfQuad(model.border)
+    return {
+      ...boxOfQuad(model.content),
+      scaleX: scaleOf(drawn.width, model.width),
+      scaleY: scaleOf(drawn.height, model.height),
+    }
   }
 
   /** A process measures from the outermost of its own frames. */
-  async #offsetOf(processRoot: string): Promise<{ x: number; y: number } | undefined> {
+  async #offsetOf(processRoot: string): Promise<FrameOffset | undefined> {
     const root = this.#frames.get(processRoot)
-    if (root?.parent === undefined) return { x: 0, y: 0 }
+    if (root?.parent === undefined) return { x: 0, y: 0, scaleX: 1, scaleY: 1 }
     return (await this.#locate(root))?.box
   }
+}
+
+/** Pages can draw a frame smaller or larger than it is. Its own length comes in whole pixels. */
+function scaleOf(drawn: number, own: number): number {
+  return Math.abs(drawn - own) < 1 ? 1 : drawn / own
 }
