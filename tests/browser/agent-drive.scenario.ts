@@ -533,9 +533,12 @@ test('things are dragged, and files attached, in every way that pages know', asy
         else done.textContent = 'Done ' + dataTransfer.getData('text/plain')
       }
       low.ondrop = () => { low.textContent = 'Lowest' }
-      knob.onpointerdown = ({ pointerId }) => {
+      knob.onpointerdown = ({ pointerId, clientX: start }) => {
         knob.setPointerCapture(pointerId)
-        knob.onpointermove = ({ clientX }) => { knob.style.left = clientX - 100 + 'px' }
+        const held = setTimeout(() => {
+          knob.onpointermove = ({ clientX }) => { knob.style.left = clientX - 100 + 'px' }
+        }, 250)
+        knob.onpointermove = ({ clientX }) => { if (clientX !== start) clearTimeout(held) }
       }
       document.querySelector('[type=file]').onchange = ({ target }) => read(target.files)
       choose.onclick = () => {

@@ -17,6 +17,8 @@ const CLICK_DWELL_MS = 70
 const FARTHEST_MOVE = 2
 /** Many elements change their size under the pointer. */
 const LONGEST_CHASE_MS = 1500
+/** Many lists take a quick movement for a swipe. */
+const DRAG_HOLD_MS = 300
 const DRAG_STEPS = 8
 const DRAG_STEP_MS = 16
 
@@ -107,6 +109,7 @@ export async function dragInPage(
     requireActive(driven, CONTROL_STOPPED)
     isPressed = true
     await tools.input(mouseEvent('mousePressed', start, { buttons: 1 }))
+    await sleep(DRAG_HOLD_MS)
     for (let step = 1; step <= DRAG_STEPS; step++) {
       requireActive(driven, CONTROL_STOPPED)
       const along = (from: number, to: number) => from + ((to - from) * step) / DRAG_STEPS
