@@ -515,7 +515,7 @@ test('what the user has copied stays, whatever an agent presses in a page', asyn
   }
 })
 
-test('things are dragged, and files attached, in every way that pages know', async () => {
+test('things are dragged, and files attached and saved, in every way that pages know', async () => {
   await show(
     '/board',
     `<div id="card" role="button" draggable="true">Card</div><div id="done" role="button">Done</div>
@@ -523,6 +523,7 @@ test('things are dragged, and files attached, in every way that pages know', asy
     <div id="low" role="button" style="position: absolute; top: calc(100vh - 30px)">Low</div>
     <div style="position: absolute; top: 200vh">End</div>
     <input type="file" aria-label="Direct" accept=".txt"><button id="choose">Choose</button>
+    <a id="plan" href="data:,plan" download="plan.txt">Plan</a>
     <script>
       card.ondragstart = ({ dataTransfer }) => dataTransfer.setData('text/plain', 'moved')
       for (const type of ['dragover', 'drop']) addEventListener(type, event => event.preventDefault())
@@ -571,6 +572,11 @@ test('things are dragged, and files attached, in every way that pages know', asy
   expect(await upload('Direct', 'link.txt')).toMatch(/^Upload from a protected directory is not allowed/)
   expect(await upload('Direct', 'agent')).toBe(`Files do not match this input's accept=".txt".`)
   expect(await site.evaluate('files')).toEqual(Array(3).fill('note.txt content'))
+
+  // It is there before the agent asks for it.
+  await site.evaluate('plan.click()')
+  await vi.waitFor(() => readFileSync(join(app.home, 'Downloads/plan.txt')))
+  expect(await browser('wait', { for: 'download' })).toContain('↓ download finished "plan.txt"')
 })
 
 test('what goes wrong in a page stands in the answer, and a page that hangs can be left', async () => {

@@ -256,7 +256,7 @@ async function run(client: ServiceClient, dispatch: BrowserAutomationDispatch): 
     navigation,
     sights: new PageSights(view.page),
     files,
-    downloads: binding.downloads.state,
+    downloads: binding.downloads.untold,
     retain: (upload: StagedUpload) => void uploads.add(upload),
     tellUploaded: (uploaded: readonly { name: string; size: number }[]) =>
       view.tell({ type: 'agent-upload', files: uploaded.map(({ name, size }) => ({ name, size })) }),

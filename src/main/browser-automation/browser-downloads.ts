@@ -3,19 +3,25 @@ import { formatBrowserFileSize } from '../../domain/browser-automation/browser-d
 import { quoted } from '../../domain/prompts/quoted'
 import type { BrowserPage } from '../../shell/browser-page'
 import { downloads } from '../../shell/partitions'
-import { EventLog, type EventLogLease } from './event-log'
 
-interface DownloadEvent {
+export interface DownloadEvent {
   line: string
   /** The download has ended with it. */
   done: boolean
 }
 
-export type BrowserDownloadLog = EventLog<DownloadEvent>
+const MAX_EVENTS = 100
 
-/** Keeps what a page gives the user to save, in words for its agent. */
-export function bindBrowserDownloads(page: BrowserPage): EventLogLease<DownloadEvent> {
-  const state: BrowserDownloadLog = new EventLog()
+/**
+ * Keeps what a page gives the user to save, in words for its agent. An event stays until the agent hears of it, since
+ * a download can end between two commands.
+ */
+export function bindBrowserDownloads(page: BrowserPage): { untold: DownloadEvent[]; release(): void } {
+  const untold: DownloadEvent[] = []
+  const add = (line: string, done: boolean) => {
+    untold.push({ line, done })
+    if (untold.length > MAX_EVENTS) untold.shift()
+  }
   const started = new Set<string>()
   const release = downloads(download => {
     if (download.page !== page || download.state === 'started') return
@@ -23,7 +29,7 @@ export function bindBrowserDownloads(page: BrowserPage): EventLogLease<DownloadE
     // The size is not known earlier.
     if (!started.has(id)) {
       started.add(id)
-      state.add({ line: `↓ download started ${quoted(name)} (${formatBrowserFileSize(size)})`, done: false })
+      add(`↓ download started ${quoted(name)} (${formatBrowserFileSize(size)})`, false)
     }
     if (download.state === 'running') return
     started.delete(id)
@@ -31,9 +37,9 @@ export function bindBrowserDownloads(page: BrowserPage): EventLogLease<DownloadE
     const line = hasFinished
       ? `↓ download finished ${quoted(name)}${path ? ` → ${quoted(fromHome(path))}` : ''}`
       : `↓ download failed ${quoted(name)} (${download.state})`
-    state.add({ line, done: true })
+    add(line, true)
   })
-  return { state, release }
+  return { untold, release }
 }
 
 function fromHome(path: string): string {

@@ -1,6 +1,6 @@
 import type { BrowserPageObservation } from '../../domain/browser-automation/page-observation'
 import type { BrowserPage } from '../../shell/browser-page'
-import type { BrowserDownloadLog } from './browser-downloads'
+import type { DownloadEvent } from './browser-downloads'
 import type { BrowserUploadStaging, StagedFile, StagedUpload } from './browser-upload-staging'
 import type { PageSights } from './page-sights'
 
@@ -20,7 +20,8 @@ export interface DrivenPage {
   active(): boolean
   navigation: BrowserAutomationNavigation
   sights: PageSights
-  downloads: BrowserDownloadLog
+  /** What the agent has not heard of yet. */
+  downloads: DownloadEvent[]
   files: BrowserUploadStaging
   /** Keeps files for as long as the page may read them. */
   retain(upload: StagedUpload): void

@@ -68,7 +68,7 @@ export async function observeBrowserAction(
   const opened: { page: BrowserPage; url: string }[] = []
   const stopPopups = driven.page.events(event => event.type === 'popup' && opened.push(event))
   try {
-    const starts = { problem: problems.state.sequence, download: driven.downloads.sequence }
+    const start = problems.state.sequence
     const report = await observedReport(
       driven,
       command,
@@ -76,8 +76,8 @@ export async function observeBrowserAction(
       () => hasLeft,
       () => [
         ...opened.map(({ page, url }) => openedLine(page.state.url || url)),
-        ...driven.downloads.since(starts.download).map(({ line }) => line),
-        ...inlineProblems(problems.state.since(starts.problem)),
+        ...driven.downloads.splice(0).map(({ line }) => line),
+        ...inlineProblems(problems.state.since(start)),
       ],
     )
     return { observation: report }
@@ -206,11 +206,10 @@ async function waitInPage(
   hasLeft: () => boolean,
 ): Promise<void> {
   const start = Date.now()
-  const firstDownload = driven.downloads.sequence
   const holds = async (): Promise<boolean> => {
     switch (wait.for) {
       case 'download':
-        return driven.downloads.since(firstDownload).some(({ done }) => done)
+        return driven.downloads.some(({ done }) => done)
       case 'navigation':
         return hasLeft()
       case 'idle': {
