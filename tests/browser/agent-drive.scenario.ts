@@ -303,7 +303,8 @@ test('keys reach a list that the agent has opened, and choices add up where seve
     '/choices',
     `<select aria-label="Size"><option>Small</option><option>Large</option></select>
     <select multiple aria-label="Days" style="height: 90px"><option>Monday</option><option>Friday</option></select>
-    <input id="city" aria-label="City" oninput="found.hidden = false" onblur="found.hidden = true">
+    <input id="city" role="combobox" aria-label="City" aria-controls="found"
+      oninput="found.hidden = false" onblur="found.hidden = true">
     <div id="found" hidden><button onmousedown="city.value = 'Lafayette'; return false">Lafayette</button></div>`,
   )
   await window.click('.view-tab-select', 'localhost')
@@ -316,7 +317,9 @@ test('keys reach a list that the agent has opened, and choices add up where seve
   ).toEqual(['Large', 'Monday', 'Friday'])
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
-  await browser('fill', { ref: await refOf('City'), text: 'La' })
+  const city = await refOf('City')
+  expect(await browser('select', { ref: city, option: 'Lafayette' })).toMatch(/^The list is empty\. /)
+  await browser('fill', { ref: city, text: 'La' })
   expect(await browser('click', { ref: await refOf('Lafayette') })).toMatch(/^clicked/)
   expect(await site.evaluate('[city.value, found.hidden]')).toEqual(['Lafayette', false])
   await browser('click', { ref: days })

@@ -75,6 +75,9 @@ function matching<Option>(
 }
 
 function notFound(names: readonly string[]): Error {
+  if (names.length === 0) {
+    return new Error('The list is empty. Some lists fill once a part of the name is in their field.')
+  }
   const listed = names.slice(0, LISTED_OPTIONS).map(name => quoted(withSingleSpaces(name)))
   return new Error(`Option not found. The page offers: ${listed.join(', ')}`)
 }
