@@ -1,4 +1,4 @@
-import { symlinkSync } from 'node:fs'
+import { existsSync, symlinkSync } from 'node:fs'
 import { expect, onTestFinished, test } from 'vitest'
 import type { Quilfen } from '../../../bridges/quilfen'
 import type { FileOperation } from '../../../domain/files/file-operations'
@@ -144,7 +144,7 @@ test('a file opens once, also by a name that its disk spells in another way', as
   const [onDisk, typed] = ['U\u0308bung', 'übung']
   await write(onDisk, 'a')
   // A Mac finds the file by both names, and tells the first as where it really is.
-  symlinkSync(onDisk, path(typed))
+  if (!existsSync(path(typed))) symlinkSync(onDisk, path(typed))
   await openDocument(path(onDisk))
   type(onDisk, 'typed')
   expect(await openDocument(path(typed), { location: { line: 1, column: 1 } })).toBe(true)
