@@ -1,6 +1,6 @@
-import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { serveFiles } from '../testing/files'
 import { startTestService } from '../testing/test-service'
 
@@ -32,6 +32,14 @@ test('a folder lists its folders first, then files, in natural order', async () 
   const missing = join(service.home, 'missing')
   await expect(client.listDirectory(missing)).rejects.toThrow(`No such file or directory: ${missing}`)
   await expect(client.listDirectory('relative')).rejects.toMatchObject({ name: 'INVALID_ARGUMENT' })
+})
+
+test('a Mac’s files have the names that people type, however its disk spells them', async () => {
+  const { client, at, folder } = await serveFiles({ 'U\u0308bung': '' })
+  if (!existsSync(at('Übung'))) symlinkSync('U\u0308bung', at('Übung'))
+  const platform = vi.spyOn(process, 'platform', 'get').mockReturnValue('darwin')
+  const { entries } = await client.listDirectory(folder).finally(() => platform.mockRestore())
+  expect(entries.map(({ path }) => path)).toEqual([at('Übung')])
 })
 
 test.skipIf(process.platform === 'darwin')(

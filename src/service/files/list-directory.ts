@@ -13,6 +13,7 @@ import threadSource from './entries-thread?thread'
 import { readFileEntry } from './file-entry'
 import { LONGEST_LOOK_MS, silentDrives } from './silent-drives'
 import { sortInTurns } from './sort-in-turns'
+import { withCommonName } from './with-common-name'
 
 const AT_ONCE = 4
 const MANY = 64
@@ -32,7 +33,8 @@ export async function listDirectory(path: string): Promise<Encoded> {
 
 async function readEntries(folder: string): Promise<FileEntry[]> {
   // Names that are not valid text can come out alike.
-  const listed = new Map((await readdir(folder, { withFileTypes: true })).map(entry => [entry.name, entry]))
+  const found = (await readdir(folder, { withFileTypes: true })).map(withCommonName)
+  const listed = new Map(found.map(entry => [entry.name, entry]))
   const entries = [...listed.values()].filter(({ name }) => !isDraft(name))
   if (entries.length <= MANY) return readFew(entries)
 

@@ -1,6 +1,7 @@
 import { type Dirent, readdirSync } from 'node:fs'
 import { childFilePath } from '../../../domain/files/paths'
 import { readGit, recordsOf } from '../../git/run-git'
+import { withCommonName } from '../with-common-name'
 
 export const LONGEST_SEARCH_MS = 10_000
 
@@ -46,7 +47,7 @@ export async function* walk(
 
 function readEntries(folder: string): Dirent[] | undefined {
   try {
-    return readdirSync(folder, { withFileTypes: true })
+    return readdirSync(folder, { withFileTypes: true }).map(withCommonName)
   } catch (error) {
     return (error as NodeJS.ErrnoException).code === 'ENOENT' ? [] : undefined
   }
