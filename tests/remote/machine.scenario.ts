@@ -136,6 +136,19 @@ test('vim goes on through a cut link, a silent link and a quit, and nothing is a
   expect(host.receivedBytes - uploaded).toBeLessThan(1e6)
 })
 
+test('what is typed right after the choice of a machine is typed there', async () => {
+  await choose('This Mac')
+  await untilShown('This Mac')
+  await window.click('.rail-nav-item', 'New terminal')
+  await window.waitFor('.terminal-native-input:focus')
+  host.line.roundTripMs = 300
+  await window.press('Meta+Alt+Comma')
+  await window.type(' chosen')
+  await untilShown('Server 1')
+  await expect.poll(screen).toContain('quit chosen')
+  host.line.roundTripMs = 0
+})
+
 test('a server that was set up anew is back after one question', async () => {
   const { serviceId } = profile()
   host.line.state = 'silent'

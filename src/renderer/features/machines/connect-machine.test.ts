@@ -131,6 +131,7 @@ test('nothing takes the keyboard from whoever types on in the shown machine', as
   onTestFinished(() => void vi.useRealTimers())
   vi.stubGlobal('navigator', { permissions: { query: async () => {} } })
   const switching = connectToServer(server('b'))
+  await vi.advanceTimersByTimeAsync(1000)
   hearTyping()
   requests[0]!.answer(connected('b'))
   await vi.advanceTimersByTimeAsync(1000)
@@ -143,6 +144,7 @@ test('nothing takes the keyboard from whoever types on in the shown machine', as
   expect(shown()).toBe('connected b null')
 
   const failing = connectToServer(server('c'))
+  await vi.advanceTimersByTimeAsync(1000)
   hearTyping()
   requests[2]!.fail('Permission denied (publickey).')
   await vi.advanceTimersByTimeAsync(1000)

@@ -14,6 +14,7 @@ import { t } from '../../../locales/i18n'
 import { closeMachinePopups } from '../../model/dialogs/popup-slot'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { reloadAgentSettings } from '../../model/preferences/page-preferences'
+import { holdTypingForMachine } from '../../model/selection/hold-typing'
 import { typingPaused, watchTyping } from '../../model/selection/typing-pause'
 import { LOCAL_MACHINE_ID, machineName } from '../../model/state/selectors'
 import { initialMachineState, type ShellState } from '../../model/state/shell-state'
@@ -72,14 +73,19 @@ type Outcome =
   | { kind: 'outdated'; reason: string }
   | { kind: 'failed'; reason: string }
 
+/** What is typed so soon after the choice of a machine is meant for that one, and does not put it off. */
+const MEANT_FOR_CHOSEN_MS = 1000
+
 /** Attempts may overlap. Only the newest one changes what is shown. */
 let newestAttempt: Attempt | undefined
 
 async function connect(machine: Machine, userInitiated: boolean): Promise<ServiceSnapshot | undefined> {
   const attempt = startAttempt(machine, userInitiated)
+  const releaseTyping = attempt.keptMachineName === null ? undefined : holdTypingForMachine()
   const outcome = await outcomeOf(attempt)
+  if (attempt === newestAttempt) showOutcome(attempt, outcome)
+  releaseTyping?.()
   if (attempt !== newestAttempt) return undefined
-  showOutcome(attempt, outcome)
   if (outcome.kind === 'outdated') await quilfen.checkForApplicationUpdates()
   if (outcome.kind !== 'connected') return undefined
 
@@ -160,13 +166,19 @@ async function outcomeOf(attempt: Attempt): Promise<Outcome> {
  * pause: these would take the rest of the word.
  */
 async function answerTo(attempt: Attempt): Promise<MachineConnectResult> {
-  const hasTyped = watchTyping()
-  const answer = attempt.machine.request(false)
-  const [{ status }] = await Promise.allSettled([answer])
-  if (attempt.keptMachineName === null || !hasTyped()) return answer
-  await typingPaused()
-  // What the machine has told since then was not for a page that shows another one.
-  return status === 'fulfilled' && attempt === newestAttempt ? answerTo(attempt) : answer
+  const { machine, keptMachineName } = attempt
+  let answer = machine.request(false)
+  if (keptMachineName === null) return answer
+  await Promise.race([Promise.allSettled([answer]), new Promise(end => setTimeout(end, MEANT_FOR_CHOSEN_MS))])
+  for (;;) {
+    const hasTyped = watchTyping()
+    const [{ status }] = await Promise.allSettled([answer])
+    if (!hasTyped()) return answer
+    await typingPaused()
+    if (status === 'rejected' || attempt !== newestAttempt) return answer
+    // What the machine has told since then was not for a page that shows another one.
+    answer = machine.request(false)
+  }
 }
 
 /** Nothing when the user has gone back to the machine that stays in use, where a switch would catch what is typed. */

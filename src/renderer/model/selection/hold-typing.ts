@@ -3,23 +3,29 @@ import { shell } from '../state/shell-store'
 import { frontLeafId } from './front-view'
 import { keyboardArrived } from './leaf-keyboard'
 
-/** Until they have seen that the line has broken, people type on. What comes after such a pause is for no terminal. */
-const TYPING_ON_MS = 1000
+/** Whoever pauses for longer has looked up, and types for what they see. */
+const LOOKS_UP_AFTER_MS = 1000
 
 interface HeldPress {
   press: KeyboardEvent
-  /** Tells by the view in front afterwards whether this was typed for it. */
-  isFor(leafId: string | null): boolean
+  isWaiting(): boolean
+  /** Tells afterwards whether what is in front is that for which this was typed. */
+  isFor(front: ShellState): boolean
 }
 
 /** How many views are being opened for the user. */
 let openingCount = 0
 /** What was in front before them. */
 let leftLeafId: string | null = null
+/** How many machines the user has chosen that do not show yet. */
+let turningCount = 0
+/** What showed before them. */
+let leftConnectionId: string | null = null
 /** The machine was lost, and the view in front does not have the keyboard back yet. */
 let isInterrupted = false
-let typedAt = Number.NEGATIVE_INFINITY
-const held: HeldPress[] = []
+/** What is typed later, after one of these two, is typed for what shows. */
+let blindUntil = 0
+let held: HeldPress[] = []
 
 /**
  * Holds back what is typed while a terminal is being opened, and gives it to that terminal: its user does not wait
@@ -36,6 +42,21 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
   return opening
 }
 
+/**
+ * The same for another machine that the user has chosen, but only until they look up: the present one stays in use.
+ * The returned function tells that it shows, or will not.
+ */
+export function holdTypingForMachine(): () => void {
+  if (turningCount === 0) leftConnectionId = shell.getState().activeConnectionId
+  turningCount++
+  blindUntil = performance.now() + LOOKS_UP_AFTER_MS
+  return () => {
+    void keyboardArrived()
+      .then(() => turningCount--)
+      .then(release)
+  }
+}
+
 /** Also holds back what is typed on in a view when its machine is lost, until that is back. */
 export function followHeldTyping(): void {
   addEventListener('keydown', hold, true)
@@ -47,23 +68,38 @@ export function followHeldTyping(): void {
 
 function hold(press: KeyboardEvent): void {
   if (press.defaultPrevented || press.metaKey || !isTyping(press)) return
-  const isOpening = openingCount > 0
-  if (isInterrupted && !isOpening && press.timeStamp - typedAt > TYPING_ON_MS) return
-  typedAt = press.timeStamp
-  if (!isInterrupted && !isOpening) return
+  if (openingCount === 0) {
+    const mayBeBlind = isInterrupted || turningCount > 0
+    if (mayBeBlind && press.timeStamp > blindUntil) return
+    blindUntil = press.timeStamp + LOOKS_UP_AFTER_MS
+    if (!mayBeBlind) return
+  }
   press.preventDefault()
   press.stopPropagation()
-  const leafId = isOpening ? leftLeafId : frontLeafId(shell.getState())
-  held.push({ press, isFor: frontId => (frontId === leafId) !== isOpening })
+  held.push({ press, ...awaited() })
+}
+
+function awaited(): Omit<HeldPress, 'press'> {
+  if (openingCount > 0)
+    return { isWaiting: () => openingCount > 0, isFor: front => frontLeafId(front) !== leftLeafId }
+  if (turningCount > 0)
+    return {
+      isWaiting: () => turningCount > 0,
+      isFor: ({ activeConnectionId }) => activeConnectionId !== leftConnectionId,
+    }
+  const leafId = frontLeafId(shell.getState())
+  return { isWaiting: () => isInterrupted, isFor: front => frontLeafId(front) === leafId }
 }
 
 function release(): void {
-  if (openingCount > 0 || !isConnected(shell.getState())) return
+  const state = shell.getState()
+  if (!isConnected(state)) return
   isInterrupted = false
   const { activeElement } = document
-  const frontId = frontLeafId(shell.getState())
-  for (const { press, isFor } of held.splice(0)) {
-    if (!isFor(frontId) || !isInView(activeElement)) continue
+  const ready = held.filter(({ isWaiting }) => !isWaiting())
+  held = held.filter(({ isWaiting }) => isWaiting())
+  for (const { press, isFor } of ready) {
+    if (!isFor(state) || !isInView(activeElement)) continue
     const isLeft = activeElement.dispatchEvent(new KeyboardEvent('keydown', press))
     // A text makes nothing of a key that the browser has not sent.
     if (isLeft && [...press.key].length === 1) document.execCommand('insertText', false, press.key)
