@@ -43,7 +43,9 @@ export class BrowserFrameRouter {
     const { entries, challenges } = await locateFrames(this.#tools)
     const usable = new Set<string>()
     const listing: BrowserFrameListing = { frames: [], others: [], challenges }
-    for (const entry of entries.toSorted((a, b) => a.depth - b.depth)) {
+    // Chromium names those beside one another in any order.
+    const inOrder = entries.toSorted((a, b) => a.depth - b.depth || a.box.y - b.box.y || a.box.x - b.box.x)
+    for (const entry of inOrder) {
       const shorterEdge = Math.min(entry.box.width, entry.box.height)
       const isInReach = entry.depth === 1 || usable.has(entry.parentId)
       if (shorterEdge >= FRAME_MIN_EDGE && isInReach && entry.depth <= FRAME_DEPTH_MAX) {
