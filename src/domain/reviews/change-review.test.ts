@@ -80,6 +80,6 @@ test.each([
   [3, 1, 3, 3],
   [8, 9, 4, 4],
 ])('of four lines, %i to %i are %i to %i', (startLine, endLine, start, end) => {
-  const change = clampChange({ startLine, endLine, summary: '' }, 'a\nb\nc\n')
+  const change = clampChange({ startLine, endLine, summary: '' }, 4)
   expect([change.startLine, change.endLine]).toEqual([start, end])
 })

@@ -111,8 +111,7 @@ function draftFor(files: readonly ChangeReviewFile[], { files: before, draft }: 
 }
 
 /** Keeps a change within the file's lines. */
-export function clampChange(change: ReviewedChange, text: string): ReviewedChange {
-  const lineCount = text.split('\n').length
+export function clampChange(change: ReviewedChange, lineCount: number): ReviewedChange {
   const startLine = Math.max(1, Math.min(change.startLine, lineCount))
   const endLine = Math.min(Math.max(change.startLine, change.endLine, startLine), lineCount)
   return { ...change, startLine, endLine }

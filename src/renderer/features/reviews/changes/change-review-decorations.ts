@@ -11,26 +11,28 @@ export function changeReviewMarks(
   changes: readonly ReviewedChange[],
   comments: readonly ChangeReviewComment[],
 ): Extension {
-  return EditorView.decorations.compute(['doc'], ({ doc }) => changeReviewDecorations(doc, changes, comments))
+  return EditorView.decorations.of(view => changeReviewDecorations(view, changes, comments))
 }
 
-function changeReviewDecorations(
-  doc: Text,
+/** Looks only at the lines on the screen: thousands of changes can each name millions of them. */
+export function changeReviewDecorations(
+  { state: { doc }, visibleRanges }: Pick<EditorView, 'state' | 'visibleRanges'>,
   changes: readonly ReviewedChange[],
   comments: readonly ChangeReviewComment[],
 ): DecorationSet {
-  const lines = new Set(
-    changes.flatMap(({ startLine, endLine }) =>
-      Array.from({ length: endLine - startLine + 1 }, (_, index) => startLine + index),
-    ),
-  )
+  const isChanged = (line: number) =>
+    changes.some(({ startLine, endLine }) => startLine <= line && line <= endLine)
+  const lines = visibleRanges.flatMap(({ from, to }) => {
+    const first = doc.lineAt(from).number
+    return Array.from({ length: doc.lineAt(to).number - first + 1 }, (_, index) => first + index)
+  })
   const spans = comments
     .flatMap(({ ranges }) => ranges)
     .map(range => offsetsOf(doc, range))
     .filter(({ from, to }) => from < to)
   return Decoration.set(
     [
-      ...[...lines].map(line => changedLine.range(doc.line(line).from)),
+      ...[...new Set(lines)].filter(isChanged).map(line => changedLine.range(doc.line(line).from)),
       ...spans.map(({ from, to }) => commentedText.range(from, to)),
     ],
     true,

@@ -60,11 +60,12 @@ async function readFiles(requested: readonly ReviewedFile[], isWanted: () => boo
     size += Number(content.size)
     if (size > LARGEST_REVIEW) throw new Error(t('app.changeReview.tooLarge'))
     const text = decodeFileText(content)
+    const lineCount = text.split('\n').length
     const { logicalPath, revision } = content
     files.push({
       worktreePath,
       relativePath,
-      changes: changes.map(change => clampChange(change, text)),
+      changes: changes.map(change => clampChange(change, lineCount)),
       file: { logicalPath, revision },
       text,
     })
