@@ -42,3 +42,17 @@ test('whoever follows a line from a commit arrives at its parent', () => {
     }),
   )
 })
+
+test('commits with thousands of parents leave the graph as wide as a window can draw', () => {
+  const parentsOf = (index: number) => [
+    `${index + 1}`,
+    ...Array.from({ length: 1000 }, (_, parent) => `${index} ${parent}`),
+  ]
+  const commits = Array.from(
+    { length: 300 },
+    (_, index) => ({ id: `${index}`, parentIds: parentsOf(index) }) as GitCommit,
+  )
+  const { rows, maxLane } = buildGraphLayout(commits)
+  expect(maxLane).toBeLessThanOrEqual(100)
+  expect(rows.every(({ lane, edges }) => lane >= 0 && edges.every(({ to }) => to >= 0))).toBe(true)
+})

@@ -21,25 +21,30 @@ export interface GraphEdge {
   targetId: string
 }
 
+/** No more are drawn side by side. A single commit can have thousands of parents. */
+const MOST_LANES = 100
+
 /** Each commit must stand before its parents. */
 export function buildGraphLayout(commits: readonly GitCommit[]): GraphLayout {
   // Each open lane holds the id of the commit that it waits for. The tip of a branch opens one at the left.
-  const withLaneFor = (commit: GitCommit | undefined, open: string[]) =>
-    !commit || open.includes(commit.id) ? open : [commit.id, ...open]
+  const withLaneFor = (commit: GitCommit | undefined, wanted: string[]) => {
+    const open = wanted.slice(0, MOST_LANES)
+    return !commit || open.includes(commit.id) ? open : [commit.id, ...open]
+  }
   let lanes = withLaneFor(commits[0], [])
   let maxLane = 0
 
   const rows = commits.map((commit, index) => {
     const before = lanes
     const lane = before.indexOf(commit.id)
-    const parentIds = [...new Set(commit.parentIds)]
+    const parentIds = [...new Set(commit.parentIds.slice(0, MOST_LANES))]
     const after = before.toSpliced(lane, 1, ...parentIds.filter(id => !before.includes(id)))
     // Edges end where the next row has their lanes, which is further right if it is a tip.
     lanes = withLaneFor(commits[index + 1], after)
     maxLane = Math.max(maxLane, lanes.length - 1)
     const edges = before.flatMap((sourceId, from) => {
       const kind: GraphEdge['kind'] = from === lane ? 'parent' : 'continuation'
-      const targetIds = from === lane ? parentIds : [sourceId]
+      const targetIds = (from === lane ? parentIds : [sourceId]).filter(id => lanes.includes(id))
       return targetIds.map(targetId => ({ kind, from, to: lanes.indexOf(targetId), sourceId, targetId }))
     })
     return { commit, lane, edges }
