@@ -15,9 +15,18 @@ export function oneOf<const Name extends string>(names: readonly Name[]): Reader
   return value => names.find(name => name === value)
 }
 
+/** Nobody writes more, and a window that draws many more stands still. */
+const MOST_ENTRIES = 10_000
+
 /** Without the entries that cannot be read. */
 export function listOf<Value>(read: Reader<Value>): (value: unknown) => Value[] {
-  return value => (Array.isArray(value) ? value.map(read).filter(entry => entry !== undefined) : [])
+  return value =>
+    Array.isArray(value)
+      ? value
+          .slice(0, MOST_ENTRIES)
+          .map(read)
+          .filter(entry => entry !== undefined)
+      : []
 }
 
 /** Without the entries that cannot be read. */

@@ -73,7 +73,7 @@ test('replies find their requests in any order, and errors carry the code of the
   expect(await closed).toBeUndefined()
 })
 
-test('a name without end is cut, but no content and no record', async () => {
+test('names and lists without end are cut, but no content, no record and no folder', async () => {
   const { client, service } = await connect()
   const endless = 'x'.repeat(100_000)
   const renamed = client.renameWorkspace('w', 'Name')
@@ -85,6 +85,14 @@ test('a name without end is cut, but no content and no record', async () => {
   const file = client.openFile('/a')
   await reply(service, { fileContent: { revision: '1', size: '100000', content: Buffer.from(endless) } })
   expect((await file).content).toHaveLength(100_000)
+  const usage = client.getUsageSnapshot(30, 'cached')
+  await reply(service, {
+    usageSnapshot: { providers: Array(200).fill({ limitWindows: Array(100).fill({}) }) },
+  })
+  expect((await usage).providers.flatMap(({ limitWindows }) => limitWindows)).toHaveLength(9800)
+  const folder = client.listDirectory('/')
+  await reply(service, { directoryListing: { entries: Array(20_000).fill({ name: 'a' }) } })
+  expect((await folder).entries).toHaveLength(20_000)
 })
 
 test('one missed deadline ends the connection for every request', async () => {

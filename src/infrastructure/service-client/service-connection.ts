@@ -14,7 +14,7 @@ import { REQUIRED_CAPABILITIES } from '../wire/capabilities'
 import { FrameReader, framePieces } from '../wire/frame'
 import { PROTOCOL_MAJOR, PROTOCOL_MINOR } from '../wire/protocol-versions'
 import { decodeWirePayload, encodeWirePayload, loadWireType } from '../wire/wire-message'
-import { cutLongTexts, LONGEST_TEXT } from './cut-long-texts'
+import { cutExcess, SHORTEST_EXCESS } from './cut-excess'
 import { HEALTH_CHECK_TIMEOUT_MS, HealthCheck } from './health-check'
 import { type DecodedEvent, mapEvent } from './map-event'
 import { type Reply, type ReplyBodies, responseBody, soundReply } from './replies'
@@ -191,7 +191,7 @@ export class ServiceConnection extends EventEmitter<Published> {
       try {
         for (const payload of frames.read(chunk)) {
           const fields = decodeWirePayload(this.wireType, payload)
-          if (payload.length > LONGEST_TEXT) cutLongTexts(fields)
+          if (payload.length >= SHORTEST_EXCESS) cutExcess(fields)
           const message: IncomingMessage = fields
           this.handle(message)
           if (this.stream !== stream) return

@@ -4,7 +4,9 @@ import { readBrowserProfileLeases } from '../../domain/browser/profile-lease'
 import { readSplitTree } from '../../domain/workbench/read-layout'
 import type { ServiceSnapshot, SessionTab, SplitNode, Workspace } from '../../domain/workspaces/snapshot'
 
-/** Workspaces, tabs and panes together. Each pane is a running shell, but saying so costs a machine nothing. */
+/**
+ * Workspaces, tabs and panes together, and sites. Each pane is a running shell, but saying so costs a machine nothing.
+ */
 const MOST_IDS = 3000
 
 /**
@@ -20,7 +22,9 @@ export function soundSnapshot(snapshot: ServiceSnapshot): ServiceSnapshot {
       .filter(({ id }) => takeNew(ids, id))
       .map(workspace => soundWorkspace(workspace, ids)),
     temporaryTabs: soundTabs(snapshot.temporaryTabs, '', ids),
-    browserSessionsJson: browserSessionsJson.filter(text => isReadable(() => readBrowserSessions([text]))),
+    browserSessionsJson: browserSessionsJson
+      .slice(0, MOST_IDS)
+      .filter(text => isReadable(() => readBrowserSessions([text]))),
     browserProfilesJson: isReadable(() => readBrowserProfiles(browserProfilesJson))
       ? browserProfilesJson
       : '',
