@@ -12,6 +12,9 @@ export interface BrowserTabView extends BrowserSessionRecord {
   reviewDisconnectedAgentKind: string | null
 }
 
+/** Of a host with its port. Only a machine that means harm writes more there, which a window would draw for seconds. */
+const LONGEST_TITLE = 260
+
 export function browserTabView(
   record: BrowserSessionRecord,
   serviceId: string,
@@ -19,6 +22,8 @@ export function browserTabView(
 ): BrowserTabView {
   const view: BrowserTabView = {
     ...record,
+    // The end of a host says whose it is.
+    title: record.title.slice(-LONGEST_TITLE),
     serviceId,
     pageURL: previous?.pageURL ?? null,
     reviewDisconnectedAgentKind: record.reviewAgentPaneId
