@@ -2,11 +2,12 @@ import { type Pushes, pushes, type Requests, requests } from '../domain/channels
 import { APP_DATA_DRAG_STARTED } from '../domain/channels/file-access-channels'
 import { NETWORK_CHANGED } from '../domain/channels/machine-channels'
 import type { AppPreferences } from '../domain/preferences/app-preferences'
+import { DRAWING_TRIAL } from '../domain/previews/drawing-trial'
 import type { MachineEvent, ServiceEvent } from '../domain/service/service-event'
 import type { InputMarker, TerminalInputResult } from '../domain/terminals/terminal-requests'
 import type { UsageRangeDays, UsageRefresh } from '../domain/usage/usage-records'
 import { on, presets, tell } from '../shell/page/channel'
-import { filesAt, mediaAddress, mediaUrl, pathOf } from '../shell/page/files'
+import { filesAt, mediaAddress, mediaFrameUrl, mediaUrl, pathOf } from '../shell/page/files'
 import { usersFrame } from '../shell/page/keyboard'
 import { initialLanguage } from './initial-language'
 import { isShownMachine, request, showMachine } from './request'
@@ -35,6 +36,8 @@ export interface Quilfen extends Omit<Asked, 'sendInput'>, Omit<Subscriptions, '
   readonly initialPreferences: AppPreferences
   /** Whether this installation can look for its own updates. */
   readonly offersUpdates: boolean
+  /** For a frame that draws pictures on trial, in a process of its own. */
+  drawingTrialURL(): string
   getPathForFile(file: File): Promise<string>
   /** Files of this computer, for a drag to other programs. */
   getFilesAtPaths(paths: readonly string[]): Promise<File[]>
@@ -72,6 +75,7 @@ export function createQuilfen(): Quilfen {
     initialLanguage: initialLanguage(),
     initialPreferences: presets.preferences,
     offersUpdates: presets.offersUpdates,
+    drawingTrialURL: () => mediaFrameUrl(DRAWING_TRIAL),
     getPathForFile: pathOf,
     getFilesAtPaths: filesAt,
     getUsersFrame: usersFrame,

@@ -28,6 +28,7 @@ const FILES = {
   'too-deep.md': '>'.repeat(5000),
   'slow.svg': makeDrawing(9),
   'quick.svg': makeDrawing(2),
+  'heavy.svg': makeAlbum(20),
   'pictures.md': '![slow](slow.svg) ![quick](quick.svg) ![huge](huge.png)',
   'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}`,
   'endless.md': '[^1]: a\n'.repeat(500_000),
@@ -40,6 +41,16 @@ function makeDrawing(groups: number): string {
   const each = Array.from({ length: groups }, (_, at) => `<g id="g${at + 1}">${uses(at).repeat(10)}</g>`)
   const rest = `<defs><rect id="g0" width="50" height="50"/>${each.join('')}</defs>${uses(groups)}`
   return `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100">${rest}</svg>`
+}
+
+/** The last byte of each picture makes it one of its own, which has to be unpacked again. */
+function makeAlbum(pictures: number): string {
+  const picture = makeHugePicture(14_000, 14_000)
+  const images = Array.from({ length: pictures }, (_, at) => {
+    const content = Buffer.concat([picture, Buffer.of(at)]).toString('base64')
+    return `<image width="100" height="100" href="data:image/png;base64,${content}"/>`
+  })
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100">${images.join('')}</svg>`
 }
 
 let app: DrivenApp
@@ -193,6 +204,8 @@ test('a file that takes for ever to draw or to read does not hold up the window'
   }`)
   await open('slow.svg')
   await window.waitFor('.structured-data-failure', 'slow.svg')
+  await open('heavy.svg')
+  await window.waitFor('.structured-data-failure', 'heavy.svg')
   await open('quick.svg')
   await window.waitFor('.image-zoom-controls', '%')
   await open('pictures.md')

@@ -16,6 +16,11 @@ export function mediaUrl(address: string): string {
   return address.replace('quillfen-media://', `https://${MEDIA_HOST}/`)
 }
 
+/** What a frame takes for it, whose document then shares its process with no other. */
+export function mediaFrameUrl(address: string): string {
+  return mediaUrl(address).replace('//', `//${crypto.randomUUID()}.`)
+}
+
 export function mediaAddress(url: string): string {
   return url.replace(`https://${MEDIA_HOST}/`, 'quillfen-media://')
 }

@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { pipeline } from 'node:stream/promises'
 import { APP_ORIGIN } from '../chromium/web-app'
 import type { MediaAnswer } from '../files'
-import { MEDIA_HOST } from '../media-host'
+import { isMediaHost } from '../media-host'
 import { makeLoopbackCertificate } from './loopback-certificate'
 
 export interface MediaServer {
@@ -22,7 +22,7 @@ export async function startMediaServer(
   const { keyHash, ...certificate } = makeLoopbackCertificate()
   // Without a list, Node.js reads that of all authorities, for clients that nobody asks for a certificate.
   const server = createServer({ ...certificate, ca: [] }, async (request, response) => {
-    if (request.headers.host !== MEDIA_HOST) return void response.writeHead(403).end()
+    if (!isMediaHost(request.headers.host ?? '')) return void response.writeHead(403).end()
     const { status, headers, body } = await answer(
       `quillfen-media:/${request.url}`,
       request.headers.range ?? null,

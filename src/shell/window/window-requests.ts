@@ -1,4 +1,5 @@
 import type { Session } from '../chromium/protocol'
+import { isMediaHost } from '../media-host'
 import { proxyLogin } from '../network/proxy'
 
 /** The partition of the window pages, as our proxy knows it. */
@@ -12,9 +13,10 @@ const HELD_TYPES = ['Document', 'Stylesheet', 'Script', 'Image', 'Font', 'XHR', 
  * itself asks the web for goes through the proxy, with a login of its own.
  */
 export function guardWindowRequests(session: Session): void {
-  session.on('Fetch.requestPaused', ({ requestId, resourceType }) => {
+  session.on('Fetch.requestPaused', ({ requestId, resourceType, request }) => {
+    const isToWeb = resourceType === 'Document' && !isMediaHost(new URL(request.url).host)
     // Every other reason would put an error page in place of the frame's document.
-    if (resourceType === 'Document') session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+    if (isToWeb) session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
     else session.send('Fetch.continueRequest', { requestId })
   })
   session.on('Fetch.authRequired', ({ requestId, authChallenge }) => {

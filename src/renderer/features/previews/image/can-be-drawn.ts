@@ -5,22 +5,21 @@ import { patience } from '../patience'
 const LONGEST_DRAWING_MS = 4000
 
 interface Trial {
-  address: string
+  drawing: Blob
   end: (isDrawn: boolean) => void
 }
 
-/** All frames that are nobody's share a process, where a slow drawing would hold up the others. */
+/** Several at once would take each other's time. */
 const turns = new InTurn()
 let waiting: Trial[] = []
 
 /**
- * A few lines of a drawing can keep a page busy for hours. So each is first drawn in a frame that is nobody's, and
- * therefore has a process of its own. Those of one document are drawn there together, unless that takes too long.
+ * A few lines of a drawing can keep a page busy for hours. So each is first drawn in a frame with a process of its
+ * own. Those of one document are drawn there together, unless that takes too long.
  */
-export async function canBeDrawn(drawing: Blob): Promise<boolean> {
-  const address = await addressOf(drawing)
+export function canBeDrawn(drawing: Blob): Promise<boolean> {
   return new Promise(end => {
-    waiting.push({ address, end })
+    waiting.push({ drawing, end })
     void turns.run(async () => {
       const together = waiting
       waiting = []
@@ -30,41 +29,24 @@ export async function canBeDrawn(drawing: Blob): Promise<boolean> {
 }
 
 async function tryToDraw(trials: readonly Trial[]): Promise<void> {
-  const areDrawn = await areDrawnInTime(trials.map(({ address }) => address))
+  const areDrawn = await areDrawnInTime(trials.map(({ drawing }) => drawing))
   if (areDrawn || trials.length === 1) for (const { end } of trials) end(areDrawn)
   else for (const trial of trials) await tryToDraw([trial])
 }
 
-/** The frame answers again, with an empty document, when it has drawn them. */
-function areDrawnInTime(addresses: readonly string[]): Promise<boolean> {
+function areDrawnInTime(drawings: readonly Blob[]): Promise<boolean> {
   const frame = document.createElement('iframe')
   frame.className = 'trial-drawing'
-  frame.sandbox.value = ''
-  const loads = (content: string) =>
-    new Promise<true>(resolve => {
-      frame.onload = () => resolve(true)
-      frame.srcdoc = content
-    })
-  const images = addresses.map(
-    address => `<img src="${address}" style="position: fixed; max-width: 100%; max-height: 100%">`,
-  )
-  const drawn = loads(images.join(''))
-  document.body.append(frame)
-  const isDrawn = drawn.then(nextFrames).then(() => loads(''))
-  return Promise.race([isDrawn, patience(LONGEST_DRAWING_MS)]).finally(() => frame.remove())
-}
-
-/** The frame can read nothing but what its address holds. */
-function addressOf(drawing: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader()
-    reader.onload = () => resolve(reader.result as string)
-    reader.onerror = () => reject(reader.error)
-    reader.readAsDataURL(drawing)
+  frame.src = quilfen.drawingTrialURL()
+  frame.onload = () => frame.contentWindow!.postMessage(drawings, '*')
+  const listening = new AbortController()
+  const areDrawn = new Promise<true>(resolve => {
+    const hear = ({ source }: MessageEvent) => source === frame.contentWindow && resolve(true)
+    addEventListener('message', hear, listening)
   })
-}
-
-/** By then it has also been painted. */
-async function nextFrames(): Promise<void> {
-  for (let count = 0; count < 3; count++) await new Promise(requestAnimationFrame)
+  document.body.append(frame)
+  return Promise.race([areDrawn, patience(LONGEST_DRAWING_MS)]).finally(() => {
+    listening.abort()
+    frame.remove()
+  })
 }
