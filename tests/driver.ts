@@ -169,17 +169,21 @@ export class DrivenApp {
       const { targetInfos } = await protocol.browser.send('Target.getTargets')
       const target = targetInfos.find(({ type, openerId }) => type === 'page' && openerId !== undefined)
       if (target) {
-        const session = await attach(protocol, target.targetId)
-        let panel: DrivenWindow | undefined
-        session.on('Runtime.executionContextCreated', ({ context: { id, auxData } }) => {
-          if (auxData?.isDefault && auxData.frameId !== target.targetId) panel = new DrivenWindow(session, id)
-        })
-        await this.#collectErrors(session)
+        const panel = await this.#frameIn(protocol, target.targetId)
         if (await panel?.isLoaded()) return panel!
       }
       await sleep(20)
     }
     throw new Error('No panel is open.')
+  }
+
+  /** The frame of the main window that has no process of its own. */
+  async frame(): Promise<DrivenWindow> {
+    await this.mainWindow()
+    const [targetId] = this.#windows.keys()
+    const frame = await this.#frameIn(await this.#connect(), targetId!)
+    if (!frame) throw new Error('The window has no frame.')
+    return frame
   }
 
   /** As the desktop does when it takes our browser for the user's own. */
@@ -203,6 +207,16 @@ export class DrivenApp {
     await endProcesses(() => chromiumProcesses(this.home))
     await removeSocketFolder(this.home)
     await rm(this.home, { recursive: true, force: true, maxRetries: 10 })
+  }
+
+  async #frameIn(protocol: Protocol, targetId: string): Promise<DrivenWindow | undefined> {
+    const session = await attach(protocol, targetId)
+    let frame: DrivenWindow | undefined
+    session.on('Runtime.executionContextCreated', ({ context: { id, auxData } }) => {
+      if (auxData?.isDefault && auxData.frameId !== targetId) frame = new DrivenWindow(session, id)
+    })
+    await this.#collectErrors(session)
+    return frame
   }
 
   async #readyWindows(): Promise<DrivenWindow[]> {

@@ -50,7 +50,7 @@ test('frames cannot leave for the web', async () => {
     frame.onload = resolve
     document.body.append(frame)
   })`)
-  const frame = await app.embedded('iframe')
+  const frame = await app.frame()
   await frame.evaluate(`document.querySelector('a').click()`)
   await frame.evaluate(`open('https://example.org/'); location.href = 'https://example.org/'`)
   await frame.evaluate('new Promise(done => setTimeout(done, 200))')
@@ -65,7 +65,7 @@ test('a page may record sound, but neither film nor locate, and a frame may do n
     new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject)),
   ].map(request => request.then(() => 'granted', () => 'refused')))`
   expect(await window.evaluate(outcomes)).toEqual(['granted', 'refused', 'refused'])
-  const frame = await app.embedded('iframe')
+  const frame = await app.frame()
   expect(await frame.evaluate(outcomes)).toEqual(['refused', 'refused', 'refused'])
 })
 
