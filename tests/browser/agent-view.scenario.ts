@@ -335,9 +335,9 @@ test('frames are part of the page, and bot checks are the user’s alone', async
     e4 iframe @100,170 (r1)
     e5 iframe @100,270 (r1)
     e6 iframe @100,370 (r1)
-    fe2 button "Letter" @108,338 (fr1)
     fe2 button "Middle" @100,30 (fr1)
     fe3 iframe @100,90 (fr1)
+    fe2 button "Letter" @108,338 (fr1)
     fe2 button "Innermost" @100,50 (fr1)
     fe3 div[status] "Ready" @100,70 (fr1)"
   `)
