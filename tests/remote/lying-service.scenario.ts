@@ -45,6 +45,8 @@ test.each([8, 87, 92])('a machine that lies does not take the window from the ot
 })
 
 test('when the window cannot be drawn, another machine can still be chosen', async () => {
+  // Some lies end the connection, which is then made anew.
+  await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', 'Server 1')
   await window.evaluate(`{
     globalThis.readSnapshot = quilfen.getSnapshot
     quilfen.getSnapshot = async () => {
