@@ -96,7 +96,7 @@ test.each([
     frame.onload = resolve
     document.body.append(frame)
   })`)
-  const frame = await app.embedded('iframe')
+  const frame = await app.frame()
   const secretAddress = await call(window, 'address')
   expect(await frame.evaluate(`(${TRIES})('${secretAddress}')`)).toEqual([])
   // The address that was worth nothing there is the right one.

@@ -78,7 +78,7 @@ test('text is edited by keys and by the menu, also in a frame', async () => {
 
   await enterFrame()
   await chooseInMenu('Paste')
-  const frame = await app.embedded('iframe')
+  const frame = await app.frame()
   await frame.waitUntil(`document.querySelector('input').value === 'Ab äAb ä'`)
 })
 
@@ -91,10 +91,10 @@ async function chooseInMenu(label: string): Promise<void> {
 /** The keyboard follows a press into the process of another document a moment later. */
 async function enterFrame(): Promise<void> {
   await window.click('iframe')
-  await (await app.embedded('iframe')).waitUntil('document.hasFocus()')
+  await (await app.frame()).waitUntil('document.hasFocus()')
 }
 
 async function enterPage(): Promise<void> {
   await window.click('#field')
-  await (await app.embedded('iframe')).waitUntil('!document.hasFocus()')
+  await (await app.frame()).waitUntil('!document.hasFocus()')
 }
