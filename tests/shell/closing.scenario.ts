@@ -68,5 +68,6 @@ test('of two windows that are closed together, one stays until the application m
   }
   await Promise.all(windows.map(window => window.pressCloseButton()))
   await expect.poll(() => app.output).toContain('may quit?')
-  expect(await app.windows()).toHaveLength(1)
+  // Chromium closes a window that takes too long to answer, and the last one comes back.
+  expect(await app.windows(1)).toHaveLength(1)
 })
