@@ -11,6 +11,11 @@ const typeUnheard = () => {
   query.mockImplementationOnce(async () => hearTyping())
 }
 
+const runAnother = () => {
+  press('Enter')()
+  query.mockImplementationOnce(async () => void press('Enter')())
+}
+
 beforeAll(() => {
   vi.useFakeTimers()
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
@@ -23,6 +28,7 @@ test.each([
   ['in the middle of a word', press('w'), 'other', 2000],
   ['between two lines', press('Enter'), 'other', 2000],
   ['of the very command that was run', press('Enter'), 'front', 500],
+  ['of a command before the last', runAnother, 'front', 2500],
   ['while a site is being typed in', hearTyping, 'front', 2000],
   ['while Chromium holds keys back', typeUnheard, 'front', 4000],
 ])('what opens %s leaves the next letters where their user is', async (_, type, paneId, pauseMs) => {

@@ -39,9 +39,11 @@ export async function typingPaused(paneId: string | null = null): Promise<void> 
   const isAwaited = paneId !== null && paneId === commandLeafId
   const restMs = typedAt + (isAwaited ? PAUSE_AFTER_COMMAND_MS : PAUSE_MS) - performance.now()
   if (restMs <= 0) return
+  const hasTyped = watchTyping()
   await new Promise(resolve => setTimeout(resolve, restMs))
   await heldKeysHeard()
-  await typingPaused(paneId)
+  // It does not come of a command that has been typed since.
+  await typingPaused(hasTyped() ? null : paneId)
 }
 
 /** On a busy computer Chromium may hold keys back for seconds while its pages run, and then answers nothing either. */
