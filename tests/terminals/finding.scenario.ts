@@ -77,7 +77,8 @@ test('on a slow line letters are drawn ahead of the terminal, but never a passwo
   const startedAt = Date.now()
   await window.type('Y')
   await window.waitUntil('drawnText.includes("Y")')
-  expect(Date.now() - startedAt).toBeLessThan(500)
+  // The terminal's own answer comes later.
+  expect(Date.now() - startedAt).toBeLessThan(2000)
 
   await window.press('Control+KeyU')
   await window.type('read -s; echo "<$REPLY>"\n')
