@@ -69,6 +69,7 @@ test('a later start leaves the window to the first', async () => {
 test('a window that a program opens waits for a pause in typing, and the language is chosen once for both', async () => {
   const app = await launchApp()
   const first = await app.mainWindow()
+  await first.press('KeyA')
   const typing = setInterval(() => void first.press('KeyA'), 200)
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
   await sleep(1000)
