@@ -4,7 +4,6 @@ import type {
   ExternalWorkspaceRequest,
 } from '../../../domain/open-requests/external-open-request'
 import { t } from '../../../locales/i18n'
-import { frontLeafId } from '../../model/selection/front-view'
 import { selectWorkspace } from '../../model/selection/select-terminals'
 import { typingPaused } from '../../model/selection/typing-pause'
 import { isRemoteMachine, isSnapshotCurrent } from '../../model/state/selectors'
@@ -65,8 +64,8 @@ async function inTurn(step: () => Promise<boolean>): Promise<void> {
 async function openNext(): Promise<boolean> {
   const request = await quilfen.nextExternalOpenRequest()
   if (!request) return false
-  // Nobody tells which terminal it comes from, if any.
-  await typingPaused(frontLeafId(shell.getState()))
+  // Nobody tells whether it comes of the last command, or by itself.
+  await typingPaused()
   const state = shell.getState()
   if (isRemoteMachine(state) || state.connectionState !== 'connected') {
     return (await connectToThisMac()) !== undefined || dropAll()
