@@ -33,11 +33,12 @@ let identity: Identify
  * Makes this process the owner of the data folder, in which the browser lives, too.
  * False when an earlier process owns it and has taken the words: this one leaves with status 0.
  */
-export function claim(folder: string, words: string[]): Promise<boolean> {
-  // Its thread takes longer to come up than all other steps.
-  proxyStarted = startProxy()
+export async function claim(folder: string, words: string[]): Promise<boolean> {
   setDataFolder(folder)
-  return ownFolder(folder, words, laterStarts.emit)
+  const isOwner = await ownFolder(folder, words, laterStarts.emit)
+  // Its thread takes longer to come up than all other steps.
+  if (isOwner) proxyStarted = startProxy()
+  return isOwner
 }
 
 export async function launch(settings: LaunchSettings): Promise<void> {
