@@ -47,11 +47,16 @@ async function buildProgram(name, entry, variables = '') {
   chmodSync(join(programs, name), 0o755)
 }
 
-/** An installed program runs with the Node.js beside it, one that was just built with the one on the path. */
+/**
+ * An installed program runs with the Node.js beside it, one that was just built with the one on the path. The user's
+ * NODE_OPTIONS are for their own programs and may mean another version: `usersEnvironment` gives them back.
+ */
 const launcher = (program, variables) => `#!/bin/sh
 here=$(dirname "$(readlink -f "$0")")
 node="$here/node"
 [ -x "$node" ] || node=node
+export QUILFEN_NODE_OPTIONS="\${NODE_OPTIONS-\${QUILFEN_NODE_OPTIONS-}}"
+unset NODE_OPTIONS
 ${variables}exec "$node" "$here/${program}" "$@"
 `
 

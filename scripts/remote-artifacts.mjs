@@ -60,7 +60,7 @@ set -eu
 folder=$(mktemp -d "$(dirname "$0")/install.XXXXXX")
 trap 'rm -rf "$folder"' EXIT
 tail -n +10 "$0" | tar -xzof - -C "$folder"
-(cd "$folder" && ./node -r @lydell/node-pty -e '') ||
+(cd "$folder" && NODE_OPTIONS= ./node -r @lydell/node-pty -e '') ||
   { echo 'The service artifact cannot run on this machine.' >&2; exit 1; }
 "$folder/quilfen-service" "$@"
 exit

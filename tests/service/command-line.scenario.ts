@@ -81,18 +81,21 @@ test('installations at the same time take turns, and count no process of another
   expect((await (await connect('a')).createTemporaryTab()).panes.length).toBe(1)
 })
 
-test('an update and the end reach what runs, whatever way leads to the home of an account without a record', async () => {
+test('an update and the end reach what runs, whatever way leads to the home of an account without a record, and whatever its Node.js is told', async () => {
   const byDetour = (folder: string) => {
     mkdirSync(join(folder, 'home'))
     symlinkSync('home', join(folder, 'a link'))
     return `${folder}/a link/`
   }
+  const forNode = 'NODE_OPTIONS=--of-another-version'
   const { home, installOtherBuild, connect, terminate } = await installService(undefined, byDetour, {
+    NODE_OPTIONS: '--of-another-version',
     LD_PRELOAD: 'libnss_wrapper.so',
     NSS_WRAPPER_PASSWD: '/dev/null',
     NSS_WRAPPER_GROUP: '/dev/null',
   })
   await (await connect('a')).createTemporaryTab()
+  expect(processesWith(forNode).map(({ command }) => command)).toEqual([expect.stringMatching(/sh -l$/)])
   await installOtherBuild()
   // A search loads its program only now, from the folder that the service runs in.
   expect(await (await connect('a')).searchFiles(home, '.stand-ins', false)).toHaveProperty('entries')

@@ -8,8 +8,8 @@ import { connectClient } from '../../src/infrastructure/testing/connect-client'
 import { servicePaths } from '../../src/service/service-paths'
 import { testEnvironment } from '../../src/service/testing/test-environment'
 
-const RESOURCES = resolve(import.meta.dirname, '../../dist/resources')
-const SERVICE = 'service/Quillfen Service.app/Contents/MacOS/quilfen-service'
+export const RESOURCES = resolve(import.meta.dirname, '../../dist/resources')
+export const SERVICE = 'service/Quillfen Service.app/Contents/MacOS/quilfen-service'
 const KEEPER = 'bin/quilfen-session-keeper'
 
 /** The programs that the application carries along. */
@@ -21,6 +21,7 @@ export async function installService(
   prepare: (home: string) => void = () => {},
   way = (folder: string) => folder,
   variables: Record<string, string> = {},
+  ownResources = RESOURCES,
 ) {
   const folder = mkdtempSync('/tmp/q-')
   const home = way(folder)
@@ -36,12 +37,12 @@ export async function installService(
     await terminate()
     rmSync(folder, { recursive: true })
   })
-  await install(RESOURCES)
+  await install(ownResources)
 
   return {
     home,
     terminate,
-    installAgain: () => install(RESOURCES),
+    installAgain: () => install(ownResources),
     async probe() {
       const { stdout } = await run(join(home, '.local/bin/quilfen-service'), 'probe')
       return JSON.parse(stdout)
@@ -49,7 +50,7 @@ export async function installService(
     /** The same programs under another name, as after a change of their code. */
     async installOtherBuild() {
       const resources = join(home, 'other-build')
-      cpSync(RESOURCES, resources, { recursive: true, verbatimSymlinks: true })
+      cpSync(ownResources, resources, { recursive: true, verbatimSymlinks: true })
       writeFileSync(join(resources, dirname(SERVICE), 'build'), '0123456789abcdef')
       await install(resources)
     },

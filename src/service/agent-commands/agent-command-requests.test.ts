@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { installProgram } from '../testing/install-program'
 import { startTestService } from '../testing/test-service'
 
-const PROFILE = 'echo Welcome; PATH=~/tools; alias short=made-up'
+const PROFILE = 'echo Welcome; export NODE_OPTIONS=--of-another-version; PATH=~/tools; alias short=made-up'
 const LATE = 'codex() { unset -f codex; PATH=$PATH:~/late; codex "$@"; }'
 const LATE_IN_CSH = `alias codex 'set path = ($path ~/late); \\codex \\!*'`
 const LATE_IN_FISH = 'function codex; functions -e codex; set -x PATH $PATH ~/late; codex $argv; end'

@@ -7,7 +7,7 @@ import { shellArgument } from '../../domain/terminals/shell-argument'
 import type { ShellEnvironment } from '../../domain/workflows/definition'
 import { signalGroup } from '../keeper/programs/hang-up'
 import { timedOut } from '../requests/failure'
-import { terminalEnvironment } from '../terminals/terminal-environment'
+import { terminalEnvironment, usersEnvironment } from '../terminals/terminal-environment'
 
 const LONGEST_START_MS = 10_000
 
@@ -24,6 +24,9 @@ const LIST_FUNCTIONS: Record<string, string> = {
   fish: 'functions --names',
 }
 
+/** The profile's NODE_OPTIONS may be meant for another version. */
+const PRINT_ENVIRONMENT = `QUILFEN_NODE_OPTIONS=\${NODE_OPTIONS-} NODE_OPTIONS= exec "$0" -p "JSON.stringify(process.env)"`
+
 /**
  * Agents are mostly installed where only the user's own profile looks, so the service's environment won't do. What an
  * interactive shell reads belongs to that, unless the user wants to do without it. `first` is run before: profiles define
@@ -37,7 +40,7 @@ export async function askLoginShell(
 ): Promise<Login> {
   // Profiles print things of their own.
   const mark = randomUUID()
-  const printEnvironment = `${shellArgument(process.execPath)} -p 'JSON.stringify(process.env)'`
+  const printEnvironment = `/bin/sh -c ${shellArgument(PRINT_ENVIRONMENT)} ${shellArgument(process.execPath)}`
   const listWords = ['alias', LIST_FUNCTIONS[basename(shellPath)] ?? []].flat().join('; ')
   const script = [listWords, printEnvironment].map(line => `echo ${mark}; ${line}; `).join('')
   const words = [...(kind === 'interactive' ? ['-i'] : []), '-c', `${first}${script}echo ${mark}`]
@@ -45,7 +48,9 @@ export async function askLoginShell(
   const [, known = '', printed = ''] = output.split(mark)
   const told = parseJson(printed)
   // A profile may end in another program, which tells nothing.
-  const environment = isPlainRecord(told) ? (told as Record<string, string>) : terminalEnvironment()
+  const environment = isPlainRecord(told)
+    ? usersEnvironment(told as Record<string, string>)
+    : terminalEnvironment()
   return {
     environment: { ...environment, PATH: `${environment.PATH}:${home}/.local/bin` },
     words: [...known.matchAll(/^(?:alias )?([\w.-]+)(?=[=\s]|$)/gm)].map(([, name]) => name!),

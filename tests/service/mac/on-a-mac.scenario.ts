@@ -1,13 +1,22 @@
-import { existsSync, mkdirSync, readFileSync, readlinkSync, writeFileSync } from 'node:fs'
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  readlinkSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { NO_KEYCHAIN } from '../../../src/domain/browser/continuation-unavailable'
 import { serviceLocations } from '../../../src/domain/service/service-locations'
 import { servicePaths } from '../../../src/service/service-paths'
 import { processesWith } from '../../driver/processes'
-import { installService } from '../installed-service'
+import { installService, RESOURCES, SERVICE } from '../installed-service'
 
-const ON_A_MAC = { NODE_OPTIONS: `--import ${join(import.meta.dirname, 'as-on-a-mac.mjs')}` }
+const AS_ON_A_MAC = join(import.meta.dirname, 'as-on-a-mac.mjs')
 
 test.each([
   ['with a desktop', ['desktop'], ['gui'], ''],
@@ -53,7 +62,12 @@ async function installOnMac(facts: string[]) {
     mkdirSync(drafts, { recursive: true })
     writeFileSync(join(drafts, 'no-link'), '')
   }
-  const service = await installService(prepare, undefined, ON_A_MAC)
+  const resources = mkdtempSync('/tmp/q-')
+  onTestFinished(() => rmSync(resources, { recursive: true }))
+  cpSync(RESOURCES, resources, { recursive: true, verbatimSymlinks: true })
+  const launcher = readFileSync(join(resources, SERVICE), 'utf8')
+  writeFileSync(join(resources, SERVICE), launcher.replace('exec "$node"', `$& --import ${AS_ON_A_MAC}`))
+  const service = await installService(prepare, undefined, {}, resources)
   const { home } = service
   return {
     ...service,
