@@ -229,7 +229,7 @@ test('stored secrets log in and are lent to nobody, and only the command is hear
   ]
   writeFileSync(join(sshFolder, 'config'), lines.join('\n'))
   const [bash, fish] = await Promise.all([startHost(), startHost({ shell: '/usr/bin/fish' })])
-  writeFileSync(join(bash.home, '.bashrc'), 'echo Welcome')
+  writeFileSync(join(bash.home, '.bashrc'), 'echo Welcome; sleep 100 &')
   const byKey = withSecret(bash, 'keychain-key', readFileSync(bash.keyFile, 'utf8'))
   expect(await logIn(byKey)).toBe('in\n')
   const byPassword = withSecret(fish, 'keychain-password', fish.password)

@@ -3,6 +3,7 @@ import { atExit } from '../at-exit'
 
 const OUTPUT_LIMIT_BYTES = 256 * 1024
 const PIECE_BYTES = 64 * 1024
+const LONGEST_ENDING_MS = 1000
 
 type OpenSSHProgram = 'ssh' | 'ssh-add' | 'ssh-keyscan'
 
@@ -73,11 +74,13 @@ interface OpenSSHRun {
 /**
  * Waits for the end of a started program. Fails only when it could not be started.
  * @param limitMs counts from the last part of the input that it has taken
+ * @param lastWords say that it is done. Its output may stay open: a profile can leave programs behind that hold it.
  */
 export function finishOpenSSH(
   child: ChildProcessWithoutNullStreams,
   limitMs: number,
   input: string | Uint8Array = '',
+  lastWords?: string,
 ): Promise<OpenSSHRun> {
   const output: Buffer[] = []
   let outputBytes = 0
@@ -101,8 +104,12 @@ export function finishOpenSSH(
     }
     child.stdout.on('data', (chunk: Buffer) => {
       outputBytes += chunk.length
-      if (outputBytes > OUTPUT_LIMIT_BYTES) end('tooMuchOutput')
-      else output.push(chunk)
+      if (outputBytes > OUTPUT_LIMIT_BYTES) return end('tooMuchOutput')
+      output.push(chunk)
+      if (lastWords && Buffer.concat(output).includes(lastWords)) {
+        clearTimeout(timer)
+        timer = setTimeout(end, LONGEST_ENDING_MS, null)
+      }
     })
     child.on('error', reject)
     child.on('close', end)
