@@ -90,13 +90,18 @@ export class ServiceConnection extends EventEmitter<Published> {
     }
   }
 
-  async connectStream(stream: Duplex, terminalVersion: string): Promise<ServiceIdentity> {
+  /** @param limitMs for all that has to happen on the way before the service answers */
+  async connectStream(
+    stream: Duplex,
+    terminalVersion: string,
+    limitMs = HANDSHAKE_TIMEOUT_MS,
+  ): Promise<ServiceIdentity> {
     this.refuseSecondStream()
     // A former stream that was destroyed may not have told of its end yet.
     this.close()
     this.stream = stream
     this.listen(stream)
-    const identity = await this.shakeHands(terminalVersion)
+    const identity = await this.shakeHands(terminalVersion, limitMs)
     // What ended the connection may have come in one piece with the hello.
     if (this.stream !== stream || stream.destroyed) throw new Error('Service connection closed.')
     return identity
@@ -210,12 +215,9 @@ export class ServiceConnection extends EventEmitter<Published> {
     stream.on('close', () => disconnect(new Error('Service connection closed.')))
   }
 
-  private shakeHands(terminalVersion: string): Promise<ServiceIdentity> {
+  private shakeHands(terminalVersion: string, limitMs: number): Promise<ServiceIdentity> {
     const answered = new Promise<ServiceIdentity>((resolve, reject) => {
-      const timer = setTimeout(
-        () => this.disconnect(new Error('Service handshake timed out.')),
-        HANDSHAKE_TIMEOUT_MS,
-      )
+      const timer = setTimeout(() => this.disconnect(new Error('Service handshake timed out.')), limitMs)
       this.hello = { resolve, reject, timer }
     })
     const clientHello = {

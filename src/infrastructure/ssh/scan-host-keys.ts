@@ -11,6 +11,9 @@ import { knownHostsOptions, requireEndpoint, sshOptions } from './ssh-options'
 import { destinationArgs, resolveRoute, type SSHDestination } from './ssh-route'
 
 const LIMIT_MS = 30_000
+/** As long as ssh itself waits: some servers first ask for the name of whoever connects. */
+const FIRST_ANSWER_LIMIT_S = 10
+/** For a server that is known to be quicker, so that a dead line is noticed soon. */
 const ANSWER_LIMIT_S = 5
 /** With "host key" in it, the page would stop trying. */
 const SCAN_FAILED = 'SSH host-key verification failed.'
@@ -38,6 +41,8 @@ export async function scanSSHHostKeys(
 
 /** By fingerprints. Servers lock out whoever connects often without a login, and each kind takes a connection. */
 const seenKinds = new Map<string, string>()
+/** By their addresses. */
+const quickServers = new Set<string>()
 const runningScans = new Map<string, Promise<HostKey[]>>()
 
 /** The pinned ones among a server's present keys. Whoever asks while a scan runs gets the same one. */
@@ -107,10 +112,13 @@ async function scanDirectly(
   { host, port }: SSHDestination,
   kinds: readonly string[],
 ): Promise<HostKey[] | undefined> {
-  const words = ['-T', String(ANSWER_LIMIT_S), '-t', kinds.join(','), '-p', String(port), host]
+  const address = `${host} ${port}`
+  const limitS = quickServers.has(address) ? ANSWER_LIMIT_S : FIRST_ANSWER_LIMIT_S
+  const words = ['-T', String(limitS), '-t', kinds.join(','), '-p', String(port), host]
   const startedAt = performance.now()
   const { ending, output, errors } = await finishOpenSSH(startOpenSSH('ssh-keyscan', words), LIMIT_MS)
-  const hasWaited = performance.now() - startedAt > ANSWER_LIMIT_S * 1000
+  const tookMs = performance.now() - startedAt
+  const hasWaited = tookMs > limitS * 1000
   // Whoever a busy server drops, or who asks for a kind that it lacks, learns it at once.
   if (ending === 1 && kinds !== KINDS && !hasWaited) return []
   // ssh-keyscan says nothing only when nobody has answered it, and tries only the first address of a name.
@@ -121,6 +129,7 @@ async function scanDirectly(
   if (ending === 1) return undefined
   if (ending !== 0) throw new Error(errors || SCAN_FAILED)
   if (output.trim() === '') throw new Error('The SSH endpoint did not provide a host key.')
+  if (tookMs < ANSWER_LIMIT_S * 1000) quickServers.add(address)
   return readKeys(output)
 }
 

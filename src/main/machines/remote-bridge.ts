@@ -12,6 +12,8 @@ import { resolveProtocolSchemaPath } from '../../infrastructure/wire/wire-messag
 
 const REMOTE_SERVICE_START_TIMEOUT_MS = 30_000
 const REMOTE_SERVICE_RETRY_DELAY_MS = 250
+/** A line that has died on the way is left soon, a login that only takes long gets twice the time at the next try. */
+const FIRST_LOGIN_LIMIT_MS = 10_000
 
 /** What a service says, or ssh about it, while it is not listening yet. */
 const PASSING_FAILURES = [
@@ -28,24 +30,28 @@ export interface RemoteBridge {
   identity: ServiceIdentity
 }
 
+/** @param limitMs for the login, with whatever the account's profile does, and the service's answer */
 export async function openBridge(
   profile: ConnectionProfile,
   override: SSHOverride,
   clientIdentity: ClientIdentity,
+  limitMs = REMOTE_SERVICE_START_TIMEOUT_MS,
 ): Promise<RemoteBridge> {
   const client = createServiceClient(resolveProtocolSchemaPath(), clientIdentity)
   // Pictures of terminals shrink to a tenth, which a slow line needs. Connections without an attachment carry files.
   const isCompressed = clientIdentity.attachmentId !== ''
   const stream = childProcessDuplex(startSSH(profile, { ...override, isCompressed }, BRIDGE_COMMAND))
-  return { client, identity: await client.connectStream(stream, versions.products.desktop) }
+  return { client, identity: await client.connectStream(stream, versions.products.desktop, limitMs) }
 }
 
 /** A service that has just been installed or restarted takes a while until it listens. */
-export async function openBridgeWhenReady(open: () => Promise<RemoteBridge>): Promise<RemoteBridge> {
+export async function openBridgeWhenReady(
+  open: (limitMs: number) => Promise<RemoteBridge>,
+): Promise<RemoteBridge> {
   const deadline = performance.now() + REMOTE_SERVICE_START_TIMEOUT_MS
-  for (;;) {
+  for (let limitMs = FIRST_LOGIN_LIMIT_MS; ; ) {
     try {
-      return await open()
+      return await open(limitMs)
     } catch (error) {
       const reason = errorMessage(error)
       if (!PASSING_FAILURES.some(words => reason.toLowerCase().includes(words))) throw error
@@ -53,6 +59,7 @@ export async function openBridgeWhenReady(open: () => Promise<RemoteBridge>): Pr
         const seconds = REMOTE_SERVICE_START_TIMEOUT_MS / 1000
         throw new Error(`Remote service bridge did not become ready within ${seconds} seconds: ${reason}`)
       }
+      if (reason.includes('handshake timed out')) limitMs *= 2
     }
     await sleep(REMOTE_SERVICE_RETRY_DELAY_MS)
   }

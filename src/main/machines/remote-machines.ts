@@ -78,10 +78,12 @@ export class RemoteMachines {
     { override, dispose }: SSHLease,
     insist: Insist,
   ): Promise<SharedConnection> {
-    const open = (identity: ClientIdentity) =>
-      openBridge(this.saved.stillSaved(profile, override), override, identity)
+    const open = (identity: ClientIdentity, limitMs?: number) =>
+      openBridge(this.saved.stillSaved(profile, override), override, identity, limitMs)
     const ownIdentity = this.identities.readOrCreate()
-    const { client, identity } = await openBridgeWhenReady(() => insist(() => open(ownIdentity)))
+    const { client, identity } = await openBridgeWhenReady(limitMs =>
+      insist(() => open(ownIdentity, limitMs)),
+    )
     try {
       client.machineId = this.remember(profile, override, identity)
     } catch (error) {
