@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest'
 import { connectionFailureCause } from './connection-failure'
-import { clientTooOldMessage, serviceVersionRequiredMessage } from './version-messages'
+import {
+  clientTooOldMessage,
+  serviceNotInstalledMessage,
+  serviceVersionRequiredMessage,
+} from './version-messages'
 
 test.each([
   [null, 'notConnected'],
@@ -17,6 +21,7 @@ test.each([
   ["mkdir: cannot create directory '~/.cache/quilfen-bootstrap': Permission denied", 'install'],
   ['cat: write error: No space left on device', 'install'],
   ['The bootstrap ended with: Service protocol mismatch.', 'install'],
+  [serviceNotInstalledMessage('build-01', 'The disk is read-only'), 'install'],
   [serviceVersionRequiredMessage('build-01', null, '2'), 'notInstalled'],
   [serviceVersionRequiredMessage('build-01', '1', '2'), 'serviceUpdate'],
   [clientTooOldMessage('build-01', '3', '2'), 'appUpdate'],

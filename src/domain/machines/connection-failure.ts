@@ -22,7 +22,7 @@ export function connectionFailureCause(reason: string | null): ConnectionFailure
   if (names('permission denied (', 'authentication')) return 'authentication'
   if (names('fingerprint mismatch', 'host key')) return 'hostKey'
   if (names('service identity does not match')) return 'otherService'
-  if (names('manifest', 'artifact', 'bootstrap', 'no space left')) return 'install'
+  if (names('manifest', 'artifact', 'bootstrap', 'could not be installed', 'no space left')) return 'install'
   if (names('update quillfen terminal')) return 'appUpdate'
   if (names('service is not installed')) return 'notInstalled'
   if (names('protocol mismatch') || (names('version') && names('required'))) return 'serviceUpdate'

@@ -23,6 +23,7 @@ const NON_RETRYABLE_FAILURE_PHRASES = [
   'manifest',
   'artifact',
   'bootstrap',
+  'could not be installed',
   'no space left',
   // Each attempt would make the desktop ask again for the password that the user has just refused.
   'macos keychain',

@@ -33,3 +33,8 @@ export function serviceVersionRequiredMessage(
 export function serviceUpdateIncompleteMessage(machine: string): string {
   return `The service update on ${machine} was not completed.`
 }
+
+/** Trying again without the user installs nothing, and would hide the reason. */
+export function serviceNotInstalledMessage(machine: string, reason: string): string {
+  return `The Quillfen service could not be installed on ${machine}. ${reason}`
+}

@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { constants, copyFileSync, cpSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs'
 import { join, relative } from 'node:path'
+import { errorMessage } from '../../domain/error-message'
 import { programFolder } from './program-folder'
 
 const KEEPER = 'quilfen-session-keeper'
@@ -20,8 +21,8 @@ export function copyNode(folder: string): void {
   try {
     execFileSync(path, ['--version'], { stdio: ['ignore', 'ignore', 'pipe'] })
   } catch (error) {
-    const words = String((error as { stderr?: Buffer }).stderr ?? '').trim()
-    throw new Error(`A copy of ${process.execPath} does not run. ${words}`.trim())
+    const words = String((error as { stderr?: Buffer }).stderr ?? '').trim() || errorMessage(error)
+    throw new Error(`A copy of ${process.execPath} does not run. ${words}`)
   }
 }
 

@@ -10,6 +10,7 @@ import { shell } from '../../model/state/shell-store'
 import { SYSTEM_TOAST_EVENT } from '../../model/toasts/show-toast'
 import { connectToServer, connectToThisMac } from './connect-machine'
 import { connectionSwitchFailure, serviceUpdateConsent, serviceUpdateInProgress } from './connection-dialogs'
+import { reconnectsByItself } from './keep-reconnecting'
 
 const server = (connectionId: string) =>
   ({ connectionId, displayName: `${connectionId}-name` }) as ConnectionProfile
@@ -202,6 +203,17 @@ test('with the consent the service is installed once', async () => {
   await connecting
   expect(serviceUpdateInProgress.current()).toBeNull()
   expect(shown()).toBe('failed a The service update on a-name was not completed.')
+
+  const again = connectToServer(server('a'))
+  requests[2]!.answer(updateRequired)
+  await settled()
+  serviceUpdateConsent.answer(true)
+  await settled()
+  requests[3]!.fail('The disk is read-only')
+  await again
+  expect(shown()).toMatch(/^failed .* The disk is read-only$/)
+  // Nothing would be installed by itself, and the reason would go.
+  expect(reconnectsByItself(shell.getState())).toBe(false)
 })
 
 test('a user who closes the progress of an install stays on the shown machine', async () => {

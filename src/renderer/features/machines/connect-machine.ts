@@ -5,6 +5,7 @@ import type { ConnectionProfile } from '../../../domain/machines/connection-prof
 import {
   clientTooOldMessage,
   serviceChangedWhileConnectingMessage,
+  serviceNotInstalledMessage,
   serviceUpdateIncompleteMessage,
   serviceVersionRequiredMessage,
   THIS_MAC_LABEL,
@@ -191,6 +192,8 @@ async function installUpdate(
     const result = await machine.request(true)
     const isLeft = keptMachineName !== null && serviceUpdateInProgress.current() !== details
     return isLeft && 'identity' in result ? undefined : result
+  } catch (failure) {
+    throw new Error(serviceNotInstalledMessage(machine.displayName ?? THIS_MAC_LABEL, errorMessage(failure)))
   } finally {
     serviceUpdateInProgress.closeFor(details)
   }
