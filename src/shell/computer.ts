@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { homedir } from 'node:os'
-import { join } from 'node:path'
+import { isAbsolute, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 /** The folder that holds the application and its resources, seen from the core's program in "app/core". */
@@ -18,13 +18,19 @@ export function resourcesFolder(): string {
 
 export function applicationDataFolder(): string {
   if (process.platform === 'darwin') return join(homedir(), 'Library/Application Support')
-  return process.env.XDG_CONFIG_HOME || join(homedir(), '.config')
+  return freedesktopFolder('XDG_CONFIG_HOME', '.config')
 }
 
 /** Of all programs, each of which has a folder there. */
 export function cachesFolder(): string {
   if (process.platform === 'darwin') return join(homedir(), 'Library/Caches')
-  return process.env.XDG_CACHE_HOME || join(homedir(), '.cache')
+  return freedesktopFolder('XDG_CACHE_HOME', '.cache')
+}
+
+/** Not every program that sets the variable writes out a "~", and a relative path would mean another folder each time. */
+export function freedesktopFolder(variable: string, usual: string): string {
+  const folder = process.env[variable] ?? ''
+  return isAbsolute(folder) ? folder : join(homedir(), usual)
 }
 
 export function downloadsFolder(): string {

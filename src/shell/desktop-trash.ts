@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { access, constants, cp, lstat, mkdir, realpath, rename, rm, writeFile } from 'node:fs/promises'
-import { homedir } from 'node:os'
 import { basename, dirname, join, relative } from 'node:path'
+import { freedesktopFolder } from './computer'
 
 /**
  * Into the Trash folders that the desktops of Linux share: the home folder's, or that of the entry's own disk. That is one
@@ -9,8 +9,7 @@ import { basename, dirname, join, relative } from 'node:path'
  */
 export async function moveToDesktopTrash(path: string): Promise<void> {
   const entry = join(await realpath(dirname(path)), basename(path))
-  const data = process.env.XDG_DATA_HOME || join(homedir(), '.local/share')
-  const home = join(data, 'Trash')
+  const home = join(freedesktopFolder('XDG_DATA_HOME', '.local/share'), 'Trash')
   try {
     await putInto(home, entry, entry)
   } catch (failure) {
