@@ -10,7 +10,7 @@ const ROOMS: Record<string, readonly string[]> = {
   generated: [],
   locales: ['domain'],
   infrastructure: ['domain', 'generated'],
-  shell: ['domain'],
+  shell: ['domain', 'infrastructure/temporary-folder'],
   main: ['domain', 'generated', 'locales', 'infrastructure', 'shell'],
   bridges: ['domain', 'shell/page'],
   renderer: ['domain', 'locales', 'type bridges'],
@@ -19,6 +19,7 @@ const ROOMS: Record<string, readonly string[]> = {
     'generated',
     'infrastructure/wire',
     'infrastructure/discovery/multicast',
+    'infrastructure/temporary-folder',
     // The machine's own key store.
     'shell/secrets',
   ],

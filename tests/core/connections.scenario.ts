@@ -20,7 +20,7 @@ function show(window: DrivenWindow, paneId: string): Promise<unknown> {
 }
 
 test('two windows install one service and share a pane', async () => {
-  const app = await launchApp()
+  const app = await launchApp({ variables: { XDG_CONFIG_HOME: '~/.config', TMPDIR: '/gone' } })
   const first = await app.mainWindow()
   expect(await first.evaluate('quilfen.connectLocal("yes")')).toMatchObject({
     updateRequired: true,

@@ -1,10 +1,10 @@
 import { lookup } from 'node:dns/promises'
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { HostKeyFingerprint } from '../../domain/machines/connection-profile'
 import { validateProxyJump } from '../../domain/machines/local-connection-override'
 import { isWholeNumber } from '../../domain/whole-number'
+import { temporaryFolder } from '../temporary-folder'
 import { type HostKey, hostKeyAlgorithmsFor, parseHostKeys, rankFingerprints } from './host-key-lines'
 import { finishOpenSSH, startOpenSSH } from './openssh-process'
 import { knownHostsOptions, requireEndpoint, sshOptions } from './ssh-options'
@@ -143,7 +143,7 @@ async function fetchThroughSSH(
   destination: SSHDestination,
   types: string[],
 ): Promise<{ key: HostKey | undefined; errors: string }> {
-  const folder = await mkdtemp(join(tmpdir(), 'quillfen-'))
+  const folder = await mkdtemp(join(temporaryFolder(), 'quillfen-'))
   const file = join(folder, 'known-hosts')
   try {
     await writeFile(file, '')

@@ -1,8 +1,8 @@
 import { type BigIntStats, constants } from 'node:fs'
 import { chmod, copyFile, lstat, mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { temporaryFolder } from '../../infrastructure/temporary-folder'
 
 export const MAX_DATABASE_BYTES = 256 * 1024 * 1024
 const MOST_ATTEMPTS = 5
@@ -18,7 +18,7 @@ export async function withChromeDatabaseSnapshot<Result>(
   source: string,
   read: (copy: string) => Promise<Result>,
 ): Promise<Result> {
-  const folder = await mkdtemp(join(tmpdir(), 'quillfen-chrome-snapshot-'))
+  const folder = await mkdtemp(join(temporaryFolder(), 'quillfen-chrome-snapshot-'))
   const copy = join(folder, 'Login Data')
   try {
     await chmod(folder, 0o700)

@@ -1,10 +1,10 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { errorMessage } from '../../domain/error-message'
 import type { WorkflowDefinition } from '../../domain/workflows/definition'
 import { upstreamIds, withDownstream } from '../../domain/workflows/graph-order'
 import type { WorkflowRunNode } from '../../domain/workflows/workflow-records'
+import { temporaryFolder } from '../../infrastructure/temporary-folder'
 import { askLoginShell } from '../agent-commands/ask-login-shell'
 import { changeThreads } from '../files/changes/change-threads'
 import { fileFailure } from '../requests/failure'
@@ -54,7 +54,7 @@ export async function runWorkflow(
 
 /** Lies where no path has blanks, since scripts forget their quotes. */
 export function runFolder(runId: string): string {
-  return join(tmpdir(), `quillfen-run-${runId}`)
+  return join(temporaryFolder(), `quillfen-run-${runId}`)
 }
 
 /** Also with read-only folders in it, as some tools make them for their caches. */

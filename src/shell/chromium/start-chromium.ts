@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
+import { temporaryFolder } from '../../infrastructure/temporary-folder'
 import { MEDIA_HOST } from '../media-host'
 import type { MediaServer } from '../window/media-server'
 import { findChromium } from './find-chromium'
@@ -133,6 +134,7 @@ export function startChromium({
       // What a window shows until its page is there; a white one would dazzle.
       ...(isThemeDark ? { GTK_THEME: 'Adwaita:dark' } : {}),
       PATH: pathWithoutDesktopTools(),
+      TMPDIR: temporaryFolder(),
     },
   })
   const [, , errors, toBrowser, fromBrowser] = child.stdio
