@@ -1,8 +1,9 @@
 import { execFile } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
 import { promisify } from 'node:util'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { serveFiles, shell, writeTree } from '../testing/files'
+import { installProgram } from '../testing/install-program'
 
 const FIRST_COMMIT = 'git init -q; git add .; git commit -qm one'
 const ADD_SUBMODULE = 'git submodule -q add ./lib lib; git submodule -q absorbgitdirs'
@@ -172,29 +173,42 @@ test('nor is a filter with an odd name, or the command that fetches missing obje
   expect(readdirSync(at('ran'))).toEqual([])
 })
 
-test("the user's own filters work, as the user has them, while the repository does not steer them", async () => {
-  const { at, folder, changes } = await serveRepository({ file: 'A\n', '.gitattributes': 'file filter=lfs' })
-  const setOwn = (name: string, program: string) =>
-    shell(folder, `git config -f ../.gitconfig filter.lfs.${name} '${program}'`)
-  setOwn('clean', 'tr a A')
-  shell(at('app'), `echo a > file; git config filter.lfs.clean 'touch ${at('ran')}'`)
-  expect(await changes()).toEqual([])
+test.each([
+  ['Git', ''],
+  ['a Git that tells no scopes', '--show-scope'],
+])(
+  "the user's own filters work in %s, as the user has them, while the repository does not steer them",
+  async (_, unknown) => {
+    const { at, folder, changes } = await serveRepository({
+      file: 'A\n',
+      '.gitattributes': 'file filter=lfs',
+    })
+    const setOwn = (name: string, program: string) =>
+      shell(folder, `git config -f ../.gitconfig filter.lfs.${name} '${program}'`)
+    const refusal = `case "$* " in *"${unknown} "*) echo "error: unknown option" >&2; exit 129 ;; esac`
+    if (unknown) installProgram(folder, 'git', `#!/bin/sh\n${refusal}\nexec /usr/bin/git "$@"`)
+    vi.stubEnv('PATH', `${folder}/tools:${process.env.PATH}`)
+    onTestFinished(() => void vi.unstubAllEnvs())
+    setOwn('clean', 'tr a A')
+    shell(at('app'), `echo a > file; git config filter.lfs.clean 'touch ${at('ran')}'`)
+    expect(await changes()).toEqual([])
 
-  for (const [key, value] of [
-    ['lfs.extension.x.clean', 'evil'],
-    ['lfs.extension.x.clean=evil #.url', ''],
-    ['other.key', '\nlfs.extension.x.clean=evil'],
-  ]) {
-    shell(at('app'), `git config '${key}' '${value}'`)
-    expect(await changes(), key).toEqual(['modified file +1 -1'])
-    shell(at('app'), `git config --unset '${key}'`)
-  }
+    for (const [key, value] of [
+      ['lfs.extension.x.clean', 'evil'],
+      ['lfs.extension.x.clean=evil #.url', ''],
+      ['other.key', '\nlfs.extension.x.clean=evil'],
+    ]) {
+      shell(at('app'), `git config '${key}' '${value}'`)
+      expect(await changes(), key).toEqual(['modified file +1 -1'])
+      shell(at('app'), `git config --unset '${key}'`)
+    }
 
-  setOwn('process', 'not-installed')
-  setOwn('required', 'true')
-  expect(await changes()).toEqual(['modified file +1 -1'])
-  expect(readdirSync(folder)).not.toContain('ran')
-})
+    setOwn('process', 'not-installed')
+    setOwn('required', 'true')
+    expect(await changes()).toEqual(['modified file +1 -1'])
+    expect(readdirSync(folder)).not.toContain('ran')
+  },
+)
 
 test('no commit fails on a lock while everything is listed without a pause', async () => {
   const { client, id, at, changes } = await serveRepository({ file: '', touched: '' })

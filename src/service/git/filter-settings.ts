@@ -1,5 +1,5 @@
 import { Failure } from '../requests/failure'
-import { runGit } from './run-git'
+import { recordsOf, runGit } from './run-git'
 
 /** What Git LFS itself writes into a repository. Others of its keys name programs, or folders to write to. */
 const HARMLESS_LFS_KEY = /^lfs\.(repositoryformatversion|(.+\.)?(url|pushurl|access|locksverify))$/
@@ -40,7 +40,10 @@ function steersLfs({ key, value, isUsers }: Setting): boolean {
 
 /** "scope<nul>key<newline>value<nul>". An included file has the scope of the one that includes it. */
 async function readSettings(folder: string): Promise<Setting[]> {
-  const output = await runGit(folder, 'config', '--list', '--show-scope', '-z')
+  const output = await runGit(folder, 'config', '--list', '--show-scope', '-z').catch((failure: Failure) => {
+    if (!failure.message.includes('unknown option')) throw failure
+    return listWithScopes(folder)
+  })
   return [...output.matchAll(/(\w+)\0([^\n\0]*)(?:\n([^\0]*))?\0/g)].map(
     ([, scope, key = '', value = 'true']) => ({
       key,
@@ -48,4 +51,19 @@ async function readSettings(folder: string): Promise<Setting[]> {
       isUsers: scope === 'global' || scope === 'system',
     }),
   )
+}
+
+/** The same from Git before version 2.26, as on Ubuntu 20.04. */
+async function listWithScopes(folder: string): Promise<string> {
+  const list = async (...scope: string[]) =>
+    recordsOf(await runGit(folder, 'config', '--list', '--includes', '-z', ...scope))
+  // Without such a file it fails.
+  const [all, ...users] = await Promise.all([
+    list(),
+    list('--system').catch(() => []),
+    list('--global').catch(() => []),
+  ])
+  const others = all.filter(setting => !users.flat().includes(setting))
+  const scoped = (scope: string, settings: string[]) => settings.map(setting => `${scope}\0${setting}\0`)
+  return [...scoped('global', users.flat()), ...scoped('local', others)].join('')
 }

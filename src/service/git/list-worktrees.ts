@@ -40,8 +40,11 @@ export async function listWorktrees(folder: string, wantsSummary: boolean): Prom
 async function placeInRepository(folder: string): Promise<{ currentPath: string; isInMain: boolean }> {
   const [realFolder, answers] = await Promise.all([
     realpath(folder),
-    runGit(folder, 'rev-parse', '--path-format=absolute', '--show-cdup', '--git-dir', '--git-common-dir'),
+    runGit(folder, 'rev-parse', '--show-cdup', '--git-dir', '--git-common-dir'),
   ])
-  const [wayUp = '', gitFolder, commonGitFolder] = answers.split('\n')
-  return { currentPath: resolve(realFolder, wayUp), isInMain: gitFolder === commonGitFolder }
+  // Some of them lead from the folder.
+  const [currentPath = '', gitFolder, commonGitFolder] = answers
+    .split('\n')
+    .map(path => resolve(realFolder, path))
+  return { currentPath, isInMain: gitFolder === commonGitFolder }
 }
