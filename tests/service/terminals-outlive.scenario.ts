@@ -1,4 +1,7 @@
+import { statSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { servicePaths } from '../../src/service/service-paths'
 import { processesWith, type RunningProcess } from '../driver/processes'
 import { installService, textOf } from './installed-service'
 
@@ -54,6 +57,9 @@ test('after the keeper was killed, every pane has a new shell in its folder', as
   const folder = () => client.getSnapshot().then(({ temporaryTabs }) => temporaryTabs[0]!.panes[0]!.cwd)
   await vi.waitFor(async () => expect(await folder()).toBe(`${service.home}/there`), SOON)
 
+  // On a full disk a file that is written anew would be lost, and no shell could start.
+  const shellFile = join(servicePaths(service.home).run, 'shell-files/start.bash')
+  const { mtimeMs } = statSync(shellFile)
   for (const pid of keepersIn(service.home)) process.kill(pid, 'SIGKILL')
   await vi.waitFor(
     () => expect(client.events).toContainEqual(expect.objectContaining({ reason: 'RESYNC_REQUIRED' })),
@@ -63,6 +69,7 @@ test('after the keeper was killed, every pane has a new shell in its folder', as
   expect(BigInt(outputSequence)).toBeGreaterThan(terminal.firstSequence)
   await terminal.type('pwd; echo $((6*7))\n')
   await terminal.shows(`${service.home}/there\n42`)
+  expect(statSync(shellFile).mtimeMs).toBe(mtimeMs)
 })
 
 test('terminating ends every process', async () => {

@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import bashStart from './shell-files/start.bash?raw'
 import zshStart from './shell-files/zshenv.zsh?raw'
@@ -10,8 +10,14 @@ const ZSH_FILE = '.zshenv'
 /** Writes what `startLoginShell` has zsh and bash read. */
 export function writeShellFiles(folder: string): void {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
-  writeFileSync(join(folder, BASH_FILE), bashStart, { mode: 0o600 })
-  writeFileSync(join(folder, ZSH_FILE), zshStart, { mode: 0o600 })
+  for (const [name, text] of [
+    [BASH_FILE, bashStart],
+    [ZSH_FILE, zshStart],
+  ] as const) {
+    const path = join(folder, name)
+    // On a full disk the text would be gone, and with it every terminal in which somebody could make room.
+    if (!existsSync(path) || readFileSync(path, 'utf8') !== text) writeFileSync(path, text, { mode: 0o600 })
+  }
 }
 
 /**
