@@ -329,7 +329,8 @@ test('frames of other sites ask nothing, nor do those in a sandbox, or PDF docum
   answers['/paper.pdf'] = (_request, response) => {
     response.setHeader('content-type', 'application/pdf')
     response.end(`%PDF-1.4
-      1 0 obj <</Type /Catalog /Pages 2 0 R /OpenAction <</S /JavaScript /JS (app.alert\\(1\\))>>>> endobj
+      1 0 obj <</Type /Catalog /Pages 2 0 R /OpenAction
+        <</S /Named /N /Print /Next <</S /JavaScript /JS (app.alert\\(1\\))>>>>>> endobj
       2 0 obj <</Type /Pages /Kids [3 0 R] /Count 1>> endobj
       3 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 99 99]>> endobj
       trailer <</Root 1 0 R>>`)
@@ -339,16 +340,14 @@ test('frames of other sites ask nothing, nor do those in a sandbox, or PDF docum
       <iframe sandbox="allow-scripts allow-modals" src="/box"></iframe>
       <iframe sandbox="allow-scripts allow-modals" srcdoc="<script>parent.postMessage(prompt('Who?'), '*')</script>"></iframe>
       <iframe src="/paper.pdf"></iframe>`)
-  await on(id, 'show', false)
-  await site.waitUntil('document.hidden')
   await load('/boxes')
   await site.waitUntil('heard.length === 1')
-  // A document can also print itself, and waits until it is seen.
   const viewer = await vi.waitFor(() => app.embedded('iframe', 'chrome-extension:'))
   const hasCome = `document.querySelector('pdf-viewer')?.shadowRoot?.querySelector('viewer-toolbar')?.loadProgress === 100`
-  await sleep(500)
+  // A document that prints itself stands still there.
+  await viewer.waitUntil(`document.documentElement.style.pointerEvents === 'none'`)
   expect(await viewer.evaluate(hasCome)).toBe(false)
-  await on(id, 'show', true)
+  await window.click('.shell-site')
   await viewer.waitUntil(hasCome)
   expect(await site.evaluate('heard')).toEqual([null])
   expect(events().map(({ type }) => type)).not.toContain('dialog')

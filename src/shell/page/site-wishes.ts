@@ -147,17 +147,12 @@ function silenceStranger(world: World): void {
 
 /**
  * The same goes for PDF documents, which run in a process of their own. Their scripts ask past every call that could be
- * held up, so Chromium's viewer, which runs this too, learns that its user allows them none. A document can also print
- * itself without a script. So it comes only when the user sees it.
+ * held up, so Chromium's viewer, which runs this too, learns that its user allows them none.
  */
-function silencePapers({ chrome, document }: ViewerWorld): void {
+function silencePapers({ chrome }: ViewerWorld): void {
   replace(chrome?.contentSettings?.javascript, 'get', (_, _settings, words) => {
     const [, answer] = words as unknown as [object, (answer: { setting: string }) => void]
-    const answerWhenSeen = () => {
-      if (document.hidden) document.addEventListener('visibilitychange', answerWhenSeen, { once: true })
-      else answer({ setting: 'block' })
-    }
-    answerWhenSeen()
+    answer({ setting: 'block' })
   })
 }
 

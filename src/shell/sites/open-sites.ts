@@ -124,7 +124,7 @@ export function serveSites(): void {
     } else if (!openerId) {
       const popup = { target }
       arrived.push(popup)
-      watchForPrintDialog(target, mayUsersSitePrint, () => arrived.splice(arrived.indexOf(popup), 1))
+      watchForPrintDialog(target, () => arrived.splice(arrived.indexOf(popup), 1))
       lookAt?.(target)
     }
     setImmediate(matchPopups)
@@ -140,12 +140,6 @@ export function serveSites(): void {
     const page = siteWith(window, key)
     if (page) hearNotice(page, notice as SiteNotice)
   })
-}
-
-/** Of a dialog Chromium does not say whose it is, and it may have taken the keyboard already. */
-async function mayUsersSitePrint(): Promise<boolean> {
-  const answers = await Promise.all([...openSites].map(site => site.mayCoverWindow('print')))
-  return answers.includes(true)
 }
 
 function siteWith(window: AppWindow, key: unknown): SitePage | undefined {

@@ -5,35 +5,32 @@ const LATEST_DIALOG_MS = 30_000
 
 const CLOSE_DIALOG = `chrome.send('closePrintPreviewDialog'); chrome.send('dialogClose')`
 
-/** The site that may print, until its dialog has come. */
-let granted: { site: object; at: number } | undefined
+/** The press for which a site may print, until the dialog has come. */
+let granted: { press: object; at: number } | undefined
 
-/** The next dialog is this site's. */
-export function expectPrintDialog(site: object): void {
-  granted = { site, at: performance.now() }
+/** The next dialog comes of this press. */
+export function expectPrintDialog(press: object): void {
+  granted = { press, at: performance.now() }
 }
 
-export function isPrintDialogExpected(site = granted?.site): boolean {
-  return granted !== undefined && granted.site === site && performance.now() - granted.at < LATEST_DIALOG_MS
+export function isPrintDialogExpected(press = granted?.press): boolean {
+  return granted !== undefined && granted.press === press && performance.now() - granted.at < LATEST_DIALOG_MS
 }
 
-/**
- * Calls back when a new page is Chromium's print dialog. PDF documents open it without a call that could be held up, so
- * it is closed again when they may not.
- */
-export function watchForPrintDialog(page: Target, mayPrint: () => Promise<boolean>, found: () => void): void {
+/** Calls back when a new page is Chromium's print dialog. One that no site may open is closed again. */
+export function watchForPrintDialog(page: Target, found: () => void): void {
   const { session } = page
   session.send('Page.enable')
   const stop = session.on('Page.frameStartedNavigating', ({ url }) => {
     stop()
     if (!url.startsWith('chrome://print')) return
     found()
-    const isGranted = isPrintDialogExpected() || mayPrint()
+    const isGranted = isPrintDialogExpected()
     granted = undefined
+    if (isGranted) return
     // Only its own document can close it. Without the first word Chromium would go on printing for nobody, and end.
-    session.on('Page.frameNavigated', async ({ frame }) => {
-      if (frame.parentId || (await isGranted)) return
-      session.send('Runtime.evaluate', { expression: CLOSE_DIALOG })
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (!frame.parentId) session.send('Runtime.evaluate', { expression: CLOSE_DIALOG })
     })
   })
 }

@@ -23,6 +23,7 @@ import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { DeveloperTools } from './developer-tools'
 import { FileChoosers } from './file-chooser'
+import { PdfPrints } from './pdf-prints'
 import { expectPrintDialog, isPrintDialogExpected } from './print-dialogs'
 import { SecurityKeys } from './security-keys'
 import { observeBrowserSite } from './site-connection'
@@ -79,6 +80,7 @@ export class SitePage implements BrowserPage {
     },
     this.ended.on,
   )
+  readonly #pdfPrints = new PdfPrints(() => this.mayPrint())
   readonly #securityKeys: SecurityKeys
   /** What has opened this page. */
   #opener: SitePage | undefined
@@ -116,6 +118,7 @@ export class SitePage implements BrowserPage {
       this.#tell({ type: 'devTools', open })
     })
     this.watchFrame(target)
+    this.presses.byUser(() => void this.#pdfPrints.askAgain())
     target.session.send('Inspector.enable')
     target.session.on('Inspector.targetCrashed', () => this.#tell({ type: 'gone', crashed: true }))
     // Only the window's page can tell whether the site has closed itself.
@@ -142,6 +145,7 @@ export class SitePage implements BrowserPage {
     if (target !== this.target) this.#script.watch(target)
     this.processes.add(target)
     this.fileChoosers.watch(target)
+    this.#pdfPrints.watch(target)
     target.session.on('Page.frameStartedNavigating', ({ url }) => void this.followMailLink(url))
   }
 
@@ -178,10 +182,10 @@ export class SitePage implements BrowserPage {
 
   /** Whether the site may open Chromium's print dialog, which is expected then. */
   async mayPrint(): Promise<boolean> {
-    // What shows a PDF document asks again when the page around it has been allowed to print it.
-    if (isPrintDialogExpected(this)) return true
+    // What shows a PDF document asks again when the page around it has been allowed to print it, and so does that itself.
+    if (isPrintDialogExpected(this.presses.last)) return true
     const isGranted = await this.mayCoverWindow('print')
-    if (isGranted) expectPrintDialog(this)
+    if (isGranted) expectPrintDialog(this.presses.last)
     return isGranted
   }
 

@@ -29,6 +29,10 @@ export class SitePresses {
   get byUser() {
     return this.#heard.on
   }
+  /** Another one for each press. */
+  get last(): object {
+    return this.#last
+  }
 
   /** A document tells of input. Keys of agents are never told of. */
   hear(input: UserInput): void {
