@@ -497,6 +497,10 @@ test('what a site asks stands over its page, and its login is its own', async ()
   await window.press('KeyY')
   await window.press('Enter')
   expect(await answer).toBe('truey')
+  // Its user may also go elsewhere without an answer.
+  void site.evaluate(`alert('Stay!')`).catch(() => {})
+  await untilAsked()
+  await load('/left')
 
   answers['/secret'] = ({ headers }, response) => {
     response.writeHead(headers.authorization ? 200 : 401, { 'www-authenticate': 'Basic realm="r"' })

@@ -281,7 +281,10 @@ export class SiteElement implements SiteActions {
     // An answer after its process has gone, at the next load, would end the whole browser.
     on('exit', () => this.#dialogs.refuseAll())
     on('loadstart', ({ isTopLevel }: { isTopLevel: boolean }) => {
-      if (isTopLevel) this.#hasAborted = false
+      if (!isTopLevel) return
+      this.#hasAborted = false
+      // A site that waits for an answer would keep the next one from coming.
+      this.#dialogs.refuseAll()
     })
     on('loadabort', ({ url, code, reason, isTopLevel }: LoadAbortEvent) => {
       if (!isTopLevel) return
