@@ -11,7 +11,7 @@ const VIEWER = 'chrome-extension:'
 const STOP_BEFORE_PRINT = `addEventListener('beforeprint', () => {
   let isAllowed = false
   debugger
-  if (!isAllowed) removeDocument('')
+  if (!isAllowed) globalThis.removeDocument?.('')
   for (const end = Date.now() + 2000; !isAllowed && Date.now() < end;);
 })`
 
@@ -40,7 +40,7 @@ export class PdfPrints {
 
   /** The user has done something in the site. */
   async askAgain(): Promise<void> {
-    const [goOn] = this.#stopped
+    const goOn = [...this.#stopped].at(-1)
     if (goOn && (await this.#mayPrint())) goOn()
   }
 
