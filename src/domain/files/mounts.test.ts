@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isOnNetworkDrive, parseMounts } from './mounts'
+import { isOnNetworkDrive, parseMacMounts, parseMounts } from './mounts'
 
 const MOUNTS = parseMounts(`/dev/sda1 / ext4 rw 0 0
 auto.home /home autofs rw 0 0
@@ -23,4 +23,18 @@ test.each([
   ['/opt', false],
 ])('%s lies on a network drive: %s', (folder, isThere) => {
   expect(isOnNetworkDrive(MOUNTS, folder)).toBe(isThere)
+})
+
+const MAC_MOUNTS = parseMacMounts(`/dev/disk3s1s1 on / (apfs, sealed, local, read-only, journaled)
+/dev/disk3s5 on /System/Volumes/Data (apfs, local, journaled, nobrowse, protect, root data)
+map auto_home on /System/Volumes/Data/home (autofs, automounted, nobrowse)
+//ada@nas._smb._tcp.local/our%20work on /Volumes/our work (2) (smbfs, nodev, nosuid, mounted by ada)
+`)
+
+test.each([
+  ['/Users/ada', false],
+  ['/System/Volumes/Data/home/ada', false],
+  ['/Volumes/our work (2)/x', true],
+])('%s of a Mac lies on a network drive: %s', (folder, isThere) => {
+  expect(isOnNetworkDrive(MAC_MOUNTS, folder)).toBe(isThere)
 })

@@ -20,6 +20,15 @@ export function parseMounts(text: string): Mount[] {
     })
 }
 
+/** Reads what `mount` prints on a Mac, such as "/dev/disk3s5 on /System/Volumes/Data (apfs, local, journaled)". */
+export function parseMacMounts(text: string): Mount[] {
+  return [...text.matchAll(/^(.+?) on (\/.*) \((\w+).*\)$/gm)].map(([, device, mountPoint, type]) => ({
+    device: device!,
+    mountPoint: mountPoint!,
+    type: type!,
+  }))
+}
+
 /** Whether other machines may use the folder, too. `folder` is a path without links. */
 export function isOnNetworkDrive(mounts: readonly Mount[], folder: string): boolean {
   const around = mounts.filter(({ mountPoint }) => containsFilePath(mountPoint, folder))

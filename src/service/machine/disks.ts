@@ -1,21 +1,25 @@
+import { execFile } from 'node:child_process'
 import { readFile, stat, statfs } from 'node:fs/promises'
 import { platform } from 'node:os'
-import { type Mount, parseMounts } from '../../domain/files/mounts'
+import { promisify } from 'node:util'
+import { type Mount, parseMacMounts, parseMounts } from '../../domain/files/mounts'
 import type { SystemDisk } from '../../domain/machines/system-records'
 
-/** Each disk once, where it is mounted with the shortest path. */
-export function listDisks(): Promise<SystemDisk[]> {
-  return platform() === 'linux' ? listLinuxDisks() : listMacDisks()
-}
-
-/** Only what is in the machine. A server that has gone would hold the question, and with it a thread, for ever. */
-async function listLinuxDisks(): Promise<SystemDisk[]> {
+/**
+ * Each disk once, where it is mounted with the shortest path. Only what is in the machine: a server that has gone would
+ * hold the question, and with it a thread, for ever.
+ */
+export async function listDisks(): Promise<SystemDisk[]> {
   const places = new Map<string, string>()
   for (const { device, mountPoint, type } of await listMounts()) {
     const disk = type === 'zfs' ? device.split('/')[0]! : device
     const isDisk = mountPoint === '/' || type === 'zfs' || (device.startsWith('/dev/') && type !== 'squashfs')
+    // The parts that macOS makes of its own disk share their room.
+    const isPart = mountPoint.startsWith('/System/')
     const known = places.get(disk)
-    if (isDisk && (known === undefined || mountPoint.length < known.length)) places.set(disk, mountPoint)
+    if (isDisk && !isPart && (known === undefined || mountPoint.length < known.length)) {
+      places.set(disk, mountPoint)
+    }
   }
   // In a chroot it is a mere folder of its disk.
   if (![...places.values()].includes('/')) places.set('/', '/')
@@ -23,9 +27,10 @@ async function listLinuxDisks(): Promise<SystemDisk[]> {
   return disks.filter(disk => disk !== undefined)
 }
 
-/** Only Linux tells without asking the drives themselves. */
+/** The system knows them without asking the drives themselves. */
 export async function listMounts(): Promise<Mount[]> {
-  return parseMounts(await readFile('/proc/self/mounts', 'utf8').catch(() => ''))
+  if (platform() === 'linux') return parseMounts(await readFile('/proc/self/mounts', 'utf8').catch(() => ''))
+  return parseMacMounts((await promisify(execFile)('/sbin/mount')).stdout)
 }
 
 async function measure(mountPoint: string): Promise<SystemDisk | undefined> {
@@ -38,16 +43,4 @@ async function measure(mountPoint: string): Promise<SystemDisk | undefined> {
     // It belongs to somebody else, or has just been taken out.
     return undefined
   }
-}
-
-/** The parts that macOS makes of its own disk are mounted below /System and share their room. */
-async function listMacDisks(): Promise<SystemDisk[]> {
-  const { fsSize } = await import('systeminformation/fs-size')
-  return (await fsSize())
-    .filter(({ fs, mount }) => fs.startsWith('/dev/') && !mount.startsWith('/System/'))
-    .map(({ mount, size, available }) => ({
-      mountPoint: mount,
-      totalBytes: String(size),
-      availableBytes: String(available),
-    }))
 }

@@ -1,4 +1,4 @@
-// Loaded into the programs of the service: they take this machine for a Mac, whose launchd is the one beside this file.
+// Loaded into the programs of the service: they take this machine for a Mac, whose own programs are the ones beside this file.
 import childProcess from 'node:child_process'
 import { syncBuiltinESMExports } from 'node:module'
 import os from 'node:os'
@@ -11,9 +11,10 @@ if (!process.argv[1]?.endsWith('/run-keeper.js')) {
   const { userInfo } = os
   os.userInfo = () => ({ ...userInfo(), homedir: os.homedir() })
 
-  const launchctl = new URL('launchctl.mjs', import.meta.url).pathname
+  const standIns = { '/bin/launchctl': 'launchctl.mjs', '/sbin/mount': 'mount.sh' }
   const { execFile, spawnSync } = childProcess
-  const placed = program => (program === '/bin/launchctl' ? launchctl : program)
+  const placed = program =>
+    program in standIns ? new URL(standIns[program], import.meta.url).pathname : program
   childProcess.spawnSync = (program, ...rest) => spawnSync(placed(program), ...rest)
   childProcess.execFile = (program, ...rest) => execFile(placed(program), ...rest)
   childProcess.execFile[promisify.custom] = (program, ...rest) =>

@@ -23,7 +23,10 @@ test.each([
   ['that is only reached over SSH', [], ['user'], NO_KEYCHAIN],
 ])('on a Mac %s one service runs, is updated and ends', async (_, facts, domains, withoutKeychain) => {
   const service = await installOnMac(facts)
-  await (await service.connect('a')).createTemporaryTab()
+  const client = await service.connect('a')
+  await client.createTemporaryTab()
+  // A network drive may have gone, and would keep the question.
+  expect((await client.getSystemDetails()).disks.map(({ mountPoint }) => mountPoint)).toEqual(['/'])
   const keepers = service.running('/run-keeper.js ')
   expect(keepers).toHaveLength(1)
 
