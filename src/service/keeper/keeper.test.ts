@@ -81,6 +81,13 @@ test.each(shells)('%s tells which commands ran, and where it is', async shell =>
   ])
 })
 
+test.each(shells)('%s goes by words with Option, and to the ends of a line with Command', async shell => {
+  writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nbindkey -v\n')
+  await open(shell)
+  await type('two\x1b[1;3Done \x1b[Hecho \x1b[F three\x1b[H\x1b[1;3C \n')
+  await shown('\none two three')
+})
+
 test('a program that takes the place of another one in its process is told', async () => {
   await open('/bin/bash', '-c', `exec -a top bash -c 'echo; read line; exec -a htop cat'`)
   await until(() => heard('foregroundProgram').length === 1)

@@ -8,6 +8,15 @@ fi
 if [[ -r ${ZDOTDIR:-$HOME}/.zshenv ]]; then source "${ZDOTDIR:-$HOME}/.zshenv"; fi
 
 if [[ -o interactive ]]; then
+  # What the window sends for Option and Command with an arrow. Zsh knows none of it, and would type a part.
+  () {
+    local keymap
+    for keymap in emacs viins; do
+      bindkey -M $keymap '\e[1;3D' backward-word '\e[1;3C' forward-word
+      bindkey -M $keymap '\e[H' beginning-of-line '\e[F' end-of-line
+    done
+  }
+
   __quilfen_prompted() {
     builtin printf '\e]133;D;%s\a\e]7;file://%s%s\a' "$QUILFEN_PANE_KEY" "$HOST" "${PWD//\%/%25}"
   }
