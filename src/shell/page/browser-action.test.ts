@@ -20,6 +20,7 @@ test.each([
   ['MacIntel', '⌃', LETTERS, DIGITS],
   ['MacIntel', '⌘', 'acvxz', `bdefghijklmnopqrstuwy${DIGITS}`],
   ['MacIntel', '⌥⌘', '', LETTERS + DIGITS],
+  ['MacIntel', '⌃⌘', ' ', `fq${DIGITS}`],
   ['Linux x86_64', '⌥', '', LETTERS + DIGITS],
   ['Linux x86_64', '⌃', 'acvxyz', `bdefghijklmnopqrstuw${DIGITS}`],
   ['Linux x86_64', '⌘', '', LETTERS + DIGITS],

@@ -47,8 +47,8 @@ function isMacText({ key, metaKey, altKey, ctrlKey }: KeyboardEvent): boolean {
 
 /** What edits text or moves in it with Control held. */
 const EDITING_STROKES = new Set([
-  // On a Mac, Chromium lists its history for Command and Y.
-  ...(IS_MAC ? [] : ['Y']),
+  // On a Mac, Chromium lists its history for Command and Y, and the system its emoji for Control, Command and Space.
+  IS_MAC ? 'Space' : 'Y',
   ...['A', 'C', 'V', 'X', 'Z', 'Shift+V', 'Shift+Z', 'Backspace', 'Delete', 'Insert'],
   ...['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End'].flatMap(key => [key, `Shift+${key}`]),
 ])
