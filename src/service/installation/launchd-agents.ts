@@ -20,8 +20,8 @@ const LAUNCHCTL = '/bin/launchctl'
 const LONGEST_REFUSAL_MS = 15_000
 
 /**
- * Two agents: were there one, every restart of the service would end all terminals. What launchd refuses to start runs
- * without it.
+ * Two agents: were there one, every restart of the service would end all terminals. What launchd does not get or refuses
+ * to start runs without it.
  */
 export function launchdAgents(installation: Installation): ServiceManager {
   const { commands, log } = installation
@@ -33,8 +33,13 @@ export function launchdAgents(installation: Installation): ServiceManager {
   return {
     isRegistered: () => existsSync(plistOf('service')),
     async register() {
-      mkdirSync(join(homedir(), 'Library/LaunchAgents'), { recursive: true })
-      for (const program of ['service', 'keeper'] as const) writeFileSync(plistOf(program), texts[program])
+      try {
+        mkdirSync(join(homedir(), 'Library/LaunchAgents'), { recursive: true })
+        for (const program of ['service', 'keeper'] as const) writeFileSync(plistOf(program), texts[program])
+      } catch (error) {
+        // On some Macs the folder belongs to root, since an installer has made it.
+        console.error(`launchd gets no agents: ${errorMessage(error)}`)
+      }
     },
     unregister() {
       for (const program of ['service', 'keeper'] as const) rmSync(plistOf(program), { force: true })

@@ -6,6 +6,7 @@ import {
   readFileSync,
   readlinkSync,
   rmSync,
+  symlinkSync,
   writeFileSync,
 } from 'node:fs'
 import { join } from 'node:path'
@@ -48,10 +49,17 @@ test.each([
   expect(service.running('')).toEqual([])
 })
 
-test('on a Mac whose launchd refuses every agent the service runs without it', async () => {
+test('on a Mac whose launchd refuses or gets no agents the service runs without it', async () => {
   const service = await installOnMac(['desktop', 'refusing'])
   await (await service.connect('a')).createTemporaryTab()
   expect(service.domains()).toEqual([])
+
+  // As good as one that belongs to root, which other installers leave behind.
+  const agents = join(service.home, 'Library/LaunchAgents')
+  rmSync(agents, { recursive: true })
+  symlinkSync('/nowhere', agents)
+  await service.installOtherBuild()
+  await (await service.connect('b')).createTemporaryTab()
   await service.terminate()
   expect(service.running('')).toEqual([])
 })
