@@ -4,6 +4,7 @@ import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { root } from './root.mjs'
+import { MACHINE_KIND } from './setup.mjs'
 
 const SHARED = ['package-lock.json', 'version.yml', 'scripts', 'src/domain', 'src/locales']
 
@@ -112,7 +113,7 @@ async function buildResources() {
 }
 
 function hashOf(paths) {
-  const hash = createHash('sha256')
+  const hash = createHash('sha256').update(MACHINE_KIND)
   const add = path => {
     const full = join(root, path)
     if (!existsSync(full)) return

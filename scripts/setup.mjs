@@ -21,9 +21,13 @@ export function setUp(programs = [], debianPackages = []) {
   if (!drawsEastAsianLetters()) installFont()
 }
 
+/** What is installed and built is for machines of one kind, and the folder may move to another, such as a newer Mac. */
+export const MACHINE_KIND = `${process.platform}-${process.arch}`
+
 export function installPackages() {
   const lock = createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
+    .update(MACHINE_KIND)
     .digest('hex')
   const mark = join(root, 'node_modules/.installed-lock')
   if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return
