@@ -108,6 +108,14 @@ test('a stored password, a stored key and the own agent log in, and no process s
     await expect(logIn(withSecret(host, 'keychain-key', refused))).rejects.toThrow(/key/)
   }
   await expect(logIn({ ...byPassword, credentialId: randomUUID() })).rejects.toThrow('still syncing')
+
+  // Homebrew removes the Node.js that runs as soon as it has a newer one.
+  const { execPath } = process
+  onTestFinished(() => {
+    process.execPath = execPath
+  })
+  process.execPath = '/nowhere/node'
+  expect(await logIn(byPassword)).toBe('in\n')
   await expect.poll(clientProcesses).toEqual([])
   expect([...leftIn('ssh-agents'), ...leftIn('ssh-trust')]).toEqual([])
 })

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import type { ClientBuild } from '../local-service/local-service'
+import { nodeProgram } from '../node-program'
 import { runProgram } from '../run-program'
 import type { RemotePlatform } from './release-manifest'
 
@@ -13,7 +14,7 @@ export async function provideRemoteArtifacts(
   if (packaged) return join(resources, 'RemoteArtifacts')
   const checkout = join(resources, '../..')
   const words = [join(checkout, 'scripts/remote-artifacts.mjs'), os, architecture]
-  const { status, output } = await runProgram(process.execPath, words, MAXIMUM_OUTPUT_BYTES, 'drop')
+  const { status, output } = await runProgram(nodeProgram(), words, MAXIMUM_OUTPUT_BYTES, 'drop')
   // By the word "artifact" the page knows not to try again.
   if (status !== 0)
     throw new Error(`The service artifact for ${os}/${architecture} could not be made. ${output}`)

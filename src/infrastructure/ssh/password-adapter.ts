@@ -1,5 +1,6 @@
 import { mkdirSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { nodeProgram } from '../node-program'
 import type { PasswordAdapter } from './ssh-options'
 
 /**
@@ -43,7 +44,7 @@ export function preparePasswordAdapter(
       QUILFEN_CREDENTIAL_BROKER: brokerSocket,
       QUILFEN_CREDENTIAL_LOGIN: login,
       QUILFEN_CREDENTIAL_CLIENT: String(process.pid),
-      QUILFEN_NODE: process.execPath,
+      QUILFEN_NODE: nodeProgram(),
     }),
   }
 }
