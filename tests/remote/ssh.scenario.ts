@@ -115,6 +115,8 @@ test('a stored password, a stored key and the own agent log in, and no process s
     process.execPath = execPath
   })
   process.execPath = '/nowhere/node'
+  // With a long home folder, the socket lies among the temporary files, of which macOS removes the older ones.
+  rmSync(join(dataFolder, 'run/credential-broker.sock'))
   expect(await logIn(byPassword)).toBe('in\n')
   await expect.poll(clientProcesses).toEqual([])
   expect([...leftIn('ssh-agents'), ...leftIn('ssh-trust')]).toEqual([])

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
-import { chmodSync, rmSync } from 'node:fs'
+import { chmodSync, existsSync, rmSync } from 'node:fs'
 import { createServer, type Socket } from 'node:net'
 import { dirname } from 'node:path'
 import { atExit } from '../at-exit'
@@ -21,6 +21,8 @@ export class CredentialBroker {
   /** The ids that the words are good for. */
   private readonly lent = new Map<string, string>()
   private listening: Promise<string> | undefined
+  /** Once it is there. */
+  private socketPath: string | undefined
   private stopListening = () => {}
 
   constructor(
@@ -30,6 +32,8 @@ export class CredentialBroker {
 
   /** Gives the path of the socket. It serves until it is closed, or the application quits. */
   start(): Promise<string> {
+    // macOS removes what has lain among its temporary files for some days.
+    if (this.socketPath && !existsSync(this.socketPath)) this.close()
     this.listening ??= this.listen().catch(error => {
       this.close()
       throw error
@@ -48,6 +52,7 @@ export class CredentialBroker {
   close(): void {
     this.stopListening()
     this.listening = undefined
+    this.socketPath = undefined
   }
 
   private async listen(): Promise<string> {
@@ -60,6 +65,7 @@ export class CredentialBroker {
     })
     await once(server.listen(path), 'listening')
     chmodSync(path, 0o600)
+    this.socketPath = path
     return path
   }
 
