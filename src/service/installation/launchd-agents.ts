@@ -1,4 +1,4 @@
-import { closeSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { closeSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -26,28 +26,35 @@ const LONGEST_REFUSAL_MS = 15_000
 export function launchdAgents(installation: Installation): ServiceManager {
   const { commands, log } = installation
   const plistOf = (program: Program) => join(homedir(), 'Library/LaunchAgents', `${LABELS[program]}.plist`)
-  const texts: Record<Program, string> = {
-    service: agentText(LABELS.service, commands.service, log, STARTED_AGAIN),
-    keeper: agentText(LABELS.keeper, commands.keeper, log),
+  const register = async () => {
+    const domain = await presentDomain()
+    const texts: Record<Program, string> = {
+      service: agentText(LABELS.service, commands.service, log, domain, STARTED_AGAIN),
+      keeper: agentText(LABELS.keeper, commands.keeper, log, domain),
+    }
+    try {
+      mkdirSync(join(homedir(), 'Library/LaunchAgents'), { recursive: true })
+      for (const program of ['service', 'keeper'] as const) writeFileSync(plistOf(program), texts[program])
+    } catch (error) {
+      // On some Macs the folder belongs to root, since an installer has made it.
+      console.error(`launchd gets no agents: ${errorMessage(error)}`)
+    }
   }
   return {
     isRegistered: () => existsSync(plistOf('service')),
-    async register() {
-      try {
-        mkdirSync(join(homedir(), 'Library/LaunchAgents'), { recursive: true })
-        for (const program of ['service', 'keeper'] as const) writeFileSync(plistOf(program), texts[program])
-      } catch (error) {
-        // On some Macs the folder belongs to root, since an installer has made it.
-        console.error(`launchd gets no agents: ${errorMessage(error)}`)
-      }
-    },
+    register,
     unregister() {
       for (const program of ['service', 'keeper'] as const) rmSync(plistOf(program), { force: true })
     },
     async start(program) {
       closeSync(openLog(log))
       try {
-        if (existsSync(plistOf(program))) return await startAgent(LABELS[program], plistOf(program))
+        if (existsSync(plistOf(program))) {
+          const domain = await presentDomain()
+          // The desktop may have come or gone since.
+          if (!readFileSync(plistOf(program), 'utf8').includes(sessionEntry(domain))) await register()
+          return await startAgent(LABELS[program], plistOf(program), domain)
+        }
       } catch (error) {
         console.error(`launchd does not start the ${program}: ${errorMessage(error)}`)
       }
@@ -60,21 +67,30 @@ export function launchdAgents(installation: Installation): ServiceManager {
   }
 }
 
+interface Domain {
+  name: string
+  /** What agents call it. */
+  session: 'Aqua' | 'Background'
+}
+
 /**
  * Programs in the domain of the desktop can read the user's keychain, and macOS can ask questions for them there. A Mac
- * that is only reached over SSH has none.
+ * that is only reached over SSH has none. At a login, launchd starts an agent in each domain that it names, and the first
+ * one would keep the other from running: so it names one.
  */
-const DESKTOP_DOMAIN = `gui/${process.getuid!()}`
-const BACKGROUND_DOMAIN = `user/${process.getuid!()}`
+const DESKTOP: Domain = { name: `gui/${process.getuid!()}`, session: 'Aqua' }
+const BACKGROUND: Domain = { name: `user/${process.getuid!()}`, session: 'Background' }
 
-async function startAgent(label: string, plist: string): Promise<void> {
+async function presentDomain(): Promise<Domain> {
+  return (await succeeds(run(LAUNCHCTL, ['print', DESKTOP.name]))) ? DESKTOP : BACKGROUND
+}
+
+async function startAgent(label: string, plist: string, { name }: Domain): Promise<void> {
   const kickstart = () => inAnyDomain(domain => run(LAUNCHCTL, ['kickstart', `${domain}/${label}`]))
-  const isAtDesktop = await succeeds(run(LAUNCHCTL, ['print', DESKTOP_DOMAIN]))
-  const domain = isAtDesktop ? DESKTOP_DOMAIN : BACKGROUND_DOMAIN
   const started = performance.now()
   while (!(await succeeds(kickstart()))) {
     try {
-      await run(LAUNCHCTL, ['bootstrap', domain, plist])
+      await run(LAUNCHCTL, ['bootstrap', name, plist])
     } catch (error) {
       if (performance.now() - started > LONGEST_REFUSAL_MS) throw error
       await sleep(500)
@@ -82,9 +98,9 @@ async function startAgent(label: string, plist: string): Promise<void> {
   }
 }
 
-/** After a restart of the Mac, an agent is in the domain of the desktop, wherever it was loaded first. */
+/** An agent stays in the domain in which it was loaded. */
 async function inAnyDomain(work: (domain: string) => Promise<void>): Promise<void> {
-  await Promise.any([DESKTOP_DOMAIN, BACKGROUND_DOMAIN].map(work))
+  await Promise.any([DESKTOP, BACKGROUND].map(({ name }) => work(name)))
 }
 
 function succeeds(work: Promise<void>): Promise<boolean> {
@@ -94,6 +110,10 @@ function succeeds(work: Promise<void>): Promise<boolean> {
   )
 }
 
+function sessionEntry({ session }: Domain): string {
+  return `<key>LimitLoadToSessionType</key><string>${session}</string>`
+}
+
 const STARTED_AGAIN =
   '<key>RunAtLoad</key><true/><key>KeepAlive</key><dict><key>SuccessfulExit</key><false/></dict>'
 
@@ -101,13 +121,13 @@ const STARTED_AGAIN =
  * Unless told otherwise, launchd takes no agent into the background, slows down what an agent starts, and drops what it
  * complains of.
  */
-function agentText(label: string, words: string[], log: string, conditions = ''): string {
+function agentText(label: string, words: string[], log: string, domain: Domain, conditions = ''): string {
   return `<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
 <plist version="1.0"><dict>
 <key>Label</key><string>${label}</string>
 <key>ProgramArguments</key><array>${words.map(word => `<string>${escapeMarkup(word)}</string>`).join('')}</array>
-<key>LimitLoadToSessionType</key><array><string>Aqua</string><string>Background</string></array>
+${sessionEntry(domain)}
 <key>ProcessType</key><string>Interactive</string>
 <key>StandardErrorPath</key><string>${escapeMarkup(log)}</string>
 ${conditions}

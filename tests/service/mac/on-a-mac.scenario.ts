@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import {
   cpSync,
   existsSync,
@@ -37,6 +38,7 @@ test.each([
   expect(snapshot.temporaryTabs).toHaveLength(1)
   expect(snapshot.browserContinuationUnavailable).toBe(withoutKeychain)
   expect(service.running('/run-keeper.js ')).toEqual(keepers)
+  service.logIn()
   expect(service.domains()).toEqual(domains)
   // Access to files is granted to this program at this place, and a running one loses it with its file.
   for (const { pid } of service.running('.js ')) {
@@ -84,6 +86,15 @@ async function installOnMac(facts: string[]) {
     ...service,
     running: (program: string) =>
       processesWith(`HOME=${home}`).filter(({ command }) => command.includes(program)),
+    /** At every login, launchd loads an agent wherever that is meant to be. */
+    logIn() {
+      const plist = join(home, 'Library/LaunchAgents/quilfen.service.plist')
+      for (const domain of ['user/0', 'gui/0']) {
+        spawnSync(join(import.meta.dirname, 'launchctl.mjs'), ['bootstrap', domain, plist], {
+          env: { ...process.env, HOME: home },
+        })
+      }
+    },
     domains: () =>
       ['gui', 'user'].filter(domain => existsSync(join(home, `.launchd/${domain}-quilfen.service`))),
   }
