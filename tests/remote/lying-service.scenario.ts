@@ -30,6 +30,28 @@ afterAll(async () => {
   await host.stop()
 })
 
+test('hundreds of agents at work are moved only where they are in sight', async () => {
+  await window.evaluate(`{
+    globalThis.readSnapshot = quilfen.getSnapshot
+    quilfen.getSnapshot = async () => {
+      const snapshot = await readSnapshot()
+      const [tab] = snapshot.temporaryTabs
+      const agent = { kind: 'claude', state: 'WORKING', sessionId: '', displayName: 'Busy' }
+      const sessionTabs = Array.from({ length: 300 }, (_, index) => {
+        const pane = { ...tab.panes[0], id: 'pane' + index, agent: { ...agent, id: 'agent' + index } }
+        return { ...tab, id: 'tab' + index, panes: [pane], root: { id: 'leaf' + index, paneId: pane.id } }
+      })
+      return { ...snapshot, workspaces: [{ id: 'w', label: 'Busy', rootPath: '/', sessionTabs }] }
+    }
+    void quilfen.createTemporaryTab()
+  }`)
+  await window.waitFor('.workspace-agent-row .working')
+  const count = 'document.querySelectorAll(".workspace-agent-row .working").length'
+  expect(await window.evaluate(count)).toBe(300)
+  expect(await window.evaluate('document.getAnimations().length')).toBeLessThan(150)
+  await window.evaluate('void (quilfen.getSnapshot = readSnapshot)')
+})
+
 // Each of these seeds has once left the window empty.
 test.each([8, 87, 92])('a machine that lies does not take the window from the others (%i)', async seed => {
   lies.seed = seed
