@@ -4,6 +4,10 @@ import { flag, listOf, number, or, record, text, variant } from '../read-value'
 /** The whole list must fit into one reply. */
 export const MOST_NOTIFICATIONS = 500
 
+/** What services send is shorter. A window needs a minute to draw the endless title of one that means harm. */
+const LONGEST_TITLE = 1000
+const LONGEST_BODY = 10_000
+
 export interface ServiceNotification {
   id: string
   source: string
@@ -47,8 +51,8 @@ const place = { workspaceId: words, sessionTabId: words, paneId: words }
 const notification = record<ServiceNotification>({
   id: words,
   source: words,
-  title: words,
-  body: words,
+  title: value => words(value).slice(0, LONGEST_TITLE),
+  body: value => words(value).slice(0, LONGEST_BODY),
   createdAt: words,
   seen: or(flag, false),
   merged: or(number, 0),

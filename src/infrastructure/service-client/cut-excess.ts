@@ -1,7 +1,8 @@
-/**
- * No name, path, address or script is longer. A window that draws one which is can stand still for a minute. What is cut
- * is still too long for a command.
- */
+/** Chromium lays out all of a name, also what finds no room, and takes a minute for one without end. */
+const LONGEST_NAME = 1000
+/** What is cut is still too long for a path. */
+const LONGEST_PATH = 5000
+/** Nor is an address or a script longer. What is cut is still too long for a command. */
 const LONGEST_TEXT = 70_000
 /** What all lists of a message hold together. A window that draws many more stands still as well. */
 const MOST_ENTRIES = 10_000
@@ -19,7 +20,7 @@ export function cutExcess(message: Fields): void {
     for (const name in fields) {
       const value = fields[name]
       if (typeof value === 'string') {
-        if (value.length > LONGEST_TEXT && !name.endsWith('Json')) fields[name] = value.slice(0, LONGEST_TEXT)
+        if (value.length > LONGEST_NAME) fields[name] = value.slice(0, longestIn(name))
         continue
       }
       if (typeof value !== 'object' || value instanceof Uint8Array) continue
@@ -31,4 +32,10 @@ export function cutExcess(message: Fields): void {
     }
   }
   cut(message, true)
+}
+
+function longestIn(field: string): number {
+  if (/(?:name|label|title|branch|subject)$/i.test(field)) return LONGEST_NAME
+  if (/(?:path|directory|cwd)$/i.test(field)) return LONGEST_PATH
+  return field.endsWith('Json') ? Number.POSITIVE_INFINITY : LONGEST_TEXT
 }
