@@ -21,10 +21,13 @@ export async function reachLocalMachine(
   identities: ClientIdentityStore,
   installAllowed: boolean,
 ): Promise<SharedConnection | UpdateNeeded> {
-  const service = await inspectLocalService(versions.products.desktop)
-  const update = updateNeeded(service, installAllowed)
+  // To ask the service for its version takes another start of Node.js.
+  const service = isServiceOfThisBuild(computer)
+    ? undefined
+    : await inspectLocalService(versions.products.desktop)
+  const update = service && updateNeeded(service, installAllowed)
   if (update) return update
-  if (!service.updateRequired && (computer.packaged || isServiceOfThisBuild(computer))) {
+  if (!service || (computer.packaged && !service.updateRequired)) {
     try {
       return await openConnection(identities)
     } catch {
