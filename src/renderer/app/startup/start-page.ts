@@ -56,6 +56,7 @@ import { keepLeftRailSections } from '../../model/selection/left-rail-sections'
 import { reportActiveView } from '../../model/selection/report-active-view'
 import { followTyping } from '../../model/selection/typing-pause'
 import { shell } from '../../model/state/shell-store'
+import { stateReached } from '../../model/state/state-reached'
 import { setTargetOpeners } from '../../model/targets/open-target'
 import { collectToasts } from '../../model/toasts/shown-toasts'
 import { keepViewKinds } from '../../model/views/view-kinds'
@@ -109,7 +110,6 @@ export async function startPage(): Promise<void> {
   hideRecoveryPromptWithWorkspace()
   reportActiveView()
   keepReconnecting()
-  keepSystemMetrics()
   keepPortForwards()
   keepFileAccessQuestion()
   keepOpeningRequestedItems()
@@ -129,7 +129,7 @@ export async function startPage(): Promise<void> {
   quilfen.onPromptTurnEnded(proceedWithPrompts)
   followZoomRequests()
   followApplicationUpdate()
-  void liftLaunchScreen()
+  void liftLaunchScreen().then(keepSystemMetrics)
   void followTelemetryStatus()
   readAlarmPermission()
   void offerProductGuide()
@@ -138,8 +138,13 @@ export async function startPage(): Promise<void> {
 
   await languageChosen()
   const connecting = connectToSavedMachine(shell.getState().preferences.lastActiveConnectionId)
-  // Behind the launch screen nobody can turn away from a machine that does not answer.
-  await Promise.race([connecting, new Promise(resolve => setTimeout(resolve, LONGEST_COVERED_MS))])
+  await Promise.race([
+    connecting,
+    // The launch screen fades while the first terminal is drawn, not afterwards.
+    stateReached(({ connectionState }) => connectionState === 'connected'),
+    // Behind the launch screen nobody can turn away from a machine that does not answer.
+    new Promise(resolve => setTimeout(resolve, LONGEST_COVERED_MS)),
+  ])
   shell.setState({ initialConnectionSettled: true })
   void tellOfCopiesRescuedAtStart()
   // The permission for notifications depends on it, but the first terminal must not wait.

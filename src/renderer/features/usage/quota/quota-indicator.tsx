@@ -30,6 +30,7 @@ function IndicatorButton({ serviceId }: { serviceId: string | null }) {
   const { quotaIndicatorAgent, quotaIndicatorPeriods, quotaIndicatorValue } = useShell(
     ({ preferences }) => preferences,
   )
+  const isCovered = useShell(({ launchPhase }) => launchPhase !== 'hidden')
   const { snapshot, now } = quotaStore.use(state => state)
   const selections = selectQuotaIndicators(
     quotaProviders(snapshot, now),
@@ -39,9 +40,11 @@ function IndicatorButton({ serviceId }: { serviceId: string | null }) {
   const label = indicatorLabel(selections, quotaIndicatorValue)
 
   useEffect(() => {
+    // The machine reads all transcripts for it, and first has to open the terminals.
+    if (isCovered) return
     void readQuota()
     return keepQuotaFresh()
-  }, [])
+  }, [isCovered])
 
   return (
     <PopoverButton
