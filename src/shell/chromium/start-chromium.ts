@@ -37,7 +37,8 @@ const DISABLED_FEATURES = [
   'SpareRendererForSitePerProcess',
   // Sites would open its dialog over the whole window.
   'MediaRouter',
-  // In processes of their own, frames in a sandbox begin before our scripts are there.
+  // Chromium cannot hold a frame up whose markup stands in its page ("srcdoc"). In a process of its own, one in a sandbox
+  // would begin before our scripts are there, and could end Chromium with a question.
   'IsolateSandboxedIframes',
   // Chromium ends when a site in a pane asks for one.
   'WebIdentityDigitalCredentials',
