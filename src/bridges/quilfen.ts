@@ -2,7 +2,7 @@ import { type Pushes, pushes, type Requests, requests } from '../domain/channels
 import { APP_DATA_DRAG_STARTED } from '../domain/channels/file-access-channels'
 import { NETWORK_CHANGED } from '../domain/channels/machine-channels'
 import type { AppPreferences } from '../domain/preferences/app-preferences'
-import { DRAWING_TRIAL } from '../domain/previews/drawing-trial'
+import { DRAWING_PAGE } from '../domain/previews/drawing-page'
 import type { MachineEvent, ServiceEvent } from '../domain/service/service-event'
 import type { InputMarker, TerminalInputResult } from '../domain/terminals/terminal-requests'
 import type { UsageRangeDays, UsageRefresh } from '../domain/usage/usage-records'
@@ -36,8 +36,8 @@ export interface Quilfen extends Omit<Asked, 'sendInput'>, Omit<Subscriptions, '
   readonly initialPreferences: AppPreferences
   /** Whether this installation can look for its own updates. */
   readonly offersUpdates: boolean
-  /** For a frame that draws pictures on trial, in a process of its own. */
-  drawingTrialURL(): string
+  /** For frames that show drawings. Those of one address have a process of their own. */
+  drawingURL(): string
   getPathForFile(file: File): Promise<string>
   /** Files of this computer, for a drag to other programs. */
   getFilesAtPaths(paths: readonly string[]): Promise<File[]>
@@ -75,7 +75,7 @@ export function createQuilfen(): Quilfen {
     initialLanguage: initialLanguage(),
     initialPreferences: presets.preferences,
     offersUpdates: presets.offersUpdates,
-    drawingTrialURL: () => mediaFrameUrl(DRAWING_TRIAL),
+    drawingURL: () => mediaFrameUrl(DRAWING_PAGE),
     getPathForFile: pathOf,
     getFilesAtPaths: filesAt,
     getUsersFrame: usersFrame,

@@ -1,7 +1,9 @@
 /** The name under which window pages reach private addresses. Chromium maps it to the media server of the day. */
 export const MEDIA_HOST = 'quillfen-media.localhost'
 
-/** Also one below it, as a frame has that shares its process with no other. */
+/** The ending of its names for frames. Each name is a site, whose frames share their process with no other. */
+export const MEDIA_SITES = '.quillfen-media'
+
 export function isMediaHost(host: string): boolean {
-  return `.${host}`.endsWith(`.${MEDIA_HOST}`)
+  return host === MEDIA_HOST || host.endsWith(MEDIA_SITES)
 }

@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { PNG } from 'pngjs'
 import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
@@ -29,6 +30,7 @@ const FILES = {
   'slow.svg': makeDrawing(9),
   'quick.svg': makeDrawing(2),
   'heavy.svg': makeAlbum(20),
+  'later.svg': makeAlbum(3, '<set attributeName="display" from="none" to="inline" begin="0.3s"/>'),
   'pictures.md': '![slow](slow.svg) ![quick](quick.svg) ![huge](huge.png)',
   'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}`,
   'endless.md': '[^1]: a\n'.repeat(500_000),
@@ -44,13 +46,14 @@ function makeDrawing(groups: number): string {
 }
 
 /** The last byte of each picture makes it one of its own, which has to be unpacked again. */
-function makeAlbum(pictures: number): string {
+function makeAlbum(pictures: number, opening = ''): string {
   const picture = makeHugePicture(14_000, 14_000)
   const images = Array.from({ length: pictures }, (_, at) => {
     const content = Buffer.concat([picture, Buffer.of(at)]).toString('base64')
     return `<image width="100" height="100" href="data:image/png;base64,${content}"/>`
   })
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100">${images.join('')}</svg>`
+  const album = `<g display="${opening ? 'none' : 'inline'}">${opening}${images.join('')}</g>`
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100">${album}</svg>`
 }
 
 let app: DrivenApp
@@ -206,8 +209,16 @@ test('a file that takes for ever to draw or to read does not hold up the window'
   await window.waitFor('.structured-data-failure', 'slow.svg')
   await open('heavy.svg')
   await window.waitFor('.structured-data-failure', 'heavy.svg')
+  await open('later.svg')
+  await window.waitFor('.image-preview [role=img]')
+  await window.press('Control+KeyC')
+  await window.waitFor('.system-toast', 'Image copied')
+  // By then it shows what is heavy in it.
+  await sleep(1000)
+  await window.press('Meta+KeyW')
+  await window.waitForGone('.view-tab', 'later.svg')
   await open('quick.svg')
-  await window.waitFor('.image-zoom-controls', '%')
+  await window.waitFor('.image-preview [role=img]')
   await open('pictures.md')
   await window.waitFor('.markdown-page', 'image preview failed: slow')
   await window.waitFor('.markdown-page', 'image preview failed: huge')

@@ -20,9 +20,14 @@ export function unpacksTooLarge(pixels: number, others: Iterable<number> = []): 
   return pixels > 0 && [...others].reduce((sum, count) => sum + count, pixels) > MOST_PIXELS
 }
 
-/** None for those that are unpacked quickly, as every drawing is. */
+/** A machine may name the type in any way that Chromium knows. */
+export function isDrawing(contentType: string): boolean {
+  return /^image\/svg/i.test(contentType)
+}
+
+/** None for those that are unpacked quickly, and for drawings, which the window does not unpack. */
 export function largePixels({ width, height }: ImageSize, contentType: string): number {
-  const pixels = contentType === 'image/svg+xml' ? 0 : width * height
+  const pixels = isDrawing(contentType) ? 0 : width * height
   return pixels > LARGE_PIXELS ? pixels : 0
 }
 

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { open, stat } from 'node:fs/promises'
-import { DRAWING_TRIAL } from '../../domain/previews/drawing-trial'
+import { DRAWING_PAGE } from '../../domain/previews/drawing-page'
 import { mediaByteRange } from '../../domain/previews/media-byte-range'
 import type { MediaAnswer } from '../../shell/files'
-import { drawingTrialPage } from './drawing-trial'
+import { drawingPage } from './drawing-page'
 
 const PREFIX = 'quillfen-media://file/'
 
@@ -40,7 +40,7 @@ export function isMediaFileActive(path: string): boolean {
 
 /** Reads the file afresh at every request. */
 export async function answerMediaRequest(address: string, range: string | null): Promise<MediaAnswer> {
-  if (address === DRAWING_TRIAL) return drawingTrialPage()
+  if (address === DRAWING_PAGE) return drawingPage()
   const token = /^quillfen-media:\/\/file\/([0-9a-f-]+)$/.exec(address)?.[1]
   const grant = grants.get(token ?? '')
   const found = grant && (await stat(grant.path).catch(() => undefined))

@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
 import { temporaryFolder } from '../../infrastructure/temporary-folder'
-import { MEDIA_HOST } from '../media-host'
+import { MEDIA_HOST, MEDIA_SITES } from '../media-host'
 import type { MediaServer } from '../window/media-server'
 import { findChromium } from './find-chromium'
 import { forgetFormerComputer, forgetMaximisedWindows, profileFolder } from './profile'
@@ -109,13 +109,13 @@ export function startChromium({
     ...FLAGS,
     ...drawingFlags(extraFlags.some(flag => flag.startsWith('--headless'))),
     `--user-data-dir=${profileFolder()}`,
-    `--host-resolver-rules=MAP ${PAGE_HOST}:80 127.0.0.1:${pageServerPort},MAP ${MEDIA_HOST}:443 127.0.0.1:${media.port},MAP *.${MEDIA_HOST}:443 127.0.0.1:${media.port}`,
+    `--host-resolver-rules=MAP ${PAGE_HOST}:80 127.0.0.1:${pageServerPort},MAP ${MEDIA_HOST}:443 127.0.0.1:${media.port},MAP *${MEDIA_SITES}:443 127.0.0.1:${media.port}`,
     `--ignore-certificate-errors-spki-list=${media.keyHash}`,
     `--proxy-server=http://127.0.0.1:${proxyPort}`,
     // Where the proxy is says nothing about where a site comes from. What is stored may have come from an earlier port.
     '--ip-address-space-overrides=127.0.0.0/8=public',
     // The proxy alone knows which site asks for an address of this computer. Windows load their own without it.
-    `--proxy-bypass-list=<-loopback>;${PAGE_HOST}:80;${MEDIA_HOST}:443;*.${MEDIA_HOST}:443`,
+    `--proxy-bypass-list=<-loopback>;${PAGE_HOST}:80;${MEDIA_HOST}:443;*${MEDIA_SITES}:443`,
     // A Mac asks for the user's password when another build of Chromium wants the key of the former one.
     ...(process.platform === 'darwin' ? ['--use-mock-keychain'] : []),
     // Chromium's sandbox refuses to work for root.

@@ -1,4 +1,4 @@
-import { MEDIA_HOST } from '../media-host'
+import { MEDIA_HOST, MEDIA_SITES } from '../media-host'
 import './page-shell'
 
 /** The local path of a dropped file, '' when it has none. */
@@ -16,9 +16,9 @@ export function mediaUrl(address: string): string {
   return address.replace('quillfen-media://', `https://${MEDIA_HOST}/`)
 }
 
-/** What a frame takes for it, whose document then shares its process with no other. */
+/** What frames take for it. Those with the same one share a process, and no other has a part in that. */
 export function mediaFrameUrl(address: string): string {
-  return mediaUrl(address).replace('//', `//${crypto.randomUUID()}.`)
+  return address.replace('quillfen-media://', `https://${crypto.randomUUID()}${MEDIA_SITES}/`)
 }
 
 export function mediaAddress(url: string): string {

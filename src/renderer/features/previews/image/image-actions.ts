@@ -1,4 +1,5 @@
 import type { DragEvent } from 'react'
+import { shownName } from '../../../../domain/files/shown-name'
 import { isJpeg, isPng } from '../../../../domain/image-formats'
 import { imageMimeType, rasterSize } from '../../../../domain/previews/image-export'
 import { t } from '../../../../locales/i18n'
@@ -6,14 +7,14 @@ import { isEditableTarget } from '../../../kit/keys/is-editable-target'
 import { isControlStroke } from '../../../kit/keys/pressed-strokes'
 import { type DraggedEntries, dragEntries, pressEntries } from '../../../model/files/drag-out'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
+import { copyOf } from './drawing-frame'
 import type { ImageSource } from './image-source'
 
 /** Copies the pixels, whatever the format. */
-export async function copyImageToClipboard({ content, contentType }: ImageSource): Promise<void> {
+export async function copyImageToClipboard(source: ImageSource): Promise<void> {
+  const { content } = source
   try {
-    const isAccepted = isPng(content) || isJpeg(content)
-    const type = imageMimeType(contentType) ?? 'image/png'
-    await quilfen.writeClipboardImage(isAccepted ? content : await rasterizeImageToPng(content, type))
+    await quilfen.writeClipboardImage(isPng(content) || isJpeg(content) ? content : await pngOf(source))
     showToast({ tone: 'success', title: t('files.image.copied') })
   } catch (failure) {
     showErrorToast(t('files.image.failure.copy'), failure)
@@ -48,22 +49,16 @@ export function startImageDrag(source: ImageSource, { dataTransfer }: DragEvent)
   dragEntries(dataTransfer, entriesOf(source), t('files.image.failure.drag'))
 }
 
-function entriesOf({ path, content }: ImageSource): DraggedEntries {
-  return { paths: [path], version: content }
+/** Drawn in a process of its own. `density` tells how many pixels there are for each of the image's own. */
+export async function pngOf({ path, content, contentType }: ImageSource, density = 1): Promise<Uint8Array> {
+  const type = imageMimeType(contentType) ?? 'image/png'
+  const copy = await copyOf(new Blob([content as Uint8Array<ArrayBuffer>], { type }), ({ width, height }) =>
+    rasterSize({ width: width * density, height: height * density }),
+  )
+  if (!copy) throw new Error(t('files.markdown.imageFailed', { description: shownName(path) }))
+  return copy.bytes()
 }
 
-async function rasterizeImageToPng(content: Uint8Array, type: string): Promise<Uint8Array> {
-  const address = URL.createObjectURL(new Blob([content as Uint8Array<ArrayBuffer>], { type }))
-  try {
-    const image = new Image()
-    image.src = address
-    await image.decode()
-    const { width, height } = rasterSize({ width: image.naturalWidth, height: image.naturalHeight })
-    const canvas = new OffscreenCanvas(width, height)
-    canvas.getContext('2d')!.drawImage(image, 0, 0, width, height)
-    const png = await canvas.convertToBlob({ type: 'image/png' })
-    return new Uint8Array(await png.arrayBuffer())
-  } finally {
-    URL.revokeObjectURL(address)
-  }
+function entriesOf({ path, content }: ImageSource): DraggedEntries {
+  return { paths: [path], version: content }
 }

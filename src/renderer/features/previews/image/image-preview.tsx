@@ -26,6 +26,7 @@ import { toStylePixels } from '../../../kit/look/style-pixels'
 import { pressImage, startImageDrag } from './image-actions'
 import { ImageContextMenu } from './image-context-menu'
 import type { ImageSource } from './image-source'
+import { Picture } from './picture'
 import './image-preview.css'
 
 const IMAGE_PREVIEW_PADDING = 20
@@ -152,9 +153,10 @@ export function ImagePreview({ src, alt, source, onFailure }: ImagePreviewProps)
         onContextMenu={openMenu}
       >
         <div style={{ width: layout?.width, height: layout?.height }}>
-          <img
+          <Picture
             src={src}
             alt={alt}
+            source={source}
             draggable={!canPan}
             style={
               layout && image && viewport.width > 0
@@ -166,8 +168,7 @@ export function ImagePreview({ src, alt, source, onFailure }: ImagePreviewProps)
                   }
                 : { width: 0 }
             }
-            onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
-              const natural = { width: naturalWidth, height: naturalHeight }
+            onSize={natural => {
               if (unpacksTooLarge(largePixels(natural, source.contentType))) return onFailure()
               const size = {
                 width: natural.width || DEFAULT_VECTOR_EDGE,
@@ -176,7 +177,7 @@ export function ImagePreview({ src, alt, source, onFailure }: ImagePreviewProps)
               setLoaded({ src, size })
               setChosenScale(null)
             }}
-            onError={onFailure}
+            onFailure={onFailure}
             onPointerDown={() => pressImage(source)}
             onDragStart={drag => startImageDrag(source, drag)}
           />

@@ -1,12 +1,12 @@
 import { type MouseEvent, useContext, useEffect, useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { FileContent } from '../../../../domain/files/file-records'
-import { largePixels, unpacksTooLarge } from '../../../../domain/previews/image-export'
+import { isDrawing, largePixels, unpacksTooLarge } from '../../../../domain/previews/image-export'
 import { markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { t as translate } from '../../../../locales/i18n'
 import { whyNotEditable } from '../../../kit/files/why-not-editable'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { handleImageCopyShortcut, pressImage, startImageDrag } from '../image/image-actions'
+import { handleImageCopyShortcut, pngOf, pressImage, startImageDrag } from '../image/image-actions'
 import { ImageContextMenu } from '../image/image-context-menu'
 import { useImageObjectUrl } from '../image/use-image-object-url'
 import { MarkdownDocument } from './markdown-document'
@@ -26,7 +26,16 @@ export function MarkdownImage({ address, description }: MarkdownImageProps) {
   return t('files.markdown.unsupportedImage', { description: shown })
 }
 
-type Reading = { path: string; file: FileContent } | { path: string; error: string }
+/** For the sharpest usual screens. */
+const DRAWING_DENSITY = 2
+
+interface ShownImage {
+  file: FileContent
+  /** Of a drawing, what it looks like at first: the window could not bear what it may cost. */
+  still?: Uint8Array
+}
+
+type Reading = { path: string; image: ShownImage } | { path: string; error: string }
 
 function LocalImage({ path, description }: { path: string; description: string | undefined }) {
   const { t } = useTranslator()
@@ -36,7 +45,7 @@ function LocalImage({ path, description }: { path: string; description: string |
   useEffect(() => {
     let isWanted = true
     readImage(path).then(
-      file => isWanted && setReading({ path, file }),
+      image => isWanted && setReading({ path, image }),
       failure => isWanted && setReading({ path, error: shownErrorMessage(failure) }),
     )
     return () => {
@@ -45,9 +54,9 @@ function LocalImage({ path, description }: { path: string; description: string |
   }, [path])
 
   if (!read) return <span className="appears-late">{t('files.markdown.loadingImage')}</span>
-  if ('file' in read) {
+  if ('image' in read) {
     const fail = () => setReading({ path, error: t('files.markdown.notImage') })
-    return <ImageButton path={path} file={read.file} description={description} onFailure={fail} />
+    return <ImageButton path={path} image={read.image} description={description} onFailure={fail} />
   }
   return (
     <span title={read.error}>
@@ -56,26 +65,36 @@ function LocalImage({ path, description }: { path: string; description: string |
   )
 }
 
-async function readImage(path: string): Promise<FileContent> {
+async function readImage(path: string): Promise<ShownImage> {
   const file = await quilfen.openFile(path)
   if (!file.contentType.startsWith('image/')) throw new Error(translate('files.markdown.notImage'))
   // The service sends no content of a file that is too large.
   if (file.content.length === 0) throw new Error(whyNotEditable(file))
-  return file
+  if (!isDrawing(file.contentType)) return { file }
+  return { file, still: await pngOf({ ...file, path }, DRAWING_DENSITY) }
 }
 
 interface ImageButtonProps {
   path: string
-  file: FileContent
+  image: ShownImage
   description: string | undefined
   onFailure: () => void
 }
 
-function ImageButton({ path, file: { content, contentType }, description, onFailure }: ImageButtonProps) {
+function ImageButton({
+  path,
+  image: {
+    file: { content, contentType },
+    still,
+  },
+  description,
+  onFailure,
+}: ImageButtonProps) {
   const { t } = useTranslator()
   const { onOpenPath, largePictures } = useContext(MarkdownDocument)
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null)
-  const src = useImageObjectUrl(content, contentType)
+  const shownType = still ? 'image/png' : contentType
+  const src = useImageObjectUrl(still ?? content, shownType)
   const source = { path, content, contentType }
   if (!src) return null
 
@@ -104,13 +123,12 @@ function ImageButton({ path, file: { content, contentType }, description, onFail
           draggable={false}
           // Until its size is known it is not drawn.
           width={0}
-          // A drawing may have a shape and no size, and would vanish in a button.
           onLoad={({ currentTarget: image }) => {
             const size = { width: image.naturalWidth, height: image.naturalHeight }
-            const pixels = largePixels(size, contentType)
+            const pixels = largePixels(size, shownType)
             if (unpacksTooLarge(pixels, largePictures.values())) return onFailure()
             largePictures.set(src, pixels)
-            image.width = size.width
+            image.width = size.width / (still ? DRAWING_DENSITY : 1)
           }}
           onError={onFailure}
         />

@@ -1,0 +1,54 @@
+import { Readable } from 'node:stream'
+import type { MediaAnswer } from '../../shell/files'
+
+/**
+ * Shows the picture that it is sent, and answers with its size when all that is in it has been drawn. For another size it
+ * gives a copy, and for nothing a sign of life. Only a canvas that is read has been drawn by then: what a page shows,
+ * Chromium draws later.
+ */
+const PAGE = `<!doctype html>
+<meta name="color-scheme" content="light dark">
+<style>img { position: fixed; inset: 0; width: 100%; height: 100% }</style>
+<img alt="">
+<script>
+  const image = document.querySelector('img')
+  const show = async picture => {
+    image.src = URL.createObjectURL(picture)
+    const isWhole = await new Promise(resolve => {
+      image.onload = () => resolve(true)
+      image.onerror = () => resolve(false)
+    })
+    if (!isWhole) return null
+    draw(300, 150)
+    return { width: image.naturalWidth, height: image.naturalHeight }
+  }
+  const draw = (width, height) => {
+    const canvas = Object.assign(document.createElement('canvas'), { width, height })
+    const context = canvas.getContext('2d', { willReadFrequently: true })
+    context.drawImage(image, 0, 0, width, height)
+    context.getImageData(0, 0, 1, 1)
+    return canvas
+  }
+  onmessage = async ({ data: wanted, source }) => {
+    if (wanted instanceof Blob) source.postMessage(await show(wanted), '*')
+    else if (wanted) {
+      // For a file, Chromium would wait until the page has nothing else to do.
+      const copy = await fetch(draw(wanted.width, wanted.height).toDataURL())
+      source.postMessage(await copy.blob(), '*')
+    }
+    else source.postMessage('here', '*')
+  }
+  parent.postMessage('here', '*')
+</script>`
+
+export function drawingPage(): MediaAnswer {
+  return {
+    status: 200,
+    headers: {
+      'content-type': 'text/html; charset=utf-8',
+      // Window pages embed nothing without it.
+      'cross-origin-embedder-policy': 'require-corp',
+    },
+    body: Readable.from(PAGE),
+  }
+}

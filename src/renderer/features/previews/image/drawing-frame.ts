@@ -1,0 +1,92 @@
+import { InTurn } from '../../../../domain/in-turn'
+import type { ImageSize } from '../../../../domain/previews/image-preview-geometry'
+import { patience } from '../patience'
+import './drawing-frame.css'
+
+/** Nobody waits longer for a picture. */
+const LONGEST_DRAWING_MS = 4000
+const NEXT_LOOK_MS = 5000
+
+/** A frame with a page that shows one picture. What that costs, at once or after a while, the window never pays. */
+export class DrawingFrame {
+  readonly #element: HTMLIFrameElement
+  /** Whether its page is there. */
+  readonly #begun: Promise<unknown>
+
+  constructor(element: HTMLIFrameElement) {
+    this.#element = element
+    this.#begun = this.#nextWord()
+  }
+
+  /** Gives the size of the picture once it has been drawn, and nothing when that takes too long or it is none. */
+  async show(picture: Blob): Promise<ImageSize | undefined> {
+    return (await this.#begun) ? this.#ask<ImageSize | undefined>(picture) : undefined
+  }
+
+  remove(): void {
+    this.#element.remove()
+  }
+
+  copy(size: ImageSize): Promise<Blob | undefined> {
+    return this.#ask(size)
+  }
+
+  /** Settles when the picture takes all the time of its process after a while, or the frame has gone. */
+  async untilStuck(): Promise<void> {
+    while (this.#element.isConnected && (await this.#ask(null)))
+      await new Promise(resolve => setTimeout(resolve, NEXT_LOOK_MS))
+  }
+
+  #ask<Answer>(question: Blob | ImageSize | null): Promise<Answer | undefined> {
+    this.#element.contentWindow?.postMessage(question, '*')
+    return this.#nextWord()
+  }
+
+  /** Nothing when it takes too long. */
+  async #nextWord<Word>(): Promise<Word | undefined> {
+    const waiting = new AbortController()
+    const word = new Promise<Word>(resolve =>
+      addEventListener(
+        'message',
+        ({ source, data }) => source === this.#element.contentWindow && resolve(data),
+        waiting,
+      ),
+    )
+    const heard = await Promise.race([word, patience(LONGEST_DRAWING_MS, waiting.signal)])
+    waiting.abort()
+    return heard || undefined
+  }
+}
+
+/** Several at once would take each other's time. */
+const turns = new InTurn()
+let waitingCount = 0
+let copier: DrawingFrame | undefined
+
+/** The pixels of a picture, in a size that follows from its own. Nothing when it cannot be drawn in time. */
+export async function copyOf(
+  picture: Blob,
+  sizeFor: (size: ImageSize) => ImageSize,
+): Promise<Blob | undefined> {
+  waitingCount++
+  return turns.run(async () => {
+    copier ??= openCopier()
+    const size = await copier.show(picture)
+    const copy = size && (await copier.copy(sizeFor(size)))
+    waitingCount--
+    // The next one must not wait for what is still being drawn.
+    if (!copy || waitingCount === 0) {
+      copier.remove()
+      copier = undefined
+    }
+    return copy
+  })
+}
+
+function openCopier(): DrawingFrame {
+  const element = document.createElement('iframe')
+  element.className = 'drawing-copier'
+  element.src = quilfen.drawingURL()
+  document.body.append(element)
+  return new DrawingFrame(element)
+}
