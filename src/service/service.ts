@@ -124,6 +124,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const heldTyping = new HeldTyping()
   const terminals = new Terminals(keeper, layout, serviceSettings, announcements)
   const agents = new Agents(layout, terminals, paths.home, conversations)
+  agents.onEnded(agentId => browserSessions.agentEnded(agentId))
   const owners = new ConversationOwners(join(paths.state, 'conversation-owners.json'), layout, agents)
   const views = new TerminalViews(terminals, announcements)
   const retention = new Retention(terminals, serviceSettings)

@@ -22,6 +22,7 @@ export class Agents {
   private readonly runs = new Map<Pane, AgentRun>()
   private readonly expected = new WeakMap<Pane, { kind: string; sessionId: string; until: number }>()
   private readonly listeners: Identified[] = []
+  private tellEnded: (agentId: string) => void = () => {}
 
   constructor(
     private readonly layout: Layout,
@@ -58,6 +59,10 @@ export class Agents {
   /** Whenever a pane's agent turns out to run another conversation than was known. */
   onIdentified(listener: Identified): void {
     this.listeners.push(listener)
+  }
+
+  onEnded(tellEnded: (agentId: string) => void): void {
+    this.tellEnded = tellEnded
   }
 
   markSeen(pane: Pane): void {
@@ -97,6 +102,7 @@ export class Agents {
     const folder = status.folder || pane.folder
     const isKnown = pane.agent?.id === id
     const fresh = { id, kind, folder, sessionId: '', observedAt: Date.now(), signal: '', workedAt: 0 }
+    if (!isKnown) this.end(pane)
     const agent: AgentRecord = isKnown ? pane.agent! : { ...fresh, state: 'STARTING', hasDraft: false }
     const expected = this.expectedIn(pane)
     this.expected.delete(pane)
@@ -122,6 +128,7 @@ export class Agents {
     if (pane.terminal.phase !== 'running') this.expected.delete(pane)
     if (!pane.agent || pane.agent.state === 'EXITED') return
     Object.assign(pane.agent, { state: 'EXITED', hasDraft: false, observedAt: Date.now() })
+    this.tellEnded(pane.agent.id)
     this.layout.paneChanged()
   }
 

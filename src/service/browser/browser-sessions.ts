@@ -105,6 +105,18 @@ export class BrowserSessions {
     this.keep(sessions)
   }
 
+  /** Only the agent led to the tabs that were closed for it. Those with comments open again. */
+  agentEnded(agentId: string): void {
+    const left = this.file.value.filter(
+      ({ closed, reviewAgentId, reviewStateJson }) =>
+        closed && reviewAgentId === agentId && hasComments(readBrowserReview(reviewStateJson)),
+    )
+    if (left.length === 0) return
+    const reopened = (session: BrowserSessionRecord) =>
+      left.includes(session) ? { ...session, revision: session.revision + 1, closed: false } : session
+    this.keep(this.file.value.map(reopened))
+  }
+
   review(id: string, reviewRevision: string): string {
     const session = this.file.value.find(session => session.id === id)
     if (!session) throw entityNotFound()

@@ -16,7 +16,12 @@ import { viewTabOrder, viewTabsOfWorkspace } from '../../model/views/view-tabs'
 import { openPage } from '../../testing/open-page'
 import { TabPage } from '../browser/pane/tab-page'
 import { BrowserReview } from '../browser/review/browser-review'
-import { browserTab, changeBrowserTab, closeBrowserTab } from '../browser/tabs/browser-tabs'
+import {
+  areBrowserTabsSaved,
+  browserTab,
+  changeBrowserTab,
+  closeBrowserTab,
+} from '../browser/tabs/browser-tabs'
 import { openBrowserView } from '../browser/tabs/open-browser-view'
 import { promptQueue } from '../prompts/prompt-queue'
 import { closeWorkspaceWithConfirm } from '../workspaces/close-workspace'
@@ -213,7 +218,7 @@ test('a review has a tab in every workspace, and the keys pass over it in the ot
   expect(coveringKey(shell.getState())).toBeNull()
 })
 
-test('a page whose reviews go to an agent opens again while that lives, and tells when it has gone', async () => {
+test('a page whose reviews go to an agent opens again while that lives, and by itself when it has gone', async () => {
   const { agent, state, paneId } = await openPageWithAgent()
   const id = openBrowserView('http://localhost:1/')!
   const { id: reviewAgentId } = findPaneInSnapshot(shell.getState().snapshot, paneId)!.pane.agent!
@@ -231,8 +236,11 @@ test('a page whose reviews go to an agent opens again while that lives, and tell
   expect(browserTab(id)?.reviewDisconnectedAgentKind).toBeNull()
   expect(shell.getState().frontView).toEqual({ kind: 'leaf', leafId: id })
 
+  closeBrowserTab(id)
+  await expect.poll(areBrowserTabsSaved).toBe(true)
   agent.exit()
   await expect.poll(state).toBe('EXITED')
+  // Nothing else would lead to its comment.
   await expect.poll(() => browserTab(id)?.reviewDisconnectedAgentKind).toBe('codex')
   changeBrowserTab(id, { reviewStateJson: JSON.stringify({ ...EMPTY_REVIEW, comment: 'Half a th' }) })
   const closing = closeLeaf(id)
