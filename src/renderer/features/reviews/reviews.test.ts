@@ -237,6 +237,10 @@ test('a page whose reviews go to an agent opens again while that lives, and by i
   expect(shell.getState().frontView).toEqual({ kind: 'leaf', leafId: id })
 
   closeBrowserTab(id)
+  disconnectReviewConnection(paneId, closed)
+  expect(browserTab(id)?.reviewAgentPaneId).toBeNull()
+  changeBrowserTab(id, { reviewAgentPaneId: paneId, reviewAgentId })
+  closeBrowserTab(id)
   await expect.poll(areBrowserTabsSaved).toBe(true)
   agent.exit()
   await expect.poll(state).toBe('EXITED')

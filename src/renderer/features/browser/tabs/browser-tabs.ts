@@ -1,4 +1,5 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import { hasComments, readBrowserReview } from '../../../../domain/browser/browser-review'
 import type { BrowserSessionRecord } from '../../../../domain/browser/browser-session'
 import { readBrowserSessions } from '../../../../domain/browser/browser-session'
 import {
@@ -158,12 +159,15 @@ export function closedReviewBrowsers(state: ShellState, paneId: string): Browser
     .filter(({ closed, reviewAgentPaneId }) => closed && reviewAgentPaneId === paneId)
 }
 
-/** A tab's reviews no longer go to that pane. */
+/** A tab's reviews no longer go to that pane. A closed one with comments opens: only the pane led to it. */
 export function disconnectReviewAgent(id: string, paneId: string): void {
   const { serviceId } = browserTabs.getState()
   const record = serviceId === null ? undefined : sessionEdits(serviceId).find(id)
   if (serviceId === null || record?.reviewAgentPaneId !== paneId) return
   editBrowserSession(serviceId, { ...record, reviewAgentPaneId: null, reviewAgentId: null })
+  // Of a closed tab, a long text is not here.
+  const { reviewStateJson } = record
+  if (reviewStateJson === '' || hasComments(readBrowserReview(reviewStateJson))) reopenBrowserTab(id)
 }
 
 /** Works the tabs out anew, and ends the pages of those that have gone. */
