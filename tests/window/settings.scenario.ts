@@ -12,6 +12,7 @@ import type { DrivenWindow } from '../driver/driven-window'
 import { serveNotifications } from '../driver/notification-service'
 import { scriptOf } from '../driver/page-modules'
 import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
+import { processesWith } from '../driver/processes'
 import { launchApp } from '../launch-app'
 import { type SSHHost, startSSHHost } from '../remote/ssh-host'
 import { dataFolderIn, withServers } from '../remote/with-servers'
@@ -261,7 +262,7 @@ test('failures are shown, and leave a way on', async () => {
   await cancel()
 })
 
-test('what the user edits while a slow line saves stays open until the next Save', async () => {
+test('what the user edits while a slow line saves stays open until the next Save, whatever happens beside it', async () => {
   await window.evaluate(`{
     const { setAppPreferences } = quilfen
     quilfen.setAppPreferences = async preferences => {
@@ -280,6 +281,14 @@ test('what the user edits while a slow line saves stays open until the next Save
   await choose('terminal.cursor', 'Underline')
   await window.evaluate('answer()')
   expect((await serviceSettings()).scrollbackLines).toBe(700)
+  const service = processesWith(`HOME=${app.home}`).find(({ command }) =>
+    command.includes('quilfen-service.js'),
+  )
+  process.kill(service!.pid, 'SIGKILL')
+  // A slip of the hand beside the dialog.
+  for (const type of ['mousePressed', 'mouseReleased'] as const) await window.pointer(type, { x: 9, y: 400 })
+  await window.waitForGone('.server-switcher-trigger .connected')
+  await window.waitFor('.server-switcher-trigger .connected')
   await save()
   expect([(await serviceSettings()).scrollbackLines, stored().terminalCursorStyle]).toEqual([
     800,

@@ -1,10 +1,17 @@
-import { connectedServiceId } from '../../model/state/selectors'
+import { asOne } from '../../../domain/as-one'
+import { connectedServiceId, machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { type ServiceSettingsEdits, settingsStore, showSettingsFailure } from './settings-store'
 
-/** Settings and edits belong to one service, and go when the window leaves it. */
+/** Settings and edits belong to one service. They outlast a lost connection, but go when the window turns to another. */
 export function followConnectedService(): () => void {
-  return shell.subscribe(connectedServiceId, () => settingsStore.setState({ service: null }))
+  const forget = () => settingsStore.setState({ service: null })
+  return asOne(
+    shell.subscribe(machineId, forget),
+    shell.subscribe(connectedServiceId, serviceId => {
+      if (serviceId !== null && serviceId !== settingsStore.getState().service?.serviceId) forget()
+    }),
+  )
 }
 
 /** Returns how to give up waiting. */

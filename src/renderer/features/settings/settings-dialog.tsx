@@ -9,7 +9,7 @@ import { useShell } from '../../model/state/shell-store'
 import { followConnectedService } from './edit-service-settings'
 import { highlightSetting } from './highlight-setting'
 import { saveSettings } from './save-settings'
-import { closeSettings, openSettings, settingsStore } from './settings-store'
+import { closeSettings, hasUnsavedEdits, openSettings, settingsStore } from './settings-store'
 import './settings-dialog.css'
 
 /** The frame around the rows of the target's tab. Their edits count from Save on; their buttons act at once. */
@@ -17,6 +17,7 @@ export function SettingsDialog({ target, children }: { target: SettingsTarget; c
   const { t } = useTranslator()
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   const error = settingsStore.use(({ error }) => error)
+  const isEdited = settingsStore.use(hasUnsavedEdits)
   const content = useRef<HTMLDivElement>(null)
 
   useEffect(followConnectedService, [])
@@ -31,7 +32,7 @@ export function SettingsDialog({ target, children }: { target: SettingsTarget; c
       explanation={t(isConnected ? 'settings.description.connected' : 'settings.description.disconnected')}
       onSubmit={saveSettings}
       onClose={closeSettings}
-      closesOnOutsidePress
+      closesOnOutsidePress={!isEdited}
       footer={
         <>
           <button type="button" className="button" onClick={closeSettings}>

@@ -38,6 +38,10 @@ export function openSettings(target = DEFAULT_SETTINGS_TARGET): void {
   settingsStore.setState({ target: { ...target } })
 }
 
+export function hasUnsavedEdits({ preferenceEdits, keybindingEdits, service }: SettingsState): boolean {
+  return [preferenceEdits, keybindingEdits, service?.edits ?? {}].some(edits => Object.keys(edits).length > 0)
+}
+
 /** Drops what is not saved. */
 export function closeSettings(): void {
   settingsStore.setState(settingsStore.getInitialState())
