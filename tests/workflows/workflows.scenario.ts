@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
@@ -78,6 +78,16 @@ test('neither the text of the user nor that of somebody else is lost', async () 
   await press('Save')
   await window.waitForGone('.workflow-page', 'Unsaved changes')
   expect(read('list-my-open-pull')).toContain('description: Mine\n')
+
+  await fill('.workflow-inspector input[type="text"]', 'Mine, too')
+  rmSync(definition('list-my-open-pull'))
+  await window.waitFor('.workflows-notice', 'no workflow')
+  await window.click('.workflows-window > header button')
+  await window.click('.rail-nav-item', 'Workflows')
+  await window.click('.workflows-entry', 'Unsaved changes')
+  await press('Save')
+  await window.waitFor('.workflow-facts')
+  expect(read('list-my-open-pull')).toContain('description: Mine, too\n')
 })
 
 test('steps are shaped on the graph, run, and what failed runs again', async () => {

@@ -4,6 +4,7 @@ import type { WorkflowList, WorkflowSummary } from '../../../domain/workflows/wo
 import { TranslatedText } from '../../kit/localization/translated-text'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { classNames } from '../../kit/look/class-names'
+import { useEditedWorkflows } from './editor/working-copies'
 import { AttentionMark } from './pieces/attention-mark'
 import { WorkflowStatusIcon } from './pieces/workflow-status-icon'
 import { abbreviateHomePath } from './words/home-path'
@@ -22,7 +23,12 @@ interface WorkflowsNavigationProps {
 export function WorkflowsNavigation({ list, scheduledCount, page, onOpen }: WorkflowsNavigationProps) {
   const { t } = useTranslator()
   const workflows = list?.workflows ?? []
+  const edited = useEditedWorkflows()
+  // Nothing else leads to what the user has typed there.
+  const deleted = list ? edited.filter(name => workflows.every(workflow => workflow.name !== name)) : []
   const failedRuns = workflows.reduce((sum, workflow) => sum + workflow.failedRuns, 0)
+  const isShown = (name: string) => page?.kind === 'workflow' && page.name === name
+  const open = (name: string) => onOpen({ kind: 'workflow', name, tab: 'editor' })
   const entry = (kind: 'new' | 'runs' | 'once', icon: ReactNode, label: string, state?: ReactNode) => (
     <button
       type="button"
@@ -65,11 +71,27 @@ export function WorkflowsNavigation({ list, scheduledCount, page, onOpen }: Work
           <WorkflowEntry
             key={workflow.name}
             workflow={workflow}
-            isShown={page?.kind === 'workflow' && page.name === workflow.name}
-            onOpen={() => onOpen({ kind: 'workflow', name: workflow.name, tab: 'editor' })}
+            isShown={isShown(workflow.name)}
+            onOpen={() => open(workflow.name)}
           />
         ))}
-        {list && workflows.length === 0 && <p className="empty-note">{t('workflows.window.noWorkflows')}</p>}
+        {deleted.map(name => (
+          <button
+            key={name}
+            type="button"
+            className={classNames('row workflows-entry', { 'is-active': isShown(name) })}
+            aria-current={isShown(name) ? 'page' : undefined}
+            onClick={() => open(name)}
+          >
+            <span>
+              <b title={name}>{name}</b>
+              <small>{t('workflows.pane.unsaved')}</small>
+            </span>
+          </button>
+        ))}
+        {list && workflows.length === 0 && deleted.length === 0 && (
+          <p className="empty-note">{t('workflows.window.noWorkflows')}</p>
+        )}
       </div>
       {list && (
         <footer title={list.definitionsDirectory}>

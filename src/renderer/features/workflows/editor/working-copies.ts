@@ -1,3 +1,5 @@
+import { useShallow } from 'zustand/react/shallow'
+import { isWorkflowName } from '../../../../domain/workflows/workflow-name'
 import { workflowScopeKey } from '../../../../domain/workspaces/view-scope'
 import { t } from '../../../../locales/i18n'
 import { textJournal, textKey } from '../../../model/journals/text-journal'
@@ -21,6 +23,19 @@ const workingCopies = featureStore<{ [place: string]: WorkingCopy | undefined }>
 export function useWorkingCopy(workflow: string): [copy: WorkingCopy | undefined, place: string] {
   const place = placeOf(useShell(machineId), workflow)
   return [workingCopies.use(copies => copies[place]), place]
+}
+
+/** The workflows of the shown machine that the user has edited. */
+export function useEditedWorkflows(): string[] {
+  const folder = placeOf(useShell(machineId), '')
+  return workingCopies.use(
+    useShallow(copies =>
+      Object.keys(copies)
+        .filter(place => copies[place] && place.startsWith(folder))
+        .map(place => place.slice(folder.length))
+        .filter(isWorkflowName),
+    ),
+  )
 }
 
 export function workingCopyAt(place: string): WorkingCopy | undefined {

@@ -21,8 +21,7 @@ export async function saveDefinition(
   place: string,
 ): Promise<SavedDefinition> {
   try {
-    const { source, baseRevision } = copy
-    const result = await quilfen.workflow('save', { name, source, baseRevision })
+    const result = await save(name, copy)
     if (!result.saved) return { result }
     const detail = await quilfen.workflow('get', { name })
     if (detail.source === copy.source) goOnFrom(detail, place)
@@ -33,6 +32,17 @@ export async function saveDefinition(
       goOnFrom(detail, place, detail.source)
     }
     throw failure
+  }
+}
+
+/** When somebody has deleted the workflow meanwhile, it begins anew with what the user has typed. */
+async function save(name: string, { source, baseRevision }: WorkingCopy): Promise<WorkflowSaveResult> {
+  try {
+    return await quilfen.workflow('save', { name, source, baseRevision })
+  } catch (failure) {
+    const { workflows } = await quilfen.workflow('list')
+    if (workflows.some(workflow => workflow.name === name)) throw failure
+    return quilfen.workflow('save', { name, source, create: true })
   }
 }
 

@@ -52,7 +52,8 @@ export function WorkflowPage(props: WorkflowPageProps) {
     // Saved, or edited back to what is saved, it is no edit any more.
     if (copy && !isDirty) setWorkingCopy(copyPlace, undefined)
   }, [copy, copyPlace, isDirty])
-  if (!detail) {
+  // One that somebody has deleted is still there as the user has edited it.
+  if (!detail && (readError === null || !copy)) {
     return readError === null ? (
       <p className="empty-note appears-late">{t('common.states.loading')}</p>
     ) : (
@@ -60,12 +61,12 @@ export function WorkflowPage(props: WorkflowPageProps) {
     )
   }
 
-  const source = copy?.source ?? detail.source
+  const source = copy?.source ?? detail?.source ?? ''
   const definition = {
     name,
     source,
     onChange: (text: string) =>
-      setWorkingCopy(copyPlace, { baseRevision: detail.revision, ...copy, source: text }),
+      setWorkingCopy(copyPlace, { baseRevision: detail?.revision ?? '', ...copy, source: text }),
   }
 
   const run = () =>
@@ -79,9 +80,9 @@ export function WorkflowPage(props: WorkflowPageProps) {
       setDetail(changed)
       setNotices(changed.warnings)
     })
-  const approve = () =>
+  const approve = (revision: string) =>
     operate('approve', async () => {
-      setDetail(await quilfen.workflow('approve', { name, revision: detail.revision }))
+      setDetail(await quilfen.workflow('approve', { name, revision }))
       setNotices([])
     })
   const save = () =>
@@ -108,29 +109,39 @@ export function WorkflowPage(props: WorkflowPageProps) {
 
   return (
     <article className="workflow-page">
-      <WorkflowHeader
-        detail={detail}
-        isDirty={isDirty}
-        busy={busy !== null}
-        onEnable={enable}
-        onRun={run}
-        onDelete={() => setDeleting(true)}
-      />
-      <WorkflowFacts detail={detail} onOpenRun={onOpenRun} />
-      {hasParameters(detail) && (
-        <label className="field">
-          <span>{t('workflows.pane.params')}</span>
-          <input
-            type="text"
-            placeholder='{"page": "..."}'
-            spellCheck={false}
-            value={parameters}
-            onChange={({ target }) => setParameters(target.value)}
+      {detail ? (
+        <>
+          <WorkflowHeader
+            detail={detail}
+            isDirty={isDirty}
+            busy={busy !== null}
+            onEnable={enable}
+            onRun={run}
+            onDelete={() => setDeleting(true)}
           />
-        </label>
-      )}
-      {isAwaitingApproval(detail) && (
-        <WorkflowApprovalPanel detail={detail} busy={busy !== null} onApprove={approve} />
+          <WorkflowFacts detail={detail} onOpenRun={onOpenRun} />
+          {hasParameters(detail) && (
+            <label className="field">
+              <span>{t('workflows.pane.params')}</span>
+              <input
+                type="text"
+                placeholder='{"page": "..."}'
+                spellCheck={false}
+                value={parameters}
+                onChange={({ target }) => setParameters(target.value)}
+              />
+            </label>
+          )}
+          {isAwaitingApproval(detail) && (
+            <WorkflowApprovalPanel
+              detail={detail}
+              busy={busy !== null}
+              onApprove={() => approve(detail.revision)}
+            />
+          )}
+        </>
+      ) : (
+        <h2>{name}</h2>
       )}
       {notices.map(notice => (
         <WorkflowNotice key={notice} tone="warning">
@@ -162,7 +173,7 @@ export function WorkflowPage(props: WorkflowPageProps) {
             </section>
           )}
           <footer>
-            <small title={detail.path}>{abbreviateHomePath(detail.path)}</small>
+            <small title={detail?.path}>{detail && abbreviateHomePath(detail.path)}</small>
             <button type="button" className="button" disabled={!isDirty || busy !== null} onClick={revert}>
               {t('workflows.pane.revert')}
             </button>
