@@ -4,6 +4,7 @@ import { perLaunchAgent } from '../../../domain/agents/launch-agents'
 import { agentManagement } from '../../features/agents/management/agent-management'
 import { openBrowserTabs } from '../../features/browser/tabs/browser-tabs'
 import type { SearchAction } from '../../features/search/search-entry'
+import { searchPalette, toggleSearch } from '../../features/search/search-slot'
 import { settingsStore } from '../../features/settings/settings-store'
 import { submitNewWorkspace } from '../../features/workspaces/new-workspace'
 import { splitFocusedPane } from '../../model/panes/split-pane'
@@ -72,6 +73,16 @@ test('every other kind of result starts what it stands for, once', async () => {
   runSearchResult({ type: 'agents', tab: 'usage' })
   expect(agentManagement.current()).toBe('usage')
   expect(page.toasts).toEqual([])
+})
+
+test('the next search begins with a question that no agent has got', async () => {
+  page.quilfen.getWorkspaceDirectory = async () => ({ rootPath: '/tmp', available: false })
+  await runSearchResult({ type: 'ask', agent: 'pi', prompt: 'why?' })
+  for (const query of ['why?', '']) {
+    toggleSearch()
+    expect(searchPalette.current()).toEqual({ query })
+    toggleSearch()
+  }
 })
 
 test('the machine that is shown already is left alone, unless its connection is lost', async () => {

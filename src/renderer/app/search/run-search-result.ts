@@ -6,6 +6,7 @@ import { openWebAddress } from '../../features/browser/open-web-address'
 import { openDocument } from '../../features/documents/open-document'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
 import type { SearchAction } from '../../features/search/search-entry'
+import { keepUnaskedQuestion } from '../../features/search/search-slot'
 import { openSettings } from '../../features/settings/settings-store'
 import { revealPane, selectWorkspace } from '../../model/selection/select-terminals'
 import { machineId } from '../../model/state/selectors'
@@ -35,11 +36,16 @@ export function runSearchResult(action: SearchAction): unknown {
         showErrorToast(t('app.errors.openRequestedItem'), failure),
       )
     case 'ask':
-      if (action.agent) return startAgentInNewTab(action.agent, action.prompt)
-      return openTarget({ settingsPage: 'agents.resume' })
+      return ask(action)
     case 'server':
       return connectUnlessShown(action.id)
   }
+}
+
+async function ask({ agent, prompt }: Extract<SearchAction, { type: 'ask' }>): Promise<void> {
+  if (!agent) openTarget({ settingsPage: 'agents.resume' })
+  const isAsked = agent !== null && (await startAgentInNewTab(agent, prompt))
+  if (!isAsked) keepUnaskedQuestion(prompt)
 }
 
 type SessionAction = Extract<SearchAction, { type: 'focus-agent' | 'focus-tab' }>

@@ -8,9 +8,11 @@ import { runSearchResult } from './run-search-result'
  * shortcut is meant for it.
  */
 export function SearchEverything() {
+  const opening = searchPalette.use()
   return (
-    searchPalette.use() && (
+    opening && (
       <UnifiedSearchPalette
+        initialQuery={opening.query}
         listCommands={appCommandList}
         onAction={runSearchResult}
         onClose={searchPalette.close}

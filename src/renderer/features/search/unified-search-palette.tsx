@@ -13,6 +13,7 @@ import { type ListCommands, useSearchResults } from './use-search-results'
 import './unified-search-palette.css'
 
 interface UnifiedSearchPaletteProps {
+  initialQuery: string
   listCommands: ListCommands
   /** Called when the palette has closed. */
   onAction: (action: SearchAction) => void
@@ -20,11 +21,17 @@ interface UnifiedSearchPaletteProps {
 }
 
 /** One field that finds everything. The keyboard stays in it. */
-export function UnifiedSearchPalette({ listCommands, onAction, onClose }: UnifiedSearchPaletteProps) {
+export function UnifiedSearchPalette({
+  initialQuery,
+  listCommands,
+  onAction,
+  onClose,
+}: UnifiedSearchPaletteProps) {
   const { t } = useTranslator()
   const id = useId()
+  const field = useRef<HTMLInputElement>(null)
   const list = useRef<HTMLDivElement>(null)
-  const [query, setQuery] = useState('')
+  const [query, setQuery] = useState(initialQuery)
   /** A place in the list: whatever is found later may push another result there. */
   const [wantedIndex, setWantedIndex] = useState(0)
   const [chosenAgent, setChosenAgent] = useState<LaunchAgent | null>(null)
@@ -41,6 +48,8 @@ export function UnifiedSearchPalette({ listCommands, onAction, onClose }: Unifie
   const selected = entries[selectedIndex]
   const rowId = (entry: SearchEntry) => `${id}-${entry.id}`
 
+  // Whoever looks for something else types over it.
+  useLayoutEffect(() => field.current!.select(), [])
   useLayoutEffect(() => {
     const rows = list.current!.querySelectorAll('[role=option]')
     if (entries.length > 0) rows[selectedIndex]!.scrollIntoView({ block: 'nearest' })
@@ -94,6 +103,7 @@ export function UnifiedSearchPalette({ listCommands, onAction, onClose }: Unifie
         <div className="search-input">
           <Search />
           <input
+            ref={field}
             type="text"
             aria-label={t('common.actions.search')}
             aria-controls={`${id}-results`}

@@ -18,18 +18,23 @@ import { invalidateAgentHistory } from '../history/agent-history'
 import { agentManagement } from '../management/agent-management'
 import { resolveCodexLaunchCommand } from './codex-launch-command'
 
-/** Starts an agent in a new tab of the selected workspace, with a first question if there is one. Failures are shown. */
-export async function startAgentInNewTab(agent: LaunchAgent, prompt = ''): Promise<void> {
+/**
+ * Starts an agent in a new tab of the selected workspace, with a first question if there is one. False when that has not
+ * come about. Failures are shown.
+ */
+export async function startAgentInNewTab(agent: LaunchAgent, prompt = ''): Promise<boolean> {
   const workspace = selectedWorkspace(shell.getState())
-  if (!workspace) return
+  if (!workspace) return false
   const isOnSameMachine = stillShown('machine')
   try {
     const command = await commandOf(agent)
     const tab = command !== null && isOnSameMachine() && (await openSessionTab(workspace))
-    if (!tab || !isOnSameMachine()) return
+    if (!tab || !isOnSameMachine()) return false
     await typeIntoPane(tab.id, tab.panes[0]!.id, `${launchCommand(command, prompt, agent)}\n`)
+    return true
   } catch (failure) {
     await reportTabFailure(t('app.errors.startAgent'), failure, workspace)
+    return false
   }
 }
 
