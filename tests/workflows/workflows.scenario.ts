@@ -206,13 +206,13 @@ test('models that are found late stay those of their agent', async () => {
   )
 })
 
-test('a run that starts late leads nobody away from what they have opened since', async () => {
+test('what was asked for comes late, and takes nobody away from what they have opened or typed since', async () => {
   await window.evaluate(`{
     const { workflow } = quilfen
     quilfen.workflow = (action, words) =>
-      action === 'run_start'
+      action === 'run_start' || action === 'save'
         ? new Promise(resolve => {
-            globalThis.startRun = () => workflow(action, words).then(resolve)
+            globalThis.answerLate = () => workflow(action, words).then(resolve)
           })
         : workflow(action, words)
   }`)
@@ -220,9 +220,19 @@ test('a run that starts late leads nobody away from what they have opened since'
   await press('Run now')
   await window.click('.workflows-entry', 'list-my-open-pull')
   await window.waitFor('.workflow-page', 'Mine')
-  await window.evaluate(`startRun().then(() =>
+  await window.evaluate(`answerLate().then(() =>
     new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn))))`)
   expect(await window.evaluate(`document.querySelector('.workflow-page') !== null`)).toBe(true)
+
+  await window.click('.workflows-navigation .row', 'New workflow')
+  await press('Create workflow')
+  await window.click('.new-workflow textarea')
+  await window.press('Control+End')
+  await window.type('ought')
+  await window.evaluate('answerLate()')
+  await window.waitFor('.workflow-facts')
+  await window.click('.workflows-navigation .row', 'New workflow')
+  await window.waitUntil(`document.querySelector('.new-workflow textarea').value === 'Half a thought'`)
 })
 
 test('Escape closes the confirmation alone', async () => {

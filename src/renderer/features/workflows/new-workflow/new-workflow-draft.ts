@@ -5,7 +5,7 @@ import type {
   WorkflowAgentPermission,
   WorkflowAgentProvider,
 } from '../../../../domain/workflows/workflow-records'
-import { setWorkingCopy, useWorkingCopy } from '../editor/working-copies'
+import { setWorkingCopy, useWorkingCopy, workingCopyAt } from '../editor/working-copies'
 
 /** What one agent is to do, and when. */
 export interface NewTask {
@@ -56,10 +56,11 @@ export function useNewWorkflowDraft() {
       hasWords(changed) ? { source: JSON.stringify(changed), baseRevision: 'none' } : undefined,
     )
   }
-  /** What is written in the other mode has not become a workflow, and stays. */
-  const discard = () => {
-    const { mode, task, yaml } = draft
-    change({ ...FIRST_DRAFT, ...(mode === 'task' ? { yaml } : { task }) })
+  /** What is written in the other mode, or was typed meanwhile, has not become a workflow, and stays. */
+  const discard = (created: NewWorkflowDraft) => {
+    const { task, yaml } = readDraft(workingCopyAt(place)?.source)
+    const isDone = created.mode === 'task' ? task.prompt === created.task.prompt : yaml === created.yaml
+    change({ ...FIRST_DRAFT, task, yaml, ...(isDone && { [created.mode]: FIRST_DRAFT[created.mode] }) })
   }
   return { draft, change, discard }
 }

@@ -50,7 +50,7 @@ export function NewWorkflowPage({ onCreated }: NewWorkflowPageProps) {
       refuseWhenLeft()
       const isEnabled = mode === 'task' && task.schedule !== null && task.enableNow
       const failure = isEnabled ? await enableSchedule(name) : undefined
-      discard()
+      discard(draft)
       onCreated(name, failure)
     })
 
