@@ -63,3 +63,35 @@ test('a changed review that has to be fetched is named also where its tab is clo
   expect(edits.nextSave()).toBeUndefined()
   expect(edits.withoutReview()).toHaveLength(1)
 })
+
+test('what a service has lost is saved again, and a late answer is none of it', () => {
+  const edits = new SessionEdits('local')
+  const typed = record({ revision: 7, reviewRevision: 7, reviewStateJson: '{"comment":"abc"}' })
+  const before = record({ revision: 4, reviewRevision: 4, reviewStateJson: '{"comment":"a"}' })
+  edits.receive(typed)
+  edits.receive({ ...typed, id: 'b' })
+  edits.receive({ ...typed, id: 'c', closed: true })
+  edits.receive(before)
+  edits.receivedAll()
+  expect(edits.nextSave()).toBeUndefined()
+
+  edits.connectionLost()
+  edits.receive({ ...before, reviewStateJson: '' })
+  edits.receivedAll()
+  expect(edits.find('a')).toBe(typed)
+  expect(edits.withUnsavedReview().map(({ id }) => id)).toEqual(['a', 'b'])
+  // Its long text comes on its own.
+  expect(edits.withoutReview()).toHaveLength(1)
+  edits.receive(before)
+  const saves = ['a', 'b'].map(() => {
+    const save = edits.nextSave()!
+    edits.saved(save, { ...save.record, revision: save.latest.revision + 1 })
+    return [save.id, save.latest.revision, save.record.reviewStateJson]
+  })
+  expect(saves).toEqual([
+    ['a', 4, typed.reviewStateJson],
+    ['b', 0, typed.reviewStateJson],
+  ])
+  expect(edits.nextSave()).toBeUndefined()
+  expect(edits.find('c')).toBeUndefined()
+})

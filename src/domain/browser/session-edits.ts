@@ -25,13 +25,38 @@ export class SessionEdits {
   readonly #sent = new Map<string, BrowserSessionRecord[]>()
   /** The source's revision at which each record could not be saved. */
   readonly #blocked = new Map<string, number>()
+  /** The tabs of which the service has not told again since its connection was lost. */
+  readonly #doubted = new Set<string>()
+  /** Edits that the service had taken and has lost. They begin at what it has instead, once that is known. */
+  readonly #lost = new Set<string>()
 
   constructor(readonly machineId: string) {}
 
+  /** An earlier revision is a late answer, unless the service has begun anew with what it had written by then. */
   receive(record: BrowserSessionRecord): void {
     const { id, revision } = record
-    if ((this.#sources.get(id)?.revision ?? 0) <= revision) this.#sources.set(id, record)
+    if (this.#doubted.delete(id) && revision < this.revisionOf(id)) this.#returnTo(record)
+    if (this.revisionOf(id) <= revision) this.#sources.set(id, record)
+    const edit = this.#edits.get(id)
+    if (edit && record.reviewStateJson !== '' && this.#lost.delete(id)) {
+      this.#edits.set(id, { base: record, edited: edit.edited })
+    }
     if (revision > (this.#blocked.get(id) ?? Number.POSITIVE_INFINITY)) this.#blocked.delete(id)
+  }
+
+  /** To be called after all of the service's records. An open tab that is missing is saved once more. */
+  receivedAll(): void {
+    for (const id of this.#doubted) {
+      const known = this.find(id)!
+      if (known.closed) this.#sources.delete(id)
+      else this.#returnTo({ ...known, revision: 0, reviewStateJson: '{}' })
+    }
+    this.#doubted.clear()
+  }
+
+  /** A service that ends by force, or on a full disk, may have lost what it had taken last. */
+  connectionLost(): void {
+    for (const id of this.#sources.keys()) this.#doubted.add(id)
   }
 
   /** Closed ones, too. */
@@ -109,5 +134,13 @@ export class SessionEdits {
 
   unblockAll(): void {
     this.#blocked.clear()
+  }
+
+  #returnTo(base: BrowserSessionRecord): void {
+    const { id } = base
+    this.#edits.set(id, { base, edited: this.find(id)! })
+    this.#lost.add(id)
+    this.#blocked.delete(id)
+    this.#sources.delete(id)
   }
 }

@@ -104,6 +104,7 @@ export function receiveBrowserSessions(
       if (record.closed && browserTab(record.id)) leaveClosedElsewhere(record.id)
       edits.receive({ ...record, reviewStateJson: record.reviewStateJson || knownReview(record) || '' })
     }
+    edits.receivedAll()
     showTabs(serviceId)
   } catch (failure) {
     showErrorToast(t('app.browser.syncFailed'), failure)

@@ -15,7 +15,8 @@ export function keepBrowserTabs(): () => void {
     { equalityFn: shallow, fireImmediately: true },
   )
   const stopSaving = browserTabs.subscribe(() => void saveBrowserSessions())
-  const stopRetrying = shell.subscribe(connectedServiceId, serviceId => {
+  const stopRetrying = shell.subscribe(connectedServiceId, (serviceId, before) => {
+    if (before !== null) sessionEdits(before).connectionLost()
     if (serviceId === null) return
     // What could not be saved over the old connection may go through now.
     sessionEdits(serviceId).unblockAll()
