@@ -86,6 +86,22 @@ test('an edit that could not be saved stays on screen and is sent when the page 
   expect(service.storedGroups()).toEqual({ 'session:t': 'A(P|a)' })
 })
 
+test('a service that has lost the last layouts in a crash gets the next one', async () => {
+  const service = new Service()
+  const page = new Page(service, ['a', 'b'])
+  await service.settled()
+  const written = service.view
+  for (const lost of [written, undefined]) {
+    page.dock('a')
+    await service.settled()
+    service.view = lost
+    page.dock('b')
+    await service.settled()
+    expect(service.storedGroups()).toEqual(writtenGroups(page.workbench.layout))
+  }
+  expect(page.failures).toEqual([])
+})
+
 test('a moved file keeps its place while the documents are still to be opened', async () => {
   const service = new Service()
   const page = new Page(service, ['a', 'b'])

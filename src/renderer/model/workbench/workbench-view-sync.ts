@@ -102,7 +102,10 @@ export class WorkbenchViewSync {
     this.changed()
   }
 
-  async #save(scope: WorkbenchScope, layout: WorkbenchLayout): Promise<'saved' | 'overtaken' | 'failed'> {
+  async #save(
+    scope: WorkbenchScope,
+    layout: WorkbenchLayout,
+  ): Promise<'saved' | 'overtaken' | 'outdated' | 'failed'> {
     const { serviceId, workspaceId } = scope
     const revision = this.saved(scope)?.revision ?? 0
     try {
@@ -112,19 +115,21 @@ export class WorkbenchViewSync {
       this.observe(scope, stored)
       return 'saved'
     } catch (failure) {
-      const newest = await this.#readNewest(scope)
+      const snapshot = await this.service.refreshSnapshot().catch(() => undefined)
+      const newest = snapshot && findStored(snapshot, scope)
       if (newest && newest.revision > revision) {
         this.observe(scope, newest)
         return 'overtaken'
       }
+      // A service that ended by force, or on a full disk, begins anew with what it had written by then.
+      if (snapshot?.serviceId === serviceId && (newest?.revision ?? 0) < revision) {
+        this.#saved.delete(keyOf(scope))
+        if (newest) this.#saved.set(keyOf(scope), newest)
+        return 'outdated'
+      }
       this.failed(failure)
       return 'failed'
     }
-  }
-
-  async #readNewest(scope: WorkbenchScope): Promise<StoredLayout | undefined> {
-    const snapshot = await this.service.refreshSnapshot().catch(() => undefined)
-    return snapshot && findStored(snapshot, scope)
   }
 }
 
