@@ -89,6 +89,15 @@ test('the menu pastes into a terminal, and copies all that it has printed', asyn
       return window.clipboardText()
     })
     .toContain(numbers)
+
+  await window.setClipboardText('')
+  await window.press('Control+Shift+KeyA')
+  await expect
+    .poll(async () => {
+      await window.press('Control+Shift+KeyC')
+      return window.clipboardText()
+    })
+    .toContain(numbers)
 })
 
 test('the menu edits a page and its frames, which have the keyboard again after it', async () => {

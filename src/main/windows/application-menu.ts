@@ -43,7 +43,7 @@ export function setApplicationMenu(openRequests: OpenRequests, updates: UpdateMa
         edit('paste', 'Meta+V'),
         edit('pasteAndMatchStyle'),
         edit('delete'),
-        edit('selectAll'),
+        edit('selectAll', 'Meta+A'),
       ],
     },
     {

@@ -6,6 +6,7 @@ interface ClipboardTarget {
   copy(text: string): void
   paste(text: string): void
   pasteClipboard(): void
+  selectAll(): void
   /** Whether a middle click there is meant to paste. */
   pastesAt(element: EventTarget | null): boolean
 }
@@ -31,6 +32,9 @@ export function connectClipboard(input: HTMLElement, target: ClipboardTarget, si
     } else if (isStroke(press, 'Meta+V') || isStroke(press, 'Shift+Insert')) {
       press.preventDefault()
       target.pasteClipboard()
+    } else if (isStroke(press, 'Meta+A')) {
+      press.preventDefault()
+      target.selectAll()
     }
   }
   // On Linux the browser pastes into whatever has the keyboard, wherever the middle button goes up.

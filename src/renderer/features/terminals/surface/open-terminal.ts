@@ -220,7 +220,11 @@ export class OpenTerminal {
     }
     keyboard.addEventListener('focus', () => this.#input.followCursor(), { signal })
     // By the window's menu. The element that has the keyboard holds none of the terminal's text.
-    keyboard.addEventListener('selectstart', event => this.#selectAll(event), { signal })
+    const selectAll = (event: Event) => {
+      event.preventDefault()
+      this.#selectAll()
+    }
+    keyboard.addEventListener('selectstart', selectAll, { signal })
     connectClipboard(
       keyboard,
       {
@@ -228,6 +232,7 @@ export class OpenTerminal {
         copy: text => this.#copy(text),
         paste: text => this.#input.paste(text),
         pasteClipboard: () => this.#input.pasteClipboard(),
+        selectAll: () => this.#selectAll(),
         pastesAt: element =>
           element instanceof Node && viewport.contains(element) && !this.#screen.tracksMouse,
       },
@@ -237,8 +242,7 @@ export class OpenTerminal {
     keyboard.addEventListener('keydown', followKey, { signal })
   }
 
-  #selectAll(event: Event): void {
-    event.preventDefault()
+  #selectAll(): void {
     // The terminal may be lost on the way. Whoever shows its machine tells of that.
     this.#screen.selectAll().catch(() => {})
   }
