@@ -21,7 +21,7 @@ test('an empty stage leads to a terminal by mouse alone', async () => {
   await window.waitForGone('.start-state')
 })
 
-test('a message that repeats is one toast with its full time, and of many the newest four stay', async () => {
+test('a message that repeats is one toast with its full time, of many the newest four stay, and the keyboard holds one', async () => {
   await window.evaluate(`globalThis.send = (titles, durationMs) => {
     for (const title of titles) {
       dispatchEvent(new CustomEvent('quilfen:system-toast', { detail: { tone: 'error', title, durationMs } }))
@@ -52,6 +52,17 @@ test('a message that repeats is one toast with its full time, and of many the ne
   await window.waitForGone('.system-toast', 'd')
   await window.hover('.system-toast.is-held', 'e')
   await window.hover('.workbench-header')
+  await window.waitForGone('.system-toast')
+
+  const read = await window.evaluate(`(async () => {
+    send(['Read'], 300)
+    await Promise.resolve()
+    document.querySelector('.system-toast button').focus()
+    await new Promise(resolve => setTimeout(resolve, 600))
+    return document.activeElement.closest('.system-toast').textContent
+  })()`)
+  expect(read).toBe('Read')
+  await window.press('Shift+Tab')
   await window.waitForGone('.system-toast')
 })
 

@@ -11,7 +11,10 @@ import type { NotificationToastRecord } from './notification-store'
 
 const NOTIFICATION_TOAST_MS = 6000
 
-/** Goes when its time is over. The pointer unfolds it, which reads it, and takes it along when it leaves. */
+/**
+ * Goes when its time is over. The pointer unfolds it, which reads it, and takes it along when it leaves. So does the
+ * keyboard, and leaves it its time.
+ */
 export function NotificationToast({ toast }: { toast: NotificationToastRecord }) {
   const { t } = useTranslator()
   const [isUnfolded, setUnfolded] = useState(false)
@@ -36,7 +39,14 @@ export function NotificationToast({ toast }: { toast: NotificationToastRecord })
   }
 
   return (
-    <div className="floating notification-toast" onPointerEnter={unfold} onPointerLeave={dismiss}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: its buttons can be used without
+    <div
+      className="floating notification-toast"
+      onPointerEnter={unfold}
+      onPointerLeave={dismiss}
+      onFocus={unfold}
+      onBlur={() => setUnfolded(false)}
+    >
       <Bell />
       <button type="button" className="notification-toast-summary" disabled={!target} onClick={open}>
         <small>{subtitle}</small>

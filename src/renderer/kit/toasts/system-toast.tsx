@@ -14,7 +14,10 @@ interface SystemToastProps {
   onGone: (toastId: number) => void
 }
 
-/** A notice that goes when its time is over. The pointer holds it, and takes it along when it leaves. */
+/**
+ * A notice that goes when its time is over. The pointer holds it, and takes it along when it leaves. The keyboard holds
+ * it, too, and leaves it its time.
+ */
 export function SystemToast({ toast, onGone }: SystemToastProps) {
   const { t } = useTranslator()
   const [phase, setPhase] = useState<'shown' | 'held' | 'exiting'>('shown')
@@ -32,11 +35,14 @@ export function SystemToast({ toast, onGone }: SystemToastProps) {
   const { tone, title, detail, items = [], action, repeat } = toast
   const Icon = ICONS[tone]
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: its buttons can be used without
     <div
       className={`floating system-toast is-${tone} is-${phase}`}
       role={tone === 'error' ? 'alert' : 'status'}
       onPointerEnter={() => setPhase('held')}
       onPointerLeave={dismiss}
+      onFocus={() => setPhase('held')}
+      onBlur={() => setPhase(phase => (phase === 'held' ? 'shown' : phase))}
     >
       <Icon />
       <div className="system-toast-copy">
