@@ -54,7 +54,7 @@ export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProg
       <div className="system-toast-copy">
         <header>
           <strong title={fileName}>{title}</strong>
-          {!failureKind && <span>{percentText(percentage / 100)}</span>}
+          {!failureKind && <span aria-live="off">{percentText(percentage / 100)}</span>}
         </header>
         {!failureKind && (
           <progress
@@ -64,7 +64,8 @@ export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProg
           />
         )}
         <footer>
-          <p>{detail}</p>
+          {/* Every step would be read out until the end. */}
+          <p aria-live={state === 'running' ? 'off' : undefined}>{detail}</p>
           {state === 'running' && <CancelButton transfer={transfer} />}
         </footer>
       </div>
