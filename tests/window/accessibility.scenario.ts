@@ -81,6 +81,17 @@ test('every control has a name for a screen reader', async () => {
   }
 })
 
+test('Tab stays in a popover that ends with a choice', async () => {
+  await window.click('.system-metrics-button')
+  await window.waitFor('.system-details input')
+  for (let place = 0; place < 2; place++) {
+    await window.press('Tab')
+    await window.waitFor('.system-details :focus')
+  }
+  await window.press('Escape')
+  await window.waitForGone('.system-details')
+})
+
 test('keys close a tab, and the keyboard goes to what comes in front', async () => {
   await window.press('Meta+KeyT')
   await window.waitFor('.view-tab + .view-tab.is-active')

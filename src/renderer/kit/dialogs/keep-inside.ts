@@ -4,7 +4,11 @@ const CONTROLS = 'button, input, textarea, select, summary, a[href], [tabindex],
 
 function controlsIn(layer: HTMLElement): HTMLElement[] {
   return [...layer.querySelectorAll<HTMLElement>(CONTROLS)].filter(
-    control => control.tabIndex >= 0 && !control.matches(':disabled') && control.checkVisibility(),
+    control =>
+      control.tabIndex >= 0 &&
+      // Tab stops at one of several choices.
+      !control.matches(':disabled, [type="radio"]:not(:checked)') &&
+      control.checkVisibility(),
   )
 }
 
