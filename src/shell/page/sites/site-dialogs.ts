@@ -35,7 +35,9 @@ export class SiteDialogs {
 
   async show(host: string, { messageType, messageText, defaultPromptText, dialog }: SiteDialogEvent) {
     unanswered.add(dialog)
-    const field = messageType === 'prompt' && element('input', { value: defaultPromptText })
+    const field =
+      messageType === 'prompt' &&
+      element('input', { value: defaultPromptText, ariaLabel: messageText || host })
     const isAgreed = await this.#ask(host, messageText, field ? [field] : [], messageType !== 'alert')
     if (!this.#take(dialog)) return
     if (isAgreed) dialog.ok(field ? field.value : undefined)

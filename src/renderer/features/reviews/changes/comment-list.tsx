@@ -27,6 +27,7 @@ export function CommentList({ session, onEdit }: CommentListProps) {
           <button
             type="button"
             aria-label={t('files.changeReview.editComment', { path: comment.path })}
+            aria-description={`${placeText(comment)}: ${comment.comment}`}
             onClick={() => onEdit(comment)}
           >
             <PathText path={comment.path} />
