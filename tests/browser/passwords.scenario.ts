@@ -129,6 +129,7 @@ test('a login is offered for saving, kept in secret, and filled in after a resta
   await site.press('Tab')
   await window.waitFor('[role="option"]', 'Anna')
   await site.press('ArrowDown')
+  await window.waitFor('.only-spoken', 'Anna')
   await site.press('Enter')
   const isFilled = `seen.secret === 'hunter2' && seen.user === 'Anna' && !seen.stolen`
   await site.waitUntil(isFilled)

@@ -3,6 +3,7 @@ import { UNSEEN_MS } from '../../../domain/unseen'
 import type { Box } from '../../box'
 import { keepToItself } from '../browser-action'
 import { element } from '../front/element'
+import { spoken } from '../front/spoken'
 import css from './login-popup.css?inline'
 
 /**
@@ -54,7 +55,9 @@ export class BrowserLoginPopup {
     this.#host.onmousedown = kind === 'accounts' ? event => event.preventDefault() : null
     this.#host.onmouseup = kind === 'accounts' ? this.#giveBackKeyboard : null
     this.#accounts.replaceChildren(...this.#drawAccounts(model))
-    this.#accounts.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' })
+    const selected = this.#accounts.querySelector('[aria-selected="true"]')
+    selected?.scrollIntoView({ block: 'nearest' })
+    spoken.textContent = `${title}, ${selected?.textContent ?? detail}`
     if (kind === 'accounts') this.#actions.replaceChildren()
     else {
       this.#actions.replaceChildren(
@@ -79,6 +82,7 @@ export class BrowserLoginPopup {
   }
 
   close(): void {
+    spoken.textContent = ''
     this.#host.remove()
   }
 
