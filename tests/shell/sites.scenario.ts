@@ -497,6 +497,18 @@ test('what a site asks stands over its page, and its login is its own', async ()
   await window.press('KeyY')
   await window.press('Enter')
   expect(await answer).toBe('truey')
+  // Another site can remove the frame that asks.
+  const between = await addFrame(site, '/between')
+  await between.evaluate(`new Promise(resolve => {
+    globalThis.inner = document.createElement('iframe')
+    Object.assign(inner, { src: 'http://127.0.0.1:${port}/within', onload: resolve })
+    document.body.append(inner)
+  })`)
+  const answerWithin = site.evaluate(`frames[0][0].confirm('Still there?')`)
+  await untilAsked()
+  await between.evaluate('inner.remove()')
+  await pressWhenAsked('Enter')
+  expect(await answerWithin).toBe(true)
   // Its user may also go elsewhere without an answer.
   void site.evaluate(`alert('Stay!')`).catch(() => {})
   await untilAsked()

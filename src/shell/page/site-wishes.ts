@@ -36,7 +36,7 @@ function prepare(world: World): void {
   askForKeys(world, wish)
   askToPrint(world, wish)
   askToCopy(world, wish)
-  silenceStranger(world)
+  askInTop(world)
   silencePapers(world)
   replace(world, 'open', prepareOpened)
   replace(world.Document.prototype, 'open', prepareOpened)
@@ -113,7 +113,7 @@ function askToPrint(world: World, wish: (text: string) => void): void {
     if (hasAsked && !apply(isActive!, navigator.userActivation, [])) return
     hasAsked = true
     // Chromium ends when a question is answered whose process has gone, which is easy for frames of other sites.
-    const answer = isOwn(top) ? apply(prompt, world, [PRINT_QUESTION]) : null
+    const answer = isOwn(top) ? apply(prompt, top, [PRINT_QUESTION]) : null
     if (answer === PRINT_QUESTION) apply(print, printed, [])
     else if (answer === null) wish('print')
   }
@@ -137,16 +137,21 @@ function askToCopy(world: World, mayDo: (text: string) => boolean): void {
   }
 }
 
-/** As in every browser, frames of other sites ask nothing. An answer after such a frame has gone would end Chromium. */
-function silenceStranger(world: World): void {
-  if (isOwn(world.top)) return
-  replace(world, 'alert', () => undefined)
-  replace(world, 'confirm', () => false)
-  replace(world, 'prompt', () => null)
+/**
+ * An answer after the frame that has asked is gone would end Chromium, so the whole page asks in place of its own frames.
+ * As in every browser, frames of other sites ask nothing.
+ */
+function askInTop(world: World): void {
+  const { top } = world
+  const ask = (name: 'alert' | 'confirm' | 'prompt', unasked: unknown) =>
+    replace(world, name, (call, _self, words) => (isOwn(top) ? apply(call, top, words) : unasked))
+  ask('alert', undefined)
+  ask('confirm', false)
+  ask('prompt', null)
 }
 
 /**
- * The same goes for PDF documents, which run in a process of their own. Their scripts ask past every call that could be
+ * PDF documents ask nothing either, which run in a process of their own. Their scripts ask past every call that could be
  * held up, so Chromium's viewer, which runs this too, learns that its user allows them none.
  */
 function silencePapers({ chrome }: ViewerWorld): void {
