@@ -60,6 +60,8 @@ export function keepKeyboard(): void {
   addEventListener('focusout', followLoss, true)
   // Tab that leads into the window reaches its first control a moment later.
   addEventListener('focus', () => requestAnimationFrame(returnKeyboard))
+  // A busy Chromium may tell of a site so late that nobody has it any more. A letter still goes where it comes to.
+  addEventListener('keydown', returnKeyboard, true)
   addEventListener('pointerdown', () => (pointer = 'down'), true)
   for (const end of ['pointerup', 'pointercancel', 'dragend']) addEventListener(end, endPress, true)
   // What the shell draws stands beside the body.
