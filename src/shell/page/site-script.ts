@@ -41,8 +41,10 @@ declare global {
   var returnTypedFocus: () => boolean
 }
 
-/** With a few of two million letters, which Chromium allows, a site would hold up the whole window. */
+/** With a few of two million letters, which Chromium allows, or with many long ones, a site would hold up the window. */
 const LONGEST_ADDRESS = 250_000
+/** What a site may add to that while it goes on. */
+const LETTERS_PER_MS = 50
 
 /** What had to be told before the shell could hear it. */
 const held: SiteReport[] = []
@@ -113,12 +115,18 @@ function followFocus(type: string): void {
 
 /** Where a site cannot go, it stays. */
 function refuseAddresses(): void {
+  let letters = 0
+  let last = 0
   navigation.addEventListener('navigate', event => {
     const { url } = event.destination
-    const isEndless = /^https?:/.test(url) && url.length > LONGEST_ADDRESS
+    letters = Math.max(0, letters - (event.timeStamp - last) * LETTERS_PER_MS)
+    last = event.timeStamp
+    const length = /^https?:/.test(url) ? url.length : 0
+    const isEndless = letters + length > LONGEST_ADDRESS
     // Chromium starts no other program for a site than that for mail, and would put an error page in its place.
     const isForProgram = !/^(https?|about|blob|data|file|mailto|chrome-extension):/.test(url)
     if (isEndless || isForProgram) event.preventDefault()
+    else letters += length
   })
 }
 
