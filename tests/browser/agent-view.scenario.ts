@@ -149,7 +149,12 @@ test('whatever a person can press or drag has a name, and a place where it is no
     <input type="submit" value="Search">
     <p style="width: 100px; height: auto">aaaaaaaaaaaa <a href="/a" style="display: inline">bb ccc</a></p>
     <label style="position: relative"><input type="checkbox" style="position: absolute; opacity: 0">
-      <b style="position: absolute; inset: 0; background: white">Agree</b></label>`)
+      <b style="position: absolute; inset: 0; background: white">Agree</b></label>
+    <own-button>Own</own-button><own-button><i>Part</i></own-button>
+    <script>customElements.define('own-button', class extends HTMLElement {
+      shadow = this.attachShadow({ mode: 'open' }).innerHTML = '<button><slot></slot></button>'
+    })</script>
+    <label>State <input style="position: absolute; left: -9999px"></label>`)
   const { elements } = await evaluate('overview')
   expect(elements.map(({ name }) => name)).toEqual([
     'One',
@@ -168,6 +173,10 @@ test('whatever a person can press or drag has a name, and a place where it is no
     'bb ccc',
     'Agree',
     'Agree',
+    'Own',
+    'Part',
+    'State',
+    'State',
   ])
   for (const { ref } of elements) await evaluate('hover', { ref })
   const label = elements.find(({ tag }) => tag === 'label')!

@@ -10,7 +10,7 @@ import type {
 } from '../../domain/browser-automation/page-observation'
 import { quoted } from '../../domain/prompts/quoted'
 import { connectedElement, resolve, wasIssued } from './document-state'
-import { isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
+import { composedChildren, isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
 import { isUnreadable, withSingleSpaces } from './element-text'
 import { collect } from './observe'
 import { plain } from './plain-element'
@@ -197,9 +197,8 @@ function visibleTexts(): string[] {
     } else if (node instanceof Element && !isUnreadable(node)) {
       const { display, visibility } = getComputedStyle(node)
       if (display === 'none' || visibility === 'hidden') return
-      for (const inner of [plain(node).shadowRoot, plain(node)]) {
-        for (const child of inner?.childNodes ?? []) read(child, node)
-      }
+      const box = display === 'contents' ? parent : node
+      for (const child of composedChildren(node)) read(child, box)
     }
   }
   read(document.documentElement, document.documentElement)

@@ -4,10 +4,20 @@ import { cachedForCommand } from './command-cache'
 import { wasPassword } from './password-fields'
 import { attributeOf, plain } from './plain-element'
 
-/** The parent as the page is put together: of what stands at the top of a shadow tree, its host. */
+/**
+ * The parent as the page is put together: of what stands at the top of a shadow tree, its host, and of what a host
+ * shows within that tree, the slot.
+ */
 export function composedParent(element: Element): Element | null {
-  const { parentNode, parentElement } = plain(element)
-  return parentNode instanceof ShadowRoot ? parentNode.host : parentElement
+  const { assignedSlot, parentNode, parentElement } = plain(element)
+  return assignedSlot ?? (parentNode instanceof ShadowRoot ? parentNode.host : parentElement)
+}
+
+/** The other way round, with texts. What a host shows nowhere is not among them. */
+export function composedChildren(parent: Element): Iterable<Node> {
+  const shown = parent instanceof HTMLSlotElement ? parent.assignedNodes() : []
+  const { shadowRoot, childNodes } = plain(parent)
+  return shown.length > 0 ? shown : (shadowRoot?.childNodes ?? childNodes)
 }
 
 /** The nearest element that passes, the given one included. */
@@ -110,8 +120,10 @@ export function focusedElement(isFrame: boolean): Element | undefined {
 export function elementAt(x: number, y: number): Element | null {
   let element = document.elementFromPoint(x, y)
   for (;;) {
-    const inner = element?.shadowRoot?.elementFromPoint(x, y)
-    if (!inner || inner === element) return element
+    const tree = element?.shadowRoot
+    // For a text of its host, a tree names the host before the part that shows it.
+    const inner = tree?.elementsFromPoint(x, y).find(hit => plain(hit).getRootNode() === tree)
+    if (!inner) return element
     element = inner
   }
 }

@@ -1,5 +1,5 @@
 import { cachedForCommand } from './command-cache'
-import { composedParent, isAgentOwned, isField, isFormField } from './element-tests'
+import { composedChildren, composedParent, isAgentOwned, isField, isFormField } from './element-tests'
 import { attributeOf, plain } from './plain-element'
 
 const NAME_MAX = 180
@@ -31,7 +31,8 @@ export function textOf(element: Element, limit: number): string {
   let lastBlock: Element | null | undefined
   let hasBreak = false
   const read = (parent: Element) => {
-    for (let node = plain(parent).firstChild; node && text.length < limit; node = plain(node).nextSibling) {
+    for (const node of composedChildren(parent)) {
+      if (text.length >= limit) return
       if (node instanceof Text) {
         const block = blockAround(parent)
         const isApart = hasBreak || (lastBlock !== undefined && block !== lastBlock)
@@ -53,8 +54,8 @@ export function textOf(element: Element, limit: number): string {
 const blockAround: (element: Element) => Element | null = cachedForCommand(element => {
   const { display } = getComputedStyle(element)
   if (!display.startsWith('inline') && display !== 'contents') return element
-  const { parentElement } = plain(element)
-  return parentElement && blockAround(parentElement)
+  const parent = composedParent(element)
+  return parent && blockAround(parent)
 })
 
 /** The texts of the elements that an attribute names by their ids. */

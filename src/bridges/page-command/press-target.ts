@@ -1,6 +1,13 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
 import { resolve } from './document-state'
-import { composedContains, elementAt, isDisabled, isRendered } from './element-tests'
+import {
+  closestComposed,
+  composedContains,
+  elementAt,
+  isDisabled,
+  isFileInput,
+  isRendered,
+} from './element-tests'
 
 export interface PagePoint {
   x: number
@@ -35,15 +42,15 @@ function hitAt({ x, y }: PagePoint, element: Element): Element | undefined {
   return hit && composedContains(element, hit) ? hit : undefined
 }
 
-/** Boxes to tick often lie unseen behind a label that is drawn as one. A link in the label leads elsewhere. */
+/** Fields often lie unseen behind what is drawn for them, and their labels lead there. A link in one leads elsewhere. */
 function placeInLabel(element: Element): PagePoint | undefined {
-  const isTicked = element instanceof HTMLInputElement && ['checkbox', 'radio'].includes(element.type)
-  const labels = isTicked ? [...(element.labels ?? [])] : []
-  return labels
-    .flatMap(label =>
-      placesIn(label).filter(place => hitAt(place, label)?.closest('a, button, label') === label),
-    )
-    .at(0)
+  const labels =
+    element instanceof HTMLInputElement && !isFileInput(element) ? [...(element.labels ?? [])] : []
+  const leadsThere = (label: Element, place: PagePoint) => {
+    const hit = hitAt(place, label)
+    return hit && closestComposed(hit, around => around.matches('a, button, label')) === label
+  }
+  return labels.flatMap(label => placesIn(label).filter(place => leadsThere(label, place))).at(0)
 }
 
 export function usableElement(ref: unknown): Element {
