@@ -141,9 +141,11 @@ test('whatever a person can press or drag has a name, and a place where it is no
     <ol style="height: auto"><li draggable="true">First</li><li style="touch-action: none">Second</li></ol>
     <ul id="menu" style="height: auto"><li>Open</li><li>Save</li></ul>
     <div id="sorted" style="height: auto"><div>Upper</div><div>Lower</div></div>
+    <div id="moved" style="height: auto"><div>Left</div><div>Right</div></div>
     <script>
       menu.addEventListener('click', () => {})
       for (const type of ['pointerdown', 'dragover']) sorted.addEventListener(type, () => {})
+      for (const type of ['mousedown', 'selectstart']) moved.addEventListener(type, () => {})
     </script>
     <div>Volume <span tabindex="0" style="display: block; width: 20px; height: 20px"></span></div>
     <input type="submit" value="Search">
@@ -168,6 +170,8 @@ test('whatever a person can press or drag has a name, and a place where it is no
     'Save',
     'Upper',
     'Lower',
+    'Left',
+    'Right',
     '',
     'Search',
     'bb ccc',

@@ -15,6 +15,8 @@ const POINTER_EVENTS = new Set([
   'touchend',
 ])
 const PRESS_BEGINNINGS = ['mousedown', 'pointerdown', 'touchstart']
+/** Whoever drags by other means than the browser's keeps it from selecting or dragging instead. */
+const DRAG_EVENTS = ['dragover', 'dragstart', 'selectstart']
 
 /** Where a page listens for clicks. Asking leaves no trace in it, and without an answer it can still be read. */
 export async function findPressListeners(tools: PageTools): Promise<PressListeners> {
@@ -34,7 +36,7 @@ export async function findPressListeners(tools: PageTools): Promise<PressListene
 
 /** What is pressed and dragged within one element is put elsewhere in it. */
 function sortsParts(types: ReadonlySet<string>): boolean {
-  return types.has('dragover') && PRESS_BEGINNINGS.some(type => types.has(type))
+  return [DRAG_EVENTS, PRESS_BEGINNINGS].every(events => events.some(type => types.has(type)))
 }
 
 /** With the events that each of them listens for. */
