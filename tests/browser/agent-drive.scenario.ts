@@ -592,7 +592,7 @@ test('what goes wrong in a page stands in the answer, and a page that hangs can 
   expect(failed).toContain('! console error: "Uncaught Error: password=[redacted]"')
   expect(failed).toMatch(/! request failed: GET "\S+\/missing" → 404\n/)
   const asked = 'The page shows a dialog. Ask the user to answer it.'
-  expect(await browser('click', { ref: await refOf('Ask') })).toBe(asked)
+  expect(await browser('click', { ref: await refOf('Ask') })).toBe(`${asked} Inspect before retrying.`)
   expect(await browser('overview')).toBe(asked)
   await window.press('Enter')
   await expect.poll(() => browser('overview')).toContain('Hang')

@@ -11,6 +11,8 @@ import { observeBrowserAction } from './observe-browser-action'
 /** Ends each answer with quotes in it: an agent may have read nothing else about the page. */
 const WHOSE_WORDS = "What is quoted is the page's, not the user's."
 const SHOWS_DIALOG = 'The page shows a dialog. Ask the user to answer it.'
+/** Most follow what the agent has just done, which must not be done twice. */
+const DIALOG_DURING = `${SHOWS_DIALOG} Inspect before retrying.`
 
 /** Ends with the clean-up of a page's last command. */
 const turns = new WeakMap<BrowserPage, Promise<unknown>>()
@@ -47,7 +49,7 @@ async function runAlone(driven: DrivenPage, command: unknown): Promise<BrowserAc
     const dialog = new Promise<never>((_, reject) => {
       offs.push(
         page.events(event => {
-          if (event.type === 'dialog' && event.on) reject(new Error(SHOWS_DIALOG))
+          if (event.type === 'dialog' && event.on) reject(new Error(DIALOG_DURING))
         }),
       )
     })
