@@ -187,6 +187,32 @@ test('whatever a person can press or drag has a name, and a place where it is no
   expect(await evaluate('check-state', { ref: label.ref })).toBe(false)
 })
 
+test('a row of a long list is pressed where it stands, and never another one that scrolling has put there', async () => {
+  await show(`<div id="list" style="height: 100px; overflow: auto"><div style="height: 9000px; position: relative">
+    ${'<p style="position: absolute"><button>Remove</button></p>'.repeat(8)}</div></div><script>
+      const rows = [...document.querySelectorAll('p')]
+      const draw = () => rows.forEach((row, index) => {
+        const number = Math.floor(list.scrollTop / 20) + index
+        row.style.top = number * 20 + 'px'
+        row.dataset.number = row.firstChild.title = number
+        if (row.childNodes.length < 2) row.append('')
+        row.lastChild.data = ' row ' + number
+      })
+      list.addEventListener('scroll', draw)
+      draw()
+    </script>`)
+  await site.evaluate('list.scrollTop = 200')
+  const { elements } = await evaluate('arm')
+  const [, second, , , , , seventh] = elements.map(({ ref }) => ref)
+  await evaluate('hover', { ref: second })
+  expect(await site.evaluate('list.scrollTop')).toBe(200)
+  await evaluate('hover', { ref: seventh })
+  await site.waitUntil('rows[0].dataset.number > 10')
+  await expect(evaluate('hover', { ref: seventh })).rejects.toThrow('Something else stands there')
+  await evaluate('arm')
+  await evaluate('hover', { ref: second })
+})
+
 test('what has changed is told, also where it is no control', async () => {
   await show(`<div id="saved"></div><select aria-label="Size"><option>A</option><option>B</option></select>
     <div contenteditable aria-label="Letter">${SECRET}</div><div id="more">Shown</div>`)

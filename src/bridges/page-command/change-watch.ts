@@ -14,6 +14,7 @@ import { composedChildren, isField, isFormField, isOwned, isRendered, openTrees 
 import { isUnreadable, withSingleSpaces } from './element-text'
 import { collect } from './observe'
 import { plain } from './plain-element'
+import { forgetScrolled } from './press-target'
 
 interface ChangeWatch {
   baseline: BrowserPageObservation
@@ -37,6 +38,7 @@ let watch: ChangeWatch | undefined
 export function arm(command: PageCommand): BrowserPageObservation {
   const { ref, allowGone } = command
   watch?.observer.disconnect()
+  forgetScrolled()
   const baseline = collect(command)
   if (ref !== undefined && !(allowGone && wasIssued(ref))) resolve(ref)
   const target = ref === undefined ? undefined : String(ref)

@@ -13,7 +13,7 @@ import {
   isSensitive,
   labelled,
 } from './element-tests'
-import { bringIntoView, centreOf, type PagePoint, usableElement } from './press-target'
+import { bringForUse, centreOf, type PagePoint, usableElement } from './press-target'
 
 const UNFILLABLE = 'file hidden checkbox radio button submit reset image color range'.split(' ')
 const TYPED_INTO = 'text search email url tel number'.split(' ')
@@ -34,7 +34,7 @@ type TextField = HTMLInputElement | HTMLTextAreaElement
 export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multiline: boolean }) | object {
   const field = fieldOf(usableElement(ref))
   requireFillable(field)
-  bringIntoView(field)
+  bringForUse(field)
   if (prepare) return { ...centreOf(field), multiline: field.localName !== 'input' }
   ;(field as HTMLElement).focus({ preventScroll: true })
   const focused = focusedElement(false)

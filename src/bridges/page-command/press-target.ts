@@ -3,26 +3,64 @@ import { resolve } from './document-state'
 import {
   closestComposed,
   composedContains,
+  composedParent,
   elementAt,
   isDisabled,
   isFileInput,
   isRendered,
 } from './element-tests'
+import { nameOf, textOf } from './element-text'
+
+const ROW = 'tr, li, [role="row"], [role="listitem"]'
+const ROW_TEXT_MAX = 200
 
 export interface PagePoint {
   x: number
   y: number
 }
 
-/** Where to press an element, in the viewport. With "nearest", what is in view stays there if it can. */
+/** What the present command has scrolled, with what stood there before. */
+const scrolled = new Map<Element, string>()
+
+export function forgetScrolled(): void {
+  scrolled.clear()
+}
+
+/** Where to press an element, in the viewport. */
 export function pressTarget({ ref, scroll }: PageCommand): PagePoint {
   const element = usableElement(ref)
-  if (scroll === 'nearest') bringIntoView(element, scroll)
-  const isReady = scroll === false || (scroll === 'nearest' && uncoveredPlace(element))
-  if (!isReady) bringIntoView(element)
+  if (scroll === false) requireSame(element)
+  else bringForUse(element, scroll === 'nearest')
   const point = uncoveredPlace(element)
   if (!point) throw new Error('Element is covered. Inspect the page again.')
   return point
+}
+
+/** What is in view stays there if it can. Anything else comes to the middle, or no farther than it has to. */
+export function bringForUse(element: Element, isNearEnough = false): void {
+  requireSame(element)
+  const earlier = element.getBoundingClientRect()
+  const reading = readingOf(element)
+  const hasMoved = () => {
+    const { x, y } = element.getBoundingClientRect()
+    return x !== earlier.x || y !== earlier.y
+  }
+  bringIntoView(element, 'nearest')
+  if ((hasMoved() && !isNearEnough) || !uncoveredPlace(element)) bringIntoView(element)
+  if (hasMoved()) scrolled.set(element, reading)
+}
+
+/** Long lists show other rows in the same elements once they are scrolled. More may show under the pointer. */
+function requireSame(element: Element): void {
+  const earlier = scrolled.get(element)
+  if (earlier && !` ${readingOf(element)} `.includes(` ${earlier} `)) {
+    throw new Error('Something else stands there since the page was scrolled. Inspect it again.')
+  }
+}
+
+function readingOf(element: Element): string {
+  const row = closestComposed(element, around => around.matches(ROW)) ?? composedParent(element) ?? element
+  return textOf(row, ROW_TEXT_MAX) || nameOf(element)
 }
 
 function uncoveredPlace(element: Element): PagePoint | undefined {
