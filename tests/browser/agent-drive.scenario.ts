@@ -282,9 +282,16 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
 test('what an agent types into a frame arrives there while its user is in a terminal', async () => {
   pages['/comment'] = '<input aria-label="Comment">'
   const other = `${origin.replace('localhost', '127.0.0.1')}/comment`
-  await show('/order', `<input value="5"><iframe src="/comment"></iframe><iframe src="${other}"></iframe>`)
+  const editor = `<iframe srcdoc="<body contenteditable aria-label='Letter'>"></iframe>`
+  await show(
+    '/order',
+    `<input value="5"><iframe src="/comment"></iframe>${editor}<iframe src="${other}"></iframe>`,
+  )
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
+  await browser('fill', { ref: await refOf('Letter'), text: 'Dear\nreader' })
+  await browser('type', { text: 's' })
+  expect(await site.evaluate('frames[1].document.body.innerText')).toBe('Dear\nreaders')
   const fields = (await browser('inspect', { query: 'Comment' })).match(/^\S+:e\d+/gm)!
   for (const ref of fields) {
     expect(await browser('fill', { ref, text: '9 thank' })).toMatch(/^filled/)

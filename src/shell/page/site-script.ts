@@ -103,7 +103,9 @@ globalThis.hasTypedFocus = () => {
 }
 globalThis.returnTypedFocus = () => {
   const isThere = () => document.hasFocus() && focusedElement() === typedInto
-  if (!isThere()) (typedInto === document.body ? window : typedInto)?.focus({ preventScroll: true })
+  if (!isThere()) window.focus()
+  // A body that can be edited passes for focused before it is, and would hear only of some of the text.
+  typedInto?.focus({ preventScroll: true })
   return isThere()
 }
 
