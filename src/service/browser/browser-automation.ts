@@ -15,7 +15,7 @@ import { invalidArgument } from '../requests/failure'
 import type { RequestHandlers } from '../requests/requests'
 
 const NO_PAGE =
-  'No browser page is connected to this terminal. Open one with: quilfen review browser <address>'
+  'No browser page is connected to this terminal. One opens as soon as the user rests from typing, with: quilfen review browser <address>'
 /** The way to it and its first document take their time. */
 const PAGE_OPENS_WITHIN_MS = 15_000
 const DISCONNECTED = 'Browser control is no longer connected.'

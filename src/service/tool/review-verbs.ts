@@ -54,7 +54,7 @@ export function reviewVerbs(
         files: await readPlaces(files),
       }
       announcements.tellUser({ changeReviewRequested })
-      return 'The user sees the review. Their comments come later, as a prompt.'
+      return 'The user sees the review as soon as they rest from typing. Their comments come later, as a prompt.'
     },
 
     async 'review terminal'({ command = '', folder }, caller) {
@@ -78,7 +78,7 @@ export function reviewVerbs(
 
     'review browser'({ url, new: openNew = false }, caller) {
       openBrowserReview(requireAgent(caller).paneId, url, openNew)
-      return 'The user sees the page. Their comments come later, as a prompt.'
+      return 'The user sees the page as soon as they rest from typing. Their comments come later, as a prompt.'
     },
   } satisfies Partial<ToolHandlers>
 }
