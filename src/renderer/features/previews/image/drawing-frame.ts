@@ -3,6 +3,8 @@ import type { ImageSize } from '../../../../domain/previews/image-preview-geomet
 import { patience } from '../patience'
 import './drawing-frame.css'
 
+/** A busy computer takes seconds to begin a process, which says nothing about the picture. */
+const LONGEST_START_MS = 20_000
 /** Nobody waits longer for a picture. */
 const LONGEST_DRAWING_MS = 4000
 const NEXT_LOOK_MS = 5000
@@ -15,7 +17,7 @@ export class DrawingFrame {
 
   constructor(element: HTMLIFrameElement) {
     this.#element = element
-    this.#begun = this.#nextWord()
+    this.#begun = this.#nextWord(LONGEST_START_MS)
   }
 
   /** Gives the size of the picture once it has been drawn, and nothing when that takes too long or it is none. */
@@ -39,11 +41,11 @@ export class DrawingFrame {
 
   #ask<Answer>(question: Blob | ImageSize | null): Promise<Answer | undefined> {
     this.#element.contentWindow?.postMessage(question, '*')
-    return this.#nextWord()
+    return this.#nextWord(LONGEST_DRAWING_MS)
   }
 
   /** Nothing when it takes too long. */
-  async #nextWord<Word>(): Promise<Word | undefined> {
+  async #nextWord<Word>(longestMs: number): Promise<Word | undefined> {
     const waiting = new AbortController()
     const word = new Promise<Word>(resolve =>
       addEventListener(
@@ -52,7 +54,7 @@ export class DrawingFrame {
         waiting,
       ),
     )
-    const heard = await Promise.race([word, patience(LONGEST_DRAWING_MS, waiting.signal)])
+    const heard = await Promise.race([word, patience(longestMs, waiting.signal)])
     waiting.abort()
     return heard || undefined
   }
