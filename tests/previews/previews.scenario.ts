@@ -31,6 +31,8 @@ const FILES = {
   'quick.svg': makeDrawing(2),
   'heavy.svg': makeAlbum(20),
   'later.svg': makeAlbum(3, '<set attributeName="display" from="none" to="inline" begin="0.3s"/>'),
+  'album.md': '![slow](slow.svg)\n\n'.repeat(300),
+  'drawn.md': '![quick](quick.svg)',
   'pictures.md': '![slow](slow.svg) ![quick](quick.svg) ![huge](huge.png)',
   'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}`,
   'endless.md': '[^1]: a\n'.repeat(500_000),
@@ -232,6 +234,13 @@ test('a file that takes for ever to draw or to read does not hold up the window'
   await window.waitFor('.markdown + .markdown section', 'Since May')
   await window.waitForGone('.markdown:has(strong) section')
   expect(await window.evaluate('longestPause')).toBeLessThan(3000)
+})
+
+test('the pictures of a document that is out of sight keep no others waiting', async () => {
+  await open('album.md')
+  await window.waitFor('.markdown-page', 'Loading image')
+  await open('drawn.md')
+  await window.waitFor('.markdown-image img')
 })
 
 test('a song stops at its end, and a film without a picture says so', async () => {

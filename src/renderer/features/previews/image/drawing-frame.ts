@@ -65,24 +65,39 @@ const turns = new InTurn()
 let waitingCount = 0
 let copier: DrawingFrame | undefined
 
-/** The pixels of a picture, in a size that follows from its own. Nothing when it cannot be drawn in time. */
+/**
+ * The pixels of a picture, in a size that follows from its own. Nothing when it cannot be drawn in time, or is no
+ * longer wanted.
+ */
 export async function copyOf(
   picture: Blob,
   sizeFor: (size: ImageSize) => ImageSize,
+  signal?: AbortSignal,
 ): Promise<Blob | undefined> {
   waitingCount++
   return turns.run(async () => {
-    copier ??= openCopier()
-    const size = await copier.show(picture)
-    const copy = size && (await copier.copy(sizeFor(size)))
+    const copy = signal?.aborted
+      ? undefined
+      : await Promise.race([draw(picture, sizeFor), untilUnwanted(signal)])
     waitingCount--
     // The next one must not wait for what is still being drawn.
     if (!copy || waitingCount === 0) {
-      copier.remove()
+      copier?.remove()
       copier = undefined
     }
     return copy
   })
+}
+
+async function draw(picture: Blob, sizeFor: (size: ImageSize) => ImageSize): Promise<Blob | undefined> {
+  copier ??= openCopier()
+  const frame = copier
+  const size = await frame.show(picture)
+  return size && frame.copy(sizeFor(size))
+}
+
+function untilUnwanted(signal: AbortSignal | undefined): Promise<undefined> {
+  return new Promise(resolve => signal?.addEventListener('abort', () => resolve(undefined)))
 }
 
 function openCopier(): DrawingFrame {

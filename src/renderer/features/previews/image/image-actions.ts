@@ -50,10 +50,16 @@ export function startImageDrag(source: ImageSource, { dataTransfer }: DragEvent)
 }
 
 /** Drawn in a process of its own. `density` tells how many pixels there are for each of the image's own. */
-export async function pngOf({ path, content, contentType }: ImageSource, density = 1): Promise<Uint8Array> {
+export async function pngOf(
+  { path, content, contentType }: ImageSource,
+  density = 1,
+  signal?: AbortSignal,
+): Promise<Uint8Array> {
   const type = imageMimeType(contentType) ?? 'image/png'
-  const copy = await copyOf(new Blob([content as Uint8Array<ArrayBuffer>], { type }), ({ width, height }) =>
-    rasterSize({ width: width * density, height: height * density }),
+  const copy = await copyOf(
+    new Blob([content as Uint8Array<ArrayBuffer>], { type }),
+    ({ width, height }) => rasterSize({ width: width * density, height: height * density }),
+    signal,
   )
   if (!copy) throw new Error(t('files.markdown.imageFailed', { description: shownName(path) }))
   return copy.bytes()

@@ -6,8 +6,8 @@ interface MarkdownDocumentContext {
   onError: (failure: unknown) => void
   /** The numbers of its footnotes by their ids, when it is drawn in parts. */
   footnotes: ReadonlyMap<string, number>
-  /** The pixels of its large pictures, by their addresses. */
-  largePictures: Map<string, number>
+  /** The memory that its pictures take, in pixels, by their addresses. */
+  pictureSizes: Map<string, number>
 }
 
 /** What links and images need to know of the document in which they stand. */
@@ -16,5 +16,5 @@ export const MarkdownDocument = createContext<MarkdownDocumentContext>({
   onOpenPath() {},
   onError() {},
   footnotes: new Map(),
-  largePictures: new Map(),
+  pictureSizes: new Map(),
 })

@@ -1,6 +1,7 @@
-import { type MouseEvent, useContext, useEffect, useState } from 'react'
+import { type MouseEvent, useContext, useEffect, useRef, useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { FileContent } from '../../../../domain/files/file-records'
+import { InTurnByKey } from '../../../../domain/in-turn'
 import { isDrawing, largePixels, unpacksTooLarge } from '../../../../domain/previews/image-export'
 import { markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { t as translate } from '../../../../locales/i18n'
@@ -28,6 +29,7 @@ export function MarkdownImage({ address, description }: MarkdownImageProps) {
 
 /** For the sharpest usual screens. */
 const DRAWING_DENSITY = 2
+const BYTES_PER_PIXEL = 4
 
 interface ShownImage {
   file: FileContent
@@ -39,21 +41,41 @@ type Reading = { path: string; image: ShownImage } | { path: string; error: stri
 
 function LocalImage({ path, description }: { path: string; description: string | undefined }) {
   const { t } = useTranslator()
+  const place = useRef<HTMLSpanElement>(null)
   const [reading, setReading] = useState<Reading>()
   const read = reading?.path === path ? reading : undefined
+  const isWaiting = read === undefined
 
   useEffect(() => {
-    let isWanted = true
-    readImage(path).then(
-      image => isWanted && setReading({ path, image }),
-      failure => isWanted && setReading({ path, error: shownErrorMessage(failure) }),
+    if (!isWaiting) return
+    let sighting = new AbortController()
+    const sight = new IntersectionObserver(
+      sightings => {
+        sighting.abort()
+        if (!sightings.at(-1)!.isIntersecting) return
+        sighting = new AbortController()
+        const { signal } = sighting
+        readImage(path, signal).then(
+          image => signal.aborted || setReading({ path, image }),
+          failure => signal.aborted || setReading({ path, error: shownErrorMessage(failure) }),
+        )
+      },
+      { root: place.current!.closest('.markdown-page'), rootMargin: '100%' },
     )
+    sight.observe(place.current!)
     return () => {
-      isWanted = false
+      sight.disconnect()
+      sighting.abort()
     }
-  }, [path])
+  }, [path, isWaiting])
 
-  if (!read) return <span className="appears-late">{t('files.markdown.loadingImage')}</span>
+  if (!read) {
+    return (
+      <span ref={place} className="appears-late">
+        {t('files.markdown.loadingImage')}
+      </span>
+    )
+  }
   if ('image' in read) {
     const fail = () => setReading({ path, error: t('files.markdown.notImage') })
     return <ImageButton path={path} image={read.image} description={description} onFailure={fail} />
@@ -65,13 +87,23 @@ function LocalImage({ path, description }: { path: string; description: string |
   )
 }
 
-async function readImage(path: string): Promise<ShownImage> {
-  const file = await quilfen.openFile(path)
+/** The terminals share the line, and the service's memory, with all images of a document. */
+const READS_AT_ONCE = 4
+const reads = new InTurnByKey()
+let readCount = 0
+
+/** Begins nothing that is no longer in sight when its turn comes. */
+async function readImage(path: string, signal: AbortSignal): Promise<ShownImage> {
+  readCount++
+  const file = await reads.run(String(readCount % READS_AT_ONCE), async () => {
+    signal.throwIfAborted()
+    return quilfen.openFile(path)
+  })
   if (!file.contentType.startsWith('image/')) throw new Error(translate('files.markdown.notImage'))
   // The service sends no content of a file that is too large.
   if (file.content.length === 0) throw new Error(whyNotEditable(file))
   if (!isDrawing(file.contentType)) return { file }
-  return { file, still: await pngOf({ ...file, path }, DRAWING_DENSITY) }
+  return { file, still: await pngOf({ ...file, path }, DRAWING_DENSITY, signal) }
 }
 
 interface ImageButtonProps {
@@ -91,7 +123,7 @@ function ImageButton({
   onFailure,
 }: ImageButtonProps) {
   const { t } = useTranslator()
-  const { onOpenPath, largePictures } = useContext(MarkdownDocument)
+  const { onOpenPath, pictureSizes } = useContext(MarkdownDocument)
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null)
   const shownType = still ? 'image/png' : contentType
   const src = useImageObjectUrl(still ?? content, shownType)
@@ -125,9 +157,9 @@ function ImageButton({
           width={0}
           onLoad={({ currentTarget: image }) => {
             const size = { width: image.naturalWidth, height: image.naturalHeight }
-            const pixels = largePixels(size, shownType)
-            if (unpacksTooLarge(pixels, largePictures.values())) return onFailure()
-            largePictures.set(src, pixels)
+            const pixels = largePixels(size, shownType) + content.length / BYTES_PER_PIXEL
+            if (unpacksTooLarge(pixels, pictureSizes.values())) return onFailure()
+            pictureSizes.set(src, pixels)
             image.width = size.width / (still ? DRAWING_DENSITY : 1)
           }}
           onError={onFailure}

@@ -25,7 +25,7 @@ export function MarkdownPreview({ text, documentPath, onOpenPath, onError }: Mar
   const { search, focusRequest } = useDocumentFind(rendered, `${shownCount} ${text}`)
   const context = useMemo(() => {
     const numbers = new Map(footnotes.map((label, index) => [`user-content-fn-${label}`, index + 1]))
-    return { documentPath, onOpenPath, onError, footnotes: numbers, largePictures: new Map() }
+    return { documentPath, onOpenPath, onError, footnotes: numbers, pictureSizes: new Map() }
   }, [documentPath, onOpenPath, onError, footnotes])
   const elementsOf = (index: number) => {
     if (footnotes.length === 0) return DOCUMENT_ELEMENTS
