@@ -18,6 +18,10 @@ const FILES = {
   'huge.png': makeHugePicture(22_000, 22_000),
   'japanese.pdf': makePdf(['日本語の文書', 'second', 'the needle']),
   'broken.pdf': 'no document',
+  'endless.pdf': makePdf(['', 'last'])
+    .toString('latin1')
+    .replace('/Count 2', '/Count 9999999')
+    .replace('/Type /Page ', '/Type /Pages /Count 9999998 /Kids [5 0 R] '),
   'song.wav': makeSound(15),
   'blind.mp4': makeSound(3),
   'one-column.csv': `name\n${'Ann\n'.repeat(300)}Bob\n`,
@@ -148,6 +152,8 @@ test('a document with Japanese text is drawn, and found in where it was not yet 
   expect(await textOf('.pdf-zoom-value')).toBe(fitted)
   await open('broken.pdf')
   await window.waitFor('.structured-data-failure', 'Could not display this PDF.')
+  await open('endless.pdf')
+  await window.waitFor('.structured-data-failure', 'too many pages')
 })
 
 test('data is shown and found with all its digits', async () => {

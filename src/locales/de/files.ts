@@ -539,6 +539,7 @@ export const files: Catalog<'de'>['files'] = {
   },
   pdf: {
     failed: 'Dieses PDF konnte nicht angezeigt werden. {{error}}',
+    tooManyPages: 'Es hat zu viele Seiten.',
     page: 'Seite {{page, number}} / {{count, number}}',
     loading: 'PDF wird geladen …',
     fitWidth: 'Breite einpassen',

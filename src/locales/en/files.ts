@@ -520,6 +520,7 @@ export const files = {
   },
   pdf: {
     failed: 'Could not display this PDF. {{error}}',
+    tooManyPages: 'It has too many pages.',
     page: 'Page {{page, number}} / {{count, number}}',
     loading: 'Loading PDF…',
     fitWidth: 'Fit width',

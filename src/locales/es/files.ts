@@ -561,6 +561,7 @@ export const files: Catalog<'es'>['files'] = {
   },
   pdf: {
     failed: 'No se ha podido mostrar este PDF. {{error}}',
+    tooManyPages: 'Tiene demasiadas páginas.',
     page: 'Página {{page, number}} / {{count, number}}',
     loading: 'Cargando PDF…',
     fitWidth: 'Ajustar al ancho',

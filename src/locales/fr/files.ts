@@ -562,6 +562,7 @@ export const files: Catalog<'fr'>['files'] = {
   },
   pdf: {
     failed: 'Impossible d’afficher ce PDF. {{error}}',
+    tooManyPages: 'Il contient trop de pages.',
     page: 'Page {{page, number}} / {{count, number}}',
     loading: 'Chargement du PDF…',
     fitWidth: 'Ajuster à la largeur',

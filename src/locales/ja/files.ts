@@ -511,6 +511,7 @@ export const files: Catalog<'ja'>['files'] = {
   },
   pdf: {
     failed: 'この PDF を表示できませんでした。{{error}}',
+    tooManyPages: 'ページ数が多すぎます。',
     page: 'ページ {{page, number}} / {{count, number}}',
     loading: 'PDF を読み込み中…',
     fitWidth: '幅に合わせる',

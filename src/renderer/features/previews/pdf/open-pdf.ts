@@ -2,10 +2,14 @@
 import { AnnotationEditorType, getDocument, OutputScale, PDFWorker } from 'pdfjs-dist'
 import PdfWorker from 'pdfjs-dist/build/pdf.worker.mjs?worker'
 import { EventBus, PDFFindController, PDFLinkService, PDFViewer } from 'pdfjs-dist/web/pdf_viewer.mjs'
+import { t } from '../../../../locales/i18n'
 import { PdfResourceFactory } from './pdf-resources'
 import './pdf-viewer-styles'
 
 export const FIT_WIDTH = 'page-width'
+
+/** The viewer makes all of them at once, as many as the document claims to have. */
+const MOST_PAGES = 20_000
 
 export interface ShownPdf {
   viewer: PDFViewer
@@ -69,6 +73,7 @@ export function openPdf(
   loading.promise.then(
     document => {
       if (!isOpen) return
+      if (document.numPages > MOST_PAGES) return onFailure(new Error(t('files.pdf.tooManyPages')))
       viewer.setDocument(document)
       linkService.setDocument(document)
       onShown({ viewer, bus, pageCount: document.numPages })
