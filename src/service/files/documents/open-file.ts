@@ -20,7 +20,9 @@ export function openFile(path: string): Promise<FileContent> {
     const contentType = contentTypeOf(path, start)
     const isText = isTextType(contentType)
     const hasContent = isReadWhole(contentType) && size <= LARGEST_SHOWN_BYTES
-    const content = hasContent ? await readBytes(handle, 0, size) : undefined
+    // Only of a text does the whole have to be looked at.
+    const readSize = isText ? size : Math.min(size, CHUNK_BYTES)
+    const content = hasContent ? await readBytes(handle, 0, readSize) : undefined
     const editableReason = await whyNotEditable(resolvedPath, contentType, content)
     return {
       logicalPath: path,
@@ -33,7 +35,7 @@ export function openFile(path: string): Promise<FileContent> {
       editableReason,
       hasUtf8Bom: isText && start.toString('hex', 0, 3) === 'efbbbf',
       lineEnding: isText ? usualLineEnding(content ?? start) : 'LF',
-      size: String(content?.length ?? size),
+      size: String(isText && content ? content.length : size),
       modifiedAtUnixMs: String(found.mtimeMs),
     }
   })

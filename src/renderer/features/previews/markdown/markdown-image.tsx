@@ -87,8 +87,8 @@ function LocalImage({ path, description }: { path: string; description: string |
   )
 }
 
-/** The terminals share the line, and the service's memory, with all images of a document. */
-const READS_AT_ONCE = 4
+/** All other files, and the terminals, share the machine's disk and line with the images of a document. */
+const READS_AT_ONCE = 2
 const reads = new InTurnByKey()
 let readCount = 0
 
