@@ -6,7 +6,6 @@ import {
   composedParent,
   elementAt,
   isDisabled,
-  isFileInput,
   isRendered,
 } from './element-tests'
 import { nameOf, textOf } from './element-text'
@@ -83,7 +82,7 @@ function hitAt({ x, y }: PagePoint, element: Element): Element | undefined {
 /** Fields often lie unseen behind what is drawn for them, and their labels lead there. A link in one leads elsewhere. */
 function placeInLabel(element: Element): PagePoint | undefined {
   const labels =
-    element instanceof HTMLInputElement && !isFileInput(element) ? [...(element.labels ?? [])] : []
+    element instanceof HTMLInputElement && element.type !== 'file' ? [...(element.labels ?? [])] : []
   const leadsThere = (label: Element, place: PagePoint) => {
     const hit = hitAt(place, label)
     return hit && closestComposed(hit, around => around.matches('a, button, label')) === label
