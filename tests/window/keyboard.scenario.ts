@@ -187,3 +187,23 @@ test('what is typed while a terminal opens at a press belongs to it', async () =
   await window.type('end\n')
   await expect.poll(() => readFileSync(join(app.home, 'earlier.txt'), 'utf8')).toBe('end\n')
 })
+
+test('what is typed in a pane that another window closes reaches no other one', async () => {
+  const beside = join(app.home, 'beside.txt')
+  await window.press('Meta+Shift+KeyT')
+  await window.type('cat > beside.txt\n')
+  await expect.poll(() => existsSync(beside)).toBe(true)
+  await window.press('Meta+KeyD')
+  await window.type('rm ')
+  await window.waitFor('.pane-close')
+  await window.evaluate(`quilfen.getSnapshot().then(async ({ temporaryTabs }) => {
+    const { panes, layoutVersion } = temporaryTabs.at(-1)
+    const { token } = await quilfen.prepareClosePane(panes[1].id, layoutVersion)
+    await quilfen.closePane(panes[1].id, layoutVersion, token)
+  })`)
+  await window.waitForGone('.pane-close')
+  await window.type('words\n')
+  await window.click('.terminal-webgl-canvas')
+  await window.type('end\n')
+  await expect.poll(() => readFileSync(beside, 'utf8')).toBe('end\n')
+})

@@ -64,7 +64,7 @@ async function closePane(paneId: string): Promise<void> {
     const remaining = await quilfen.closePane(paneId, tab.layoutVersion, token)
     if (!isStillShown()) return
     if (remaining) {
-      if (shell.getState().selectedPaneId === paneId) selectPaneBefore(paneId, tab)
+      if (shell.getState().selectedPaneId === paneId) selectPaneBeside(paneId, tab)
       applySnapshotChange(snapshot => upsertSessionTab(snapshot, remaining))
     } else {
       leaveClosedTab(tab.id)
@@ -73,9 +73,9 @@ async function closePane(paneId: string): Promise<void> {
 }
 
 /** The keyboard goes next door, not to the other end of the tab. */
-function selectPaneBefore(paneId: string, { root }: SessionTab): void {
+function selectPaneBeside(paneId: string, { root }: SessionTab): void {
   const paneIds = root ? workbenchLeafIds(root) : []
-  const neighbourId = paneIds[paneIds.indexOf(paneId) - 1]
+  const neighbourId = paneIds[paneIds.indexOf(paneId) - 1] ?? paneIds[1]
   if (neighbourId) focusPane(neighbourId)
 }
 

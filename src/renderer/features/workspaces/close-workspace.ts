@@ -4,6 +4,7 @@ import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
+import { giveKeyboardToFront } from '../../model/selection/leaf-keyboard'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange } from '../../model/state/snapshot'
@@ -33,9 +34,11 @@ export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<v
     const question = hasUnsavedText ? `${closing}\n\n${t('app.confirm.closeWorkspaceUnsaved')}` : closing
     const title = t('app.sidebar.close', { name })
     if (!(await askToConfirm({ title, question, action: t('common.actions.close') }))) return
+    const wasShown = shell.getState().selectedWorkspaceId === workspace.id
     await discardDocumentsAfter(scope, async () => {
       await quilfen.closeWorkspace(workspace.id, token)
       applySnapshotChange(snapshot => removeWorkspace(snapshot, workspace.id))
+      if (wasShown) giveKeyboardToFront()
     })
   } catch (failure) {
     showErrorToast(t('app.errors.closeWorkspace'), failure)

@@ -5,6 +5,7 @@ import { currentTab } from '../state/selectors'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { canStandInFront, currentSelection, SPLIT_TREE, show, zoomedPaneId } from './front-view'
+import { leaveClosedElsewhere } from './leaf-keyboard'
 import { showNextViewAfterClose } from './view-history'
 import { selectionBeside, showWorkbenchGroup } from './workbench-groups'
 
@@ -43,6 +44,9 @@ function repairSelection(): void {
   const selection = currentSelection(state)
   const valid = validPlace(state)
   if (!shallow(valid, selection)) {
+    // This window turns to another one before it closes its own.
+    if (snapshot && selection.paneId !== null && selection.paneId !== valid.paneId)
+      leaveClosedElsewhere(selection.paneId)
     show(valid, valid.workspaceId === selection.workspaceId ? frontView : SPLIT_TREE)
   } else if (!canStandInFront(state, frontView)) {
     if (snapshot) showNextViewAfterClose(snapshot)
