@@ -3,6 +3,7 @@ import type { ServiceEvent } from '../../../domain/service/service-event'
 import { openTemporaryTerminal } from '../../features/workspaces/temporary-terminal'
 import { openPage } from '../../testing/open-page'
 import { publishServiceEvent } from '../events/service-events'
+import { splitFocusedPane } from '../panes/split-pane'
 import { selectTemporaryTab } from '../selection/select-terminals'
 import { currentTab } from '../state/selectors'
 import { shell } from '../state/shell-store'
@@ -89,6 +90,28 @@ test('a refused write takes control back, and other failures drop it', async () 
   await page.quilfen.sendInput(tab.panes[0]!.id, epoch!, new TextEncoder().encode('x'))
   expect(await recoverTerminalInput(new Error('Terminal input buffer is full.'))).toBeNull()
   expect(page.toasts).toEqual(['Terminal input failed: Terminal input buffer is full.'])
+})
+
+test('control follows a pane that another computer moves while it is typed in', async () => {
+  const page = await openPage()
+  const other = await page.anotherComputer()
+  await openTemporaryTerminal()
+  await splitFocusedPane('RIGHT')
+  const { id: tabId, layoutVersion } = currentTab(shell.getState())!
+  const paneId = shell.getState().selectedPaneId!
+  const { acquireControl } = page.quilfen
+  page.quilfen.acquireControl = async (...given) => {
+    page.quilfen.acquireControl = acquireControl
+    const lease = await acquireControl(...given)
+    const place = { targetSessionTabId: tabId, before: false }
+    await other.quilfen.detachPaneToTab({ paneId, ...place, expectedLayoutVersion: layoutVersion })
+    await vi.waitFor(() => expect(currentTab(shell.getState())!.id).not.toBe(tabId))
+    return lease
+  }
+  const epoch = await takeControl()
+  expect(currentTab(shell.getState())!.panes).toMatchObject([{ id: paneId }])
+  await page.quilfen.sendInput(paneId, epoch!, new TextEncoder().encode('x'))
+  expect(page.toasts).toEqual([])
 })
 
 test('a press on a tab that was closed elsewhere only refreshes the snapshot', async () => {

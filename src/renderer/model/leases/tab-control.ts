@@ -7,7 +7,7 @@ import { subscribeServiceEvent } from '../events/service-events'
 import { currentTab } from '../state/selectors'
 import type { ShellState, TabLease } from '../state/shell-state'
 import { shell } from '../state/shell-store'
-import { refreshInBackground } from '../state/snapshot'
+import { refreshInBackground, refreshSnapshot } from '../state/snapshot'
 import { refusalWhenLeft, stillShown } from '../state/still-shown'
 import { showErrorToast } from '../toasts/show-toast'
 
@@ -67,13 +67,22 @@ export function takeControl(): Promise<string | null> {
   const tabId = usableTabId(shell.getState())
   if (tabId === undefined) return Promise.resolve(null)
   if (!reacquireInFlight?.isShown()) {
-    const attempt = { isShown: holdOn(tabId).isShown, epoch: acquireControl(tabId, true) }
+    const attempt = { isShown: holdOn(tabId).isShown, epoch: controlOfPane(tabId) }
     reacquireInFlight = attempt
     void attempt.epoch.then(() => {
       if (reacquireInFlight === attempt) reacquireInFlight = undefined
     })
   }
   return reacquireInFlight.epoch
+}
+
+/** Somebody else may move the pane to another tab meanwhile, and the window shows that one then. */
+async function controlOfPane(tabId: string): Promise<string | null> {
+  const { selectedPaneId } = shell.getState()
+  const epoch = await acquireControl(tabId, true)
+  const state = shell.getState()
+  const hasMoved = state.selectedPaneId === selectedPaneId && usableTabId(state) !== tabId
+  return hasMoved ? takeControl() : epoch
 }
 
 /** Presses, keys and refused writes at the same time share one request. */
@@ -118,7 +127,7 @@ async function acquireControl(tabId: string, takeOver: boolean): Promise<string 
   const { isShown, giveBack } = holdOn(tabId)
   try {
     const lease = await quilfen.acquireControl(tabId, takeOver)
-    if (!lease) refreshInBackground()
+    if (!lease) await refreshSnapshot()
     else if (isShown()) shell.setState({ currentLease: { tabId, lease } })
     else giveBack(lease)
     return isShown() && lease?.role === 'CONTROLLER' ? lease.epoch : null
