@@ -1,3 +1,4 @@
+import { giveKeyboardToFront } from '../../model/selection/leaf-keyboard'
 import { featureStore } from '../../model/state/feature-store'
 import { refreshSnapshot } from '../../model/state/snapshot'
 import { closeUnavailableTerminals } from './unavailable-terminals'
@@ -18,6 +19,7 @@ export async function dismissUnavailableTerminals(paneIds: string[]): Promise<vo
   try {
     await closeUnavailableTerminals(paneIds, quilfen, refreshSnapshot)
     await refreshSnapshot()
+    giveKeyboardToFront()
     const { keptPaneIds } = unavailableTerminalsNotice.getState()
     unavailableTerminalsNotice.setState({ phase: 'ready', keptPaneIds: [...keptPaneIds, ...paneIds] })
   } catch {

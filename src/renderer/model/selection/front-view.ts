@@ -42,6 +42,11 @@ export function coveringKey({ frontView }: ShellState): string | null {
   return frontView.kind === 'covering' ? frontView.key : null
 }
 
+/** What the user sees and uses, whichever of the two it is. */
+export function frontKey(state: ShellState): string | null {
+  return coveringKey(state) ?? frontLeafId(state)
+}
+
 /** Whether it is open in the shown workspace. Terminals always are. */
 export function canStandInFront(state: ShellState, view: FrontView): boolean {
   if (view.kind === 'leaf') return leafItem(state, view.leafId) !== undefined

@@ -4,7 +4,7 @@ import { validSelection } from '../../../domain/workspaces/valid-selection'
 import { currentTab } from '../state/selectors'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
-import { canStandInFront, currentSelection, SPLIT_TREE, show, zoomedPaneId } from './front-view'
+import { canStandInFront, currentSelection, frontKey, SPLIT_TREE, show, zoomedPaneId } from './front-view'
 import { leaveClosedElsewhere } from './leaf-keyboard'
 import { showNextViewAfterClose } from './view-history'
 import { selectionBeside, showWorkbenchGroup } from './workbench-groups'
@@ -44,10 +44,12 @@ function repairSelection(): void {
   const selection = currentSelection(state)
   const valid = validPlace(state)
   if (!shallow(valid, selection)) {
-    // This window turns to another one before it closes its own.
-    if (snapshot && selection.paneId !== null && selection.paneId !== valid.paneId)
-      leaveClosedElsewhere(selection.paneId)
-    show(valid, valid.workspaceId === selection.workspaceId ? frontView : SPLIT_TREE)
+    const view = valid.workspaceId === selection.workspaceId ? frontView : SPLIT_TREE
+    const key = frontKey(state)
+    const isLeft = key !== frontKey({ ...state, frontView: view, selectedPaneId: valid.paneId })
+    // What this window closes itself is not in front any more.
+    if (snapshot && key !== null && isLeft) leaveClosedElsewhere(key)
+    show(valid, view)
   } else if (!canStandInFront(state, frontView)) {
     if (snapshot) showNextViewAfterClose(snapshot)
   } else if (isZoomOver(state)) {

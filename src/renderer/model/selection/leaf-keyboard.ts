@@ -8,7 +8,7 @@ import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { leaveSite } from '../../kit/keys/leave-by-tab'
 import { shell } from '../state/shell-store'
 import { leafKindOf } from '../views/view-kinds'
-import { coveringKey, frontLeafId } from './front-view'
+import { coveringKey, frontKey, frontLeafId } from './front-view'
 
 /** What takes text or scrolls by keys, or passes them on. The first one of a leaf gets the keyboard. */
 const CONTROL =
@@ -44,18 +44,15 @@ export function keyboardArrived(): Promise<void> {
   })
 }
 
-/** Called before the leaf goes, because another window or computer has closed it. */
-export function leaveClosedElsewhere(leafId: string): void {
-  if (frontLeafId(shell.getState()) === leafId) tell('closed elsewhere')
+/** Called before the view goes, because another window or computer has closed it. */
+export function leaveClosedElsewhere(key: string): void {
+  if (frontKey(shell.getState()) === key) tell('closed elsewhere')
 }
 
 /** The only one who moves the keyboard between the views, and to them when whatever had it has gone. */
 export function keepKeyboard(): void {
   changes = new MutationObserver(settle)
-  shell.subscribe(
-    state => coveringKey(state) ?? frontLeafId(state),
-    () => tell('front changed'),
-  )
+  shell.subscribe(frontKey, () => tell('front changed'))
   addEventListener('focusin', followMove, true)
   addEventListener('focusout', followLoss, true)
   // Tab that leads into the window reaches its first control a moment later.
