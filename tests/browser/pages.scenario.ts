@@ -111,12 +111,20 @@ test('a page follows its tab without telling it where a site has sent it on', as
   await isLoading()
   await expect.poll(() => visits.filter(url => url === '/elsewhere')).toHaveLength(2)
   await expect.poll(isLoading).toBe(false)
-  await beside.pressCloseButton()
   expect(await ask('listBrowserHistory')).toMatchObject([
     { title: '/elsewhere' },
     { title: '/next' },
     { title: '/fresh-1' },
   ])
+
+  // Whoever uses the second one is not led away by a site that goes on by itself in the first.
+  const reload = `quilfen.reloadBrowserView('${id}', false)`
+  for (const user of [window, beside]) await user.evaluate(reload)
+  await expect.poll(isLoading).toBe(false)
+  await site.evaluate(`location.href = '/logged-out'`)
+  await untilAt(`${origin}/logged-out`)
+  await lead(`${origin}/elsewhere`, 3)
+  await beside.pressCloseButton()
 })
 
 test('find, the address and the commands of the window work from within a site', async () => {

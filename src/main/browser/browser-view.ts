@@ -37,6 +37,8 @@ interface ViewSurroundings {
   adopt(page: BrowserPage, url: string, inBackground: boolean): void
   /** The page shows this address, or could not. It is led by its tab until somebody acts in it. */
   arrived(url: string, isLedByTab: boolean): void
+  /** Somebody acts in the page. */
+  led(): void
   visited(url: string, title: string): void
   /** Whether this port of this computer leads to another machine. */
   isRoute(port: number): boolean
@@ -68,6 +70,8 @@ export class BrowserView {
   #led: Promise<unknown> = Promise.resolve()
   /** A site may send the page on, at once or a moment later. Only its user or an agent makes it go its own way. */
   #isLedByTab = false
+  /** The same when the newest load has begun. */
+  #wasLedByTab = false
   #swipe: SwipeNavigation | undefined
   readonly #stopFollowingKeys: () => void
   #detachLogins: (() => void) | undefined
@@ -160,6 +164,12 @@ export class BrowserView {
   /** Somebody acts in the page, and the tab follows wherever that leads. */
   takeLead(): void {
     this.#isLedByTab = false
+    this.#around.led()
+  }
+
+  /** Somebody acts in this tab in another window, where a site that goes on by itself here must not lead them away. */
+  leaveLead(): void {
+    this.#isLedByTab = true
   }
 
   /** Where the tab leads. */
@@ -265,7 +275,7 @@ export class BrowserView {
         this.#hearLoad(event.load)
         break
       case 'moved':
-        this.#arrive(event.url)
+        this.#arrive(event.url, this.#isLedByTab)
         break
       case 'wants':
         this.requested.add(event.right)
@@ -298,15 +308,18 @@ export class BrowserView {
   }
 
   #hearLoad({ phase, url, failure }: Load): void {
-    if (phase === 'begun') this.requested.clear()
+    if (phase === 'begun') {
+      this.requested.clear()
+      this.#wasLedByTab = this.#isLedByTab
+    }
     if (phase === 'over') this.#around.visited(url, this.page.state.title)
-    if (phase === 'shown' || failure) this.#arrive(url)
+    if (phase === 'shown' || failure) this.#arrive(url, this.#isLedByTab && this.#wasLedByTab)
     else this.#tellState()
   }
 
-  #arrive(url: string): void {
+  #arrive(url: string, isLedByTab: boolean): void {
     this.#tellState()
-    this.#around.arrived(url, this.#isLedByTab)
+    this.#around.arrived(url, isLedByTab)
   }
 
   #tellState(): void {

@@ -179,6 +179,9 @@ export class BrowserViews {
         const childId = this.adopt(popup, url, entry)
         tell({ type: 'open-requested', url, childId, inBackground })
       },
+      led: () => {
+        for (const other of this.pagesOf(id)) if (other !== entry) other.shown?.leaveLead()
+      },
       visited: (url, title) => {
         if (this.countsVisits(id, entry)) this.history.record(url, title)
       },
@@ -199,8 +202,13 @@ export class BrowserViews {
   /** Whoever leads a tab in one window leads its pages in the others, too. That is one visit. */
   private countsVisits(id: string, entry: Entry): boolean {
     if (!entry.shown?.isLedByTab) return true
-    const pages = [...this.entries].filter(([key]) => key.endsWith(`/${id}`)).map(([, page]) => page)
+    const pages = this.pagesOf(id)
     return pages[0] === entry && pages.every(({ shown }) => shown?.isLedByTab !== false)
+  }
+
+  /** Those of one tab, of which each window has its own. */
+  private pagesOf(id: string): Entry[] {
+    return [...this.entries].filter(([key]) => key.endsWith(`/${id}`)).map(([, page]) => page)
   }
 
   /** A popup lives on when its opener is closed, and keeps the way through the machine open. */
