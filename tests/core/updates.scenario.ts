@@ -136,8 +136,9 @@ async function serveFeed(folder: string) {
 /** Makes a newer release of the same programs. */
 function renameVersion(release: string): void {
   for (const entry of readdirSync(release, { recursive: true, withFileTypes: true })) {
-    if (!entry.isFile() || !/\.js$|^install$/.test(entry.name)) continue
     const path = join(entry.parentPath, entry.name)
+    if (entry.name === 'build') writeFileSync(path, NEWER_VERSION)
+    if (!entry.isFile() || !/\.js$|^install$/.test(entry.name)) continue
     const text = readFileSync(path, 'utf8')
     if (text.includes(VERSION)) writeFileSync(path, text.replaceAll(VERSION, NEWER_VERSION))
   }

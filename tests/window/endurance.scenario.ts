@@ -24,8 +24,7 @@ let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  // Lets every program open its developer tools when it is asked to.
-  app = await launchApp({ variables: { NODE_OPTIONS: '--inspect-port=0' } })
+  app = await launchApp()
   writeFileSync(join(app.home, 'notes'), 'one\ntwo\n')
   window = await connectedWindow(app)
   await window.evaluate(`(async () => {
@@ -67,13 +66,20 @@ async function atRest(count: () => Promise<number>): Promise<number> {
 
 /** Opens the developer tools of one of the application's programs, which tells their address where it tells all. */
 async function inspect(program: string): Promise<Session> {
+  const { pid } = processesWith(`HOME=${app.home}`).find(({ command }) => command.includes(program))!
+  const first = await toolsOpenedBy(() => process.kill(pid, 'SIGUSR1'))
+  // All programs open them at the same port first.
+  const expression = `setTimeout((tools = process.getBuiltinModule('inspector')) => { tools.close(); tools.open(0) })`
+  return toolsOpenedBy(() => void first.send('Runtime.evaluate', { expression }))
+}
+
+async function toolsOpenedBy(open: () => void): Promise<Session> {
   const findAddresses = () => {
     const told = app.output + readFileSync(servicePaths(app.home).log, 'utf8')
     return [...told.matchAll(/listening on (ws:\S+)/g)].map(([, address]) => address!)
   }
   const known = findAddresses()
-  const { pid } = processesWith(`HOME=${app.home}`).find(({ command }) => command.includes(program))!
-  process.kill(pid, 'SIGUSR1')
+  open()
   const address = await vi.waitUntil(() => findAddresses().find(found => !known.includes(found)))
   return (await connectProtocol(address)).browser
 }
