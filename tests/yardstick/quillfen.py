@@ -3,6 +3,7 @@
 It starts in copies of a home that is prepared once, when the yardstick asks for the version. The shell of its
 terminals is a script that runs what the yardstick wants to see."""
 import json
+import os
 import shlex
 import shutil
 from pathlib import Path
@@ -25,7 +26,8 @@ VERSION = shlex.join(["node", str(ROOT / "tests/yardstick/prepare.mjs"), str(HOM
 def start(t, cmd):
     for folder in APPLICATION, SERVICE, ".config/fontconfig":
         shutil.copytree(HOME / folder, t.dir / folder)
-    (t.dir / ".local").symlink_to(HOME / ".local")
+    # Through a link, two windows would take each other's service for an older one of their own.
+    shutil.copytree(HOME / ".local", t.dir / ".local", symlinks=True, copy_function=os.link)
     (t.dir / APPLICATION / "window-state.json").write_text(json.dumps(window_around(t.cols, t.rows, t.left)))
     run_next(t, cmd)
     t.spawn("node", ROOT / "dist/app/core/start.js")
