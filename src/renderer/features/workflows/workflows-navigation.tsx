@@ -76,18 +76,12 @@ export function WorkflowsNavigation({ list, scheduledCount, page, onOpen }: Work
           />
         ))}
         {deleted.map(name => (
-          <button
-            key={name}
-            type="button"
-            className={classNames('row workflows-entry', { 'is-active': isShown(name) })}
-            aria-current={isShown(name) ? 'page' : undefined}
-            onClick={() => open(name)}
-          >
+          <EntryButton key={name} isShown={isShown(name)} onOpen={() => open(name)}>
             <span>
               <b title={name}>{name}</b>
               <small>{t('workflows.pane.unsaved')}</small>
             </span>
-          </button>
+          </EntryButton>
         ))}
         {list && workflows.length === 0 && deleted.length === 0 && (
           <p className="empty-note">{t('workflows.window.noWorkflows')}</p>
@@ -122,10 +116,8 @@ function FolderPath({ children = '' }: { children?: string }) {
   )
 }
 
-interface WorkflowEntryProps {
+interface WorkflowEntryProps extends Omit<EntryButtonProps, 'children'> {
   workflow: WorkflowSummary
-  isShown: boolean
-  onOpen: () => void
 }
 
 function WorkflowEntry({ workflow, isShown, onOpen }: WorkflowEntryProps) {
@@ -135,12 +127,7 @@ function WorkflowEntry({ workflow, isShown, onOpen }: WorkflowEntryProps) {
   const status = running !== null ? 'running' : lastRun?.status
 
   return (
-    <button
-      type="button"
-      className={classNames('row workflows-entry', { 'is-active': isShown })}
-      aria-current={isShown ? 'page' : undefined}
-      onClick={onOpen}
-    >
+    <EntryButton isShown={isShown} onOpen={onOpen}>
       <WorkflowStatusIcon status={status} />
       {status && <span className="only-spoken">{workflowStatusLabel(status)}</span>}
       <span>
@@ -151,6 +138,25 @@ function WorkflowEntry({ workflow, isShown, onOpen }: WorkflowEntryProps) {
         </small>
       </span>
       {attention && <AttentionMark title={workflowAttentionText(workflow)} />}
+    </EntryButton>
+  )
+}
+
+interface EntryButtonProps {
+  isShown: boolean
+  onOpen: () => void
+  children: ReactNode
+}
+
+function EntryButton({ isShown, onOpen, children }: EntryButtonProps) {
+  return (
+    <button
+      type="button"
+      className={classNames('row workflows-entry', { 'is-active': isShown })}
+      aria-current={isShown ? 'page' : undefined}
+      onClick={onOpen}
+    >
+      {children}
     </button>
   )
 }
