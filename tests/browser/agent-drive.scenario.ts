@@ -213,6 +213,9 @@ test('a page does nothing more for an agent that has been stopped', async () => 
   // It waits for the end of the last command.
   await browser('overview')
   expect(await typed()).toBeLessThan(4000)
+  // Nor does its Tab lead the user out, who has the keyboard there.
+  await browser('key', { key: 'Tab' })
+  expect(await window.evaluate('document.activeElement.localName')).toBe('controlledframe')
 })
 
 test('an agent fills a form while the user types elsewhere, and neither gets a key of the other', async () => {
@@ -658,10 +661,13 @@ test('what the user has typed into a page that hung is typed nowhere else', asyn
   pages['/state'] = 'busy'
   await show(
     '/stuck',
-    `<input><button onmousedown="event.preventDefault()" onclick="
-      const request = new XMLHttpRequest()
-      do { request.open('GET', '/state', false); request.send() } while (request.responseText.endsWith('busy'))
-    ">Stick</button>`,
+    `<button onmousedown="event.preventDefault()" onclick="stick()">Stick</button>
+    <input onkeydown="if (event.key === 'Tab') stick()"><script>
+      function stick() {
+        const request = new XMLHttpRequest()
+        do { request.open('GET', '/state', false); request.send() } while (request.responseText.endsWith('busy'))
+      }
+    </script>`,
   )
   const ref = await refOf('Stick')
   await site.click('input')
@@ -696,6 +702,12 @@ test('what the user has typed into a page that hung is typed nowhere else', asyn
   }
   expect(await stuck).toMatch(/^The page does not answer\./)
   pages['/state'] = ''
+  await site.evaluate('0')
+  pages['/state'] = 'busy'
+  expect(await browser('key', { key: 'Tab' })).toMatch(/^The page does not answer\./)
+  pages['/state'] = ''
+  // Only now the key leads out of the page.
+  await site.waitUntil('!document.hasFocus()')
   await window.press('Enter')
   await window.press('Control+KeyD')
   await expect.poll(() => readFileSync(join(app.home, 'late'), 'utf8')).toBe(`${typed}\n`)

@@ -276,6 +276,25 @@ test('what an agent does to a page is told from what its user does, and no dialo
   await expect.poll(() => app.output.match(/user input: mouseDown/g)).toHaveLength(2)
 })
 
+test('a page that is hidden while an agent presses in it leaves the keyboard to its user', async () => {
+  await load('/pressed')
+  await site.evaluate(`addEventListener('mousedown', () => {
+    for (const end = Date.now() + 500; Date.now() < end; );
+  })`)
+  await window.evaluate(`{
+    globalThis.users = document.body.appendChild(document.createElement('input'))
+    users.focus()
+  }`)
+  const press = { type: 'mousePressed', x: 60, y: 60, button: 'left', clickCount: 1 }
+  const pressed = call(window, 'toolsOf', id, 'input', ['Input.dispatchMouseEvent', press])
+  await window.waitUntil(`document.activeElement.localName === 'controlledframe'`)
+  await on(id, 'show', false)
+  await pressed
+  expect(await window.evaluate('document.activeElement === users')).toBe(true)
+  await on(id, 'show', true)
+  await window.evaluate('users.remove()')
+})
+
 test('what covers the window, or starts a program, takes a press of the user for each time', async () => {
   await load('/wishes')
   await on(id, 'focus')

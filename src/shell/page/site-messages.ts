@@ -21,8 +21,8 @@ export interface SiteActions {
   standing(): SitePlace
   style(style: SiteStyle): void
   focus(): void
-  /** Gives the site the keyboard for a moment, without a sign to the page around it. True when it has it already. */
-  borrowKeyboard(): Promise<boolean>
+  /** Gives the site the keyboard for a moment, without a sign to the page around it. */
+  borrowKeyboard(): Promise<void>
   returnKeyboard(): Promise<void>
   /** The user has turned to the site, and the keyboard returns nowhere else. */
   keepKeyboard(): Promise<void>

@@ -243,9 +243,9 @@ export class SitePage implements BrowserPage {
     return this.#script.returnToFrame()
   }
 
-  /** Moves the keyboard here, or back to where it was. True when it was here already. */
-  async moveKeyboard(to: 'site' | 'user'): Promise<boolean> {
-    return (await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')) === true
+  /** Moves the keyboard here, or back to where it was. */
+  async moveKeyboard(to: 'site' | 'user'): Promise<void> {
+    await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')
   }
 
   /** Its user has pressed something here, wherever the keyboard was before. */

@@ -117,7 +117,7 @@ export class SiteElement implements SiteActions {
     return { x: (x - left) * setup.scale, y: (y - top) * setup.scale }
   }
 
-  borrowKeyboard(): Promise<boolean> {
+  borrowKeyboard(): Promise<void> {
     return lendKeyboard(this.frame)
   }
 
@@ -130,7 +130,7 @@ export class SiteElement implements SiteActions {
   }
 
   noteKeyboard(): void {
-    noteSite(this.frame)
+    void noteSite(this.frame)
   }
 
   askForDownloads(): Promise<boolean> {

@@ -45,7 +45,9 @@ async function createLayer(): Promise<HTMLElement> {
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(css)
   document.adoptedStyleSheets.push(sheet)
-  const created = element('div', { className: 'shell-sites' })
+  // Tab reaches what is in here only from within.
+  const created = element('div', { className: 'shell-sites', tabIndex: -1 })
+  created.attachShadow({ mode: 'open', delegatesFocus: true }).append(element('slot', {}))
   root.append(created)
   // Sites have their own zoom, and their boxes are window pixels.
   followSetup('scale', scale => {

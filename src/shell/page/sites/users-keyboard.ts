@@ -17,8 +17,6 @@ const NEXT_LOOK_MS = 50
 /** A site has the keyboard for an agent. */
 interface Loan {
   readonly to: HTMLElement
-  /** What the user's keys belong to meanwhile. */
-  home: HTMLElement
   /** What the page around the site takes for focused. */
   readonly known: HTMLElement
   readonly hadFocus: boolean
@@ -37,36 +35,40 @@ let lastSite: ControlledFrame | undefined
 let isPageLeft = false
 /** What had it then, and has it again. If it was in a site, Chromium tells of that only now. */
 let regained: HTMLElement | undefined
-/** The site that has had it meanwhile, which Chromium has often forgotten when a press brings it back to the page. */
-let siteMeanwhile: ControlledFrame | undefined
+/** What the user's keys belong to. When a press brings them back from a site, Chromium has often forgotten that. */
+let home: HTMLElement | undefined
 let loan: Loan | undefined
+/** The site in which an agent has had it last, and its user not since. */
+let agentsSite: HTMLElement | undefined
 /** A name that is being edited, or a menu, would end when it loses the keyboard to an agent. */
 let areFocusEventsHeld = false
 
 /** Has to come before all other listeners. */
 export function followKeyboard(): void {
-  const on = <Type extends 'focus' | 'blur' | 'keydown'>(
+  const on = <Type extends 'focus' | 'blur' | 'focusin' | 'focusout' | 'keydown'>(
     type: Type,
     listener: (event: WindowEventMap[Type]) => unknown,
   ) => addEventListener(type, listener, true)
-  on('focus', ({ target, relatedTarget }) => {
-    if (target !== window) siteMeanwhile = undefined
-    if (isPageLeft) regained = focusedElement()
+  on('focus', event => {
+    const { target, relatedTarget } = event
+    if (!loan && target !== window && !isByAgent(event)) moveHome(focusedElement())
+    if (isPageLeft) regained = present()
     // The page moves it by itself, too, and the user does by a press, which may be on nothing.
-    if (loan || moving || isPageLeft || isSite(relatedTarget)) follow(relatedTarget)
+    if (loan || moving || isPageLeft || isSite(relatedTarget) || isByAgent(event)) follow(relatedTarget)
     isPageLeft = false
   })
   on('blur', () => (isPageLeft = !document.hasFocus()))
   on('blur', ({ target, relatedTarget }) => isSite(target) && !relatedTarget && follow(target))
   // A key that comes before the keyboard is for the same.
   on('keydown', () => goal && hasLost(goal) && focus(goal))
-  for (const type of ['focus', 'blur', 'focusin', 'focusout'])
-    addEventListener(type, event => areFocusEventsHeld && event.stopImmediatePropagation(), true)
+  for (const type of ['focus', 'blur', 'focusin', 'focusout'] as const)
+    on(type, event => (areFocusEventsHeld || isByAgent(event)) && event.stopImmediatePropagation())
 }
 
-/** The core has heard that the site has got the keyboard. */
-export function noteSite(site: ControlledFrame): void {
-  if (!loan) siteMeanwhile = site
+/** The core has heard that the site has got the keyboard. A busy one tells so late that it may have been lent by then. */
+export async function noteSite(site: ControlledFrame): Promise<void> {
+  if (document.hasFocus()) await untilTold()
+  if (!loan && !document.hasFocus()) moveHome(site)
 }
 
 /** Where the user's own keyboard is as the element sees it, wherever an agent's is. */
@@ -98,7 +100,7 @@ export function isFreeForSite(): boolean {
 /** Moves the user's own keyboard, and leaves an agent's where it is. */
 export async function giveUsersKeyboard(to: HTMLElement): Promise<void> {
   const isLent = loan !== undefined && present() === loan.to
-  if (loan) loan.home = to
+  moveHome(to)
   if (!isLent) await move(to)
 }
 
@@ -115,7 +117,7 @@ export async function returnToSite(site: HTMLElement): Promise<void> {
  */
 export function takeFromSite(element: HTMLElement): () => Promise<void> {
   const holder = usersKeyboard()
-  const site = holder === document.body ? siteMeanwhile : holder
+  const site = holder === document.body ? home : holder
   if (!site || !isSite(site)) return async () => {}
   void giveUsersKeyboard(element)
   return async () => {
@@ -123,21 +125,26 @@ export function takeFromSite(element: HTMLElement): () => Promise<void> {
   }
 }
 
-/** True when the site has the keyboard already. The user may take it away by a press, and gets it back there. */
-export async function lendKeyboard(site: HTMLElement): Promise<boolean> {
-  if (focusedElement() === site && !goal) return true
-  const home = usersKeyboard()
-  loan = { known: home, hadFocus: document.hasFocus(), ...loan, to: site, home }
+/** The user may take it away by a press, and gets it back there. */
+export async function lendKeyboard(site: HTMLElement): Promise<void> {
+  home = usersKeyboard()
+  agentsSite = site
+  if (focusedElement() === site && !goal) return
+  loan = { known: home, hadFocus: document.hasFocus(), ...loan, to: site }
   areFocusEventsHeld = true
   await move(site)
-  return false
 }
 
 export async function returnKeyboard(site: HTMLElement): Promise<void> {
+  if (home === site) {
+    // The agent's last key may be leading out of it.
+    await untilTold()
+    agentsSite = undefined
+  }
   if (loan?.to !== site) return
-  const home = usersKeyboard()
   const { known, hadFocus } = loan
   const isStillLent = present() === site
+  home = usersKeyboard()
   loan = undefined
   if (isStillLent && focusedElement() !== home) {
     await move(home)
@@ -148,29 +155,41 @@ export async function returnKeyboard(site: HTMLElement): Promise<void> {
   if (home !== known) tellOfMove(known, home)
 }
 
-/** What has the keyboard. An agent may have left its site by Tab, to the edge beside it. */
+/** What has the keyboard. An agent's site may lose it to nobody, as when it is hidden, or by Tab to the edge beside it. */
 function present(): HTMLElement {
   const focused = focusedElement()
-  if (!loan || !focused.matches('.shell-site-edge')) return focused
-  return focused.parentElement === loan.to.parentElement ? loan.to : focused
+  if (loan && focused === document.body) return loan.to
+  return isAgentsEdge(focused) ? (loan?.to ?? home!) : focused
 }
 
 function usersKeyboard(): HTMLElement {
   const focused = present()
   if (!isSite(focused)) return focused
-  return goal ?? (focused === loan?.to ? loan.home : focused)
+  return goal ?? (focused === loan?.to ? home! : focused)
+}
+
+function moveHome(to: HTMLElement): void {
+  home = to
+  if (to === agentsSite) agentsSite = undefined
+}
+
+/** An agent's Tab has led out of its site, or that is being undone. Chromium may tell of it long after the loan. */
+function isByAgent({ target, relatedTarget }: FocusEvent): boolean {
+  return isAgentsEdge(target) || isAgentsEdge(relatedTarget)
+}
+
+function isAgentsEdge(place: EventTarget | null): boolean {
+  if (!(place instanceof HTMLElement) || !place.matches('.shell-site-edge')) return false
+  return place.parentElement === agentsSite?.parentElement
 }
 
 function follow(from: EventTarget | null): void {
   if (isSite(from)) lastSite = from
-  const taker = focusedElement()
-  if (isSite(taker) || taker === goal) return
-  if (!loan) void move(taker)
-  else {
-    // The user gets the keyboard there afterwards, and nothing of what the agent types.
-    if (taker !== document.body && taker === present()) loan.home = taker
-    void move(loan.to)
-  }
+  const taker = present()
+  if (focusedElement() === taker && (isSite(taker) || taker === goal)) return
+  // The user gets the keyboard there afterwards, and nothing of what the agent types.
+  if (loan && taker !== document.body && taker !== loan.to) home = taker
+  void move(loan?.to ?? taker)
 }
 
 /** Settles when the keyboard is there, or wherever it has been sent meanwhile. */
