@@ -92,8 +92,18 @@ test('vim goes on through a cut link, a silent link and a quit, and nothing is a
     await expect.poll(screen).toContain(text)
   }
 
+  // Nor does it get what its user goes on typing into a search.
+  await window.press('Meta+KeyF')
+  await window.waitFor('.terminal-search input:focus')
+  await window.type('bef')
   await window.evaluate(`dispatchEvent(new Event('offline'))`)
   await window.waitFor('.connection-card', 'The network is offline.')
+  await window.type('lost')
+  await untilShown('Server 1')
+  await window.waitFor('.terminal-search input:focus')
+  await window.type('ore')
+  expect(await window.evaluate(`document.querySelector('.terminal-search input').value`)).toBe('before')
+  await window.press('Escape')
   await typeOn(' offline')
 
   // The line takes the last word no further than to its break.

@@ -49,10 +49,27 @@ export function leaveClosedElsewhere(key: string): void {
   if (frontKey(shell.getState()) === key) tell('closed elsewhere')
 }
 
+/** What is typed on in a field when its machine is lost, such as that of a search, is meant for no text that comes back. */
+function leaveLostMachine(): void {
+  const { activeElement } = document
+  const surface = activeElement?.closest('[data-workbench-leaf-id]')
+  if (surface && isEditableTarget(activeElement) && surface.querySelector(CONTROL) !== activeElement)
+    tell('closed elsewhere')
+}
+
 /** The only one who moves the keyboard between the views, and to them when whatever had it has gone. */
 export function keepKeyboard(): void {
   changes = new MutationObserver(settle)
   shell.subscribe(frontKey, () => tell('front changed'))
+  shell.subscribe(
+    ({ connectionState }) => connectionState === 'connected',
+    isBack => isBack || leaveLostMachine(),
+  )
+  // On another machine nothing of that comes back.
+  shell.subscribe(
+    ({ activeConnectionId }) => activeConnectionId,
+    () => holder === 'nobody' && giveKeyboardToFront(),
+  )
   addEventListener('focusin', followMove, true)
   addEventListener('focusout', followLoss, true)
   // Tab that leads into the window reaches its first control a moment later.

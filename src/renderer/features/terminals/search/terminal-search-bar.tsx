@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { keepKeyboardInField } from '../../../kit/find/keep-keyboard-in-field'
 import { lastFindQuery, rememberFindQuery } from '../../../kit/find/last-find-query'
@@ -16,12 +16,15 @@ interface TerminalSearchBarProps {
   search: TerminalSearch
 }
 
+/** In which its user was typing when the machine was lost. The terminal goes with that, and comes back with it. */
+let interrupted: { paneId: string; query: string } | undefined
+
 /** Finds text in a terminal's output. Command+F opens it in the selected pane. */
 export function TerminalSearchBar({ paneId, search }: TerminalSearchBarProps) {
   const { t } = useTranslator()
   const { current, total, isSearching } = useStore(search.status)
-  const [isOpen, setOpen] = useState(false)
-  const [query, setQuery] = useState('')
+  const [isOpen, setOpen] = useState(interrupted?.paneId === paneId)
+  const [query, setQuery] = useState((isOpen && interrupted?.query) || '')
   const field = useRef<HTMLInputElement>(null)
 
   const find = (text: string) => {
@@ -38,6 +41,21 @@ export function TerminalSearchBar({ paneId, search }: TerminalSearchBarProps) {
     if (key === 'Escape') close()
     else if (key === 'Enter') void search.navigate(shiftKey ? -1 : 1)
   }
+
+  // While the field is still in the page.
+  useLayoutEffect(() => {
+    const restored = interrupted
+    if (restored?.paneId === paneId) {
+      interrupted = undefined
+      field.current?.focus()
+      void search.search(restored.query)
+    }
+    return () => {
+      const isLost = shell.getState().connectionState !== 'connected'
+      if (isLost && field.current && document.activeElement === field.current)
+        interrupted = { paneId, query: field.current.value }
+    }
+  }, [paneId, search])
 
   useEffect(() => {
     const open = (press: globalThis.KeyboardEvent) => {
