@@ -1,32 +1,16 @@
 import { InTurn } from '../../../../domain/in-turn'
 import type { ImageSize } from '../../../../domain/previews/image-preview-geometry'
-import { patience } from '../patience'
-import './drawing-frame.css'
+import { ProcessFrame } from '../process-frame'
 
-/** A busy computer takes seconds to begin a process, which says nothing about the picture. */
-const LONGEST_START_MS = 20_000
 /** Nobody waits longer for a picture. */
 const LONGEST_DRAWING_MS = 4000
 const NEXT_LOOK_MS = 5000
 
-/** A frame with a page that shows one picture. What that costs, at once or after a while, the window never pays. */
-export class DrawingFrame {
-  readonly #element: HTMLIFrameElement
-  /** Whether its page is there. */
-  readonly #begun: Promise<unknown>
-
-  constructor(element: HTMLIFrameElement) {
-    this.#element = element
-    this.#begun = this.#nextWord(LONGEST_START_MS)
-  }
-
+/** A frame with a page that shows one picture. */
+export class DrawingFrame extends ProcessFrame {
   /** Gives the size of the picture once it has been drawn, and nothing when that takes too long or it is none. */
   async show(picture: Blob): Promise<ImageSize | undefined> {
-    return (await this.#begun) ? this.#ask<ImageSize | undefined>(picture) : undefined
-  }
-
-  remove(): void {
-    this.#element.remove()
+    return (await this.begun) ? this.#ask<ImageSize | undefined>(picture) : undefined
   }
 
   copy(size: ImageSize): Promise<Blob | undefined> {
@@ -35,28 +19,13 @@ export class DrawingFrame {
 
   /** Settles when the picture takes all the time of its process after a while, or the frame has gone. */
   async untilStuck(): Promise<void> {
-    while (this.#element.isConnected && (await this.#ask(null)))
+    while (this.element.isConnected && (await this.#ask(null)))
       await new Promise(resolve => setTimeout(resolve, NEXT_LOOK_MS))
   }
 
   #ask<Answer>(question: Blob | ImageSize | null): Promise<Answer | undefined> {
-    this.#element.contentWindow?.postMessage(question, '*')
-    return this.#nextWord(LONGEST_DRAWING_MS)
-  }
-
-  /** Nothing when it takes too long. */
-  async #nextWord<Word>(longestMs: number): Promise<Word | undefined> {
-    const waiting = new AbortController()
-    const word = new Promise<Word>(resolve =>
-      addEventListener(
-        'message',
-        ({ source, data }) => source === this.#element.contentWindow && resolve(data),
-        waiting,
-      ),
-    )
-    const heard = await Promise.race([word, patience(longestMs, waiting.signal)])
-    waiting.abort()
-    return heard || undefined
+    this.tell(question)
+    return this.nextWord(LONGEST_DRAWING_MS)
   }
 }
 
@@ -90,7 +59,7 @@ export async function copyOf(
 }
 
 async function draw(picture: Blob, sizeFor: (size: ImageSize) => ImageSize): Promise<Blob | undefined> {
-  copier ??= openCopier()
+  copier ??= new DrawingFrame()
   const frame = copier
   const size = await frame.show(picture)
   return size && frame.copy(sizeFor(size))
@@ -98,12 +67,4 @@ async function draw(picture: Blob, sizeFor: (size: ImageSize) => ImageSize): Pro
 
 function untilUnwanted(signal: AbortSignal | undefined): Promise<undefined> {
   return new Promise(resolve => signal?.addEventListener('abort', () => resolve(undefined)))
-}
-
-function openCopier(): DrawingFrame {
-  const element = document.createElement('iframe')
-  element.className = 'drawing-copier'
-  element.src = quilfen.drawingURL()
-  document.body.append(element)
-  return new DrawingFrame(element)
 }
