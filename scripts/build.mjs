@@ -39,9 +39,6 @@ async function buildPages() {
   // Built by themselves, so that they load nothing of the main window.
   await buildPage('monitor')
   await buildPage('guide')
-  // The PDF worker looks for its decoder of JPEG 2000 pictures beside itself, under this very name.
-  const decoder = 'openjpeg_nowasm_fallback.js'
-  cpSync(join(root, 'node_modules/pdfjs-dist/wasm', decoder), join(root, 'dist/app/pages/assets', decoder))
 }
 
 async function buildPage(name, plugins = [], output = {}) {

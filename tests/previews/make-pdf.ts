@@ -1,12 +1,12 @@
 /**
  * Writes a document with one line of Japanese on each page. Its font is named but not included, as in many office
- * documents, so that a reader needs character maps of its own.
+ * documents, so that a reader needs character maps of its own. The first page can have a drawing, too.
  */
-export function makePdf(lines: string[]): Buffer {
+export function makePdf(lines: string[], drawing = ''): Buffer {
   const font = 4 + 2 * lines.length
   const pages = lines.flatMap((line, index) => {
     const text = Buffer.from(line, 'utf16le').swap16().toString('hex')
-    const content = `BT /F1 32 Tf 60 700 Td <${text}> Tj ET`
+    const content = `${index === 0 ? drawing : ''} BT /F1 32 Tf 60 700 Td <${text}> Tj ET`
     return [
       `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents ${4 + 2 * index} 0 R /Resources << /Font << /F1 ${font} 0 R >> >> >>`,
       `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,

@@ -22,6 +22,7 @@ const FILES = {
     .toString('latin1')
     .replace('/Count 2', '/Count 9999999')
     .replace('/Type /Page ', '/Type /Pages /Count 9999998 /Kids [5 0 R] '),
+  'slow.pdf': makePdf(['first', 'second'], `[0.0006] 0 d ${'0 0 m 595 842 l S '.repeat(20_000)}`),
   'song.wav': makeSound(15),
   'blind.mp4': makeSound(3),
   'one-column.csv': `name\n${'Ann\n'.repeat(300)}Bob\n`,
@@ -227,6 +228,10 @@ test('a file that takes for ever to draw or to read does not hold up the window'
   await window.waitForGone('.view-tab', 'later.svg')
   await open('quick.svg')
   await window.waitFor('.image-preview [role=img]')
+  await open('slow.pdf')
+  await window.waitFor('.pdf-page-failure', 'too long')
+  await find('second')
+  await window.waitFor('.textLayer .highlight.selected', 'second')
   await open('pictures.md')
   await window.waitFor('.markdown-page', 'image preview failed: slow')
   await window.waitFor('.markdown-page', 'image preview failed: huge')

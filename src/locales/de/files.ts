@@ -540,6 +540,8 @@ export const files: Catalog<'de'>['files'] = {
   pdf: {
     failed: 'Dieses PDF konnte nicht angezeigt werden. {{error}}',
     tooManyPages: 'Es hat zu viele Seiten.',
+    tooSlow: 'Das Lesen dauert zu lange.',
+    pageTooSlow: 'Das Zeichnen dieser Seite dauert zu lange.',
     page: 'Seite {{page, number}} / {{count, number}}',
     loading: 'PDF wird geladen …',
     fitWidth: 'Breite einpassen',

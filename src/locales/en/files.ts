@@ -521,6 +521,8 @@ export const files = {
   pdf: {
     failed: 'Could not display this PDF. {{error}}',
     tooManyPages: 'It has too many pages.',
+    tooSlow: 'It takes too long to read.',
+    pageTooSlow: 'This page takes too long to draw.',
     page: 'Page {{page, number}} / {{count, number}}',
     loading: 'Loading PDF…',
     fitWidth: 'Fit width',

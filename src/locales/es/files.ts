@@ -562,6 +562,8 @@ export const files: Catalog<'es'>['files'] = {
   pdf: {
     failed: 'No se ha podido mostrar este PDF. {{error}}',
     tooManyPages: 'Tiene demasiadas páginas.',
+    tooSlow: 'Tarda demasiado en leerse.',
+    pageTooSlow: 'Esta página tarda demasiado en dibujarse.',
     page: 'Página {{page, number}} / {{count, number}}',
     loading: 'Cargando PDF…',
     fitWidth: 'Ajustar al ancho',

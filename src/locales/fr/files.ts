@@ -563,6 +563,8 @@ export const files: Catalog<'fr'>['files'] = {
   pdf: {
     failed: 'Impossible d’afficher ce PDF. {{error}}',
     tooManyPages: 'Il contient trop de pages.',
+    tooSlow: 'Il est trop long à lire.',
+    pageTooSlow: 'Cette page est trop longue à dessiner.',
     page: 'Page {{page, number}} / {{count, number}}',
     loading: 'Chargement du PDF…',
     fitWidth: 'Ajuster à la largeur',

@@ -512,6 +512,8 @@ export const files: Catalog<'ja'>['files'] = {
   pdf: {
     failed: 'この PDF を表示できませんでした。{{error}}',
     tooManyPages: 'ページ数が多すぎます。',
+    tooSlow: '読み込みに時間がかかりすぎます。',
+    pageTooSlow: 'このページの描画には時間がかかりすぎます。',
     page: 'ページ {{page, number}} / {{count, number}}',
     loading: 'PDF を読み込み中…',
     fitWidth: '幅に合わせる',

@@ -510,6 +510,8 @@ export const files: Catalog<'ko'>['files'] = {
   pdf: {
     failed: '이 PDF를 표시할 수 없습니다. {{error}}',
     tooManyPages: '페이지가 너무 많습니다.',
+    tooSlow: '읽는 데 시간이 너무 오래 걸립니다.',
+    pageTooSlow: '이 페이지를 그리는 데 시간이 너무 오래 걸립니다.',
     page: '{{page, number}} / {{count, number}}쪽',
     loading: 'PDF 불러오는 중…',
     fitWidth: '너비 맞춤',

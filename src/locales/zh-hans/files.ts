@@ -499,6 +499,8 @@ export const files: Catalog<'zh-Hans'>['files'] = {
   pdf: {
     failed: '无法显示此 PDF。{{error}}',
     tooManyPages: '页数过多。',
+    tooSlow: '读取耗时过长。',
+    pageTooSlow: '绘制此页面耗时过长。',
     page: '第 {{page, number}} 页，共 {{count, number}} 页',
     loading: '正在载入 PDF…',
     fitWidth: '适合宽度',

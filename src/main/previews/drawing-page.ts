@@ -4,7 +4,7 @@ import type { MediaAnswer } from '../../shell/files'
 /**
  * Shows the picture that it is sent, and answers with its size when all that is in it has been drawn. For another size it
  * gives a copy, and for nothing a sign of life. Only a canvas that is read has been drawn by then: what a page shows,
- * Chromium draws later.
+ * Chromium draws later. What comes with a port is a program of the application, which goes on by that.
  */
 const PAGE = `<!doctype html>
 <meta name="color-scheme" content="light dark">
@@ -29,8 +29,12 @@ const PAGE = `<!doctype html>
     context.getImageData(0, 0, 1, 1)
     return canvas
   }
-  onmessage = async ({ data: wanted, source }) => {
-    if (wanted instanceof Blob) source.postMessage(await show(wanted), '*')
+  onmessage = async ({ data: wanted, source, ports }) => {
+    if (ports.length > 0) {
+      globalThis.port = ports[0]
+      import(URL.createObjectURL(wanted))
+    }
+    else if (wanted instanceof Blob) source.postMessage(await show(wanted), '*')
     else if (wanted) {
       // For a file, Chromium would wait until the page has nothing else to do.
       const copy = await fetch(draw(wanted.width, wanted.height).toDataURL())
@@ -41,11 +45,20 @@ const PAGE = `<!doctype html>
   parent.postMessage('here', '*')
 </script>`
 
+/** Files have no way out of it. */
+const POLICY = [
+  "default-src 'none'",
+  "script-src 'unsafe-inline' 'wasm-unsafe-eval' blob:",
+  "style-src 'unsafe-inline'",
+  ...['worker-src blob:', 'img-src data: blob:', 'font-src data: blob:', 'connect-src data: blob:'],
+].join('; ')
+
 export function drawingPage(): MediaAnswer {
   return {
     status: 200,
     headers: {
       'content-type': 'text/html; charset=utf-8',
+      'content-security-policy': POLICY,
       // Window pages embed nothing without it.
       'cross-origin-embedder-policy': 'require-corp',
     },

@@ -1,15 +1,17 @@
 // The viewer's components expect the renderer to be there.
-import { AnnotationEditorType, getDocument, OutputScale, PDFWorker } from 'pdfjs-dist'
-import PdfWorker from 'pdfjs-dist/build/pdf.worker.mjs?worker'
+import { AnnotationEditorType, OutputScale, type PDFDocumentProxy } from 'pdfjs-dist'
 import { EventBus, PDFFindController, PDFLinkService, PDFViewer } from 'pdfjs-dist/web/pdf_viewer.mjs'
 import { t } from '../../../../locales/i18n'
-import { PdfResourceFactory } from './pdf-resources'
+import { PageDrawer } from './page-drawer'
+import { type PdfProcess, startPdfProcess } from './pdf-process'
+import { readyPdfProcess } from './ready-process'
 import './pdf-viewer-styles'
 
 export const FIT_WIDTH = 'page-width'
 
 /** The viewer makes all of them at once, as many as the document claims to have. */
 const MOST_PAGES = 20_000
+const MOST_RESTARTS = 5
 
 export interface ShownPdf {
   viewer: PDFViewer
@@ -24,7 +26,7 @@ interface PdfListeners {
   onFailure(failure: unknown): void
 }
 
-/** Shows a document in the two elements, and returns how to end that together with its worker. */
+/** Shows a document in the two elements, and returns how to end that together with its process. */
 export function openPdf(
   content: Uint8Array,
   scroller: HTMLDivElement,
@@ -47,6 +49,10 @@ export function openPdf(
     findController: new PDFFindController({ eventBus: bus, linkService }),
     removePageBorders: true,
     annotationEditorMode: AnnotationEditorType.DISABLE,
+    // It would look for addresses to which no link leads.
+    enableAutoLinking: false,
+    // A page that comes in parts needs no copy of them.
+    minDurationToUpdateCanvas: 0,
   })
   linkService.setViewer(viewer)
   bus.on('pagesinit', () => keepWidthFitted(viewer))
@@ -55,41 +61,71 @@ export function openPdf(
     onScale(scale, presetValue === FIT_WIDTH),
   )
 
-  const port = new PdfWorker()
-  const worker = new PDFWorker({ port: port as never })
-  const loading = getDocument({
-    // The worker takes what it is given.
-    data: content.slice(),
-    worker,
-    BinaryDataFactory: PdfResourceFactory,
-    useWorkerFetch: false,
-    useWasm: false,
-    wasmUrl: './',
-    isEvalSupported: false,
-    enableXfa: false,
-    verbosity: 0,
+  const slowPages = new Set<number>()
+  bus.on('pagerendered', ({ pageNumber }: { pageNumber: number }) => {
+    if (slowPages.has(pageNumber)) saySlow(viewer.getPageView(pageNumber - 1).div)
+    readyPdfProcess()
   })
-  let isOpen = true
-  loading.promise.then(
-    document => {
-      if (!isOpen) return
-      if (document.numPages > MOST_PAGES) return onFailure(new Error(t('files.pdf.tooManyPages')))
+
+  let process: PdfProcess | undefined
+  let restarts = 0
+  const start = async () => {
+    const started = startPdfProcess(content)
+    process = started
+    try {
+      const document = await started.document
+      if (process !== started) return
+      if (document.numPages > MOST_PAGES) throw new Error(t('files.pdf.tooManyPages'))
+      drawElsewhere(document, new PageDrawer(started.port, slowPages, restart))
       viewer.setDocument(document)
       linkService.setDocument(document)
       onShown({ viewer, bus, pageCount: document.numPages })
-    },
-    failure => isOpen && onFailure(failure),
-  )
-
-  return () => {
-    isOpen = false
+    } catch (failure) {
+      if (process === started) onFailure(failure)
+      readyPdfProcess()
+    }
+  }
+  const end = () => {
     viewer.setDocument(null as never)
     linkService.setDocument(null)
-    void loading.destroy().finally(() => {
-      worker.destroy()
-      port.terminate()
-    })
+    process?.end()
+    process = undefined
   }
+  /** At the same place, without the page that has kept the process. */
+  const restart = () => {
+    const { scrollLeft, scrollTop } = scroller
+    const { currentScaleValue } = viewer
+    end()
+    restarts++
+    if (restarts > MOST_RESTARTS) return onFailure(new Error(t('files.pdf.tooSlow')))
+    const goBack = () => {
+      viewer.currentScaleValue = currentScaleValue
+      scroller.scrollTo(scrollLeft, scrollTop)
+    }
+    bus.on('pagesinit', goBack, { once: true })
+    void start()
+  }
+
+  void start()
+  return end
+}
+
+/** What a page costs to draw, the window need not pay. */
+function drawElsewhere(document: PDFDocumentProxy, drawer: PageDrawer): void {
+  const getPage = document.getPage.bind(document)
+  document.getPage = async number => {
+    const page = await getPage(number)
+    page.render = parameters => drawer.render(page, parameters)
+    return page
+  }
+}
+
+/** Until the page is drawn anew. */
+function saySlow(page: HTMLElement): void {
+  const words = document.createElement('p')
+  words.className = 'pdf-page-failure'
+  words.textContent = t('files.pdf.pageTooSlow')
+  page.append(words)
 }
 
 /**
