@@ -1,4 +1,4 @@
-import { type Line, NULL_CELL } from './internals'
+import { CODE_POINT, IS_COMBINED, type Line, NULL_CELL } from './internals'
 
 /** What the emulator keeps of a row. */
 export type Row = Pick<Line, '_data' | 'isWrapped' | '_combined' | '_extendedAttrs'>
@@ -18,8 +18,10 @@ export class RowBlock {
   private readonly buffer = new ArrayBuffer(SIZE * 4, { maxByteLength: SIZE * 4 })
   /** The cells, row by row, and from the other end on where each row ends, times two, plus one if it is wrapped. */
   private readonly numbers = new Uint32Array(this.buffer)
-  /** Of the few rows that have more than numbers. */
-  private readonly extras = new Map<number, Pick<Row, '_combined' | '_extendedAttrs'>>()
+  /** The texts of all rows, to which their cells point in place of a code point: an object for each row is slow to keep. */
+  private readonly combined: string[] = []
+  /** Of the few rows that have any. */
+  private readonly extendedAttributes = new Map<number, Row['_extendedAttrs']>()
 
   /** Answers false when there is no room left. */
   add({ _data: data, isWrapped, _combined, _extendedAttrs }: Row): boolean {
@@ -27,10 +29,17 @@ export class RowBlock {
     const start = this.endOf(rows - 1)
     let length = data.length
     while (length > 0 && data[length - 3] === NULL_CELL && !data[length - 2] && !data[length - 1]) length -= 3
-    if (start + length + rows >= SIZE) return false
-    numbers.set(length < data.length ? data.subarray(0, length) : data, start)
+    if (start + data.length + rows >= SIZE) return false
+    // The next row is written over the blank end.
+    numbers.set(data, start)
     numbers[SIZE - 1 - rows] = (start + length) * 2 + Number(isWrapped)
-    if (hasAny(_combined) || hasAny(_extendedAttrs)) this.extras.set(rows, { _combined, _extendedAttrs })
+    for (let column = 0; column * 3 < length; column++) {
+      const cell = data[column * 3]!
+      if (!(cell & IS_COMBINED)) continue
+      numbers[start + column * 3] = (cell & ~CODE_POINT) | this.combined.length
+      this.combined.push(_combined[column]!)
+    }
+    if (hasAny(_extendedAttrs)) this.extendedAttributes.set(rows, _extendedAttrs)
     this.rows += 1
     this.longest = Math.max(this.longest, length / 3)
     this.hasWrapped ||= isWrapped
@@ -38,8 +47,13 @@ export class RowBlock {
   }
 
   read(row: number): Row {
-    const { _combined = NOTHING, _extendedAttrs = NOTHING } = this.extras.get(row) ?? {}
     const _data = this.numbers.subarray(this.endOf(row - 1), this.endOf(row))
+    const _combined: Row['_combined'] = {}
+    for (let column = 0; column * 3 < _data.length; column++) {
+      const cell = _data[column * 3]!
+      if (cell & IS_COMBINED) _combined[column] = this.combined[cell & CODE_POINT]!
+    }
+    const _extendedAttrs = this.extendedAttributes.get(row) ?? NOTHING
     return { _data, isWrapped: this.isWrapped(row), _combined, _extendedAttrs }
   }
 
@@ -49,7 +63,14 @@ export class RowBlock {
 
   /** Keeps the first rows alone. */
   cut(rows: number): void {
-    for (const row of this.extras.keys()) if (row >= rows) this.extras.delete(row)
+    const { numbers, combined, extendedAttributes } = this
+    const end = this.endOf(this.rows - 1)
+    for (let index = this.endOf(rows - 1); index < end && combined.length > 0; index += 3) {
+      if (!(numbers[index]! & IS_COMBINED)) continue
+      combined.length = numbers[index]! & CODE_POINT
+      break
+    }
+    for (const row of extendedAttributes.keys()) if (row >= rows) extendedAttributes.delete(row)
     this.rows = rows
     if (rows > 0) return
     this.longest = 0
