@@ -22,7 +22,8 @@ export async function drawTopStrip(): Promise<void> {
   followSetup('scale', scale => {
     root.style.setProperty('--top-strip', `max(var(--row, 28px), ${BUTTONS_HEIGHT / scale}px)`)
     strip.style[IS_MAC ? 'paddingLeft' : 'paddingRight'] = `${BUTTONS_WIDTH / scale}px`
-    alignWithButtons()
+    // To measure at once would hold up the parser, which has not asked for the page's scripts yet.
+    requestAnimationFrame(alignWithButtons)
   })
   for (const type of ['load', 'resize']) addEventListener(type, alignWithButtons)
   colourWindowFrame(root, strip)
