@@ -16,8 +16,14 @@ export async function buildNodeProgram(entry, outDir, external = []) {
       emptyOutDir: true,
       target: 'node20',
       minify: false,
-      // Those of libraries are a fifth of the text that Node.js reads at each start.
-      rolldownOptions: { output: { comments: { jsdoc: false } } },
+      rolldownOptions: {
+        output: {
+          // All in one folder: modules look for other files beside themselves, whichever part they are built into.
+          chunkFileNames: '[name]-[hash].js',
+          // Those of libraries are a fifth of the text that Node.js reads at each start.
+          comments: { jsdoc: false },
+        },
+      },
     },
   })
 }

@@ -101,7 +101,7 @@ async function buildCore() {
   const { buildNodeProgram } = await import('./build-node-program.mjs')
   await buildNodeProgram(join(root, 'src/main/start.ts'), join(root, 'dist/app/core'))
   // On a Mac the Trash is reached through a program, which its package looks for beside its own code.
-  cpSync(join(root, 'node_modules/trash/lib/macos-trash'), join(root, 'dist/app/core/assets/macos-trash'))
+  cpSync(join(root, 'node_modules/trash/lib/macos-trash'), join(root, 'dist/app/core/macos-trash'))
 }
 
 async function buildResources() {

@@ -4,6 +4,7 @@ import { browserVersion, endBrowser } from './chromium/browser'
 import { openInEverydayBrowser } from './chromium/find-chromium'
 import { watchWindows } from './chromium/native-window'
 import { APP_ORIGIN } from './chromium/web-app'
+import { laterStarts } from './claim'
 import {
   applicationDataFolder,
   downloadsFolder,
@@ -13,7 +14,7 @@ import {
 } from './computer'
 import { raiseDialogs } from './dialogs/ask-user'
 import { serveMenuBar } from './front'
-import { laterStarts, launchBrowser } from './launch'
+import { launchBrowser } from './launch'
 import { serveNotices } from './notices/notices'
 import { leaveFolder } from './single-instance'
 import { serveSites } from './sites/open-sites'

@@ -25,6 +25,7 @@ import type { BrowserPage, ScrollPhase } from '../../../src/shell/browser-page'
 import { openPage, pageTools } from '../../../src/shell/browser-pages'
 import { answer, preset, push } from '../../../src/shell/channel'
 import { PAGE_HOST } from '../../../src/shell/chromium/web-app'
+import { claim } from '../../../src/shell/claim'
 import type { Cookie } from '../../../src/shell/cookie'
 import { clipboard, displays } from '../../../src/shell/desktop'
 import {
@@ -38,7 +39,7 @@ import {
   showHud,
 } from '../../../src/shell/front'
 import { type KeyRule, modifiers, takeKeys, taken } from '../../../src/shell/keys'
-import { claim, launch } from '../../../src/shell/launch'
+import { launch } from '../../../src/shell/launch'
 import { downloads, partition } from '../../../src/shell/partitions'
 import { findPage } from '../../../src/shell/window/window-page'
 import { openWindow, panelDismissed, setScheme, windows } from '../../../src/shell/windows'
