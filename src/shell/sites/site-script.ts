@@ -103,8 +103,11 @@ export class SiteScript {
   async enterPresent(): Promise<void> {
     const { session } = this.#page
     const { frameTree } = await session.send('Page.getFrameTree')
-    for (const { frame } of [frameTree, ...(frameTree.childFrames ?? [])])
-      await this.#enter(session, frame.id)
+    for (const { frame } of [frameTree, ...(frameTree.childFrames ?? [])]) {
+      const present = this.#sessions.get(frame.id) ?? session
+      // Since then it may have got a process of its own.
+      if (present === session) await this.#enter(session, frame.id)
+    }
   }
 
   /** What reaches the documents of a frame, as long as there is one. */
