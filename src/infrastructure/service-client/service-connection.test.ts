@@ -143,6 +143,11 @@ const broken: [string, (service: WirePeer) => Buffer, string][] = [
   ['a bad header', () => Buffer.alloc(16), 'Invalid Quillfen frame magic.'],
   ['bytes that are no message', () => encodeFrame(Buffer.from([0x0a, 0x05])), 'index out of range'],
   [
+    'a list that would fill the memory',
+    service => service.frame({ response: { systemDetails: { disks: Array(500_001).fill({}) } } }),
+    'The machine has sent a list without end.',
+  ],
+  [
     'a row patch without a line',
     service => service.frame(frame({ rowPatches: [{ row: 1 }] })),
     'Service returned an invalid terminal row.',
@@ -164,6 +169,23 @@ test.each(broken)('%s ends the connection', async (_, bytes, reason) => {
   service.stream.write(Buffer.concat([bytes(service), service.frame(stateChanged('BEHIND'))]))
   await waiting
   expect(events.at(-1)).toEqual({ kind: 'disconnected', reason: expect.stringContaining(reason) })
+})
+
+test('a machine whose news take long to read has to wait, so that others get their turn', async () => {
+  fakeClock()
+  const { client, service, events } = await connect()
+  const endedAt: number[] = []
+  client.on('event', () => {
+    vi.advanceTimersByTime(1300)
+    endedAt.push(performance.now())
+  })
+  for (const place of [1, 2, 3]) {
+    service.send(stateChanged('STATE_CHANGED'))
+    await vi.waitFor(() => expect(events).toHaveLength(place))
+  }
+  const [first, second, third] = endedAt as [number, number, number]
+  expect(second - first).toBeLessThan(1700)
+  expect(third - second).toBeGreaterThan(2400)
 })
 
 test('a service that takes receipts hears what has arrived, but not after every key', async () => {

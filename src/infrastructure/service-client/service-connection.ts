@@ -17,7 +17,9 @@ import { decodeWirePayload, encodeWirePayload, loadWireType } from '../wire/wire
 import { cutExcess, SHORTEST_EXCESS } from './cut-excess'
 import { HEALTH_CHECK_TIMEOUT_MS, HealthCheck } from './health-check'
 import { type DecodedEvent, mapEvent } from './map-event'
+import { refuseCountless, SHORTEST_COUNTLESS } from './refuse-countless'
 import { type Reply, type ReplyBodies, responseBody, soundReply } from './replies'
+import { TimeShare } from './time-share'
 
 const HANDSHAKE_TIMEOUT_MS = 10_000
 const REQUEST_TIMEOUT_MS = 30_000
@@ -188,13 +190,16 @@ export class ServiceConnection extends EventEmitter<Published> {
 
   private listen(stream: Duplex): void {
     const frames = new FrameReader()
+    const share = new TimeShare()
     const disconnect = (error: unknown, refusal?: Error) => {
       if (this.stream === stream) this.disconnect(toError(error), refusal)
     }
     stream.on('data', (chunk: Buffer) => {
       if (this.stream !== stream) return
+      const startedAt = performance.now()
       try {
         for (const payload of frames.read(chunk)) {
+          if (payload.length >= SHORTEST_COUNTLESS) refuseCountless(this.wireType, payload)
           const fields = decodeWirePayload(this.wireType, payload)
           if (payload.length >= SHORTEST_EXCESS) cutExcess(fields)
           const message: IncomingMessage = fields
@@ -206,6 +211,10 @@ export class ServiceConnection extends EventEmitter<Published> {
       } catch (error) {
         disconnect(error)
       }
+      const waitMs = share.spend(performance.now() - startedAt)
+      if (waitMs === 0) return
+      stream.pause()
+      setTimeout(() => stream.resume(), waitMs)
     })
     // How ssh or the system puts it tells nothing to somebody who has just pressed "Save".
     stream.on('error', cause =>

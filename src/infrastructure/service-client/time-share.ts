@@ -1,0 +1,23 @@
+/** Ordinary messages take a few milliseconds, also on a busy computer. */
+const SHORTEST_COUNTED_MS = 50
+/** A large folder now and then has nobody wait. */
+const FREE_MS = 2000
+const SHARE = 0.2
+
+/**
+ * One machine's part of the time in which the core serves all windows. Whoever sends one message after another that take
+ * long to read would hold up the terminals of all other machines.
+ */
+export class TimeShare {
+  private spentMs = 0
+  private countedAt = performance.now()
+
+  /** Takes note of the time that a piece of its news has taken, and gives how long the next one has to wait. */
+  spend(tookMs: number): number {
+    if (tookMs < SHORTEST_COUNTED_MS) return 0
+    const now = performance.now()
+    this.spentMs = Math.max(0, this.spentMs - (now - this.countedAt) * SHARE) + tookMs
+    this.countedAt = now
+    return Math.max(0, this.spentMs - FREE_MS) / SHARE
+  }
+}
