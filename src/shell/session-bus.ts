@@ -21,6 +21,8 @@ interface Connection {
   bus: ReturnType<typeof sessionBus>
   /** The calls that wait for their reply. The library would let them wait for ever. */
   waiting: Set<(error: unknown) => void>
+  /** How many hear by each rule. A bus allows few rules, and one notice after another may stand for days. */
+  rules: Map<string, number>
 }
 
 const signals = createEvent<Message>()
@@ -63,7 +65,19 @@ export async function hearBus<Values extends unknown[]>(
   listener: (...values: Values) => void,
 ): Promise<Off> {
   const rule = `type='signal',sender='${object.destination}',path='${object.path}',interface='${object.interface}',member='${member}'`
-  await callBus(BUS, 'AddMatch', 's', rule)
+  connection ??= connect()
+  const { rules } = connection
+  const count = (change: 1 | -1) => {
+    const hearers = (rules.get(rule) ?? 0) + change
+    rules.set(rule, hearers)
+    return hearers
+  }
+  if (count(1) === 1) {
+    await callBus(BUS, 'AddMatch', 's', rule).catch(error => {
+      count(-1)
+      throw error
+    })
+  }
   const off = signals.on(signal => {
     const isWanted =
       signal.path === object.path && signal.interface === object.interface && signal.member === member
@@ -72,12 +86,12 @@ export async function hearBus<Values extends unknown[]>(
   return () => {
     off()
     // A connection that has ended took its rules with it.
-    callBus(BUS, 'RemoveMatch', 's', rule).catch(() => {})
+    if (count(-1) === 0 && connection?.rules === rules) callBus(BUS, 'RemoveMatch', 's', rule).catch(() => {})
   }
 }
 
 function connect(): Connection {
-  const opened: Connection = { bus: sessionBus(), waiting: new Set() }
+  const opened: Connection = { bus: sessionBus(), waiting: new Set(), rules: new Map() }
   // The library's types lack this event.
   const events = opened.bus as EventEmitter
   events.on('error', error => giveUp(opened, error))

@@ -5,7 +5,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 
-/** A session bus that has nothing to do with the desktop, and starts nothing by itself. The caller stops it. */
+/**
+ * A session bus that has nothing to do with the desktop, and starts nothing by itself. It lets programs hear of few things,
+ * as real ones do after a long day. The caller stops it.
+ */
 export async function startPrivateBus(): Promise<PrivateBus> {
   const bus = new PrivateBus()
   await bus.listening
@@ -24,7 +27,8 @@ export class PrivateBus {
     writeFileSync(
       configuration,
       `<busconfig><listen>${this.environment.DBUS_SESSION_BUS_ADDRESS}</listen><policy context="default">
-<allow own="*"/><allow send_destination="*" eavesdrop="true"/><allow eavesdrop="true"/></policy></busconfig>`,
+<allow own="*"/><allow send_destination="*" eavesdrop="true"/><allow eavesdrop="true"/></policy>
+<limit name="max_match_rules_per_connection">8</limit></busconfig>`,
     )
     const daemon = this.#start(['dbus-daemon', '--config-file', configuration, '--nofork', '--print-address'])
     this.listening = once(daemon.stdout, 'data')
