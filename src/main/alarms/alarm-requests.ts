@@ -50,7 +50,7 @@ async function showAlarm(
   if (alarm.delivery === 'background-only' && [asker, ...windowsOfMachine()].some(isInFront)) {
     return { shown: false, reason: 'suppressed-foreground', message: t('main.alarms.suppressed') }
   }
-  return showNativeAlarm(alarm, () => {
+  return showNativeAlarm(machine ?? '', alarm, () => {
     // The alarm stands for all windows of its machine, and the one that has asked may have left it.
     const [window = asker] = windowsOfMachine()
     if (!window.state.open) return

@@ -9,19 +9,35 @@ import { windows } from '../../shell/windows'
 import { ActiveAlarmRegistry } from './active-alarm-registry'
 
 const CONFIRMATION_LIMIT_MS = 5000
+/** One machine that raises more would cover the desktop, and with them the alarms of all others. */
+const MOST_ALARMS_A_MINUTE = 20
 
 const activeNativeAlarms = new ActiveAlarmRegistry()
+/** How many each machine has raised in the last minute. */
+const recentAlarms = new Map<string, number>()
 
 type NativeAlarm = Pick<AlarmRequest, 'title' | 'subtitle' | 'body' | 'category' | 'sound'>
 
-/** Hands an alarm to the desktop. Why nothing was shown is part of the answer. */
-export async function showNativeAlarm(alarm: NativeAlarm, onClick: () => void): Promise<AlarmResult> {
+/** Hands an alarm of a machine to the desktop. Why nothing was shown is part of the answer. */
+export async function showNativeAlarm(
+  machine: string,
+  alarm: NativeAlarm,
+  onClick: () => void,
+): Promise<AlarmResult> {
+  if (recentAlarms.get(machine) === MOST_ALARMS_A_MINUTE)
+    return failed('This machine raises too many alarms.')
+  countAlarm(machine, 1)
+  setTimeout(countAlarm, 60_000, machine, -1).unref()
   const delivered = deliver(alarm, onClick).catch(error => failed(errorMessage(error)))
   const result = (await inTime(delivered, CONFIRMATION_LIMIT_MS)) ?? failed(t('main.alarms.unconfirmed'))
   // The desktop does not know our sound.
   const [player] = windows('main')
   if (result.shown && alarm.sound && player) push(player.windowId, alarmPushes.onChimeRequested)
   return result
+}
+
+function countAlarm(machine: string, change: 1 | -1): void {
+  recentAlarms.set(machine, (recentAlarms.get(machine) ?? 0) + change)
 }
 
 async function deliver(

@@ -30,6 +30,7 @@ export async function showMonitoredAgentAlarm(
   if (!isWanted || connections.isShown(key)) return
 
   await showNativeAlarm(
+    key,
     {
       title: t(agentAlarmTitleKey(state)),
       subtitle: `${machineName} · ${workspaceName}`,
