@@ -121,6 +121,18 @@ test('the monitor lists the agents of a shown and of another machine, and a clic
     'not meant for this window',
   )
 
+  // A machine can claim any number of agents. Only those in sight are moved.
+  await window.evaluate(`{
+    const id = crypto.randomUUID()
+    const target = { workspaceId: id, sessionTabId: id, paneId: id }
+    const agent = { kind: 'claude', title: '', workspaceName: '', state: 'WORKING', active: false, target }
+    const agents = Array.from({ length: 300 }, (_, index) => ({ ...agent, id: 'agent' + index }))
+    const machine = { machineId: 'local', machineName: 'This Mac', connectionState: 'connected' }
+    void quilfen.publishAgentMonitorState({ ...machine, theme: 'dark', agents })
+  }`)
+  await panel.waitUntil('document.querySelectorAll(".monitor-agent .working").length === 300')
+  expect(await panel.evaluate('document.getAnimations().length')).toBeLessThan(150)
+
   await panel.click('[aria-label="Turn off Live Agent Monitor"]')
   await window.waitFor('[aria-label="Live Agent Monitor"]:not(:checked)')
 })

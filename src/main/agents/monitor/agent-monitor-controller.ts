@@ -16,7 +16,7 @@ import { agentMonitorFeedPushes, agentMonitorPushes } from '../../../domain/chan
 import { errorMessage } from '../../../domain/error-message'
 import type { AppPreferences } from '../../../domain/preferences/app-preferences'
 import type { AppWindow } from '../../../shell/app-window'
-import { push } from '../../../shell/channel'
+import { push, pushNewest } from '../../../shell/channel'
 import { displays } from '../../../shell/desktop'
 import { pauseInTyping } from '../../../shell/keys'
 import { openWindow, PANEL_FRAME_HEIGHT, panelDismissed, windows } from '../../../shell/windows'
@@ -207,6 +207,7 @@ export class AgentMonitorController {
   }
 
   private sendState(): void {
-    if (this.panel) push(this.panel.windowId, agentMonitorPushes.onStateChanged, this.getState())
+    if (this.panel)
+      pushNewest(this.panel.windowId, agentMonitorPushes.onStateChanged, 'state', this.getState())
   }
 }

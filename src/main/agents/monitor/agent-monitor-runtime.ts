@@ -1,3 +1,4 @@
+import type { Agent } from '../../../domain/agents/agent'
 import {
   type AgentMonitorConnection,
   type AgentMonitorItem,
@@ -27,7 +28,7 @@ interface AgentMonitorHooks {
   ensureConnection(machineId: string): Promise<MonitoredMachine>
   publish(machine: AgentMonitorMachineState): void
   /** An agent has finished or needs its user. */
-  notify(machineName: string, item: AgentMonitorItem, snapshot: ServiceSnapshot): void
+  notify(machineName: string, item: AgentMonitorItem, agent: Agent): void
 }
 
 /** Watches the chosen machines, whether or not a window shows them. */
@@ -148,15 +149,13 @@ export class AgentMonitorRuntime {
   ): void {
     const observed = this.previousStates.get(machineId) ?? new AgentAlarmState()
     this.previousStates.set(machineId, observed)
-    const sessionIds = new Map(agentsInSnapshot(snapshot).map(({ agent }) => [agent.id, agent.sessionId]))
+    const known = new Map(agentsInSnapshot(snapshot).map(({ agent }) => [agent.id, agent]))
     for (const item of agents) {
-      const { completion, attention } = observed.observe({
-        ...item,
-        sessionId: sessionIds.get(item.id) ?? '',
-      })
+      const agent = known.get(item.id)!
+      const { completion, attention } = observed.observe(agent)
       const { agentCompletionAlarms, agentAttentionAlarms } = this.preferences!
       if ((completion && agentCompletionAlarms) || (attention && agentAttentionAlarms))
-        this.hooks.notify(machineName, item, snapshot)
+        this.hooks.notify(machineName, item, agent)
     }
     observed.retain(new Set(agents.map(({ id }) => id)))
   }

@@ -1,10 +1,13 @@
 import type { AgentHistoryListing } from '../../../domain/agents/agent-history'
 import { conversationTitleKey, titleSignatures } from '../../../domain/agents/conversation-titles'
+import { putNewest } from '../../../domain/collections'
 import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
 
 const TITLE_HISTORY_LIMIT = 100
 /** Agents write a title down some time after they have begun to work. */
 const LATE_TITLE_DELAY_MS = 5000
+/** A machine can name others at each of its answers. */
+const MOST_TITLES = 1000
 
 /** What reads a workspace's conversations from its machine. */
 export interface HistorySource {
@@ -62,7 +65,8 @@ export class AgentSessionTitles {
     try {
       const { entries } = await source.listAgentHistory(workspaceId, TITLE_HISTORY_LIMIT, 'workspace', '')
       for (const { provider, sessionId, title } of entries) {
-        if (title.trim()) titles.set(conversationTitleKey(workspaceId, provider, sessionId), title)
+        const key = conversationTitleKey(workspaceId, provider, sessionId)
+        if (title.trim()) putNewest(titles, key, title, MOST_TITLES)
       }
     } catch {
       reads.delete(workspaceId)

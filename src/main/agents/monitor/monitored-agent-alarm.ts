@@ -1,8 +1,7 @@
+import type { Agent } from '../../../domain/agents/agent'
 import type { AgentMonitorItem, AgentMonitorTarget } from '../../../domain/agents/agent-monitor-state'
 import { agentAlarmBody, agentAlarmTitleKey } from '../../../domain/alarms/agent-alarm-texts'
 import type { AppPreferences } from '../../../domain/preferences/app-preferences'
-import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
-import { agentsInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { showNativeAlarm } from '../../alarms/native-alarm'
 import { connectionKeyOf, type SharedConnections } from '../../machines/shared-connections'
@@ -14,13 +13,12 @@ export async function showMonitoredAgentAlarm(
   connections: SharedConnections,
   readPreferences: () => AppPreferences,
   openTarget: (target: AgentMonitorTarget) => void,
-  { machineName, item, snapshot }: { machineName: string; item: AgentMonitorItem; snapshot: ServiceSnapshot },
+  { machineName, item, agent }: { machineName: string; item: AgentMonitorItem; agent: Agent },
 ): Promise<void> {
   const { state, target, workspaceName } = item
   const key = connectionKeyOf(target.machineId)
   const client = connections.get(key)?.client
-  const agent = agentsInSnapshot(snapshot).find(({ agent }) => agent.id === item.id)?.agent
-  if (!client || !agent || connections.isShown(key)) return
+  if (!client || connections.isShown(key)) return
 
   const history = () => client.listAgentHistory(target.workspaceId, HISTORY_LIMIT, 'workspace', '')
   const body = await agentAlarmBody(agent, history, t('agents.fallbackName'))

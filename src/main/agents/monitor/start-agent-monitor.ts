@@ -46,11 +46,11 @@ export function startAgentMonitor(
   const runtime = new AgentMonitorRuntime({
     ensureConnection,
     publish: machine => controller.publishMachine(machine),
-    notify: (machineName, item, snapshot) => {
+    notify: (machineName, item, agent) => {
       const read = () => preferences.read()
       const open = controller.activateTarget.bind(controller)
       // An alarm that could not be shown has nobody to be told.
-      showMonitoredAgentAlarm(connections, read, open, { machineName, item, snapshot }).catch(() => {})
+      showMonitoredAgentAlarm(connections, read, open, { machineName, item, agent }).catch(() => {})
     },
   })
 
