@@ -4,8 +4,11 @@ import { flag, listOf, number, or, record, text, variant } from '../read-value'
 /** The whole list must fit into one reply. */
 export const MOST_NOTIFICATIONS = 500
 
-/** What services send is shorter. A window needs a minute to draw the endless title of one that means harm. */
-const LONGEST_TITLE = 1000
+/**
+ * What services send is shorter. Of one that means harm, an endless title takes a window a minute to draw, and an endless
+ * id all the storage that the windows of other machines need.
+ */
+const LONGEST_TEXT = 1000
 const LONGEST_BODY = 10_000
 
 export interface ServiceNotification {
@@ -45,14 +48,14 @@ export function readServiceNotification(value: unknown): ServiceNotification | u
 
 export const readServiceNotifications = listOf(readServiceNotification)
 
-const words = or(text, '')
+const words = (value: unknown) => (text(value) ?? '').slice(0, LONGEST_TEXT)
 const place = { workspaceId: words, sessionTabId: words, paneId: words }
 
 const notification = record<ServiceNotification>({
   id: words,
   source: words,
-  title: value => words(value).slice(0, LONGEST_TITLE),
-  body: value => words(value).slice(0, LONGEST_BODY),
+  title: words,
+  body: value => (text(value) ?? '').slice(0, LONGEST_BODY),
   createdAt: words,
   seen: or(flag, false),
   merged: or(number, 0),

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import type { ServiceNotification } from '../../domain/notifications/service-notification'
 import { connect, FIT_HELLO, startConnecting } from '../testing/scripted-service'
 import type { WirePeer, WireRecord } from '../testing/wire-peer'
 import { REQUIRED_CAPABILITIES } from '../wire/capabilities'
@@ -87,9 +88,10 @@ test('names and lists without end are cut, but no content, no record and no fold
   await reply(service, { browserReviewJson: endless })
   expect(await review).toBe(endless)
   const listed = client.listNotifications()
-  const notification = { id: 'n', source: '', title: endless, body: endless, createdAt: '' }
+  const notification = { id: endless, source: endless, title: endless, body: endless, createdAt: '' }
   await reply(service, { notificationJson: JSON.stringify({ notifications: [notification] }) })
-  expect((await listed).map(({ title, body }) => [title.length, body.length])).toEqual([[1000, 10_000]])
+  const [{ id, source, title, body }] = (await listed) as [ServiceNotification]
+  expect([id, source, title, body].map(text => text.length)).toEqual([1000, 1000, 1000, 10_000])
   const file = client.openFile('/a')
   await reply(service, { fileContent: { revision: '1', size: '100000', content: Buffer.from(endless) } })
   expect((await file).content).toHaveLength(100_000)
