@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { type ChangeReviewComment, changeReviewPrompt, clampChange } from './change-review'
+import {
+  type ChangeReviewComment,
+  type ChangeReviewSession,
+  changeReviewPrompt,
+  clampChange,
+  EMPTY_DRAFT,
+  upsertChangeReview,
+} from './change-review'
 
 const range = {
   startLine: 3,
@@ -82,4 +89,18 @@ test.each([
 ])('of four lines, %i to %i are %i to %i', (startLine, endLine, start, end) => {
   const change = clampChange({ startLine, endLine, summary: '' }, 4)
   expect([change.startLine, change.endLine]).toEqual([start, end])
+})
+
+test('what the user has said about a review passes to the next one of the same terminal, and to no other machine', () => {
+  const review = (id: string, machineId: string, note = '') =>
+    ({
+      id,
+      machineId,
+      paneId: 'p',
+      files: [],
+      draft: { ...EMPTY_DRAFT, note },
+    }) as unknown as ChangeReviewSession
+  const first = review('1', 'a', 'For a alone')
+  expect(upsertChangeReview([first], review('2', 'a'))).toEqual([first])
+  expect(upsertChangeReview([first], review('2', 'b'))).toEqual([first, review('2', 'b')])
 })

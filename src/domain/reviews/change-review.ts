@@ -87,6 +87,14 @@ export function isAboutFile(
   return path === relativePath && revision === file.revision
 }
 
+/** A machine can be the copy of another one, or claim to have its terminals. */
+export function isOfSamePane(
+  one: Pick<ChangeReviewSession, 'machineId' | 'paneId'>,
+  other: Pick<ChangeReviewSession, 'machineId' | 'paneId'>,
+): boolean {
+  return one.machineId === other.machineId && one.paneId === other.paneId
+}
+
 /**
  * Adds a review, in the place of the pane's earlier one. What the user has said there stays, also of files that have
  * changed since: each comment quotes what it is about.
@@ -95,7 +103,7 @@ export function upsertChangeReview(
   sessions: readonly ChangeReviewSession[],
   session: ChangeReviewSession,
 ): ChangeReviewSession[] {
-  const earlier = sessions.find(({ paneId }) => paneId === session.paneId)
+  const earlier = sessions.find(other => isOfSamePane(other, session))
   if (!earlier) return [...sessions, session]
   const renewed = { ...session, id: earlier.id, draft: draftFor(session.files, earlier) }
   return sessions.map(other => (other === earlier ? renewed : other))

@@ -1,6 +1,6 @@
 import { readBrowserReview } from '../../../domain/browser/browser-review'
 import { isInFlight, type PromptQueueItem } from '../../../domain/prompts/prompt-queue'
-import { type ChangeReviewSession, hasWords } from '../../../domain/reviews/change-review'
+import { type ChangeReviewSession, hasWords, isOfSamePane } from '../../../domain/reviews/change-review'
 import {
   readUnsentRecord,
   type UnsavedPageReview,
@@ -47,14 +47,15 @@ export function dropUnsentOfMachine(machine: string): void {
   promptQueue.setState(({ items }) => ({ items: items.filter(({ machineId }) => machineId !== machine) }))
 }
 
-/** The ids of the records, by those of the tabs. Another window may write on the same page. */
+/** The ids of the records, by those of the machines and tabs. Another window may write on the same page. */
 const pageReviewIds = new Map<string, string>()
 
 function unsavedPageReviews(): UnsavedPageReview[] {
   return tabsWithUnsavedReview().map(({ machineId, record }) => {
     const { id: browserId, title, reviewStateJson } = record
-    const id = pageReviewIds.get(browserId) ?? crypto.randomUUID()
-    pageReviewIds.set(browserId, id)
+    const tab = `${machineId} ${browserId}`
+    const id = pageReviewIds.get(tab) ?? crypto.randomUUID()
+    pageReviewIds.set(tab, id)
     return { id, machineId, browserId, title, reviewStateJson }
   })
 }
@@ -91,8 +92,8 @@ async function restorePageReview(record: UnsavedPageReview): Promise<void> {
 
 /** Several windows may have had the same review. Only what somebody has written there is worth a second one. */
 function restoreReviews(restored: readonly ChangeReviewSession[]): void {
-  const isFirst = ({ paneId }: ChangeReviewSession, index: number, all: readonly ChangeReviewSession[]) =>
-    all.findIndex(other => other.paneId === paneId) === index
+  const isFirst = (review: ChangeReviewSession, index: number, all: readonly ChangeReviewSession[]) =>
+    all.findIndex(other => isOfSamePane(other, review)) === index
   changeReviews.setState(({ sessions }) => ({
     sessions: [
       ...sessions,

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { EMPTY_REVIEW } from '../../../domain/browser/browser-review'
 import type { CommentedRange } from '../../../domain/reviews/change-review'
+import type { TerminalReviewConnection } from '../../../domain/reviews/terminal-review'
 import type { ServiceEvent } from '../../../domain/service/service-event'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
@@ -260,6 +261,9 @@ test('a page whose reviews go to an agent opens again while that lives, and by i
 test('a closed terminal opens again with each of its arguments, for the agent that had asked for it', async () => {
   const { agent, state, quilfen, workspaceId, sessionTabId, paneId, toasts } = await openPageWithAgent()
   const gone = crypto.randomUUID()
+  // Another machine may be a copy of this one.
+  const elsewhere = { machineId: 'elsewhere', reviewPaneId: gone } as TerminalReviewConnection
+  terminalReviews.setState({ connections: [elsewhere] })
   tell({
     kind: 'terminalReviewRequested',
     workspaceId,
@@ -271,7 +275,7 @@ test('a closed terminal opens again with each of its arguments, for the agent th
     initialArguments: ['[%s]', '', "it's", 'c'],
     initialShellScript: '',
   })
-  const connection = () => terminalReviews.getState().connections[0]!
+  const connection = () => terminalReviews.getState().connections.at(-1)!
   const shown = { id: connection().id, kind: 'terminal' as const, title: '', detail: '', open: false }
   openReviewConnection(paneId, shown)
   await expect.poll(() => connection().reviewPaneId).not.toBe(gone)
@@ -301,5 +305,5 @@ test('a closed terminal opens again with each of its arguments, for the agent th
     .poll(() => toasts)
     .toEqual(['Could not open browser review: The browser review target is no longer available.'])
   disconnectReviewConnection(paneId, shown)
-  expect(terminalReviews.getState().connections).toEqual([])
+  expect(terminalReviews.getState().connections).toEqual([elsewhere])
 })

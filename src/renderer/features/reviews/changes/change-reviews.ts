@@ -5,6 +5,7 @@ import {
   type ChangeReviewSession,
   EMPTY_DRAFT,
   hasWords,
+  isOfSamePane,
   upsertChangeReview,
 } from '../../../../domain/reviews/change-review'
 import { isPaneRunning } from '../../../../domain/workspaces/snapshot-lookups'
@@ -56,7 +57,7 @@ export function receiveChangeReview(session: Omit<ChangeReviewSession, 'id' | 'd
   const received = { ...session, id: crypto.randomUUID(), draft: EMPTY_DRAFT }
   const sessions = upsertChangeReview(changeReviews.getState().sessions, received)
   changeReviews.setState({ sessions })
-  showCoveringView(changeReviewKey(sessions.find(({ paneId }) => paneId === session.paneId)!.id))
+  showCoveringView(changeReviewKey(sessions.find(other => isOfSamePane(other, session))!.id))
 }
 
 export function reopenChangeReview(id: string): void {
@@ -89,12 +90,13 @@ export function changeDraft(id: string, change: Partial<ChangeReviewDraft>): voi
 }
 
 /** Gives a review back what its agent can get no more. */
-export function returnToReview({ review, paneId }: PromptQueueItem): void {
+export function returnToReview(prompt: PromptQueueItem): void {
+  const { review } = prompt
   if (!review) return
   const { sessions } = changeReviews.getState()
   // Of several windows' reviews for one agent, only one may have outlasted them.
   const target =
-    sessions.find(({ id }) => id === review.id) ?? sessions.find(session => session.paneId === paneId)
+    sessions.find(({ id }) => id === review.id) ?? sessions.find(session => isOfSamePane(session, prompt))
   changeSession(target?.id ?? '', ({ draft, ...session }) => ({
     ...session,
     draft: {

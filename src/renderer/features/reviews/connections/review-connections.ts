@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { isOfSamePane } from '../../../../domain/reviews/change-review'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
 import { revealPane } from '../../../model/selection/select-terminals'
@@ -72,11 +73,14 @@ export function disconnectReviewConnection(paneId: string, { id, kind }: ReviewC
 }
 
 function reviewConnections(state: ShellState, paneId: string): ReviewConnection[] {
+  const pane = { machineId: machineId(state), paneId }
   const terminals = terminalReviews
     .getState()
-    .connections.filter(({ machineId: id, ownerPaneId }) => id === machineId(state) && ownerPaneId === paneId)
+    .connections.filter(
+      ({ machineId, ownerPaneId }) => machineId === pane.machineId && ownerPaneId === paneId,
+    )
   const openPages = openBrowserTabs(state).filter(({ reviewAgentPaneId }) => reviewAgentPaneId === paneId)
-  const changes = changeReviews.getState().sessions.filter(session => session.paneId === paneId)
+  const changes = changeReviews.getState().sessions.filter(session => isOfSamePane(session, pane))
   return [
     ...terminals.map(({ id, reviewPaneId, initialExecutable, initialArguments, initialShellScript }) => ({
       id,

@@ -16,7 +16,9 @@ import { keepInStorage } from '../../../model/state/keep-in-storage'
 import { isSnapshotCurrent, machineId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 
+/** Of one machine, and so much of the storage that all of them share. */
 const MOST_CONNECTIONS = 200
+const LONGEST_STORED = 1_000_000
 
 interface TerminalReviews {
   connections: readonly TerminalReviewConnection[]
@@ -97,9 +99,21 @@ function connect(request: TerminalReviewRequest): void {
     initialShellScript: request.initialShellScript,
   }
   terminalReviews.setState(({ connections }) => {
-    const others = connections.filter(other => other.reviewPaneId !== reviewPaneId)
-    return { connections: [...others, connection].slice(-MOST_CONNECTIONS) }
+    const isHere = (other: TerminalReviewConnection) => other.machineId === connection.machineId
+    const here = connections.filter(other => isHere(other) && other.reviewPaneId !== reviewPaneId)
+    return {
+      connections: [...connections.filter(other => !isHere(other)), ...newestOf([...here, connection])],
+    }
   })
+}
+
+function newestOf(connections: readonly TerminalReviewConnection[]): TerminalReviewConnection[] {
+  let room = LONGEST_STORED
+  const hasRoom = (connection: TerminalReviewConnection) => {
+    room -= JSON.stringify(connection).length
+    return room >= 0
+  }
+  return connections.slice(-MOST_CONNECTIONS).toReversed().filter(hasRoom).toReversed()
 }
 
 function repair(snapshot: ServiceSnapshot): void {
