@@ -18,12 +18,12 @@ export function oneOf<const Name extends string>(names: readonly Name[]): Reader
 /** Nobody writes more, and a window that draws many more stands still. */
 const MOST_ENTRIES = 10_000
 
-/** Without the entries that cannot be read. */
-export function listOf<Value>(read: Reader<Value>): (value: unknown) => Value[] {
+/** Without the entries that cannot be read, and those beyond the limit. */
+export function listOf<Value>(read: Reader<Value>, most = MOST_ENTRIES): (value: unknown) => Value[] {
   return value =>
     Array.isArray(value)
       ? value
-          .slice(0, MOST_ENTRIES)
+          .slice(0, most)
           .map(read)
           .filter(entry => entry !== undefined)
       : []

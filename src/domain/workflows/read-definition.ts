@@ -21,6 +21,7 @@ import { prepareScript, type ScriptLanguage, scriptLanguage } from './prepare-sc
 import { findReferences, type Reference } from './references'
 import { isWorkflowName } from './workflow-name'
 import {
+  MOST_STEPS,
   WORKFLOW_AGENT_PERMISSIONS,
   WORKFLOW_AGENT_PROVIDERS,
   type WorkflowGraphNode,
@@ -29,7 +30,6 @@ import {
 
 const LONGEST_SOURCE = 256 * 1024
 const MOST_ISSUES = 100
-const MOST_NODES = 200
 const MOST_RETRIES = 10
 const DEFAULT_TIMEOUT = '60m'
 const DEFAULT_PERIOD = '24h'
@@ -139,8 +139,8 @@ class DefinitionReader {
 
   private nodes(data: Record<string, unknown>, ids: string[]): DefinedNode[] {
     if (ids.length === 0) this.add('nodes', 'noSteps')
-    if (ids.length > MOST_NODES) {
-      this.add('nodes', 'tooManySteps', { most: String(MOST_NODES) })
+    if (ids.length > MOST_STEPS) {
+      this.add('nodes', 'tooManySteps', { most: String(MOST_STEPS) })
       return []
     }
     const values = fieldsOf(data.nodes)

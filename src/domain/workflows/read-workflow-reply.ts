@@ -21,7 +21,7 @@ import type {
   WorkflowValidation,
   WorkflowWorkspaceList,
 } from './workflow-records'
-import { WORKFLOW_AGENT_PROVIDERS } from './workflow-records'
+import { MOST_RUNS, MOST_STEPS, WORKFLOW_AGENT_PROVIDERS } from './workflow-records'
 
 /** What a service has answered, with all fields that its record has here. */
 export function readWorkflowReply<Action extends WorkflowAction>(
@@ -37,7 +37,7 @@ const words = or(text, '')
 const count = or(number, 0)
 const yes = or(flag, false)
 const wordsOrNull = or(text, null)
-const list = listOf(text)
+const list = listOf(text, MOST_STEPS)
 const anything = (value: unknown) => value
 
 const STATUSES: WorkflowRunStatus[] = [
@@ -67,6 +67,7 @@ const graph = listOf(
     needs: list,
     detail: words,
   }),
+  MOST_STEPS,
 )
 
 const lastRun = record<WorkflowLastRun>({ id: words, status, createdAt: words, error: text })
@@ -124,6 +125,7 @@ const run = record<WorkflowRun>({
       agentProvider: oneOf(WORKFLOW_AGENT_PROVIDERS),
       reusedFrom: text,
     }),
+    MOST_STEPS,
   ),
   needsAttention: yes,
 })
@@ -154,7 +156,7 @@ const REPLIES: { [Action in WorkflowAction]: Reader<ReturnType<WorkflowOperation
   set_enabled: detail,
   approve: detail,
   run_start: run,
-  run_list: record<{ runs: WorkflowRun[] }>({ runs: listOf(run) }),
+  run_list: record<{ runs: WorkflowRun[] }>({ runs: listOf(run, MOST_RUNS) }),
   run_get: run,
   run_logs: record<WorkflowLogPage>({ text: words, nextOffset: count, size: count, finished: yes }),
   run_output: record<WorkflowNodeIO>({ input: anything, output: anything }),

@@ -2,6 +2,11 @@ import type { DefinitionFault, FaultValues } from './definition-faults'
 
 /** What the service tells of a machine's workflows. Times are ISO 8601; null stands where there is no value. */
 
+/** A window draws a line from each step to all that need it. */
+export const MOST_STEPS = 200
+/** That are listed at once. */
+export const MOST_RUNS = 200
+
 export type WorkflowNodeKind = 'agent' | 'shell' | 'builtin'
 
 export const WORKFLOW_AGENT_PROVIDERS = ['claude', 'codex', 'agy'] as const

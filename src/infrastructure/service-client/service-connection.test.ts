@@ -92,6 +92,10 @@ test('names and lists without end are cut, but no content, no record and no fold
   await reply(service, { notificationJson: JSON.stringify({ notifications: [notification] }) })
   const [{ id, source, title, body }] = (await listed) as [ServiceNotification]
   expect([id, source, title, body].map(text => text.length)).toEqual([1000, 1000, 1000, 10_000])
+  const checked = client.workflow('validate')
+  const graph = Array(400).fill({ needs: Array(400).fill('step') })
+  await reply(service, { workflowJson: JSON.stringify({ graph }) })
+  expect((await checked).graph.flatMap(({ needs }) => needs)).toHaveLength(200 * 200)
   const file = client.openFile('/a')
   await reply(service, { fileContent: { revision: '1', size: '100000', content: Buffer.from(endless) } })
   expect((await file).content).toHaveLength(100_000)

@@ -5,7 +5,11 @@ import { isPlainRecord } from '../../domain/plain-record'
 import { isWholeNumber } from '../../domain/whole-number'
 import { readDuration } from '../../domain/workflows/duration'
 import type { WorkflowAction, WorkflowOperations } from '../../domain/workflows/workflow-operations'
-import { WORKFLOW_AGENT_PROVIDERS, type WorkflowOrigin } from '../../domain/workflows/workflow-records'
+import {
+  MOST_RUNS,
+  WORKFLOW_AGENT_PROVIDERS,
+  type WorkflowOrigin,
+} from '../../domain/workflows/workflow-records'
 import type { AgentPrograms } from '../agent-commands/agent-programs'
 import { undefinedWhenMissing } from '../files/when-missing'
 import { invalidArgument } from '../requests/failure'
@@ -19,7 +23,6 @@ import type { RunRecords } from './run-records'
 import type { Runner } from './runner'
 import type { Workflows } from './workflows'
 
-const MOST_RUNS = 200
 const LARGEST_PAGE = 256 * 1024
 /** Both values of a node go into one reply. */
 const LARGEST_VALUE = 6 * 1024 * 1024

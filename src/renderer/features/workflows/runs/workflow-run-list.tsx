@@ -1,6 +1,6 @@
 import { CheckCheck, History } from 'lucide-react'
 import { useState } from 'react'
-import type { WorkflowRun } from '../../../../domain/workflows/workflow-records'
+import { MOST_RUNS, type WorkflowRun } from '../../../../domain/workflows/workflow-records'
 import { moveInList } from '../../../kit/keys/move-in-list'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
@@ -15,8 +15,6 @@ import { useReply } from '../use-reply'
 import { workflowNodeStatusLabel, workflowStatusLabel, workflowTriggerLabel } from '../words/status-words'
 import { formatRunTime } from '../words/time-words'
 import './workflow-run-list.css'
-
-const MOST_RUNS = 200
 
 interface WorkflowRunListProps {
   /** Without one, the runs of all workflows. */
