@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto'
+import { readdirSync } from 'node:fs'
 import { request } from 'node:http'
+import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { expect, test } from 'vitest'
 import { mediaByteRange } from '../../domain/previews/media-byte-range'
@@ -71,6 +73,24 @@ test('a page reads pieces of a film under an address that is its own and ends wi
   expect([(await read(address))[0], (await read(other))[0]]).toEqual([404, 200])
   window.reload()
   expect((await read(other))[0]).toBe(404)
+})
+
+test('of the copies that nobody has asked for, only the newest stay', async () => {
+  const names = Array.from({ length: 22 }, (_, index) => `${index}.mp4`)
+  const { at, client, service } = await serveFiles(Object.fromEntries(names.map(name => [name, name])))
+  const { caller } = standInWindow(1, 'a')
+  const connections = new SharedConnections()
+  const openFileTransfer = async () => ({ client: await service.connect('a'), close() {} })
+  connections.set({ key: 'remote:a', client, identity: undefined as never, openFileTransfer })
+  connections.activate(caller.window, 'remote:a')
+  const folder = join(service.home, 'cache')
+  const requests = previewRequests(connections, new OpenedFileCache(folder), new RunningBatches())
+  for (const [index, name] of names.entries()) {
+    const address = await requests.mediaSource(caller, at(name), randomUUID(), index === 0)
+    if (index < 2) await requests.releaseMediaSource(caller, address)
+  }
+  const copies = readdirSync(folder).flatMap(name => readdirSync(join(folder, name)))
+  expect(names.filter(name => !copies.includes(name))).toEqual(['1.mp4'])
 })
 
 test('a previewed page gets what lies in its folder, and nothing else', async () => {

@@ -42,7 +42,7 @@ export function previewRequests(
       const id = requireId(transferId, 'transferId')
       const connection = captureConnection(connections, from)
       follow(window)
-      const mostBytes = isAskedFor === true ? Number.POSITIVE_INFINITY : MOST_UNASKED_BYTES
+      const mostBytes = isAskedFor === true ? undefined : MOST_UNASKED_BYTES
       const open = async (signal: AbortSignal) => {
         const { contentType, resolvedPath } = await connection.client.openFile(wanted)
         if (!isStreamedContentType(contentType)) {

@@ -19,7 +19,7 @@ export interface RemoteDownload {
   /** Of the batch that the page cancels to end it. */
   id: string
   signal: AbortSignal
-  /** A larger file is refused. */
+  /** A larger file is refused. Only what no user has asked for has a limit. */
   mostBytes?: number
 }
 

@@ -9,7 +9,7 @@ export async function materializeRemoteFile(
   cache: OpenedFileCache,
   onRescued: OnRescued,
 ): Promise<string> {
-  const { connection, path } = download
+  const { connection, path, mostBytes } = download
   const copy = await cache.use(connection.key, path, async entry => {
     // Read first: a file that changes during its download is then downloaded again the next time.
     const version = await remoteFileCacheMetadata(connection.client, path)
@@ -18,6 +18,8 @@ export async function materializeRemoteFile(
     await transferRemoteDownload(download, fill => entry.store(version, fill, onRescued))
     return entry.copyOf(path)
   })
+  if (mostBytes === undefined) cache.noteAskedFor(connection.key, path)
+  else await cache.noteUnasked(connection.key, path, onRescued)
   connection.refuseWhenLeft()
   return copy
 }
