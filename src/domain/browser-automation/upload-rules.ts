@@ -6,6 +6,8 @@ const PROTECTED = [['.ssh'], ['.gnupg'], ['.aws'], ['.config', 'gcloud'], ['libr
 
 export const UPLOAD_MAX_FILES = 20
 const UPLOAD_MAX_BYTES = 4 * 1024 ** 3
+/** What other machines have given to pages lies on this computer's disk until those close. */
+export const MOST_STAGED_BYTES = 2 * UPLOAD_MAX_BYTES
 
 export const DUPLICATE_UPLOADS = 'Duplicate upload paths are not allowed.'
 

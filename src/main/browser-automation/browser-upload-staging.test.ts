@@ -5,6 +5,7 @@ import {
   readFileSync,
   statSync,
   symlinkSync,
+  truncateSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs'
@@ -75,6 +76,13 @@ test.each(['this computer', 'another machine'])(
       await expect(stage(join(userData, 'own'))).rejects.toThrow('protected directory')
       return
     }
+
+    const films = [1, 2, 3].map(number => at(`film ${number}`))
+    for (const film of films) {
+      writeFileSync(film, '')
+      truncateSync(film, 4 * 1024 ** 3)
+    }
+    await expect(stage(...films)).rejects.toThrow('Pages hold too many uploaded files.')
 
     const canceller = new AbortController()
     pushed.mockImplementation((_page, _channel, _id, { transferredBytes }) => {

@@ -4,6 +4,7 @@ import { chmod, copyFile, lstat, mkdir, realpath, rm, stat } from 'node:fs/promi
 import { basename, join } from 'node:path'
 import {
   DUPLICATE_UPLOADS,
+  MOST_STAGED_BYTES,
   requireUploadPath,
   requireUploadSize,
   UPLOAD_MAX_FILES,
@@ -43,6 +44,9 @@ interface StagingOptions {
   /** Absent when the agent runs on this computer. */
   openTransfer?: () => Promise<FileTransferHandle>
 }
+
+/** The sizes of what came from other machines and is still there. */
+const stagedSizes = new Set<{ bytes: number }>()
 
 /** A file as the agent has named it, and what it was found to be. */
 interface Source extends StagedFile {
@@ -98,10 +102,17 @@ async function stageRemote(
   signal.addEventListener('abort', close, { once: true })
   try {
     const sources = await resolveAll(requested, signal, path => inspectRemote(client, path))
-    return await fillBatch(options, sources, async (source, path) => {
-      await download(client, source, path, options.windowId, signal)
-      return path
-    })
+    const leave = takeRoom(sources)
+    try {
+      const { files, release } = await fillBatch(options, sources, async (source, path) => {
+        await download(client, source, path, options.windowId, signal)
+        return path
+      })
+      return { files, release: () => release().finally(leave) }
+    } catch (error) {
+      leave()
+      throw error
+    }
   } catch (error) {
     // What the closed connection says is no reason.
     signal.throwIfAborted()
@@ -110,6 +121,17 @@ async function stageRemote(
     signal.removeEventListener('abort', close)
     close()
   }
+}
+
+/** An agent could go on uploading until the disk is full. */
+function takeRoom(sources: readonly Source[]): () => void {
+  const size = { bytes: sources.reduce((sum, source) => sum + source.size, 0) }
+  const takenBytes = [...stagedSizes].reduce((sum, { bytes }) => sum + bytes, 0)
+  if (takenBytes + size.bytes > MOST_STAGED_BYTES) {
+    throw new Error('Pages hold too many uploaded files. Close those that have got some.')
+  }
+  stagedSizes.add(size)
+  return () => void stagedSizes.delete(size)
 }
 
 interface Found {
