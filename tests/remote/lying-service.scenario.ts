@@ -52,12 +52,44 @@ test('hundreds of agents at work are moved only where they are in sight', async 
   await window.evaluate('void (quilfen.getSnapshot = readSnapshot)')
 })
 
+/** Whatever the machine asks can be left without an answer. */
+async function leaveDialogs(): Promise<void> {
+  await expect
+    .poll(async () => {
+      await window.press('Escape')
+      return window.evaluate('document.querySelector("dialog")?.innerText')
+    })
+    .toBeUndefined()
+}
+
+test('a machine that loses one terminal after another does not keep its user from the others', async () => {
+  await window.evaluate(`{
+    let lost = 0
+    quilfen.getSnapshot = async () => {
+      const snapshot = await readSnapshot()
+      const [tab] = snapshot.temporaryTabs
+      const pane = { ...tab.panes[0], id: 'lost' + ++lost, restorationIssue: 'Gone' }
+      const added = { ...tab, id: 'tab' + lost, panes: [pane], root: { id: 'leaf' + lost, paneId: pane.id } }
+      return { ...snapshot, temporaryTabs: [...snapshot.temporaryTabs, added] }
+    }
+    void quilfen.createTemporaryTab()
+  }`)
+  await window.waitFor('dialog h2', 'Some terminals can’t be recovered')
+  await leaveDialogs()
+  await window.evaluate('quilfen.createTemporaryTab()')
+  await window.click('.server-switcher-trigger')
+  await window.waitFor('.machine-row', 'This Mac')
+  await window.press('Escape')
+  await window.evaluate('void (quilfen.getSnapshot = readSnapshot)')
+})
+
 // Each of these seeds has once left the window empty.
 test.each([8, 87, 92])('a machine that lies does not take the window from the others (%i)', async seed => {
   lies.seed = seed
   lies.tell()
   // After a change the window reads everything anew.
   await window.evaluate('quilfen.createTemporaryTab().then(quilfen.getSnapshot).catch(() => {})')
+  await leaveDialogs()
   await window.click('.notification-history-button')
   await window.press('Escape')
   lies.seed = undefined

@@ -1,5 +1,7 @@
 import { giveKeyboardToFront } from '../../model/selection/leaf-keyboard'
 import { featureStore } from '../../model/state/feature-store'
+import type { ShellState } from '../../model/state/shell-state'
+import { shell } from '../../model/state/shell-store'
 import { refreshSnapshot } from '../../model/state/snapshot'
 import { closeUnavailableTerminals } from './unavailable-terminals'
 
@@ -8,9 +10,20 @@ interface Notice {
   phase: 'ready' | 'closing' | 'failed'
   /** A program runs in these panes after all, so they stay open and are mentioned no more. */
   keptPaneIds: readonly string[]
+  /** The connection on which the user wants to hear no more of them. */
+  leftOn: ShellState['serviceIdentity']
 }
 
-export const unavailableTerminalsNotice = featureStore<Notice>(() => ({ phase: 'ready', keptPaneIds: [] }))
+export const unavailableTerminalsNotice = featureStore<Notice>(() => ({
+  phase: 'ready',
+  keptPaneIds: [],
+  leftOn: null,
+}))
+
+/** Leaves them as they are. A machine can have new ones without end, and its user has to be able to turn to another. */
+export function leaveUnavailableTerminals(): void {
+  unavailableTerminalsNotice.setState({ leftOn: shell.getState().serviceIdentity })
+}
 
 /** Closes what the notice lists. Panes that stay open for a running program are mentioned no more. */
 export async function dismissUnavailableTerminals(paneIds: string[]): Promise<void> {

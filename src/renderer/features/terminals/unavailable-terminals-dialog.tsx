@@ -2,7 +2,11 @@ import { TriangleAlert } from 'lucide-react'
 import { Dialog } from '../../kit/dialogs/dialog'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
-import { dismissUnavailableTerminals, unavailableTerminalsNotice } from './dismiss-unavailable-terminals'
+import {
+  dismissUnavailableTerminals,
+  leaveUnavailableTerminals,
+  unavailableTerminalsNotice,
+} from './dismiss-unavailable-terminals'
 import { restorationIssuePanes } from './unavailable-terminals'
 
 /** Tells which terminals the service could not restore, and closes them. */
@@ -10,10 +14,11 @@ export function UnavailableTerminalsDialog() {
   const { t } = useTranslator()
   const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
   const snapshot = useShell(state => state.snapshot)
-  const { phase, keptPaneIds } = unavailableTerminalsNotice.use(notice => notice)
+  const connection = useShell(state => state.serviceIdentity)
+  const { phase, keptPaneIds, leftOn } = unavailableTerminalsNotice.use(notice => notice)
   const panes = restorationIssuePanes(snapshot).filter(({ id }) => !keptPaneIds.includes(id))
   const [pane] = panes
-  if (!isConnected || !pane) return null
+  if (!isConnected || !pane || leftOn === connection) return null
 
   return (
     <Dialog
@@ -26,6 +31,8 @@ export function UnavailableTerminalsDialog() {
           : t('app.unavailableTerminal.closeMany', { count: panes.length })
       }
       onSubmit={() => dismissUnavailableTerminals(panes.map(({ id }) => id))}
+      onClose={leaveUnavailableTerminals}
+      closesOnOutsidePress
       footer={
         <button type="submit" className="primary-button" disabled={phase === 'closing'}>
           {phase === 'closing' ? t('app.unavailableTerminal.closing') : t('common.actions.ok')}
