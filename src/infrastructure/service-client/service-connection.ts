@@ -212,7 +212,7 @@ export class ServiceConnection extends EventEmitter<Published> {
         disconnect(error)
       }
       const waitMs = share.spend(performance.now() - startedAt)
-      if (waitMs === 0) return
+      if (waitMs === undefined) return
       stream.pause()
       setTimeout(() => stream.resume(), waitMs)
     })

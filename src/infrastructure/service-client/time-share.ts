@@ -1,6 +1,7 @@
-/** Ordinary messages take a few milliseconds, also on a busy computer. */
-const SHORTEST_COUNTED_MS = 50
+/** What takes less passes at once. Pictures of terminals take a millisecond or two. */
+const SHORTEST_COUNTED_MS = 5
 /** A large folder now and then has nobody wait. */
+const SHORTEST_SPENT_MS = 50
 const FREE_MS = 2000
 const SHARE = 0.2
 
@@ -12,9 +13,13 @@ export class TimeShare {
   private spentMs = 0
   private countedAt = performance.now()
 
-  /** Takes note of the time that a piece of its news has taken, and gives how long the next one has to wait. */
-  spend(tookMs: number): number {
-    if (tookMs < SHORTEST_COUNTED_MS) return 0
+  /**
+   * Takes note of the time that a piece of its news has taken, and gives how long the next one has to wait. With 0 it only
+   * lets the others pass.
+   */
+  spend(tookMs: number): number | undefined {
+    if (tookMs < SHORTEST_COUNTED_MS) return undefined
+    if (tookMs < SHORTEST_SPENT_MS) return 0
     const now = performance.now()
     this.spentMs = Math.max(0, this.spentMs - (now - this.countedAt) * SHARE) + tookMs
     this.countedAt = now
