@@ -139,11 +139,23 @@ test('an edit leads to another host behind a jump host, and a later one past tha
   expect(await serviceIdShown()).toBe(profile().serviceId)
 })
 
-test('a server that is forgotten leaves every window, and its sessions run on', async () => {
+test('each window keeps its machine through a crash, until the server is forgotten, whose sessions run on', async () => {
   const { connectionId } = profile()
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
   const windows = await app.windows(2)
-  await windows[1]!.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', 'Far box')
+  const showsFarBox = () =>
+    windows[1]!.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', 'Far box')
+  await showsFarBox()
+  const choose = async (name: string) => {
+    await window.click('.server-switcher-trigger')
+    await window.click('.machine-row', name)
+    await untilConnected(name)
+  }
+  await choose('This Mac')
+  await windows[1]!.crash()
+  await windows[1]!.waitForGone('.server-switcher-trigger')
+  await showsFarBox()
+  await choose('Far box')
   await fromMenu('Forget')
   await window.click('dialog .button', 'Cancel')
   await fromMenu('Forget')

@@ -22,7 +22,7 @@ import {
   languageChosen,
   loadLanguageOnboarding,
 } from '../../features/language/language-question'
-import { connectToSavedMachine } from '../../features/machines/connect-machine'
+import { connectToLastMachine } from '../../features/machines/connect-last-machine'
 import { followConnectionProfiles, loadConnectionProfiles } from '../../features/machines/connection-profiles'
 import { keepSystemMetrics } from '../../features/machines/figures/system-metrics'
 import { keepReconnecting } from '../../features/machines/keep-reconnecting'
@@ -137,7 +137,7 @@ export async function startPage(): Promise<void> {
   await Promise.all([loadPreferences(), loadConnectionProfiles(), loadLanguageOnboarding()])
 
   await languageChosen()
-  const connecting = connectToSavedMachine(shell.getState().preferences.lastActiveConnectionId)
+  const connecting = connectToLastMachine()
   await Promise.race([
     connecting,
     // The launch screen fades while the first terminal is drawn, not afterwards.
