@@ -180,18 +180,22 @@ test.each(broken)('%s ends the connection', async (_, bytes, reason) => {
 test('a machine whose news take long to read has to wait, so that others get their turn', async () => {
   fakeClock()
   const { client, service, events } = await connect()
-  const endedAt: number[] = []
+  const readAt: number[] = []
+  let used = 0
+  const usage = vi.spyOn(process, 'cpuUsage')
+  onTestFinished(() => usage.mockRestore())
+  usage.mockImplementation(before => ({ user: used - (before?.user ?? 0), system: 0 }))
   client.on('event', () => {
-    vi.advanceTimersByTime(1300)
-    endedAt.push(performance.now())
+    used += 1_100_000
+    readAt.push(performance.now())
   })
   for (const place of [1, 2, 3]) {
     service.send(stateChanged('STATE_CHANGED'))
     await vi.waitFor(() => expect(events).toHaveLength(place))
   }
-  const [first, second, third] = endedAt as [number, number, number]
-  expect(second - first).toBeLessThan(1700)
-  expect(third - second).toBeGreaterThan(2400)
+  const [first, second, third] = readAt as [number, number, number]
+  expect(second - first).toBeLessThan(500)
+  expect(third - second).toBeGreaterThan(700)
 })
 
 test('a service that takes receipts hears what has arrived, but not after every key', async () => {

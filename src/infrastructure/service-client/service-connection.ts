@@ -196,7 +196,7 @@ export class ServiceConnection extends EventEmitter<Published> {
     }
     stream.on('data', (chunk: Buffer) => {
       if (this.stream !== stream) return
-      const startedAt = performance.now()
+      const usedBefore = process.cpuUsage()
       try {
         for (const payload of frames.read(chunk)) {
           if (payload.length >= SHORTEST_COUNTLESS) refuseCountless(this.wireType, payload)
@@ -211,7 +211,7 @@ export class ServiceConnection extends EventEmitter<Published> {
       } catch (error) {
         disconnect(error)
       }
-      const waitMs = share.spend(performance.now() - startedAt)
+      const waitMs = share.spend(process.cpuUsage(usedBefore))
       if (waitMs === undefined) return
       stream.pause()
       setTimeout(() => stream.resume(), waitMs)

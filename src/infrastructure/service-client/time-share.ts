@@ -14,10 +14,11 @@ export class TimeShare {
   private countedAt = performance.now()
 
   /**
-   * Takes note of the time that a piece of its news has taken, and gives how long the next one has to wait. With 0 it only
-   * lets the others pass.
+   * Takes note of what a piece of its news has cost, and gives how long the next one has to wait. With 0 it only lets the
+   * others pass. Other programs that keep the processor busy do not count.
    */
-  spend(tookMs: number): number | undefined {
+  spend({ user, system }: NodeJS.CpuUsage): number | undefined {
+    const tookMs = (user + system) / 1000
     if (tookMs < SHORTEST_COUNTED_MS) return undefined
     if (tookMs < SHORTEST_SPENT_MS) return 0
     const now = performance.now()
