@@ -13,13 +13,16 @@ test('a page that is behind gets only the newest push of each subject, and that 
   await expect.poll(() => sent).toEqual(['a100', 'b100'])
 })
 
-test('no more than 1000 subjects wait for a page that hangs', async () => {
+test('no more than 1000 subjects wait for a page that hangs, and it gets a few at a time', async () => {
   const confirmations: (() => void)[] = []
   const pushes = new PacedPushes(() => new Promise<void>(resolve => confirmations.push(resolve)))
   const sent: number[] = []
   for (let number = 1; number <= 5000; number++) pushes.push(String(number), () => sent.push(number))
   sent.length = 0
-  confirmations[0]!()
-  await expect.poll(() => sent.length).toBe(1000)
-  expect(sent.at(-1)).toBe(5000)
+  for (let taken = 4; taken <= 1000; taken += 4) {
+    confirmations.shift()!()
+    await Promise.resolve()
+    expect(sent).toHaveLength(taken)
+  }
+  expect([sent[0], sent.at(-1)]).toEqual([4001, 5000])
 })

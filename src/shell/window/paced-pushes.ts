@@ -1,5 +1,3 @@
-import { putNewest } from '../../domain/collections'
-
 const CONFIRM_EVERY = 4
 const MOST_UNCONFIRMED = 12
 /** More subjects have news only when a machine makes them up, and the core has to hold them for a page that hangs. */
@@ -22,11 +20,17 @@ export class PacedPushes {
 
   /** Sends at once, unless the page is behind. Until it has caught up, only the newest push of each subject is kept. */
   push(subject: string, send: () => void): void {
-    if (this.#sent - this.#confirmed >= MOST_UNCONFIRMED) {
-      putNewest(this.#held, subject, send, MOST_HELD)
+    if (this.#held.size === 0 && !this.#isBehind) {
+      this.#send(send)
       return
     }
-    this.#send(send)
+    // A subject keeps its place in the line, however often it has news.
+    this.#held.set(subject, send)
+    if (this.#held.size > MOST_HELD) this.#held.delete(this.#held.keys().next().value!)
+  }
+
+  get #isBehind(): boolean {
+    return this.#sent - this.#confirmed >= MOST_UNCONFIRMED
   }
 
   #send(send: () => void): void {
@@ -42,8 +46,11 @@ export class PacedPushes {
 
   #confirm(): void {
     this.#confirmed += CONFIRM_EVERY
-    const held = [...this.#held.values()]
-    this.#held.clear()
-    for (const send of held) this.#send(send)
+    // Replies to the page stand behind all that is sent here.
+    for (const [subject, send] of this.#held) {
+      if (this.#isBehind) return
+      this.#held.delete(subject)
+      this.#send(send)
+    }
   }
 }
