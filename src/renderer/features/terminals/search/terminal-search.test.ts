@@ -50,8 +50,11 @@ async function openTerminal() {
   }
 }
 
-/** The command itself does not hold the word. */
-const PRINT = `seq 1 9000 | sed 's/00$/00 nee''dle/'; while sleep 0.01; do echo noise; done\n`
+/**
+ * The command itself does not hold the word. All of it runs in the shell, which Control+C would not always stop between two
+ * programs.
+ */
+const PRINT = `seq 1 9000 | sed 's/00$/00 nee''dle/'; while ! read -t 0.01; do echo noise; done\n`
 
 test('the whole scrollback is searched while output keeps coming', async () => {
   const { search, status, rows, activeRow, type, freshRows } = await openTerminal()
