@@ -16,7 +16,8 @@ export function watchKeyboard(): void {
       type,
       event => {
         const owner = owners.at(-1)
-        if (!owner) return
+        // A key without a name brings an editing command, chosen before the next menu was opened.
+        if (!owner || !event.key) return
         event.stopImmediatePropagation()
         if (isBrowserAction(event)) event.preventDefault()
         if (type !== 'keydown') return
