@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { afterAll } from 'vitest'
 import type { AppOptions, DrivenApp } from '../driver'
@@ -20,14 +21,18 @@ export function launchTestApp(options: AppOptions = {}): Promise<DrivenApp> {
   return launchApp({ ...options, program: join(folder, 'core/core.js') })
 }
 
-/** Calls a command of the test application's core from one of its pages. */
-export function call<Value = unknown>(
+/** Calls a command of the test application's core from one of its pages. What that has written before is read by then. */
+export async function call<Value = unknown>(
   window: DrivenWindow,
   command: string,
   ...args: unknown[]
 ): Promise<Value> {
   const words = ['shell', command, ...args].map(arg => JSON.stringify(arg))
-  return window.evaluate(`pageShell.ask(${words.join()})`)
+  const answer = await window.evaluate<Value>(`pageShell.ask(${words.join()})`)
+  // Node.js reads all that has come before the second turn.
+  await setImmediate()
+  await setImmediate()
+  return answer
 }
 
 function buildTestApp(): string {
