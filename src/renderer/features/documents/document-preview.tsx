@@ -5,7 +5,7 @@ import { shownErrorMessage } from '../../../domain/error-message'
 import type { OpenDocument } from '../../../domain/files/open-documents'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { LargeCopy } from '../previews/large-copy'
-import { readyPdfProcess } from '../previews/pdf/ready-process'
+import { loadPdfPreview } from '../previews/pdf/load-pdf-preview'
 import { PreviewFailure } from '../previews/preview-failure'
 import { changeDocument, type DocumentAddress } from './documents-store'
 import { openInDefaultApp } from './open-in-default-app'
@@ -26,10 +26,7 @@ const StructuredDataPreview = lazy(async () => ({
 const ParquetPreview = lazy(async () => ({
   default: (await import('../previews/parquet/parquet-preview')).ParquetPreview,
 }))
-const PdfPreview = lazy(async () => {
-  readyPdfProcess()
-  return { default: (await import('../previews/pdf/pdf-preview')).PdfPreview }
-})
+const PdfPreview = lazy(async () => ({ default: (await loadPdfPreview()).PdfPreview }))
 
 interface DocumentPreviewProps {
   address: DocumentAddress

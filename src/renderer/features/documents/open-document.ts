@@ -1,4 +1,5 @@
 import type { SourceLocation } from '../../../domain/documents/source-location'
+import { contentTypeOf, isPdfContent } from '../../../domain/files/content-type'
 import type { FileContent } from '../../../domain/files/file-records'
 import {
   type DocumentMode,
@@ -17,6 +18,7 @@ import { shell } from '../../model/state/shell-store'
 import { stillShown } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { updateWorkbench } from '../../model/workbench/page-workbench'
+import { loadPdfPreview } from '../previews/pdf/load-pdf-preview'
 import { requestLocation } from './document-location'
 import {
   changeDocument,
@@ -75,6 +77,7 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
 }
 
 function readOnce(machine: string, path: string): Promise<FileContent> {
+  if (isPdfContent(contentTypeOf(path, new Uint8Array()))) void loadPdfPreview()
   const key = `${machine}\0${path}`
   const reading = pendingOpens.get(key) ?? quilfen.openFile(path).finally(() => pendingOpens.delete(key))
   pendingOpens.set(key, reading)
