@@ -5,6 +5,7 @@ const PIECE = 4
 const END = 3
 const few = ['a link']
 const many = Array.from({ length: 300_000 }, () => 1)
+const smallPrint = many.slice(0, 60_000)
 
 const cases = [
   ['a page with few links', [{ data: few }], [{ data: few }]],
@@ -13,18 +14,18 @@ const cases = [
   ['a text of one endless word', [{ data: 'a'.repeat(9_000_000) }], [{ data: null }]],
   [
     'the text of a page',
-    [{ stream: PIECE, chunk: few }, { stream: PIECE, chunk: many }, { stream: END }],
-    [{ stream: PIECE, chunk: few }, { stream: PIECE, chunk: many }, { stream: END }],
+    [{ stream: PIECE, chunk: few }, { stream: PIECE, chunk: smallPrint }, { stream: END }],
+    [{ stream: PIECE, chunk: few }, { stream: PIECE, chunk: smallPrint }, { stream: END }],
   ],
   [
     'an endless text',
     [
-      { stream: PIECE, chunk: many },
-      { stream: PIECE, chunk: many },
+      { stream: PIECE, chunk: smallPrint },
+      { stream: PIECE, chunk: smallPrint },
       { stream: PIECE, chunk: few },
       { stream: END },
     ],
-    [{ stream: PIECE, chunk: many }, { stream: END }],
+    [{ stream: PIECE, chunk: smallPrint }, { stream: END }],
   ],
 ] as const
 

@@ -2,8 +2,9 @@
 const PIECE = 4
 const ENDS = [3, 5]
 
-/** A page full of small print has a tenth of it. */
 const MOST_VALUES = 500_000
+/** A page full of small print has half of it. Each of its words costs the window an element, and a search another. */
+const MOST_TEXT_VALUES = 100_000
 const LETTERS_OF_A_VALUE = 2
 
 interface Answer {
@@ -19,7 +20,7 @@ interface Answer {
  */
 export class MeasuredPort {
   readonly #port: MessagePort
-  /** How many values are left to the answers in pieces. */
+  /** How many values are left to the texts, which alone come in pieces. */
   readonly #left = new Map<number, number>()
 
   constructor(port: MessagePort) {
@@ -32,7 +33,7 @@ export class MeasuredPort {
 
   postMessage(answer: Answer, transfer: Transferable[] = []): void {
     const { data, chunk, stream = 0, streamId = 0 } = answer
-    const left = this.#left.get(streamId) ?? MOST_VALUES
+    const left = this.#left.get(streamId) ?? MOST_TEXT_VALUES
     if (stream === PIECE && left > 0) {
       const rest = left - valuesIn(chunk, left)
       this.#left.set(streamId, rest)
