@@ -146,6 +146,12 @@ test('the history has every branch and worktree, and no commit stands after its 
   })
   commit('app', 'x'.repeat(2000), 1_700_000_000)
   expect((await client.listGitHistory(id, 1)).commits.map(({ subject }) => subject.length)).toEqual([1000])
+
+  // Thousands of parents, as a stranger's repository may have them, would hold up the service.
+  const merge = git('app', 'cat-file -p HEAD').replace(/^parent .*\n/m, line => line.repeat(5000))
+  writeFileSync(join(home, 'app/merge'), merge)
+  git('app', `reset -q ${git('app', 'hash-object -t commit -w merge')}`)
+  expect((await client.listGitHistory(id, 1)).commits[0]!.parentIds).toHaveLength(100)
 })
 
 test('a folder without a repository says so', async () => {

@@ -8,6 +8,9 @@ const FORMAT = ['%H', '%P', '%s', '%an', '%ae', '%at'].join('%n')
 /** A window needs seconds to draw a message that is a line of megabytes. */
 const LONGEST_TEXT = 1000
 
+/** A window draws no more. A single commit can have thousands, over which all terminals would wait. */
+const MOST_PARENTS = 100
+
 /** The newest commits of all branches and of what the worktrees show, each before its parents. */
 export async function listHistory(folder: string, maxCommits: number): Promise<GitCommit[]> {
   const heads = (await readWorktreeRecords(folder)).map(({ head }) => head).filter(Boolean)
@@ -26,7 +29,7 @@ function readCommit(record: string): GitCommit {
   const [subject = '', authorName = '', authorEmail = '', authoredAtUnixSeconds = ''] = texts.map(text =>
     cutText(text, LONGEST_TEXT),
   )
-  const parentIds = parents.split(' ').filter(Boolean)
+  const parentIds = parents.split(' ', MOST_PARENTS).filter(Boolean)
   return { id, parentIds, subject, authorName, authorEmail, authoredAtUnixSeconds }
 }
 
