@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { parquetWriteBuffer } from 'hyparquet-writer'
 import { PNG } from 'pngjs'
 import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
@@ -26,6 +27,7 @@ const FILES = {
   'song.wav': makeSound(15),
   'blind.mp4': makeSound(3),
   'one-column.csv': `name\n${'Ann\n'.repeat(300)}Bob\n`,
+  'table.parquet': Buffer.from(parquetWriteBuffer({ columnData: [{ name: 'id', data: [2n ** 53n + 1n] }] })),
   'numbers.json': '{"list": [1, {"id": 9007199254740993}]}',
   'broken.json': '{"a": }',
   'guide.md': `# Guide\n\n[next](next%20step.md) <script>document.title = 'taken'</script>\n
@@ -182,6 +184,10 @@ test('data is shown and found with all its digits', async () => {
   await window.waitFor('.structured-csv-row', 'Bob')
   await find('bob')
   await window.waitFor('.structured-csv-cell.is-current-match', 'Bob')
+  await open('table.parquet')
+  await window.waitFor('.structured-csv-cell', '9007199254740993')
+  await find('740993')
+  await window.waitFor('.structured-csv-cell.is-current-match', '9007199254740993')
 })
 
 test('a Markdown file runs nothing, asks no other site, and leads to its neighbours', async () => {

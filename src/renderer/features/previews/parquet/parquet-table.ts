@@ -1,33 +1,44 @@
+import { type AsyncBuffer, asyncBufferFromUrl } from 'hyparquet'
+import { errorMessage } from '../../../../domain/error-message'
 import type { TableMatch } from '../../../../domain/previews/data-search'
 import { SearchSlicer } from '../../../kit/find/search-slicer'
 import type { SearchOptions, SearchResult } from '../../../kit/find/use-data-search'
+import { inTime } from '../in-time'
+import { startProgram } from '../process-program'
+import type { ParquetAnswer, ParquetCall, ParquetCalls, ParquetPart } from './parquet-program'
+import program from './parquet-program?worker&url'
 import type { ParquetDescription } from './parquet-reader'
-import type { ParquetAnswer, ParquetCall, ParquetCalls } from './parquet-worker'
-import ParquetWorker from './parquet-worker?worker'
+
+const LONGEST_READING_MS = 60_000
+
+type AnswerTo<Name extends keyof ParquetCalls> = Awaited<ReturnType<ParquetCalls[Name]>>
 
 interface Waiting {
   resolve(value: unknown): void
   reject(failure: Error): void
 }
 
-/** An open file, of which a worker reads what is asked for. */
+/** An open file, of which a process of its own decodes what is asked for. */
 export class ParquetTable {
   description!: ParquetDescription
-  readonly #worker = new ParquetWorker()
+  readonly #process = startProgram(program)
   readonly #waiting = new Map<number, Waiting>()
   #lastId = 0
+  #file!: AsyncBuffer
 
   constructor() {
-    this.#worker.addEventListener('message', ({ data }: MessageEvent<ParquetAnswer>) => {
-      const waiting = this.#waiting.get(data.id)!
-      this.#waiting.delete(data.id)
-      if ('error' in data) waiting.reject(new Error(data.error))
-      else waiting.resolve(data.value)
-    })
+    this.#process.port.onmessage = ({
+      data,
+      ports: [itsPort],
+    }: MessageEvent<ParquetAnswer | ParquetPart>) => {
+      if ('start' in data) void this.#sendPart(data, itsPort!)
+      else this.#settle(data)
+    }
   }
 
   async open(url: string, size: number): Promise<void> {
-    this.description = await this.#call('open', url, size)
+    this.#file = await asyncBufferFromUrl({ url, byteLength: size })
+    this.description = await this.#call('open', size)
   }
 
   readRows(start: number, end: number): Promise<string[][]> {
@@ -63,17 +74,39 @@ export class ParquetTable {
   }
 
   close(): void {
-    this.#worker.terminate()
+    this.#process.end()
   }
 
-  #call<Name extends keyof ParquetCalls>(
+  async #sendPart({ start, end }: ParquetPart, asker: MessagePort): Promise<void> {
+    try {
+      const part = await this.#file.slice(start, end)
+      asker.postMessage(part, [part])
+    } catch (failure) {
+      asker.postMessage(errorMessage(failure))
+    }
+  }
+
+  #settle(answer: ParquetAnswer): void {
+    const waiting = this.#waiting.get(answer.id)!
+    this.#waiting.delete(answer.id)
+    if ('error' in answer) waiting.reject(new Error(answer.error))
+    else waiting.resolve(answer.value)
+  }
+
+  async #call<Name extends keyof ParquetCalls>(
     name: Name,
     ...words: Parameters<ParquetCalls[Name]>
-  ): ReturnType<ParquetCalls[Name]> {
+  ): Promise<AnswerTo<Name>> {
     const id = ++this.#lastId
-    this.#worker.postMessage({ id, name, words } satisfies ParquetCall)
-    return new Promise<unknown>((resolve, reject) =>
-      this.#waiting.set(id, { resolve, reject }),
-    ) as ReturnType<ParquetCalls[Name]>
+    this.#process.port.postMessage({ id, name, words } satisfies ParquetCall)
+    const answer = new Promise<AnswerTo<Name>>((resolve, reject) =>
+      this.#waiting.set(id, { resolve: resolve as Waiting['resolve'], reject }),
+    )
+    try {
+      return await inTime(answer, LONGEST_READING_MS)
+    } finally {
+      // A process that is still busy with it is of no more use.
+      if (this.#waiting.delete(id)) this.close()
+    }
   }
 }

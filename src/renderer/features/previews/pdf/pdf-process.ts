@@ -1,6 +1,5 @@
 import { getDocument, type PDFDocumentProxy, PDFWorker } from 'pdfjs-dist'
-import { t } from '../../../../locales/i18n'
-import { patience } from '../patience'
+import { inTime } from '../in-time'
 import { PdfResourceFactory } from './pdf-resources'
 import { PDF_SETTINGS } from './pdf-settings'
 import { takePdfProcess } from './ready-process'
@@ -33,24 +32,12 @@ export function startPdfProcess(content: Uint8Array): PdfProcess {
     BinaryDataFactory: PdfResourceFactory,
   })
   return {
-    document: inTime(loading.promise),
+    document: inTime(loading.promise, LONGEST_READING_MS),
     port: process.port,
     end() {
       void loading.destroy()
       worker.destroy()
       process.end()
     },
-  }
-}
-
-/** A process that has gone never answers. */
-async function inTime(loading: Promise<PDFDocumentProxy>): Promise<PDFDocumentProxy> {
-  const waiting = new AbortController()
-  try {
-    const document = await Promise.race([loading, patience(LONGEST_READING_MS, waiting.signal)])
-    if (!document) throw new Error(t('files.pdf.tooSlow'))
-    return document
-  } finally {
-    waiting.abort()
   }
 }
