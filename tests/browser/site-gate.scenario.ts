@@ -119,6 +119,27 @@ test('a question beside a terminal waits for a press before it gets the keyboard
   expect(await site.evaluate('answer')).toBe('me')
 })
 
+test('a busy page that the pointer has passed gets nothing of what is typed after a press in the terminal', async () => {
+  const frame = `http://127.0.0.1:${origin.split(':')[1]}/frame`
+  await site.evaluate(`new Promise(resolve => {
+    got = []
+    addEventListener('keydown', ({ key }) => got.push(key))
+    document.body.append(Object.assign(document.createElement('iframe'), { src: '${frame}', onload: resolve }))
+  })`)
+  await site.click('button')
+  await site.waitUntil('document.hasFocus()')
+  await site.evaluate(`void setTimeout(() => { for (const end = Date.now() + 2000; Date.now() < end; ); })`)
+  const passed = window.pointer('mouseMoved', await middleOf('controlledframe'))
+  const pressed = window.pointer('mousePressed', await middleOf('.terminal-pane'))
+  await window.type('echo more words > beside')
+  await Promise.all([passed, pressed])
+  await window.pointer('mouseReleased', await middleOf('.terminal-pane'))
+  await window.press('Enter')
+  const beside = join(app.home, 'beside')
+  await expect.poll(() => existsSync(beside) && readFileSync(beside, 'utf8')).toBe('more words\n')
+  expect(await site.evaluate('got')).toEqual([])
+})
+
 test('a press opens one page, and not what that opens in turn', async () => {
   await site.click('button')
   await site.evaluate(`void (() => {
@@ -129,13 +150,15 @@ test('a press opens one page, and not what that opens in turn', async () => {
   await site.waitUntil('second.closed')
 })
 
+function middleOf(selector: string): Promise<{ x: number; y: number }> {
+  return window.evaluate(`(() => {
+    const { x, y, width, height } = document.querySelector('${selector}').getBoundingClientRect()
+    return { x: x + width / 2, y: y + height / 2 }
+  })()`)
+}
+
 /** Drags the site's tab over that of the terminal, and beside it as soon as the window shows that one. */
 async function standBesideShell(): Promise<void> {
-  const middleOf = (selector: string) =>
-    window.evaluate<{ x: number; y: number }>(`(() => {
-      const { x, y, width, height } = document.querySelector('${selector}').getBoundingClientRect()
-      return { x: x + width / 2, y: y + height / 2 }
-    })()`)
   await window.click('.view-tab-select', 'localhost')
   await window.waitFor('.view-tab.is-active', 'localhost')
   const shell = await middleOf('.view-tab:not(.is-active)')

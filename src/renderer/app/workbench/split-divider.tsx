@@ -14,17 +14,18 @@ interface SplitDividerProps {
   /** "row" between views side by side, "column" between stacked ones. */
   direction: 'row' | 'column'
   ratio: number
+  isBetweenPages: boolean
 }
 
 /** The line between the two sides of a split, which the pointer and the arrow keys move. */
-export function SplitDivider({ splitId, name, direction, ratio }: SplitDividerProps) {
+export function SplitDivider({ splitId, name, direction, ratio, isBetweenPages }: SplitDividerProps) {
   const { t } = useTranslator()
   const follow = (event: PointerEvent<HTMLElement>) => previewSplitRatio(splitId, ratioAt(event, direction))
 
   return (
     // biome-ignore lint/a11y/useSemanticElements: a rule cannot have a value
     <div
-      className="split-divider"
+      className={`split-divider ${isBetweenPages ? 'is-between-pages' : ''}`}
       role="separator"
       aria-label={t('app.panes.resize', { name })}
       tabIndex={0}

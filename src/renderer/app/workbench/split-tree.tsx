@@ -18,6 +18,7 @@ export const SplitTree = memo(function SplitTree({ node }: { node: SplitNode }) 
 function Split({ id, branch }: { id: string; branch: SplitBranch }) {
   const ratio = useShell(({ splitRatioPreviews }) => splitRatioPreviews.get(id) ?? branch.ratio)
   const sizedName = useShell(state => leafName(state, workbenchLeafIds(branch.first)[0]!))
+  const isBetweenPages = useShell(state => hasPage(state, branch.first) && hasPage(state, branch.second))
   const direction = branch.axis === 'DOWN' ? 'column' : 'row'
 
   return (
@@ -25,12 +26,22 @@ function Split({ id, branch }: { id: string; branch: SplitBranch }) {
       <div className="split-child" style={{ flexGrow: ratio }}>
         <SplitTree node={branch.first} />
       </div>
-      <SplitDivider splitId={id} name={sizedName} direction={direction} ratio={ratio} />
+      <SplitDivider
+        splitId={id}
+        name={sizedName}
+        direction={direction}
+        ratio={ratio}
+        isBetweenPages={isBetweenPages}
+      />
       <div className="split-child" style={{ flexGrow: 1 - ratio }}>
         <SplitTree node={branch.second} />
       </div>
     </div>
   )
+}
+
+function hasPage(state: ShellState, node: SplitNode): boolean {
+  return workbenchLeafIds(node).some(id => leafItem(state, id)?.kind === 'browser')
 }
 
 /** The terminals of a group share their tab's title, which would not tell them apart. */
