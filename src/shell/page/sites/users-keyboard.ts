@@ -45,7 +45,7 @@ let areFocusEventsHeld = false
 
 /** Has to come before all other listeners. */
 export function followKeyboard(): void {
-  const on = <Type extends 'focus' | 'blur' | 'focusin' | 'focusout' | 'keydown'>(
+  const on = <Type extends 'focus' | 'blur' | 'focusin' | 'focusout' | 'pointerup' | 'keydown'>(
     type: Type,
     listener: (event: WindowEventMap[Type]) => unknown,
   ) => addEventListener(type, listener, true)
@@ -59,6 +59,8 @@ export function followKeyboard(): void {
   })
   on('blur', () => (isPageLeft = !document.hasFocus()))
   on('blur', ({ target, relatedTarget }) => isSite(target) && !relatedTarget && follow(target))
+  // What is pressed may seem never to have lost it, when the page has not been told yet that a site has got it.
+  on('pointerup', () => document.hasFocus() || follow(null))
   // A key that comes before the keyboard is for the same.
   on('keydown', () => goal && hasLost(goal) && focus(goal))
   for (const type of ['focus', 'blur', 'focusin', 'focusout'] as const)
