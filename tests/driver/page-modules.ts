@@ -31,7 +31,7 @@ export async function scriptOf(modules: string[]): Promise<string> {
         // A single script would hold their whole text, which is more than a page can be handed.
         name: 'no workers',
         enforce: 'pre',
-        load: id => (/\?(worker|url)$/.test(id) ? 'export default class {}' : null),
+        load: id => (/\?(worker|url)(&\w+)?$/.test(id) ? 'export default class {}' : null),
       },
     ],
     build: { write: false, minify: false, lib: { entry: 'entry', formats: ['iife'], name: 'page' } },

@@ -210,16 +210,8 @@ test('a Markdown file runs nothing, asks no other site, and leads to its neighbo
   expect(app.pageErrors.splice(0).join()).toContain('Maximum call stack size exceeded')
 })
 
-test('a file that takes for ever to draw or to read does not hold up the window', async () => {
-  await window.evaluate(`{
-    globalThis.longestPause = 0
-    let last = performance.now()
-    setInterval(() => {
-      const now = performance.now()
-      longestPause = Math.max(longestPause, now - last)
-      last = now
-    }, 20)
-  }`)
+test('a file that takes for ever to draw does not hold up the window', async () => {
+  await measurePauses()
   await open('slow.svg')
   await window.waitFor('.structured-data-failure', 'slow.svg')
   await open('heavy.svg')
@@ -238,6 +230,11 @@ test('a file that takes for ever to draw or to read does not hold up the window'
   await window.waitFor('.pdf-page-failure', 'too long')
   await find('second')
   await window.waitFor('.textLayer .highlight.selected', 'second')
+  expect(await window.evaluate('longestPause')).toBeLessThan(3000)
+})
+
+test('a text that takes for ever to read, or has such pictures, does not hold up the window', async () => {
+  await measurePauses()
   await open('pictures.md')
   await window.waitFor('.markdown-page', 'image preview failed: slow')
   await window.waitFor('.markdown-page', 'image preview failed: huge')
@@ -275,4 +272,16 @@ function makePicture(width: number, height: number): Buffer {
   const picture = new PNG({ width, height })
   for (let at = 0; at < picture.data.length; at++) picture.data[at] = at % 4 === 3 ? 255 : (at >> 6) % 251
   return PNG.sync.write(picture, { deflateLevel: 1 })
+}
+
+function measurePauses(): Promise<unknown> {
+  return window.evaluate(`{
+    globalThis.longestPause = 0
+    let last = performance.now()
+    setInterval(() => {
+      const now = performance.now()
+      longestPause = Math.max(longestPause, now - last)
+      last = now
+    }, 20)
+  }`)
 }
