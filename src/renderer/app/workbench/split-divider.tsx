@@ -1,5 +1,6 @@
 import type { KeyboardEvent, PointerEvent } from 'react'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { classNames } from '../../kit/look/class-names'
 import { commitSplitRatio, previewSplitRatio } from '../../model/panes/split-ratios'
 import './split-divider.css'
 
@@ -25,7 +26,7 @@ export function SplitDivider({ splitId, name, direction, ratio, isBetweenPages }
   return (
     // biome-ignore lint/a11y/useSemanticElements: a rule cannot have a value
     <div
-      className={`split-divider ${isBetweenPages ? 'is-between-pages' : ''}`}
+      className={classNames('split-divider', { 'is-between-pages': isBetweenPages })}
       role="separator"
       aria-label={t('app.panes.resize', { name })}
       tabIndex={0}

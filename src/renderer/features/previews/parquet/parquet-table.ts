@@ -3,8 +3,8 @@ import { errorMessage } from '../../../../domain/error-message'
 import type { TableMatch } from '../../../../domain/previews/data-search'
 import { SearchSlicer } from '../../../kit/find/search-slicer'
 import type { SearchOptions, SearchResult } from '../../../kit/find/use-data-search'
-import { inTime } from '../in-time'
 import { startProgram } from '../process-program'
+import { requireInTime } from '../require-in-time'
 import type { ParquetAnswer, ParquetCall, ParquetCalls, ParquetPart } from './parquet-program'
 import program from './parquet-program?worker&url'
 import type { ParquetDescription } from './parquet-reader'
@@ -103,7 +103,7 @@ export class ParquetTable {
       this.#waiting.set(id, { resolve: resolve as Waiting['resolve'], reject }),
     )
     try {
-      return await inTime(answer, LONGEST_READING_MS)
+      return await requireInTime(answer, LONGEST_READING_MS)
     } finally {
       // A process that is still busy with it is of no more use.
       if (this.#waiting.delete(id)) this.close()

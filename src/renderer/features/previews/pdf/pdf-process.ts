@@ -1,5 +1,5 @@
 import { getDocument, type PDFDocumentProxy, PDFWorker } from 'pdfjs-dist'
-import { inTime } from '../in-time'
+import { requireInTime } from '../require-in-time'
 import { PdfResourceFactory } from './pdf-resources'
 import { PDF_SETTINGS } from './pdf-settings'
 import { takePdfProcess } from './ready-process'
@@ -32,7 +32,7 @@ export function startPdfProcess(content: Uint8Array): PdfProcess {
     BinaryDataFactory: PdfResourceFactory,
   })
   return {
-    document: inTime(loading.promise, LONGEST_READING_MS),
+    document: requireInTime(loading.promise, LONGEST_READING_MS),
     port: process.port,
     end() {
       void loading.destroy()

@@ -2,7 +2,7 @@ import { t } from '../../../locales/i18n'
 import { patience } from './patience'
 
 /** For what another process reads: one that has gone never answers. */
-export async function inTime<Answer>(answer: Promise<Answer>, longestMs: number): Promise<Answer> {
+export async function requireInTime<Answer>(answer: Promise<Answer>, longestMs: number): Promise<Answer> {
   const waiting = new AbortController()
   try {
     const read = await Promise.race([answer, patience(longestMs, waiting.signal)])
