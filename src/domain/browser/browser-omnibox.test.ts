@@ -56,6 +56,17 @@ test('the page whose address is being typed comes first, then what is visited mo
     { url: 'https://old.example.org/' },
   ])
   expect(rankBrowserHistory(history, 'page example', now)).toMatchObject([{ url: 'https://other.org/' }])
-  expect(historyCompletesInput('https://www.example.org/', 'HTTP://exa')).toBe(true)
-  expect(historyCompletesInput('https://www.example.org/', 'ample')).toBe(false)
+})
+
+test.each([
+  ['HTTP://exa', 'https://www.example.org/', true],
+  ['ample', 'https://www.example.org/', false],
+  ['example.org', 'https://www.example.org/guide', true],
+  ['example.org/gui', 'https://example.org/guide', true],
+  ['localhost:3', 'http://localhost:3000/', true],
+  ['https://example.org', 'https://example.org.elsewhere.net/', false],
+  ['example.com', 'https://example.community/', false],
+  ['10.0.0.1', 'http://10.0.0.15/', false],
+])('"%s" is completed by %s: %s', (typed, visited, isCompleted) => {
+  expect(historyCompletesInput(visited, typed)).toBe(isCompleted)
 })

@@ -1,3 +1,4 @@
+import { parseWebAddress } from '../web-address'
 import type { BrowserHistoryEntry } from './browser-view'
 import { browserSearchURL } from './search-engine'
 
@@ -45,10 +46,19 @@ export interface RankedPage {
   lastVisitedAt: number
 }
 
-/** Whether a visited address begins with what has been typed. */
-export function historyCompletesInput(url: string, input: string): boolean {
+/** Whether a visited address goes on from what has been typed. A whole host never becomes another one by that. */
+export function historyCompletesInput(
+  url: string,
+  input: string,
+  resolve: (text: string) => BrowserInput = resolveBrowserInput,
+): boolean {
   const typed = bareURL(input.trim())
-  return typed !== '' && !/\s/.test(typed) && bareURL(url).startsWith(typed)
+  if (typed === '' || /\s/.test(typed) || !bareURL(url).startsWith(typed)) return false
+  return resolve(typed).kind === 'search' || hostOf(url) === hostOf(typed)
+}
+
+function hostOf(url: string): string | undefined {
+  return parseWebAddress(`https://${bareURL(url)}`)?.hostname
 }
 
 const DAY_MS = 86_400_000
