@@ -12,11 +12,12 @@ afterAll(() => rmSync(folder, { recursive: true }))
 
 const SITE = 'http://localhost:4000'
 
-function standInView(id: string, isMachinesOwn: boolean) {
+function standInView(id: string, isRemote: boolean, isMachinesOwn = isRemote) {
   const rules = vi.fn<(rules: { grants: SiteGrant[] }) => void>()
   const view = {
     id,
     serviceId: 'service',
+    isRemote,
     shownURL: `${SITE}/`,
     isMachinesOwn: () => isMachinesOwn,
     requested: new Set(),
@@ -52,6 +53,23 @@ test('a page of a machine and one of this computer at the same address have righ
   Object.assign(here.view, { isMachinesOwn: () => true })
   permissions.followRoutes()
   expect(here.granted()).toEqual([])
+})
+
+test('what a site may do on this computer, the agents of another machine cannot have it do there', () => {
+  const permissions = new SitePermissions(new BrowserPermissionStore(join(folder, 'shared.json')))
+  const here = standInView('here', false)
+  const there = standInView('there', true, false)
+  const beside = standInView('beside', true, false)
+  for (const { view } of [here, there, beside]) permissions.configureBrowserPermissions(view)
+
+  permissions.setBrowserPermission(here.view, `${SITE}/`, 'microphone', true)
+  expect([here, there].map(({ granted }) => granted().length)).toEqual([1, 0])
+  permissions.setBrowserPermission(there.view, `${SITE}/`, 'camera', true)
+  expect([here, there, beside].map(({ granted }) => granted()[0]?.allow)).toEqual([
+    ['microphone'],
+    ['camera'],
+    ['camera'],
+  ])
 })
 
 test.each([

@@ -77,10 +77,14 @@ function scopeFor(view: BrowserView): string | null {
   return scopeOf(view, address.origin)
 }
 
-/** Every machine has a localhost of its own. A machine keeps its id over restarts. */
+/**
+ * Every machine has a localhost of its own, and agents that can open any other site there: what the user allows a site on
+ * this computer is not for them. A machine keeps its id over restarts.
+ */
 function scopeOf(view: BrowserView, origin: string): string {
-  const { serviceId, id } = view
-  return JSON.stringify(view.isMachinesOwn(origin) ? [`${serviceId}/${id}`, origin] : [origin])
+  const { serviceId, id, isRemote } = view
+  if (view.isMachinesOwn(origin)) return JSON.stringify([`${serviceId}/${id}`, origin])
+  return JSON.stringify(isRemote ? [serviceId, origin] : [origin])
 }
 
 function originOf(scope: string): string | undefined {
