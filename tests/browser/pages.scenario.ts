@@ -21,6 +21,13 @@ const server = createServer((request, response) => {
     return
   }
   response.setHeader('content-type', 'text/html')
+  const [, left] = /^\/restless-([1-9]\d*)$/.exec(url) ?? []
+  if (left) {
+    response.end(
+      `<script>onload = () => setTimeout(() => location = '/restless-${Number(left) - 1}')</script>`,
+    )
+    return
+  }
   response.end(`<title>${url}</title><script>firstWidth = innerWidth</script>
     <a href="/next" style="position: fixed; inset: 0">Some words</a>`)
 })
@@ -178,6 +185,13 @@ test('words are found in frames and web components, and only where they can be s
     await ask('findInBrowserView', id, 'needle', true, true)
     await untilTold({ type: 'find-result', activeMatchOrdinal: match, matches: 3 })
   }
+})
+
+test('a site that never rests does not take the place of all that the user has visited', async () => {
+  await ask('navigateBrowserView', id, `${origin}/restless-12`)
+  await untilAt(`${origin}/restless-0`)
+  const history = await ask<{ url: string }[]>('listBrowserHistory')
+  expect(history.filter(({ url }) => url.includes('/restless')).length).toBe(10)
 })
 
 test('a page has a zoom of its own, with a map beside it, until it is loaded anew', async () => {

@@ -41,7 +41,7 @@ export async function connectAgentToPage(
     takeLead: () => view.takeLead(),
     async navigate(address) {
       if (!isCurrent()) throw new Error(CONNECTION_CHANGED)
-      const navigated = view.navigate(address).then(load => ({ load }))
+      const navigated = view.lead(address).then(load => ({ load }))
       const end = await inTime(navigated, NAVIGATION_LIMIT_MS)
       if (!end) throw new Error('Browser navigation did not finish. Inspect the page before retrying.')
       const { url = '', failure } = end.load ?? {}

@@ -25,6 +25,8 @@ import { isZoomCard, readZoomOverview } from './zoom-overview'
 
 /** Many sites measure their viewport only while they start, so the first load waits until the pane keeps still. */
 const INITIAL_NAVIGATION_SETTLE_MS = 120
+/** A press may lead over several pages. A site or an agent that goes on and on would fill the history with its own. */
+const MOST_VISITS_AT_ONCE = 10
 
 type Without<Event, Key extends PropertyKey> = Event extends unknown ? Omit<Event, Key> : never
 /** What a pane hears of its page. */
@@ -72,6 +74,8 @@ export class BrowserView {
   #isLedByTab = false
   /** The same when the newest load has begun. */
   #wasLedByTab = false
+  /** What has come since its user did anything here. */
+  readonly #visits = new Set<string>()
   #swipe: SwipeNavigation | undefined
   readonly #stopFollowingKeys: () => void
   #detachLogins: (() => void) | undefined
@@ -98,7 +102,10 @@ export class BrowserView {
   /** From now on the window hears of the page. */
   listen(): void {
     this.page.events(event => this.#hear(event))
-    pageTools(this.page).userInput(({ type }) => type === 'keyDown' && this.tell({ type: 'typed' }))
+    pageTools(this.page).userInput(({ type }) => {
+      this.#visits.clear()
+      if (type === 'keyDown') this.tell({ type: 'typed' })
+    })
     this.#detachLogins = attachBrowserLogins(
       this.page,
       () => ({ bounds: this.#bounds, visible: this.#isVisible }),
@@ -155,8 +162,14 @@ export class BrowserView {
     if (this.#isVisible) this.page.focus()
   }
 
-  /** Where the user or an agent wants to go. */
+  /** Where the user wants to go. */
   navigate(url: string): Promise<Load | undefined> {
+    this.#visits.clear()
+    return this.lead(url)
+  }
+
+  /** Where an agent wants to go. */
+  lead(url: string): Promise<Load | undefined> {
     this.takeLead()
     return this.#load(url)
   }
@@ -198,6 +211,7 @@ export class BrowserView {
   }
 
   reload(fresh: boolean): void {
+    this.#visits.clear()
     this.takeLead()
     this.page.setZoom(1)
     this.page.reload(fresh)
@@ -234,6 +248,7 @@ export class BrowserView {
   }
 
   #go(step: -1 | 1): void {
+    this.#visits.clear()
     this.takeLead()
     this.page.go(step)
   }
@@ -312,9 +327,15 @@ export class BrowserView {
       this.requested.clear()
       this.#wasLedByTab = this.#isLedByTab
     }
-    if (phase === 'over') this.#around.visited(url, this.page.state.title)
+    if (phase === 'over') this.#visit(url)
     if (phase === 'shown' || failure) this.#arrive(url, this.#isLedByTab && this.#wasLedByTab)
     else this.#tellState()
+  }
+
+  #visit(url: string): void {
+    if (this.#visits.has(url) || this.#visits.size === MOST_VISITS_AT_ONCE) return
+    this.#visits.add(url)
+    this.#around.visited(url, this.page.state.title)
   }
 
   #arrive(url: string, isLedByTab: boolean): void {
