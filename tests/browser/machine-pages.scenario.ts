@@ -6,6 +6,7 @@ import { hostname } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { networkAddresses } from '../../src/infrastructure/discovery/multicast'
 import { report } from '../../src/service/agents/testing/replayed-agent'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -141,7 +142,7 @@ const OWN_HOSTS = {
 
 test('no address leads a machine’s page to a program of this computer, whose rights it has not, either', async () => {
   let connections = 0
-  for (const address of ['127.0.0.1', '127.0.0.2', '::1']) {
+  for (const address of ['127.0.0.1', '127.0.0.2', '::1', ...networkAddresses()]) {
     const server = createServer(socket => {
       connections++
       socket.destroy()
@@ -182,7 +183,9 @@ test('no address leads a machine’s page to a program of this computer, whose r
     await call.setLocalDescription()
   })()`)
   // Every computer has a name that a look-up leads to itself: its own.
-  const servers = [...Object.keys(OWN_HOSTS), hostname()].map(host => `//${host}:${PORT}/`)
+  const servers = [...Object.keys(OWN_HOSTS), hostname(), ...networkAddresses()].map(
+    host => `//${host}:${PORT}/`,
+  )
   await site.evaluate(`Promise.allSettled(${JSON.stringify(servers)}.flatMap(server => {
     const inWorker = "fetch('http:" + server + "', { mode: 'no-cors' }).finally(() => postMessage(0))"
     const worker = new Worker(URL.createObjectURL(new Blob([inWorker])))

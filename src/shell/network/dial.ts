@@ -1,7 +1,7 @@
 import type { LookupAddress } from 'node:dns'
 import { lookup } from 'node:dns/promises'
 import { once } from 'node:events'
-import { connect, type Socket } from 'node:net'
+import { BlockList, connect, type Socket } from 'node:net'
 import { networkInterfaces } from 'node:os'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isOwnLoopback, routableRemoteHost } from '../../domain/browser/remote-address'
@@ -39,7 +39,7 @@ export async function dial(detour: Detour | undefined, host: string, port: numbe
     if (proxy) return []
     throw error
   })
-  const own = addresses.find(({ address }) => isOwnLoopback(address))
+  const own = addresses.find(endsHere)
   if (own) return throughMachine(detour, own.address, port)
   return proxy ? throughProxy(proxy, host, port) : open(addresses, port)
 }
@@ -73,7 +73,16 @@ async function addressesOf(host: string): Promise<LookupAddress[]> {
 }
 
 async function isHere({ host }: SystemProxy): Promise<boolean> {
-  return (await addressesOf(host)).some(({ address }) => isOwnLoopback(address))
+  return (await addressesOf(host)).some(endsHere)
+}
+
+/** Also by an address that the network knows: a firewall keeps everybody else from what listens there. */
+function endsHere({ address, family }: LookupAddress): boolean {
+  const own = new BlockList()
+  for (const known of Object.values(networkInterfaces()).flatMap(addresses => addresses ?? [])) {
+    own.addAddress(known.address, known.family === 'IPv6' ? 'ipv6' : 'ipv4')
+  }
+  return isOwnLoopback(address) || own.check(address, family === 6 ? 'ipv6' : 'ipv4')
 }
 
 async function throughMachine(detour: Detour, host: string, port: number): Promise<Socket> {
