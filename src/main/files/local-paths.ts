@@ -31,9 +31,9 @@ export async function openLocalPath(
   await ((await wouldRun(localPath)) ? reveal(localPath) : openFile(localPath))
 }
 
-/** What desktops start although it is not marked as executable. */
+/** What desktops start although it is not marked as executable. A connection of Remmina's names commands to run first. */
 const LAUNCHER =
-  /\.(app|appimage|bat|command|desktop|exe|fileloc|inetloc|jar|jnlp|lnk|msi|terminal|tool|webloc|workflow)\/*$/i
+  /\.(app|appimage|bat|command|desktop|exe|fileloc|inetloc|jar|jnlp|lnk|msi|remmina|terminal|tool|webloc|workflow)\/*$/i
 
 async function wouldRun(path: string): Promise<boolean> {
   const found = await stat(path)
