@@ -119,6 +119,9 @@ test('one computer at a time has the profile, and another can take it with what 
 
   const other = await far.mainWindow()
   await showServer(other)
+  // Whatever the machine says, it gets nothing from another computer without a word of the user there.
+  await other.waitFor('.profile-access', 'Only turn this on for machines whose SSH access you control.')
+  await other.click('.profile-access .button')
   await other.waitFor('.profile-access', 'is in use on')
   await other.click('.profile-access')
   await expectSignedIn(far)

@@ -5,6 +5,7 @@ import { keepConversationTitles } from '../../features/agents/history/conversati
 import { markForegroundAgentsSeen } from '../../features/agents/mark-agents-seen'
 import { feedAgentMonitor } from '../../features/agents/monitor/feed-agent-monitor'
 import { playChime } from '../../features/alarms/chime'
+import { keepAgreedProfiles } from '../../features/browser/profile-access/profile-access'
 import { keepBrowserTabs } from '../../features/browser/tabs/keep-browser-tabs'
 import { dropDocumentsOfMachine } from '../../features/documents/closed-workspaces'
 import { keepDocuments } from '../../features/documents/keep-documents'
@@ -99,6 +100,7 @@ export async function startPage(): Promise<void> {
   keepPanes()
   keepKeyboard()
   followTyping()
+  keepAgreedProfiles()
   keepBrowserTabs()
   keepDocuments()
   keepWorkingCopies()

@@ -6,9 +6,16 @@ import {
 } from '../../../../domain/browser/browser-profiles'
 import type { BrowserTabView } from '../../../../domain/browser/browser-tab'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { explainedQuestion } from '../../../model/dialogs/ask-to-confirm'
+import { useMachineName } from '../../../model/state/use-machine-name'
 import { ProfileAvatar } from '../profile-avatar'
 import { useBrowserProfiles } from '../profiles'
-import { type BrowserProfileAccessState, retryProfile, takeOverProfile } from './profile-access'
+import {
+  type BrowserProfileAccessState,
+  letProfileContinue,
+  retryProfile,
+  takeOverProfile,
+} from './profile-access'
 import './profile-access-card.css'
 
 interface BrowserProfileAccessCardProps {
@@ -25,6 +32,21 @@ export function BrowserProfileAccessCard({ tab, access }: BrowserProfileAccessCa
   )
   const { name } = profile
   const key = browserProfileKey(profile.id || null)
+  const machine = useMachineName()
+
+  if (access.status === 'unasked') {
+    const asked = t('settings.browser.profiles.confirmContinuationOn', { name, machine })
+    const { title, question } = explainedQuestion(asked)
+    return (
+      <div className="profile-access">
+        <strong>{title}</strong>
+        <p>{question}</p>
+        <button type="button" className="button" onClick={() => letProfileContinue(key)}>
+          {t('common.actions.ok')}
+        </button>
+      </div>
+    )
+  }
 
   if (access.status === 'preparing') {
     return (

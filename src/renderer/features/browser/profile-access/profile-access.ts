@@ -12,8 +12,10 @@ import {
   readBrowserProfileLeases,
 } from '../../../../domain/browser/profile-lease'
 import { shownErrorMessage } from '../../../../domain/error-message'
+import { parseJson } from '../../../../domain/parse-json'
 import { t } from '../../../../locales/i18n'
 import { featureStore } from '../../../model/state/feature-store'
+import { keepInStorage } from '../../../model/state/keep-in-storage'
 import { connectedServiceId, isRemoteMachine, isSnapshotCurrent } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
@@ -22,6 +24,8 @@ import { browserTabs } from '../tabs/browser-tabs'
 
 /** What this computer has of a profile whose sign-ins continue between computers. */
 export type BrowserProfileAccessState =
+  /** The user has not let it continue here. */
+  | { status: 'unasked' }
   | { status: 'preparing' }
   | { status: 'ready'; generation: string; storageOmitted: boolean }
   | { status: 'elsewhere'; holderName: string; requesting: boolean }
@@ -36,9 +40,14 @@ interface ProfileAccess {
   serviceId: string | null
   /** By profile key. One that is not there is not needed, or not asked for yet. */
   states: Readonly<Record<string, BrowserProfileAccessState>>
+  /**
+   * The profiles of other machines whose sign-ins the user lets continue here, by their services and keys. That a profile
+   * continues is its machine's word alone, and the machine gets all that is signed in to.
+   */
+  agreed: readonly string[]
 }
 
-export const profileAccess = featureStore<ProfileAccess>(() => ({ serviceId: null, states: {} }))
+export const profileAccess = featureStore<ProfileAccess>(() => ({ serviceId: null, states: {}, agreed: [] }))
 
 /** The keys that a snapshot has shown to be ours since they were acquired. */
 const confirmed = new Set<string>()
@@ -49,8 +58,11 @@ export function useBrowserProfileAccess({
   browserProfileId,
 }: BrowserTabView): BrowserProfileAccessState | undefined {
   const { id, policy } = browserProfile(useBrowserProfiles(), browserProfileId)
-  const state = profileAccess.use(({ states }) => states[browserProfileKey(id || null)])
-  return policy.continuation ? (state ?? { status: 'preparing' }) : undefined
+  const key = browserProfileKey(id || null)
+  const state = profileAccess.use(({ states }) => states[key])
+  const isAgreed = profileAccess.use(() => hasAgreed(key))
+  if (!policy.continuation) return undefined
+  return state ?? { status: isAgreed ? 'preparing' : 'unasked' }
 }
 
 /** Acquires the profiles that open tabs need, and gives them up when another computer wants or has them. */
@@ -60,6 +72,24 @@ export function keepProfileAccess(): () => void {
     browserTabs.subscribe(follow),
     profileAccess.subscribe(follow),
   )
+}
+
+export function keepAgreedProfiles(): () => void {
+  return keepInStorage(profileAccess, 'agreed', 'quilfen.continuing-profiles.v1', readAgreed)
+}
+
+export function letProfileContinue(key: string): void {
+  profileAccess.setState(({ serviceId, agreed }) => ({ agreed: [...agreed, `${serviceId} ${key}`] }))
+}
+
+function hasAgreed(key: string): boolean {
+  const { serviceId, agreed } = profileAccess.getState()
+  return !isRemoteMachine(shell.getState()) || agreed.includes(`${serviceId} ${key}`)
+}
+
+function readAgreed(text: string | null): string[] {
+  const stored = parseJson(text ?? '')
+  return Array.isArray(stored) ? stored.map(String) : []
 }
 
 /** Asks the computer that uses the profile for it. One that does not answer loses it. */
@@ -94,7 +124,7 @@ function follow(): void {
   }
   if (serviceId === null || !isSnapshotCurrent(state)) return
   const { states } = profileAccess.getState()
-  const missing = neededKeys().filter(key => !states[key])
+  const missing = neededKeys().filter(key => !states[key] && hasAgreed(key))
   if (missing.length > 0 && knowsClient()) {
     for (const key of missing) {
       setState(serviceId, key, { status: 'preparing' })
