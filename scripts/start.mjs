@@ -20,7 +20,8 @@ const core = spawn(
   [join(root, 'dist/app/core/start.js'), '--set-up', ...process.argv.slice(2)],
   {
     stdio: 'inherit',
-    env,
+    // As for the service: calls to a network drive that has gone hold their threads.
+    env: { ...env, UV_THREADPOOL_SIZE: '16' },
     // npm runs this in the checkout, but a path such as "." is meant where it was typed.
     cwd: process.env.INIT_CWD,
   },

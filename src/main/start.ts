@@ -19,6 +19,8 @@ async function start(): Promise<void> {
   await runApplication(dataFolder, pages, words)
 }
 
+// The loader of this module has started the threads. Programs that are started from here get their own number.
+delete process.env.UV_THREADPOOL_SIZE
 // One fault must not cost the user every window.
 process.on('uncaughtException', error => console.error('Unexpected:', error))
 // The terminal that started the application may be gone. Telling that would fail again, for ever.

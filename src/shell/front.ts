@@ -1,9 +1,9 @@
-import { existsSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { basename, dirname } from 'node:path'
 import type { AppWindow } from './app-window'
 import { hear } from './channel'
 import { askUser } from './dialogs/ask-user'
+import { isInReach, isThere } from './dialogs/path-listing'
 import type { Item } from './menu-item'
 import type { HudModel, PathChoiceModel, QuestionModel, ShellWords } from './page/dialog-model'
 import { menuStroke, windowOf } from './window/application-window'
@@ -112,7 +112,7 @@ export async function chooseTarget(choice: TargetChoice): Promise<string | null>
   const place = { from: dirname(proposal), name: basename(proposal) }
   const [path] = await askForPaths(over, { title, button, ...place, take: 'files', several: false })
   if (path === undefined) return null
-  if (!existsSync(path)) return path
+  if (!(await isThere(path))) return path
   const answer = await question({
     over,
     tone: 'warning',
@@ -129,8 +129,8 @@ async function askForPaths(
   over: AppWindow | undefined,
   choice: Omit<PathChoiceModel, 'from' | 'words'> & { from?: string },
 ): Promise<string[]> {
-  // Not every account has a folder for downloads.
-  const from = choice.from && existsSync(choice.from) ? choice.from : homedir()
+  // Not every account has a folder for downloads, and that may lie on a drive that has gone.
+  const from = choice.from && (await isInReach(choice.from)) ? choice.from : homedir()
   const model: PathChoiceModel = { ...choice, from, words }
   return ((await askUser(over, 'shell:choose-paths', model)) as string[] | undefined) ?? []
 }

@@ -1,9 +1,10 @@
 import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
+import { isInReach, listFolder } from '../../src/shell/dialogs/path-listing'
 import { processesWith } from '../driver/processes'
 import { installService } from '../service/installed-service'
 
@@ -17,7 +18,7 @@ test('a drive that does not answer concerns only what lies on it', async ({ skip
     writeFileSync(join(folder, 'file'), 'text')
   }
   const workspace = await client.createWorkspace(silent, 'Silent')
-  await silence(home, silent)
+  await silence(serviceIn(home)!.pid, silent)
 
   const available = client.getWorkspaceDirectory(workspace.id)
   const refused = Promise.allSettled([
@@ -52,20 +53,35 @@ test('a search leaves out a drive that does not answer', async ({ skip }) => {
   writeFileSync(join(home, 'notes'), '')
   symlinkSync(drive, join(home, 'notes on the drive'))
   const client = await connect('a')
-  await silence(home, drive)
+  await silence(serviceIn(home)!.pid, drive)
   const { entries, unreadablePaths } = await client.searchFiles(home, 'notes', false)
   expect(entries.map(({ name }) => name)).toEqual(['notes', 'notes on the drive'])
   expect(unreadablePaths).toEqual([drive])
+})
+
+test('the window lets its user choose beside a drive that does not answer', async ({ skip }) => {
+  skip(spawnSync('strace', ['-V']).status !== 0, 'Only strace can silence a folder here.')
+  const home = mkdtempSync('/tmp/q-')
+  onTestFinished(() => rmSync(home, { recursive: true }))
+  const drive = join(home, 'drive')
+  mkdirSync(drive)
+  symlinkSync(drive, join(home, 'link'))
+  await silence(process.pid, drive)
+  // More than there are threads.
+  const listings = await Promise.all(Array.from({ length: 6 }, () => listFolder(home)))
+  for (const { entries } of listings) {
+    expect(entries.filter(({ isFolder }) => isFolder).map(({ name }) => name)).toEqual(['drive'])
+  }
+  expect(await isInReach(drive)).toBe(false)
 })
 
 function serviceIn(home: string) {
   return processesWith(`HOME=${home}`).find(({ command }) => command.includes('quilfen-service.js run'))
 }
 
-/** What the service asks of the folder stays unanswered, as on a network drive that has gone. */
-async function silence(home: string, folder: string): Promise<void> {
-  const { pid } = serviceIn(home)!
-  const log = join(home, 'calls')
+/** What the process asks of the folder stays unanswered, as on a network drive that has gone. */
+async function silence(pid: number, folder: string): Promise<void> {
+  const log = `${folder}.calls`
   const calls = 'statx,openat,newfstatat'
   const tracer = spawn('strace', [
     ...['-f', '-p', String(pid), '-P', folder, '-o', log],
@@ -78,6 +94,6 @@ async function silence(home: string, folder: string): Promise<void> {
   // It says so once it holds all threads.
   await once(tracer.stderr, 'data')
   expect(existsSync(log)).toBe(true)
-  // Until then the service trusts what the folder has answered last.
+  // Until then the process trusts what the folder has answered last.
   await sleep(300)
 }

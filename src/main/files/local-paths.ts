@@ -1,5 +1,6 @@
 import { realpath, stat } from 'node:fs/promises'
 import { isMissingPathError } from '../../domain/service/service-failures'
+import { askDisk } from '../../infrastructure/ask-disk'
 import { t } from '../../locales/i18n'
 import type { AppWindow } from '../../shell/app-window'
 import { openFile, reveal } from '../../shell/desktop'
@@ -22,7 +23,7 @@ export async function openLocalPath(
   let localPath: string
   try {
     localPath = await findLocally()
-    const found = await stat(localPath)
+    const found = await askDisk(localPath, () => stat(localPath))
     if (!found.isFile() && !found.isDirectory()) throw new Error('File does not exist.')
   } catch (failure) {
     if (!isMissingPathError(failure)) throw failure
@@ -43,7 +44,7 @@ async function wouldRun(path: string): Promise<boolean> {
 
 export async function exists(path: string): Promise<boolean> {
   try {
-    await stat(path)
+    await askDisk(path, () => stat(path))
     return true
   } catch (failure) {
     if (isMissingPathError(failure)) return false

@@ -6,6 +6,7 @@ import type {
   ExternalWorkspaceRequest,
 } from '../../domain/open-requests/external-open-request'
 import { parseWebAddress } from '../../domain/web-address'
+import { askDisk } from '../../infrastructure/ask-disk'
 import { exists } from '../files/local-paths'
 
 const LONGEST_ADDRESS = 8192
@@ -22,7 +23,7 @@ export function externalWebRequest(text: string): ExternalBrowserRequest {
 /** A folder is a workspace itself. A file opens in that of its repository, else in its folder. */
 export async function externalFileRequest(path: string): Promise<ExternalWorkspaceRequest> {
   if (!isAbsolute(path)) throw new Error('Select a local file or folder.')
-  const realPath = await realpath(path)
+  const realPath = await askDisk(path, () => realpath(path))
   const found = await stat(realPath)
   const request = { id: randomUUID(), kind: 'workspace' } as const
   if (found.isDirectory()) return { ...request, rootPath: realPath, filePath: null }

@@ -1,6 +1,6 @@
 import { isAbsolute, resolve } from 'node:path'
+import { askDisk } from '../../infrastructure/ask-disk'
 import { fileFailure, invalidArgument } from '../requests/failure'
-import { askDisk } from './ask-disk'
 
 /** No system takes more. */
 export const LONGEST_PATH = 4096

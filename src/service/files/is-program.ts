@@ -1,7 +1,7 @@
 import { constants } from 'node:fs'
 import { access, stat } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
-import { askDisk } from './ask-disk'
+import { askDisk } from '../../infrastructure/ask-disk'
 
 export async function isProgram(path: string): Promise<boolean> {
   if (!isAbsolute(path)) return false

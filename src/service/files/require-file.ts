@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises'
+import { askDisk } from '../../infrastructure/ask-disk'
 import { fileFailure, invalidArgument } from '../requests/failure'
-import { askDisk } from './ask-disk'
 
 export async function requireFile(path: string): Promise<void> {
   const found = await askDisk(path, () => stat(path)).catch(error => Promise.reject(fileFailure(error, path)))

@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises'
+import { askDisk } from '../../infrastructure/ask-disk'
 import { Failure, fileFailure, withinTime } from '../requests/failure'
-import { askDisk } from './ask-disk'
 
 /** A network drive that does not answer must not keep a terminal waiting until its client has given up. */
 const LONGEST_LOOK_MS = 10_000

@@ -1,12 +1,9 @@
 import { realpath } from 'node:fs/promises'
 import { join, relative } from 'node:path'
 import { containsFilePath } from '../../domain/files/paths'
+import { askDisk, LONGEST_LOOK_MS } from '../../infrastructure/ask-disk'
 import { listMounts } from '../machine/disks'
 import { withinTime } from '../requests/failure'
-import { askDisk } from './ask-disk'
-
-/** A folder does not wait for the drive that one of its entries leads to. */
-export const LONGEST_LOOK_MS = 1000
 
 /**
  * Where drives begin that do not answer, as they are reached from the folder. To be asked before a thread reads much of

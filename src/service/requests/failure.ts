@@ -44,6 +44,7 @@ const FILE_ERRORS: Record<string, string> = {
 export function fileFailure(error: unknown, path: string): unknown {
   if (error instanceof Failure) return error
   const code = (error as NodeJS.ErrnoException).code
+  if (code === 'ETIMEDOUT') return timedOut()
   const words = code && FILE_ERRORS[code]
   if (!words) return error
   return new Failure(code, `${code === 'ENOENT' ? whyMissing(path, words) : words}: ${path}`)

@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises'
 import { resolve } from 'node:path'
 import type { TerminalPathResolution } from '../../domain/terminals/terminal-requests'
-import { askDisk } from '../files/ask-disk'
+import { askDisk } from '../../infrastructure/ask-disk'
 import { invalidArgument } from '../requests/failure'
 
 /** Finds the file that a word on the screen means: the first candidate that exists, else the preferred one. */

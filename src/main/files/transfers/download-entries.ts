@@ -19,6 +19,7 @@ import {
   type DownloadedEntry,
 } from '../../../domain/files/file-transfers'
 import { childFilePath, containsFilePath } from '../../../domain/files/paths'
+import { askDisk } from '../../../infrastructure/ask-disk'
 import type { ServiceClient } from '../../../infrastructure/service-client/service-client'
 import { withDraft } from './with-draft'
 import { writeNewFile } from './write-whole-file'
@@ -166,7 +167,7 @@ async function renameOver(
 
 async function isTaken(path: string): Promise<boolean> {
   try {
-    await lstat(path)
+    await askDisk(path, () => lstat(path))
     return true
   } catch (failure) {
     if ((failure as NodeJS.ErrnoException).code === 'ENOENT') return false

@@ -7,6 +7,7 @@ import {
   isCanceledTransferError,
   isDestinationExistsTransferError,
 } from '../../../domain/service/service-failures'
+import { askDisk } from '../../../infrastructure/ask-disk'
 import { FILE_CHUNK_BYTES } from '../../../infrastructure/service-client/file-transfers'
 import type { ServiceClient } from '../../../infrastructure/service-client/service-client'
 import { t } from '../../../locales/i18n'
@@ -56,7 +57,7 @@ export function chooseUploads(over: AppWindow): Promise<string[]> {
 
 async function openSource(path: string): Promise<Source> {
   // Opening a pipe would wait for its writer.
-  const found = await stat(path)
+  const found = await askDisk(path, () => stat(path))
   if (!found.isFile()) throw new Error(`Upload source is not a regular file: ${path}`)
   if (!Number.isSafeInteger(found.size)) throw new Error(`Upload source is too large: ${path}`)
   return { file: await open(path), size: found.size, permissions: found.mode & 0o777 }

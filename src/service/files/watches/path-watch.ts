@@ -2,7 +2,7 @@ import { type FSWatcher, watch } from 'node:fs'
 import { lstat, realpath, stat } from 'node:fs/promises'
 import { basename, dirname } from 'node:path'
 import { readsAlike } from '../../../domain/comparable-text'
-import { askDisk } from '../ask-disk'
+import { askDisk } from '../../../infrastructure/ask-disk'
 import { readRevision, revisionOf } from '../revision'
 
 const GATHER_MS = 100

@@ -1,11 +1,13 @@
 import { lstat, readlink } from 'node:fs/promises'
 import { dirname, relative, resolve } from 'node:path'
-import { withinTime } from '../requests/failure'
 
 const SILENT_MS = 10_000
 const TRUSTED_MS = 250
 /** As many as the system follows. */
 const MOST_LINKS = 40
+
+/** A folder does not wait for the drive that one of its entries leads to. */
+export const LONGEST_LOOK_MS = 1000
 
 /** At places that have not answered yet, or did so a moment ago. Those at silent ones have failed. */
 const looks = new Map<string, Promise<string | undefined>>()
@@ -36,11 +38,26 @@ function wayTo(path: string): string[] {
 
 /** Where a link leads. Any other answer will do, also that nothing is there. */
 function lookAt(path: string): Promise<string | undefined> {
-  const answer = lstat(path)
-    .then(found => (found.isSymbolicLink() ? readlink(path) : undefined))
-    .catch(() => undefined)
-    .finally(() => setTimeout(() => looks.delete(path), TRUSTED_MS).unref())
-  const look = withinTime(answer, SILENT_MS)
+  const look = new Promise<string | undefined>((resolve, reject) => {
+    const timer = setTimeout(() => reject(new SilentDrive(path)), SILENT_MS)
+    lstat(path)
+      .then(found => (found.isSymbolicLink() ? readlink(path) : undefined))
+      .catch(() => undefined)
+      .then(resolve)
+      .finally(() => {
+        clearTimeout(timer)
+        setTimeout(() => looks.delete(path), TRUSTED_MS).unref()
+      })
+  })
   looks.set(path, look)
   return look
+}
+
+/** With the code by which the system itself tells of a drive that it has given up. */
+class SilentDrive extends Error {
+  readonly code = 'ETIMEDOUT'
+
+  constructor(path: string) {
+    super(`The disk does not answer: ${path}`)
+  }
 }
