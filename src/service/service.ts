@@ -46,6 +46,7 @@ import { settingsRequests } from './settings/settings-requests'
 import { readServiceId } from './state/service-id'
 import { ControlLeases } from './terminals/control-leases'
 import { Retention } from './terminals/retention'
+import { lookForDesktop } from './terminals/terminal-environment'
 import { terminalRequests } from './terminals/terminal-requests'
 import { TerminalViews } from './terminals/terminal-views'
 import { type KeeperAccess, Terminals } from './terminals/terminals'
@@ -213,6 +214,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
         // After a silent break the client's former connection still seems to be there.
         connection.usedAt = announcements.lastUseBy(attachmentId)
         leases.attachmentArrived(attachmentId)
+        lookForDesktop()
         retention.clientArrived()
       }
       answer(request)

@@ -7,7 +7,7 @@ import { shellArgument } from '../../domain/terminals/shell-argument'
 import type { ShellEnvironment } from '../../domain/workflows/definition'
 import { signalGroup } from '../keeper/programs/hang-up'
 import { timedOut } from '../requests/failure'
-import { terminalEnvironment, usersEnvironment } from '../terminals/terminal-environment'
+import { lookForDesktop, terminalEnvironment, usersEnvironment } from '../terminals/terminal-environment'
 
 const LONGEST_START_MS = 10_000
 
@@ -44,13 +44,13 @@ export async function askLoginShell(
   const listWords = ['alias', LIST_FUNCTIONS[basename(shellPath)] ?? []].flat().join('; ')
   const script = [listWords, printEnvironment].map(line => `echo ${mark}; ${line}; `).join('')
   const words = [...(kind === 'interactive' ? ['-i'] : []), '-c', `${first}${script}echo ${mark}`]
-  const output = await outputOf(shellPath, words, home, text => text.split(mark).length > 3)
+  lookForDesktop()
+  const inherited = await terminalEnvironment()
+  const output = await outputOf(shellPath, words, home, inherited, text => text.split(mark).length > 3)
   const [, known = '', printed = ''] = output.split(mark)
   const told = parseJson(printed)
   // A profile may end in another program, which tells nothing.
-  const environment = isPlainRecord(told)
-    ? usersEnvironment(told as Record<string, string>)
-    : terminalEnvironment()
+  const environment = isPlainRecord(told) ? usersEnvironment(told as Record<string, string>) : inherited
   return {
     environment: { ...environment, PATH: `${environment.PATH}:${home}/.local/bin` },
     words: [...known.matchAll(/^(?:alias )?([\w.-]+)(?=[=\s]|$)/gm)].map(([, name]) => name!),
@@ -58,12 +58,18 @@ export async function askLoginShell(
 }
 
 /** Does not wait for the output's end, which helpers that a profile starts keep open. */
-function outputOf(shellPath: string, words: string[], home: string, isWhole: (output: string) => boolean) {
+function outputOf(
+  shellPath: string,
+  words: string[],
+  home: string,
+  environment: Login['environment'],
+  isWhole: (output: string) => boolean,
+) {
   const shell = spawn(shellPath, words, {
     // By this every shell knows that somebody logs in. csh takes no option for it beside others.
     argv0: `-${basename(shellPath)}`,
     cwd: home,
-    env: terminalEnvironment(),
+    env: environment,
     stdio: ['ignore', 'pipe', 'ignore'],
     // An interactive shell would take over the terminal that the service was started from.
     detached: true,

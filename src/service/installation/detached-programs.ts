@@ -32,6 +32,7 @@ export function detachedPrograms({ commands, log }: Installation): ServiceManage
       child.unref()
     },
     async stop() {},
+    variables: async () => ({}),
   }
 }
 

@@ -64,6 +64,8 @@ export function launchdAgents(installation: Installation): ServiceManager {
     async stop(program) {
       await inAnyDomain(domain => run(LAUNCHCTL, ['bootout', `${domain}/${LABELS[program]}`]))
     },
+    // An agent of the desktop begins with them.
+    variables: async () => ({}),
   }
 }
 

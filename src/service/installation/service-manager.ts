@@ -8,4 +8,6 @@ export interface ServiceManager {
   start(program: Program): Promise<void>
   /** Ends a program in such a way that it is not started again. */
   stop(program: Program): Promise<void>
+  /** What the user's desktop has told it since, such as its display: it may start the service before anybody logs in. */
+  variables(): Promise<Record<string, string>>
 }

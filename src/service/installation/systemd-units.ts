@@ -2,13 +2,16 @@ import { existsSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { Installation, Program } from './installation'
-import { run } from './run-command'
+import { outputOf, run } from './run-command'
 import type { ServiceManager } from './service-manager'
 
 const UNITS: Record<Program, string> = {
   service: 'quilfen-service.service',
   keeper: 'quilfen-session-keeper.service',
 }
+
+/** Shells wait for it. */
+const LONGEST_ANSWER_MS = 1000
 
 /**
  * Two units: were there one, every restart of the service would end all terminals. The service starts the keeper when
@@ -54,6 +57,13 @@ OOMPolicy=continue
     },
     start: program => systemctl('start', UNITS[program]),
     stop: program => systemctl('stop', UNITS[program]),
+    async variables() {
+      const words = ['--user', 'show-environment']
+      const listing = await outputOf('systemctl', words, managersEnvironment(), LONGEST_ANSWER_MS)
+      // What has to stand in quotes comes from profiles, which every shell reads for itself.
+      const lines = listing.matchAll(/^(\w+)=(?!\$')(.*)$/gm)
+      return Object.fromEntries([...lines].map(([, name, value]) => [name, value]))
+    },
   }
 }
 
@@ -68,10 +78,13 @@ export async function keepsProgramsAfterLogout(): Promise<boolean> {
   }
 }
 
-/** Logins over SSH do not always name the folder through which the manager is reached. */
 function systemctl(...words: string[]): Promise<void> {
-  const environment = { XDG_RUNTIME_DIR: `/run/user/${process.getuid!()}`, ...process.env }
-  return run('systemctl', ['--user', ...words], environment)
+  return run('systemctl', ['--user', ...words], managersEnvironment())
+}
+
+/** Logins over SSH do not always name the folder through which the manager is reached. */
+function managersEnvironment(): NodeJS.ProcessEnv {
+  return { XDG_RUNTIME_DIR: `/run/user/${process.getuid!()}`, ...process.env }
 }
 
 function quoted(word: string): string {

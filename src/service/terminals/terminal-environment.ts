@@ -1,6 +1,20 @@
+import { homedir } from 'node:os'
+import { installationIn } from '../installation/installation'
+import { presentServiceManager } from '../installation/service-managers'
+
+let desktop: Promise<Record<string, string> | undefined> | undefined
+
+/** For when somebody comes who may have logged in since. It takes too long for each new terminal. */
+export function lookForDesktop(): void {
+  const earlier = desktop
+  desktop = presentServiceManager(installationIn(homedir()))
+    .variables()
+    .catch(() => earlier)
+}
+
 /** What a shell inherits. */
-export function terminalEnvironment(): Record<string, string> {
-  return usersEnvironment(process.env)
+export async function terminalEnvironment(): Promise<Record<string, string>> {
+  return usersEnvironment({ ...process.env, ...(await desktop) })
 }
 
 /**

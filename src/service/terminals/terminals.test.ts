@@ -1,6 +1,7 @@
-import { mkdirSync, rmSync } from 'node:fs'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { STAND_INS } from '../testing/test-environment'
 import { screenOf, startTestService } from '../testing/test-service'
 
 test('a restarted service finds its terminals again, and a new keeper gives every pane a new shell', {
@@ -48,8 +49,14 @@ test('a restarted service finds its terminals again, and a new keeper gives ever
   })
 
   await service.restart(async () => (await service.keeper()).terminate())
+  // After a start of the machine, its user logs in to the desktop only now.
+  const units = join(service.home, '.config/systemd/user')
+  mkdirSync(units, { recursive: true })
+  writeFileSync(join(units, 'quilfen-service.service'), '')
+  const manager = "#!/bin/sh\necho 'DISPLAY=:7'\n"
+  writeFileSync(join(service.home, STAND_INS, 'systemctl'), manager, { mode: 0o755 })
   const early = await service.connect('a')
   const { epoch: earlyEpoch } = await early.acquireControl(firstTab.id, false)
-  await early.sendInput(paneId, earlyEpoch, Buffer.from('typed early'))
-  await vi.waitFor(async () => expect(await screenOf(service, paneId)).toContain('typed early'))
+  await early.sendInput(paneId, earlyEpoch, Buffer.from('echo "typed early on $DISPLAY"\n'))
+  await vi.waitFor(async () => expect(await screenOf(service, paneId)).toContain('typed early on :7'))
 })

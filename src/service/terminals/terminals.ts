@@ -56,7 +56,8 @@ export class Terminals {
   private readonly unwanted = new Set<string>()
   /** New shells answer programs as the last configured terminal does, until their own pane is shown. */
   private appearance: TerminalAppearance | undefined
-  private phase: 'awake' | 'asleep' | 'closed'
+  /** Shells are started for the first client: when the machine starts, its user's desktop is not there yet. */
+  private phase: 'awake' | 'asleep' | 'closed' = 'asleep'
 
   constructor(
     private readonly keeper: KeeperAccess,
@@ -64,7 +65,6 @@ export class Terminals {
     private readonly settings: StateFile<ServiceSettings>,
     private readonly announcements: Announcements,
   ) {
-    this.phase = settings.value.retainSessionsAfterLastDetach ? 'awake' : 'asleep'
     this.restored = this.restore()
   }
 
@@ -274,6 +274,7 @@ export class Terminals {
 
   private async openShell(pane: Pane): Promise<void> {
     await requireFolder(pane.folder)
+    const environment = await terminalEnvironment()
     const { id: paneId, folder, rows, columns } = pane
     const { shellPath, scrollbackLines } = this.settings.value
     const terminalId = randomUUID()
@@ -288,7 +289,7 @@ export class Terminals {
         program: shellPath,
         arguments: [],
         folder,
-        environment: terminalEnvironment(),
+        environment,
         rows,
         columns,
         scrollbackLines,
