@@ -1,8 +1,10 @@
-import { statSync } from 'node:fs'
+import { mkdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { servicePaths } from '../../src/service/service-paths'
+import { STAND_INS } from '../../src/service/testing/test-environment'
 import { processesWith, type RunningProcess } from '../driver/processes'
+import { pretendAccount } from '../remote/pretend-account'
 import { installService, textOf } from './installed-service'
 
 type Client = Awaited<ReturnType<Awaited<ReturnType<typeof installService>>['connect']>>
@@ -79,6 +81,26 @@ test('terminating ends every process', async () => {
   await vi.waitFor(() => expect(processesIn(service.home).length).toBeGreaterThan(4), SOON)
   await service.terminate()
   expect(processesIn(service.home)).toEqual([])
+})
+
+test('where systemd cannot get our units, the service runs without it', async () => {
+  // No SSH server answers there, so the service of this account announces itself to nobody.
+  const variables: Record<string, string> = { SSH_CONNECTION: '127.0.0.1 1 127.0.0.1 1' }
+  const service = await installService(
+    home => {
+      Object.assign(variables, pretendAccount(home, 'tester', home))
+      mkdirSync(join(home, STAND_INS))
+      for (const name of ['systemctl', 'loginctl']) {
+        writeFileSync(join(home, STAND_INS, name), '#!/bin/sh\n', { mode: 0o755 })
+      }
+      // As good as a folder that belongs to root.
+      mkdirSync(join(home, '.config'))
+      symlinkSync('/nowhere', join(home, '.config/systemd'))
+    },
+    undefined,
+    variables,
+  )
+  await (await service.connect('a')).createTemporaryTab()
 })
 
 /** A new temporary tab, or one that exists, with control over it. */

@@ -1,6 +1,6 @@
-import { existsSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { accessSync, constants, existsSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
-import { dirname, join } from 'node:path'
+import { join } from 'node:path'
 import type { Installation, Program } from './installation'
 import { outputOf, run } from './run-command'
 import type { ServiceManager } from './service-manager'
@@ -10,6 +10,9 @@ const UNITS: Record<Program, string> = {
   keeper: 'quilfen-session-keeper.service',
 }
 
+const UNIT_FOLDER = '.config/systemd/user'
+const WANTED_FOLDER = `${UNIT_FOLDER}/default.target.wants`
+
 /** Shells wait for it. */
 const LONGEST_ANSWER_MS = 1000
 
@@ -18,8 +21,8 @@ const LONGEST_ANSWER_MS = 1000
  * it needs it.
  */
 export function systemdUnits({ commands }: Installation): ServiceManager {
-  const folder = join(homedir(), '.config/systemd/user')
-  const wanted = join(folder, 'default.target.wants', UNITS.service)
+  const folder = join(homedir(), UNIT_FOLDER)
+  const wanted = join(homedir(), WANTED_FOLDER, UNITS.service)
   const texts: Record<Program, string> = {
     service: `[Unit]
 Description=Quillfen service
@@ -42,7 +45,6 @@ OOMPolicy=continue
   return {
     isRegistered: () => existsSync(join(folder, UNITS.service)),
     async register() {
-      mkdirSync(dirname(wanted), { recursive: true })
       for (const program of ['service', 'keeper'] as const) {
         writeFileSync(join(folder, UNITS[program]), texts[program])
       }
@@ -72,6 +74,10 @@ export async function keepsProgramsAfterLogout(): Promise<boolean> {
   try {
     await systemctl('show-environment')
     await run('loginctl', ['enable-linger'])
+    // On some machines the folder belongs to root, since another installer has made it.
+    const folder = join(homedir(), WANTED_FOLDER)
+    mkdirSync(folder, { recursive: true })
+    accessSync(folder, constants.W_OK)
     return true
   } catch {
     return false
