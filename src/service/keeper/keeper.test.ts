@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -79,6 +79,23 @@ test.each(shells)('%s tells which commands ran, and where it is', async shell =>
   expect(heard('folder')).toEqual([
     { kind: 'folder', terminalId: 'terminal', folder: join(folder, '100% 한글') },
   ])
+})
+
+test.each([
+  ['when its terminal closes', ''],
+  ['where a strict server has fixed its variables', `readonly PROMPT_COMMAND=: HISTTIMEFORMAT='%F '`],
+])('bash keeps a line with a blank in front out of its history, also %s', async (_, profile) => {
+  const history = join(folder, '.bash_history')
+  writeFileSync(history, '')
+  writeFileSync(join(folder, '.profile'), `${profile}\n`)
+  await open('/bin/bash')
+  await type('echo kept\n')
+  await type(' PASSWORD=secret; echo $((6*7)); sleep 60\n')
+  await shown('\n42')
+  expect(await link.text('terminal', 100)).not.toContain('readonly')
+  await link.end('terminal')
+  await until(() => readFileSync(history, 'utf8').includes('echo kept'))
+  expect(readFileSync(history, 'utf8')).not.toContain('secret')
 })
 
 test.each(shells)('%s goes by words with Option, and to the ends of a line with Command', async shell => {

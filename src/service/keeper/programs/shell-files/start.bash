@@ -10,26 +10,37 @@ if [[ :$PATH: != *:"$HOME/.local/bin":* ]]; then PATH=$PATH:$HOME/.local/bin; fi
 # Users type `set -u`, or have it in their profile. Then nothing may be read that is not there.
 __quilfen_prompted() {
   local code=$?
-  if [[ ${__quilfen_hides_blank-} ]]; then
-    local last=$(HISTTIMEFORMAT= builtin history 1)
-    if [[ $last =~ ^\ *([0-9]+)[*\ ]\ \  ]]; then builtin history -d "${BASH_REMATCH[1]}"; fi
-  fi
   builtin printf '\e]133;D;%s\a\e]7;file://%s%s\a' "$QUILFEN_PANE_KEY" "$HOSTNAME" "${PWD//%/%25}"
   return $code
 }
+__quilfen_last_line() {
+  # Strict servers let nobody change this, and bash would complain at each command.
+  exec 2>/dev/null
+  HISTTIMEFORMAT= builtin history 1
+}
 __quilfen_started() {
-  local line=$(HISTTIMEFORMAT= builtin history 1)
+  local line=$(__quilfen_last_line)
   if [[ $line =~ ^\ *[0-9]+[*\ ]\ (.*) ]]; then line=${BASH_REMATCH[1]}; fi
+  if [[ ${__quilfen_hides_blank-} && $line == ' '* ]]; then builtin kill -URG $$; fi
   builtin printf '\e]133;C;%s;%s\a' "$QUILFEN_PANE_KEY" "${line//[[:cntrl:]]/ }"
 }
-# Only the history has the whole line. Who keeps lines with a blank in front out of it still does: they leave it at the
-# next prompt.
-case :${HISTCONTROL-}: in
-  *:ignorespace:*) __quilfen_hides_blank=1 HISTCONTROL=${HISTCONTROL//ignorespace/} ;;
-  *:ignoreboth:*) __quilfen_hides_blank=1 HISTCONTROL=${HISTCONTROL//ignoreboth/ignoredups} ;;
-esac
+__quilfen_forget_line() {
+  if [[ $(__quilfen_last_line) =~ ^\ *([0-9]+)[*\ ]\ \  ]]; then builtin history -d "${BASH_REMATCH[1]}"; fi
+}
+# Only the history has the whole line. Who keeps lines with a blank in front out of it still does: the shell takes them out
+# before it runs them, since it writes the history also when its terminal closes. That it is told by a signal that nobody
+# else uses, as `PS0` runs in another process. Earlier versions have no `PS0`.
+if ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 404)) && (unset HISTCONTROL HISTTIMEFORMAT) 2>/dev/null; then
+  case :${HISTCONTROL-}: in
+    *:ignorespace:*) __quilfen_hides_blank=1 HISTCONTROL=${HISTCONTROL//ignorespace/} ;;
+    *:ignoreboth:*) __quilfen_hides_blank=1 HISTCONTROL=${HISTCONTROL//ignoreboth/ignoredups} ;;
+  esac
+  # The last word of the command before stays what it is.
+  trap '__quilfen_forget_line "$_"' URG
+fi
 PS0=${PS0-}'$(__quilfen_started)'
-if ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 501)); then
+if ! (unset PROMPT_COMMAND) 2>/dev/null; then :
+elif ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 501)); then
   PROMPT_COMMAND=(__quilfen_prompted "${PROMPT_COMMAND[@]}")
 else
   PROMPT_COMMAND=__quilfen_prompted${PROMPT_COMMAND:+$'\n'$PROMPT_COMMAND}
