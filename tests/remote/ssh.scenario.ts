@@ -62,7 +62,7 @@ async function logIn(profile: ConnectionProfile, choices: Partial<LocalConnectio
   }
   const { override, dispose } = await ssh.prepare(profile, stored)
   try {
-    return await runSSH(profile, override, 'case a in a) echo in $SSH_AUTH_SOCK ;; esac')
+    return await runSSH(profile, override, 'case a in a) echo in $SSH_AUTH_SOCK $LC_TIME ;; esac')
   } finally {
     dispose()
   }
@@ -226,6 +226,7 @@ test('stored secrets log in and are lent to nobody, and only the command is hear
   await once(taken, 'listening')
   const lines = [
     'ForwardAgent yes',
+    'SendEnv LC_*',
     'IdentitiesOnly yes',
     'PasswordAuthentication no',
     'PubkeyAuthentication no',
@@ -238,7 +239,12 @@ test('stored secrets log in and are lent to nobody, and only the command is hear
     'ExitOnForwardFailure yes',
   ]
   writeFileSync(join(sshFolder, 'config'), lines.join('\n'))
-  const [bash, fish] = await Promise.all([startHost(), startHost({ shell: '/usr/bin/fish' })])
+  vi.stubEnv('LC_TIME', 'de_DE.UTF-8')
+  const settings = ['AcceptEnv LC_*']
+  const [bash, fish] = await Promise.all([
+    startHost({ settings }),
+    startHost({ settings, shell: '/usr/bin/fish' }),
+  ])
   writeFileSync(join(bash.home, '.bashrc'), 'echo Welcome; sleep 100 &')
   const byKey = withSecret(bash, 'keychain-key', readFileSync(bash.keyFile, 'utf8'))
   expect(await logIn(byKey)).toBe('in\n')

@@ -155,10 +155,16 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
   return words
 }
 
+/**
+ * Without this computer's language, which ssh mostly passes on: the service that it starts there, and with it every
+ * terminal, would keep it, though the machine may not know it.
+ */
 export function buildSSHEnvironment({ askpass }: SSHOverride): NodeJS.ProcessEnv {
-  if (!askpass) return process.env
+  const own = Object.entries(process.env).filter(([name]) => !/^(LANG|LANGUAGE|LC_.*)$/.test(name))
+  const environment = Object.fromEntries(own)
+  if (!askpass) return environment
   return {
-    ...process.env,
+    ...environment,
     ...askpass.environment(),
     DISPLAY: process.env.DISPLAY || ':0',
     SSH_ASKPASS: askpass.path,
