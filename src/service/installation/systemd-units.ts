@@ -23,6 +23,7 @@ const LONGEST_ANSWER_MS = 1000
 export function systemdUnits({ commands }: Installation): ServiceManager {
   const folder = join(homedir(), UNIT_FOLDER)
   const wanted = join(homedir(), WANTED_FOLDER, UNITS.service)
+  // A program that needs too much memory, in a terminal or a step of a workflow, must not take the others with it.
   const texts: Record<Program, string> = {
     service: `[Unit]
 Description=Quillfen service
@@ -32,8 +33,8 @@ StartLimitIntervalSec=0
 ExecStart=${commands.service.map(quoted).join(' ')}
 Restart=on-failure
 RestartSec=1
+OOMPolicy=continue
 `,
-    // A program that needs too much memory must not take the other terminals with it.
     keeper: `[Unit]
 Description=Quillfen session keeper
 
