@@ -1,6 +1,7 @@
 // npm start: sets up, builds what has changed and opens the window.
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
+import { copyOfBuild } from './copy-of-build.mjs'
 import { root } from './root.mjs'
 import { setUp } from './setup.mjs'
 import { userEnvironment } from './user-environment.mjs'
@@ -17,7 +18,7 @@ await build()
 
 const core = spawn(
   process.execPath,
-  [join(root, 'dist/app/core/start.js'), '--set-up', ...process.argv.slice(2)],
+  [join(copyOfBuild(root), 'app/core/start.js'), '--set-up', ...process.argv.slice(2)],
   {
     stdio: 'inherit',
     // As for the service: calls to a network drive that has gone hold their threads.
