@@ -221,6 +221,14 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
     false,
     '12',
   ])
+  type('a', '13')
+  const saves: Promise<void>[] = []
+  await during('saveFile', saveDocument, () => {
+    type('a', '14')
+    saves.push(saveDocument(address), saveDocument(address))
+  })
+  await Promise.all(saves)
+  expect([shown(), await read('a')]).toEqual(['A', '14'])
   await write('a', 'agent')
   expect(await during('openFile', refreshDocument, () => type('a', '123'))).toEqual([
     '123',
@@ -229,7 +237,7 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
     'agent',
   ])
 
-  await Promise.all([saveDocument(address), answer(false)])
+  await Promise.all([saveDocument(address), saveDocument(address), answer(false)])
   expect([shown(), await read('a')]).toEqual(['A*', 'agent'])
   await Promise.all([saveDocument(address), answer(true)])
   expect([shown(), await read('a')]).toEqual(['A', '123'])

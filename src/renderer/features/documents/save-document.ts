@@ -3,11 +3,12 @@ import { shownName } from '../../../domain/files/shown-name'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { stillShown } from '../../model/state/still-shown'
-import { changeDocument, type DocumentAddress, documentAt } from './documents-store'
+import { changeDocument, type DocumentAddress, documentAt, saveEnded } from './documents-store'
 import { encodeFileText } from './file-text'
 
-/** Writes unsaved text to its file. The user may go on typing meanwhile. */
+/** Writes unsaved text to its file. The user may go on typing meanwhile, and save that, too. */
 export async function saveDocument(address: DocumentAddress): Promise<void> {
+  if (documentAt(address)?.isSaving && !(await runningSaveSucceeds(address))) return
   const document = documentAt(address)
   if (!document?.dirty || document.isSaving) return
   const { file } = document
@@ -29,6 +30,14 @@ export async function saveDocument(address: DocumentAddress): Promise<void> {
   } finally {
     changeDocument(address, { isSaving: false })
   }
+}
+
+/** After one that has failed or was refused, nobody wants another. */
+async function runningSaveSucceeds(address: DocumentAddress): Promise<boolean> {
+  const isStillShown = stillShown('machine')
+  const before = documentAt(address)?.file.revision
+  await saveEnded(address)
+  return isStillShown() && documentAt(address)?.file.revision !== before
 }
 
 /** The new revision, or none when the file has changed and is not to be overwritten. */
