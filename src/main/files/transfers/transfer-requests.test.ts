@@ -30,6 +30,7 @@ async function openHub(tree: Record<string, string>) {
   const { caller } = standInWindow(1, 'a')
   const connections = new SharedConnections()
   const openFileTransfer = async () => {
+    hooks.connecting()
     const own = await service.connect('a')
     return { client: own, close: () => own.close() }
   }
@@ -41,7 +42,7 @@ async function openHub(tree: Record<string, string>) {
   const cache = new OpenedFileCache(root)
   const requests = transferRequests(connections, cache, Promise.resolve([]), new RunningBatches())
   const cards = new Map<string, FileTransferProgress>()
-  const hooks = { midway(_card: FileTransferProgress) {} }
+  const hooks = { connecting() {}, midway(_card: FileTransferProgress) {} }
   vi.mocked(pushNewest).mockImplementation((_page, _channel, id, value) => {
     const card = value as FileTransferProgress
     cards.set(id, card)
@@ -83,7 +84,10 @@ test('an upload replaces nothing, ends at its first failure, and only its own pa
   chmodSync(local('empty'), 0o750)
   const upload = async (...names: string[]) => requests.uploadLocalFiles(caller, folder, names.map(local))
 
+  const shownBefore: string[] = []
+  hooks.connecting = () => shownBefore.push(...cards().map(({ fileName }) => fileName))
   expect((await upload('empty', LONGEST_NAME)).uploadedPaths).toEqual([at('empty'), at(LONGEST_NAME)])
+  expect(shownBefore).toEqual(['empty'])
   expect(statSync(at('empty')).mode & 0o777).toBe(0o750)
   await expect(upload('folder', 'later')).rejects.toThrow('Upload source is not a regular file: ')
   await expect(upload('broken pipe', 'later')).rejects.toThrow(/^Destination already exists: /)

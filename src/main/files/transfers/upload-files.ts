@@ -9,10 +9,10 @@ import {
 } from '../../../domain/service/service-failures'
 import { askDisk } from '../../../infrastructure/ask-disk'
 import { FILE_CHUNK_BYTES } from '../../../infrastructure/service-client/file-transfers'
-import type { ServiceClient } from '../../../infrastructure/service-client/service-client'
 import { t } from '../../../locales/i18n'
 import type { AppWindow } from '../../../shell/app-window'
 import { choose } from '../../../shell/front'
+import type { FileTransferHandle } from '../../machines/shared-connections'
 import type { CapturedConnection } from '../captured-connection'
 import type { RunningBatches } from '../running-batches'
 import { reportFileTransfer } from './report-file-transfer'
@@ -23,26 +23,36 @@ interface Source {
   permissions: number
 }
 
-/** The files share one connection. Each has its own card, and can be canceled by that card's id. */
-export function uploadLocalFiles(
+/**
+ * The files share one connection. Each has its own card, the first one while that is being made, and can be canceled by
+ * that card's id.
+ */
+export async function uploadLocalFiles(
   windowId: number,
   connection: CapturedConnection,
   folder: string,
   localPaths: readonly string[],
   uploads: RunningBatches,
 ): Promise<UploadResult> {
-  return connection.withTransferClient(async client => {
-    const uploadedPaths: string[] = []
+  let transfer: Promise<FileTransferHandle> | undefined
+  const connect = () => (transfer ??= connection.openTransfer())
+  const uploadedPaths: string[] = []
+  try {
     for (const localPath of localPaths) {
       const destination = childFilePath(folder, basename(localPath))
       const source = await openSource(localPath)
-      await transferRemoteUpload(windowId, client, source, destination, uploads).finally(() =>
+      await transferRemoteUpload(windowId, connect, source, destination, uploads).finally(() =>
         source.file.close(),
       )
       uploadedPaths.push(destination)
     }
     return { canceled: false, uploadedPaths }
-  })
+  } finally {
+    void transfer?.then(
+      opened => opened.close(),
+      () => {},
+    )
+  }
 }
 
 export function chooseUploads(over: AppWindow): Promise<string[]> {
@@ -65,7 +75,7 @@ async function openSource(path: string): Promise<Source> {
 
 async function transferRemoteUpload(
   windowId: number,
-  client: ServiceClient,
+  connect: () => Promise<FileTransferHandle>,
   { file, size, permissions }: Source,
   path: string,
   uploads: RunningBatches,
@@ -83,6 +93,7 @@ async function transferRemoteUpload(
   await uploads.run(id, windowId, async signal => {
     report()
     try {
+      const { client } = await connect()
       const onProgress = (transferredBytes: number) => report({ transferredBytes })
       await client.uploadFile(path, size, permissions, read, onProgress, signal)
       report({ state: 'completed' })
