@@ -98,9 +98,17 @@ test.each([8, 87, 92])('a machine that lies does not take the window from the ot
   await window.press('Escape')
 })
 
-test('when the window cannot be drawn, another machine can still be chosen', async () => {
+test('what cannot be drawn hides nothing beside it, and never the way to another machine', async () => {
   // Some lies end the connection, which is then made anew.
   await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', 'Server 1')
+  await window.evaluate(`{
+    const { listDirectory } = quilfen
+    quilfen.listDirectory = async path => ({ ...(await listDirectory(path)), entries: [{ path: '/a', name: {} }] })
+  }`)
+  await window.click('.file-parent-row')
+  await window.waitFor('.file-sidebar-panel [role="alert"]')
+  await window.waitFor('.left-rail')
+
   await window.evaluate(`{
     globalThis.readSnapshot = quilfen.getSnapshot
     quilfen.getSnapshot = async () => {

@@ -1,7 +1,9 @@
 import { PanelRight, SquareTerminal, TriangleAlert } from 'lucide-react'
 import { Suspense, useId, useState } from 'react'
+import { ErrorBoundary } from 'react-error-boundary'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
+import { ViewFailure } from '../../../kit/look/view-notice'
 import { WordTabs } from '../../../kit/look/word-tabs'
 import { inspectedWorktree, worktreesError } from '../../../model/folders/repository'
 import { changePreferences } from '../../../model/preferences/change-preferences'
@@ -76,9 +78,11 @@ export function FileSidebar({ sections, onRefreshWorktrees }: FileSidebarProps) 
           aria-labelledby={`${id}-${section.id}`}
           hidden={section !== shown}
         >
-          <Suspense>
-            <section.Panel visible={section === shown} refreshing={refreshing} onRefresh={onRefresh} />
-          </Suspense>
+          <ErrorBoundary FallbackComponent={ViewFailure}>
+            <Suspense>
+              <section.Panel visible={section === shown} refreshing={refreshing} onRefresh={onRefresh} />
+            </Suspense>
+          </ErrorBoundary>
         </div>
       ))}
     </div>
