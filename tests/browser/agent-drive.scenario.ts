@@ -116,6 +116,7 @@ test('only the connected agent reaches the page, and a wrong command does nothin
   for (const [json, sentence] of [
     ['null', 'Invalid browser command.'],
     ['{"action":"dance"}', 'Unknown browser action.'],
+    ['{"action":"forward"}', 'There is no later page.'],
     ['{"action":"key","key":"a"}', 'Unsupported browser key.'],
     ['{"action":"key","key":"Control+Shift+V"}', 'Clipboard shortcuts are not available to agents.'],
     ['{"action":"click","count":1}', 'Invalid click options.'],

@@ -75,8 +75,14 @@ const ACTIONS: Partial<Record<BrowserAction, Perform>> = {
     await driven.navigation.navigate(requireWebAddress(url))
     requireActive(driven, STOPPED_HALFWAY)
   },
-  back: async ({ page }) => page.go(-1),
-  forward: async ({ page }) => page.go(1),
+  async back({ page }) {
+    if (!page.state.back) throw new Error('There is no earlier page.')
+    page.go(-1)
+  },
+  async forward({ page }) {
+    if (!page.state.forward) throw new Error('There is no later page.')
+    page.go(1)
+  },
   reload: async ({ page }) => page.reload(),
 
   async hover(driven, command, evaluate) {
