@@ -225,7 +225,8 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
     `<title>Form</title><form action="/sent"><input name="who" aria-label="Name">
     <input name="day" type="date" aria-label="Day"><input type="number" aria-label="Age">
     <select aria-label="Size"><option value="">Any</option><option value="">None</option></select>
-    <textarea aria-label="Note">old</textarea><div contenteditable aria-label="Letter">old</div>
+    <textarea aria-label="Note">old</textarea>
+    <div contenteditable aria-label="Letter" onfocus="setTimeout(() => getSelection().collapse(this, 0), 20)">old</div>
     <button>Send</button></form>
     <script>keys = ''; addEventListener('keydown', ({ key }) => { keys += key }, true)</script>`,
   )

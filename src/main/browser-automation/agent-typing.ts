@@ -28,6 +28,8 @@ const LINES_AT_ONCE = 20
 /** Each line that is typed into an editor takes it longer than the one before. */
 const MOST_TYPED_LINES = 100
 const PASTE_LIMIT_MS = 1000
+/** Some editors put back the selection that they know, shortly after they have got the focus. */
+const EDITOR_FOCUS_MS = 50
 const TYPE_KEYS_DELAY_MS = 25
 /** Editors see by Enter itself that Shift is held. Shift's own events would nearly double the time of a long text. */
 const LINE_BREAK = browserComboEvents('Shift+Enter').filter(({ key }) => key === 'Enter')
@@ -56,6 +58,9 @@ export async function fillField(
   requireActive(driven, CONTROL_STOPPED)
   const { done } = await evaluate<{ done: boolean }>({ action: 'fill', ref, text: lines.join('\n') })
   if (!done) {
+    await sleep(EDITOR_FOCUS_MS)
+    requireActive(driven, CONTROL_STOPPED)
+    await evaluate({ action: 'fill', ref, text })
     if (text === '') await press(driven, browserKeyEvents('Delete'))
     if (lines.length > MOST_TYPED_LINES) await pasteText(driven, ref, lines.join('\n'), evaluate)
     else await typeLines(driven, lines, async () => {})
