@@ -227,6 +227,7 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
     <select aria-label="Size"><option value="">Any</option><option value="">None</option></select>
     <textarea aria-label="Note">old</textarea>
     <div contenteditable aria-label="Letter" onfocus="setTimeout(() => getSelection().collapse(this, 0), 20)">old</div>
+    ${'<input aria-label="Code" maxlength="1" required oninput="setTimeout(() => nextElementSibling.focus())">'.repeat(4)}
     <button>Send</button></form>
     <script>keys = ''; addEventListener('keydown', ({ key }) => { keys += key }, true)</script>`,
   )
@@ -273,6 +274,12 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
     }`),
   ).toBe(letter)
   expect(await browser('fill', long)).toMatch(/^The field takes no long text at once/)
+  // Such fields take one character each, and lead on by themselves.
+  expect(await browser('fill', { ref: await refOf('Code'), text: '123' })).toMatch(/^filled/)
+  expect(await browser('type', { text: '23', keys: true })).toMatch(/^typed/)
+  const codes = `[...document.querySelectorAll('[aria-label=Code]')]`
+  expect(await site.evaluate(`${codes}.map(({ value }) => value)`)).toEqual(['1', '2', '3', ''])
+  await site.evaluate(`${codes}.forEach(code => code.remove())`)
   const [day, age] = [await refOf('Day'), await refOf('Age')]
   expect(await browser('fill', { ref: day, text: '2030-01-31' })).toContain('(10 chars)')
   expect(await browser('fill', { ref: age, text: 'old' })).toBe('This field cannot be filled.')

@@ -22,8 +22,10 @@ import type { EvaluatePage } from './browser-page-evaluator'
 import { type DrivenPage, requireActive } from './driven-page'
 import { POLL_MS } from './settle-browser-page'
 
-/** The user's keyboard is lent for as many, and then free for a moment. */
+/** The user's keyboard is lent for as many keys of a long text, and then free for a moment. */
 const KEYS_AT_ONCE = 10
+/** Fields for codes, dates and the like lead on to the next one by themselves, and take a moment for that. */
+const MOST_SINGLE_KEYS = 16
 const LINES_AT_ONCE = 20
 /** Each line that is typed into an editor takes it longer than the one before. */
 const MOST_TYPED_LINES = 100
@@ -86,7 +88,8 @@ export async function typeText(
     else await typeLines(driven, lines, findField)
     return
   }
-  for (const characters of partsOf([...text], KEYS_AT_ONCE)) {
+  const atOnce = text.length > MOST_SINGLE_KEYS ? KEYS_AT_ONCE : 1
+  for (const characters of partsOf([...text], atOnce)) {
     requireActive(driven, STOPPED_HALFWAY)
     await findField()
     const events = characters.map(character =>
