@@ -274,6 +274,15 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
     }`),
   ).toBe(letter)
   expect(await browser('fill', long)).toMatch(/^The field takes no long text at once/)
+  await site.evaluate(`{
+    const editor = document.body.appendChild(document.createElement('div'))
+    editor.tabIndex = 0
+    editor.editContext = new EditContext()
+    editor.editContext.ontextupdate = ({ text }) => { drawn = text }
+    editor.focus()
+  }`)
+  expect(await browser('type', { text: 'hello' })).toMatch(/^typed/)
+  expect(await site.evaluate('drawn')).toBe('hello')
   // Such fields take one character each, and lead on by themselves.
   expect(await browser('fill', { ref: await refOf('Code'), text: '123' })).toMatch(/^filled/)
   expect(await browser('type', { text: '23', keys: true })).toMatch(/^typed/)

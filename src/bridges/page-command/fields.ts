@@ -1,7 +1,7 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
 import { escapeMarkup } from '../../domain/escape-markup'
 import { announceChange } from '../announce-change'
-import { reference } from './document-state'
+import { reference, resolve } from './document-state'
 import {
   composedContains,
   focusedElement,
@@ -59,7 +59,7 @@ export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multil
 
 /** Puts text where the caret of a focused field is. An editor has to hear it typed. */
 export function insert({ ref, text }: PageCommand): { done: boolean } {
-  const field = usableElement(ref)
+  const field = resolve(ref)
   if (!isTextField(field)) return { done: false }
   insertText(field, String(text))
   return { done: true }
@@ -67,7 +67,7 @@ export function insert({ ref, text }: PageCommand): { done: boolean } {
 
 /** Puts text where the caret of an editor is, or lets the editor do it, as if it had been pasted. */
 export function paste({ ref, text }: PageCommand): object {
-  const editor = usableElement(ref)
+  const editor = resolve(ref)
   const clipboardData = new DataTransfer()
   clipboardData.setData('text/plain', String(text))
   const event = { bubbles: true, cancelable: true, composed: true, clipboardData }
@@ -149,13 +149,19 @@ export function typeTarget({
   if (focused?.localName === 'iframe') return { frame: reference(focused) }
   const isTaken =
     focused &&
-    !isSensitive(focused) &&
-    isRendered(focused) &&
-    !isDisabled(focused) &&
-    !focused.hasAttribute('readonly') &&
-    (focused instanceof HTMLInputElement
-      ? TYPED_INTO.includes(focused.type)
-      : focused.localName === 'textarea' || (isField(focused) && !isFormField(focused)))
+    (drawsItsText(focused) ||
+      (!isSensitive(focused) &&
+        isRendered(focused) &&
+        !isDisabled(focused) &&
+        !focused.hasAttribute('readonly') &&
+        (focused instanceof HTMLInputElement
+          ? TYPED_INTO.includes(focused.type)
+          : focused.localName === 'textarea' || (isField(focused) && !isFormField(focused)))))
   if (!isTaken) throw new Error('Focus an editable field first (click or fill it).')
   return { ref: reference(focused), multiline: focused.localName !== 'input' }
+}
+
+/** What hears the keys for such an editor is often too small to be seen. */
+function drawsItsText(element: Element): boolean {
+  return element instanceof HTMLElement && Boolean(element.editContext)
 }
