@@ -284,7 +284,7 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   expect(await browser('type', { text: 'hello' })).toMatch(/^typed/)
   expect(await site.evaluate('drawn')).toBe('hello')
   // Such fields take one character each, and lead on by themselves.
-  expect(await browser('fill', { ref: await refOf('Code'), text: '123' })).toMatch(/^filled/)
+  expect(await browser('fill', { ref: await refOf('Code'), text: '123' })).toContain('another text')
   expect(await browser('type', { text: '23', keys: true })).toMatch(/^typed/)
   const codes = `[...document.querySelectorAll('[aria-label=Code]')]`
   expect(await site.evaluate(`${codes}.map(({ value }) => value)`)).toEqual(['1', '2', '3', ''])

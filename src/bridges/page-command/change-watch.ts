@@ -12,6 +12,7 @@ import { quoted } from '../../domain/prompts/quoted'
 import { connectedElement, resolve, wasIssued } from './document-state'
 import { composedChildren, isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
 import { isUnreadable, withSingleSpaces } from './element-text'
+import { holdsText } from './fields'
 import { collect } from './observe'
 import { plain } from './plain-element'
 import { forgetScrolled } from './press-target'
@@ -97,6 +98,7 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
     changed: [...changesBetween(before, after, values), ...goneTarget(before, target)],
     texts: newTexts,
     goneTexts,
+    altered: command.text !== undefined && !holdsText(connectedElement(target), command.text),
     reordered: newTexts.length + goneTexts.length === 0 && texts.join('\n') !== earlierTexts.join('\n'),
   }
 }

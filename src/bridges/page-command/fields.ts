@@ -13,6 +13,7 @@ import {
   isSensitive,
   labelled,
 } from './element-tests'
+import { withSingleSpaces } from './element-text'
 import { bringForUse, centreOf, type PagePoint, usableElement } from './press-target'
 
 const UNFILLABLE = 'file hidden checkbox radio button submit reset image color range'.split(' ')
@@ -99,6 +100,30 @@ function endOf(field: TextField, text: string): string {
   const [last = ''] = /.$/su.exec(fitting) ?? []
   field.setRangeText(fitting.slice(0, fitting.length - last.length), start, end, 'end')
   return last
+}
+
+/** Editors show spaces and line breaks in ways of their own, and only a part of a long text. */
+export function holdsText(named: Element | undefined, text: unknown): boolean {
+  const field = named && fieldOf(named)
+  if (!field) return true
+  const given = String(text).replace(/\r\n?/g, '\n')
+  if (isTextField(field)) return field.value === given
+  const held = withoutSpaces(editedText(field))
+  return held === '' ? given.trim() === '' : withoutSpaces(given).includes(held)
+}
+
+function withoutSpaces(text: string): string {
+  return withSingleSpaces(text).replaceAll(' ', '')
+}
+
+/** Leaves out what an editor shows there itself, such as a hint. */
+function editedText(editor: Element): string {
+  const texts = document.createTreeWalker(editor, NodeFilter.SHOW_TEXT, node =>
+    node.parentElement && isField(node.parentElement) ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_REJECT,
+  )
+  let text = ''
+  while (texts.nextNode()) text += texts.currentNode.textContent
+  return text
 }
 
 function fieldOf(named: Element): Element {

@@ -119,6 +119,7 @@ export function mergeBrowserFrameDiffs(
     merged.texts.push(...diff.texts)
     merged.goneTexts.push(...diff.goneTexts)
     merged.reordered ||= diff.reordered
+    merged.altered ||= diff.altered
     before.push({ host, offset, observation: diff.before })
     after.push({ host, offset, observation: diff.after })
   }

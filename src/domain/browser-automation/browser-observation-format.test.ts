@@ -143,6 +143,7 @@ test('a change report tells what is new, gone and different', () => {
     texts,
     goneTexts: ['Old'],
     reordered: true,
+    altered: true,
   }
   const changes = browserChanges(diff, 'http://a/', 'http://b/', ['a file came'])
   expect(formatBrowserChanges('clicked', changes)).toBe(
@@ -150,6 +151,7 @@ test('a change report tells what is new, gone and different', () => {
       'clicked',
       'changes:',
       '  a file came',
+      '  the field holds another text than the given one; look shows it',
       '  url → "http://b/"',
       '  title → "New"',
       '  ! progress k3x:e1 "Load" 20%',

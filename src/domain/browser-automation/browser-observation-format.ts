@@ -170,8 +170,20 @@ export function browserChanges(
   urlAfter: string = diff.after.url,
   events: readonly string[] = [],
 ): string[] {
-  const { before, after, region = 'document', added, removed, changed, texts, goneTexts, reordered } = diff
+  const {
+    before,
+    after,
+    region = 'document',
+    added,
+    removed,
+    changed,
+    texts,
+    goneTexts,
+    reordered,
+    altered,
+  } = diff
   const lines = [...events]
+  if (altered) lines.push('the field holds another text than the given one; look shows it')
   if (urlBefore !== urlAfter) lines.push(`url → ${quoted(urlAfter)}`)
   if (before.title !== after.title) lines.push(`title → ${quoted(after.title)}`)
   const earlier = new Set(before.attention)

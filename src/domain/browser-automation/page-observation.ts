@@ -105,6 +105,8 @@ export interface BrowserPageDiff {
   goneTexts: string[]
   /** The same texts stand in another order. */
   reordered: boolean
+  /** The field that has been filled holds another text than it was given. */
+  altered: boolean
   /** What embedded documents have done. */
   events?: string[]
 }

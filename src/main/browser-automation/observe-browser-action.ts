@@ -136,7 +136,10 @@ async function observedReport(
   // It may have begun only now.
   await untilLoaded(driven, end)
   const diff = baseline
-    ? await evaluate<BrowserPageDiff | PageNavigated>({ action: 'diff' })
+    ? await evaluate<BrowserPageDiff | PageNavigated>({
+        action: 'diff',
+        text: action === 'fill' ? command.text : undefined,
+      })
     : { navigated: true as const }
   const overview = async () => {
     const observation = await evaluate<BrowserPageObservation>({ action: 'overview' })
