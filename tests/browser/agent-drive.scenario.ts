@@ -288,6 +288,7 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   expect(await browser('type', { text: '23', keys: true })).toMatch(/^typed/)
   const codes = `[...document.querySelectorAll('[aria-label=Code]')]`
   expect(await site.evaluate(`${codes}.map(({ value }) => value)`)).toEqual(['1', '2', '3', ''])
+  expect(await browser('click', { ref: await refOf('Send') })).toMatch(/! invalid .*"valueMissing"/)
   await site.evaluate(`${codes}.forEach(code => code.remove())`)
   const [day, age] = [await refOf('Day'), await refOf('Age')]
   expect(await browser('fill', { ref: day, text: '2030-01-31' })).toContain('(10 chars)')

@@ -1,6 +1,6 @@
 import { quoted } from '../../domain/prompts/quoted'
 import { reference } from './document-state'
-import { composedContains, isField, isRendered } from './element-tests'
+import { composedContains, isField, isFormField, isRendered } from './element-tests'
 import { descriptionOf, nameOf, textOf } from './element-text'
 import { attributeOf, plain } from './plain-element'
 import type { Region } from './regions'
@@ -44,10 +44,20 @@ function messageOf(element: Element): string | undefined {
 }
 
 function mistakeIn(element: Element): string | undefined {
-  if (attributeOf(element, 'aria-invalid') !== 'true' || !isField(element) || !isRendered(element))
-    return undefined
-  const description = descriptionOf(element, 'aria-errormessage', 'aria-describedby')
+  const refusal = refusalOf(element)
+  const isMarked = refusal !== undefined || attributeOf(element, 'aria-invalid') === 'true'
+  if (!isMarked || !isField(element) || !isRendered(element)) return undefined
+  const description = descriptionOf(element, 'aria-errormessage', 'aria-describedby') || (refusal ?? '')
   return `invalid ${reference(element)} ${quoted(nameOf(element))} — ${quoted(description)}`
+}
+
+/** Why Chromium does not send a form. Its own sentence, which no picture shows, may repeat what the field holds. */
+function refusalOf(element: Element): string | undefined {
+  if (!isFormField(element) || !plain(element).matches(':user-invalid')) return undefined
+  const { validity, validationMessage } = element
+  if (validity.customError) return validationMessage
+  for (const fault in validity) if (validity[fault as keyof ValidityState]) return fault
+  return undefined
 }
 
 function progressOf(element: Element, dialogs: readonly Dialog[]): string | undefined {
