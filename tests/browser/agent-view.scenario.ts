@@ -211,6 +211,12 @@ test('a row of a long list is pressed where it stands, and never another one tha
   await expect(evaluate('hover', { ref: seventh })).rejects.toThrow('Something else stands there')
   await evaluate('arm')
   await evaluate('hover', { ref: second })
+  // What scrolls may also stand in the region.
+  await show(
+    `<main><div style="height: 90px; overflow: auto"><p style="height: 900px"><a href="/">In</a></p></div></main>`,
+  )
+  const { regions } = await evaluate('arm')
+  expect(await evaluate('scroll', { region: regions[0]!.ref, y: 300 })).toEqual({ x: 0, y: 300 })
 })
 
 test('what has changed is told, also where it is no control', async () => {

@@ -1,7 +1,7 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
 import { resolve } from './document-state'
-import { closestComposed, elementAt } from './element-tests'
-import { bringIntoView, type PagePoint } from './press-target'
+import { closestComposed, composedContains, elementAt } from './element-tests'
+import { bringIntoView, centreOf, type PagePoint } from './press-target'
 
 /** Brings an element into view. By a distance it moves the page, or else what lies in its middle or around the element. */
 export function scroll({ ref, region, x, y }: PageCommand): PagePoint {
@@ -17,12 +17,21 @@ export function scroll({ ref, region, x, y }: PageCommand): PagePoint {
     !element && page && canMove(page, distance)
       ? page
       : closestComposed(
-          element ?? elementAt(innerWidth / 2, innerHeight / 2),
+          element && region !== undefined
+            ? middleOf(element)
+            : (element ?? elementAt(innerWidth / 2, innerHeight / 2)),
           around => canScroll(around, distance) && canMove(around, distance),
         )
   const moved = moving ?? page
   moved?.scrollBy({ left: distance.x, top: distance.y, behavior: 'instant' })
   return { x: Math.round(moved?.scrollLeft ?? 0), y: Math.round(moved?.scrollTop ?? 0) }
+}
+
+/** What scrolls may stand in a region as well as around it. */
+function middleOf(region: Element): Element {
+  const { x, y } = centreOf(region)
+  const hit = elementAt(x, y)
+  return hit && composedContains(region, hit) ? hit : region
 }
 
 function canMove(element: Element, { x, y }: PagePoint): boolean {
