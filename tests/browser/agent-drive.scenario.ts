@@ -288,7 +288,8 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   expect(await browser('type', { text: '23', keys: true })).toMatch(/^typed/)
   const codes = `[...document.querySelectorAll('[aria-label=Code]')]`
   expect(await site.evaluate(`${codes}.map(({ value }) => value)`)).toEqual(['1', '2', '3', ''])
-  expect(await browser('click', { ref: await refOf('Send') })).toMatch(/! invalid .*"valueMissing"/)
+  const send = await refOf('Send')
+  expect(await browser('click', { ref: send })).toMatch(/! invalid .*"valueMissing"/)
   await site.evaluate(`${codes}.forEach(code => code.remove())`)
   const [day, age] = [await refOf('Day'), await refOf('Age')]
   expect(await browser('fill', { ref: day, text: '2030-01-31' })).toContain('(10 chars)')
@@ -296,7 +297,7 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   expect(await browser('select', { ref: await refOf('Size'), option: 'none' })).toMatch(/^selected/)
   expect(await site.evaluate(`document.querySelector('select').selectedIndex`)).toBe(1)
   await window.click('.view-tab-select', 'localhost')
-  expect(await browser('click', { ref: await refOf('Send') })).toMatch(
+  expect(await browser('click', { ref: send })).toMatch(
     /^navigated → .*who=Ann&day=2030-01-31"\n.*"Thank you"/s,
   )
 })
@@ -334,6 +335,10 @@ test('keys reach a list that the agent has opened, and choices add up where seve
     <select multiple aria-label="Days" style="height: 90px"><option>Monday</option><option>Friday</option></select>
     <input id="city" role="combobox" aria-label="City" aria-controls="found"
       oninput="found.hidden = false" onblur="found.hidden = true">
+    <div style="position: relative"><input role="combobox" aria-label="Land" aria-controls="heard">
+      <span style="position: absolute; inset: 0">Chile</span></div>
+    <div><div id="heard" role="listbox" style="width: 0; height: 0; overflow: hidden"><div role="option">p</div></div>
+      <div style="cursor: pointer" onclick="this.title = 'chosen'">Peru</div></div>
     <div id="found" hidden><button onmousedown="city.value = 'Lafayette'; return false">Lafayette</button></div>`,
   )
   await window.click('.view-tab-select', 'localhost')
@@ -346,6 +351,8 @@ test('keys reach a list that the agent has opened, and choices add up where seve
   ).toEqual(['Large', 'Monday', 'Friday'])
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
+  expect(await browser('select', { ref: await refOf('Land'), option: 'Peru' })).toMatch(/^selected/)
+  expect(await site.evaluate(`document.querySelector('[title=chosen]') !== null`)).toBe(true)
   const city = await refOf('City')
   expect(await browser('select', { ref: city, option: 'Lafayette' })).toMatch(/^The list is empty\. /)
   await browser('fill', { ref: city, text: 'La' })

@@ -2,7 +2,7 @@ import type { PageCommand } from '../../domain/browser-automation/page-command'
 import { quoted } from '../../domain/prompts/quoted'
 import { announceChange } from '../announce-change'
 import { connectedElement, resolve } from './document-state'
-import { composedContains, isRendered, labelled } from './element-tests'
+import { composedContains, composedParent, isRendered, labelled } from './element-tests'
 import { relatedElements, withSingleSpaces } from './element-text'
 import { collect } from './observe'
 import { usableElement } from './press-target'
@@ -38,8 +38,11 @@ export function selectOption(command: PageCommand): object {
   const controlled = relatedElements(element, 'aria-controls')
   const popups = controlled.length > 0 ? controlled : relatedElements(element, 'aria-owns')
   if (popups.length === 0 && !isCombobox) popups.push(element)
-  const options = collect(command).elements.filter(({ ref, tag, role }) => {
-    if (role !== 'option' && tag !== 'option') return false
+  // Some lists are heard only by screen readers, and drawn beside that once more.
+  const isUnseen = popups.length > 0 && !popups.some(isRendered)
+  if (isUnseen) popups.splice(0, popups.length, ...popups.map(popup => composedParent(popup) ?? popup))
+  const options = collect(command).elements.filter(({ ref, tag, role, clickable }) => {
+    if (role !== 'option' && tag !== 'option' && !(isUnseen && clickable)) return false
     const option = connectedElement(ref)
     if (!option || !isRendered(option)) return false
     return popups.length === 0 || popups.some(popup => composedContains(popup, option))

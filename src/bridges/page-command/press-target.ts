@@ -1,17 +1,20 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
 import { resolve } from './document-state'
 import {
+  boxOf,
   closestComposed,
   composedContains,
   composedParent,
   elementAt,
   isDisabled,
+  isFormField,
   isRendered,
 } from './element-tests'
 import { nameOf, textOf } from './element-text'
 
 const ROW = 'tr, li, [role="row"], [role="listitem"]'
 const ROW_TEXT_MAX = 200
+const CONTROL = 'a, button, label, input, select, textarea'
 
 export interface PagePoint {
   x: number
@@ -63,7 +66,12 @@ function readingOf(element: Element): string {
 }
 
 function uncoveredPlace(element: Element): PagePoint | undefined {
-  return placesIn(element).find(place => hitAt(place, element)) ?? placeInLabel(element)
+  const places = placesIn(element)
+  return (
+    places.find(place => hitAt(place, element)) ??
+    places.find(place => isFormField(element) && showsField(elementAt(place.x, place.y), element)) ??
+    placeInLabel(element)
+  )
 }
 
 /** The middle of the whole, and of each line of what runs over several. */
@@ -77,6 +85,13 @@ function placesIn(element: Element): PagePoint[] {
 function hitAt({ x, y }: PagePoint, element: Element): Element | undefined {
   const hit = elementAt(x, y)
   return hit && composedContains(element, hit) ? hit : undefined
+}
+
+/** What lies over a field in the same small box is drawn for it, such as the choice of a list or the handle of a slider. */
+function showsField(hit: Element | null, field: Element): boolean {
+  const box = closestComposed(hit, outer => composedContains(outer, field))
+  const isSmall = box && boxOf(box).height < 2 * boxOf(field).height
+  return isSmall === true && closestComposed(hit, around => around === box || around.matches(CONTROL)) === box
 }
 
 /** Fields often lie unseen behind what is drawn for them, and their labels lead there. A link in one leads elsewhere. */
