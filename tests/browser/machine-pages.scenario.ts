@@ -89,6 +89,9 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   await window.click('.browser-site-button')
   await window.waitFor('.site-info', `http://${address}`)
   await window.press('Escape')
+  // The machine could have opened the tab by itself.
+  const history = () => window.evaluate('quilfen.listBrowserHistory()')
+  await expect.poll(history).toMatchObject([{ isUnasked: true }])
   expect(tunnels()).toHaveLength(1)
   await window.click('[aria-label="More browser actions"]')
   await window.click('[role="menuitem"]', 'Open in default browser')

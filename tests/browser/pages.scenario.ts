@@ -190,8 +190,9 @@ test('words are found in frames and web components, and only where they can be s
 test('a site that never rests does not take the place of all that the user has visited', async () => {
   await ask('navigateBrowserView', id, `${origin}/restless-12`)
   await untilAt(`${origin}/restless-0`)
-  const history = await ask<{ url: string }[]>('listBrowserHistory')
-  expect(history.filter(({ url }) => url.includes('/restless')).length).toBe(10)
+  const history = await ask<{ url: string; isUnasked?: true }[]>('listBrowserHistory')
+  const visits = history.filter(({ url }) => url.includes('/restless'))
+  expect(visits.map(({ isUnasked }) => isUnasked)).toEqual([...Array(9).fill(true), undefined])
 })
 
 test('a page has a zoom of its own, with a map beside it, until it is loaded anew', async () => {

@@ -31,6 +31,8 @@ export interface BrowserHistoryEntry {
   title: string
   /** Milliseconds since 1970. */
   visitedAt: number
+  /** The page came by itself, or its machine opened it. No typed name leads there because of that. */
+  isUnasked?: boolean
 }
 
 /** Something has happened in the page of the pane with this id. */

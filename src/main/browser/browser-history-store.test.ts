@@ -36,6 +36,8 @@ test('only the newest thousand visits stay, and none with a login', () => {
     'New',
     `${page}998`,
   ])
+  for (const number of [1, 2, 3]) store.record(`${page}unasked-${number}`, '', 3000, true)
+  expect(store.list().at(-1)!.url).toBe(`${page}998`)
 })
 
 test('a damaged file reads as empty, and the next visit replaces it', () => {

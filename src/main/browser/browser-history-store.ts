@@ -19,15 +19,18 @@ export class BrowserHistoryStore {
     return [...this.entries]
   }
 
-  record(url: string, title: string, visitedAt = Date.now()): void {
+  record(url: string, title: string, visitedAt = Date.now(), isUnasked = false): void {
     if (!isWebUrl(url)) return
     const [newest, ...older] = this.entries
-    const isSameVisit = newest?.url === url && visitedAt - newest.visitedAt < SAME_VISIT_MS
-    this.replace(
-      isSameVisit
-        ? [{ url, title: title || newest.title, visitedAt }, ...older]
-        : [{ url, title, visitedAt }, ...this.entries].slice(0, MAX_HISTORY_ENTRIES),
-    )
+    const isSameVisit =
+      newest?.url === url &&
+      visitedAt - newest.visitedAt < SAME_VISIT_MS &&
+      (newest.isUnasked ?? false) === isUnasked
+    if (isSameVisit) this.replace([{ ...newest, title: title || newest.title, visitedAt }, ...older])
+    else {
+      const visit = { url, title, visitedAt, ...(isUnasked && { isUnasked }) }
+      this.replace(withinLimit([visit, ...this.entries]))
+    }
   }
 
   clear(): void {
@@ -38,6 +41,15 @@ export class BrowserHistoryStore {
     this.entries = entries
     writeStoreFile(this.path, entries)
   }
+}
+
+/** What nobody has asked for goes first. */
+function withinLimit(entries: BrowserHistoryEntry[]): BrowserHistoryEntry[] {
+  if (entries.length <= MAX_HISTORY_ENTRIES) return entries
+  return entries.toSpliced(
+    entries.findLastIndex(({ isUnasked }) => isUnasked),
+    1,
+  )
 }
 
 /** A damaged file is replaced by the next visit. */

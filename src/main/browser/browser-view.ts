@@ -41,7 +41,7 @@ interface ViewSurroundings {
   arrived(url: string, isLedByTab: boolean): void
   /** Somebody acts in the page. */
   led(): void
-  visited(url: string, title: string): void
+  visited(url: string, title: string, isUnasked: boolean): void
   /** Whether this port of this computer leads to another machine. */
   isRoute(port: number): boolean
   /** The page has ended by itself. */
@@ -76,6 +76,8 @@ export class BrowserView {
   #wasLedByTab = false
   /** What has come since its user did anything here. */
   readonly #visits = new Set<string>()
+  /** The next visit is what its user wants. A machine can open tabs that nobody has asked for. */
+  #isAsked: boolean
   #swipe: SwipeNavigation | undefined
   readonly #stopFollowingKeys: () => void
   #detachLogins: (() => void) | undefined
@@ -85,6 +87,7 @@ export class BrowserView {
     this.id = id
     this.serviceId = serviceId
     this.isRemote = isRemote
+    this.#isAsked = !isRemote
     this.page = page
     this.window = page.window
     this.#around = around
@@ -103,7 +106,7 @@ export class BrowserView {
   listen(): void {
     this.page.events(event => this.#hear(event))
     pageTools(this.page).userInput(({ type }) => {
-      this.#visits.clear()
+      this.#hearUser()
       if (type === 'keyDown') this.tell({ type: 'typed' })
     })
     this.#detachLogins = attachBrowserLogins(
@@ -164,7 +167,7 @@ export class BrowserView {
 
   /** Where the user wants to go. */
   navigate(url: string): Promise<Load | undefined> {
-    this.#visits.clear()
+    this.#hearUser()
     return this.lead(url)
   }
 
@@ -211,7 +214,7 @@ export class BrowserView {
   }
 
   reload(fresh: boolean): void {
-    this.#visits.clear()
+    this.#hearUser()
     this.takeLead()
     this.page.setZoom(1)
     this.page.reload(fresh)
@@ -248,7 +251,7 @@ export class BrowserView {
   }
 
   #go(step: -1 | 1): void {
-    this.#visits.clear()
+    this.#hearUser()
     this.takeLead()
     this.page.go(step)
   }
@@ -332,10 +335,16 @@ export class BrowserView {
     else this.#tellState()
   }
 
+  #hearUser(): void {
+    this.#visits.clear()
+    this.#isAsked = true
+  }
+
   #visit(url: string): void {
     if (this.#visits.has(url) || this.#visits.size === MOST_VISITS_AT_ONCE) return
     this.#visits.add(url)
-    this.#around.visited(url, this.page.state.title)
+    this.#around.visited(url, this.page.state.title, !this.#isAsked)
+    this.#isAsked = false
   }
 
   #arrive(url: string, isLedByTab: boolean): void {

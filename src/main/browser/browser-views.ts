@@ -182,8 +182,8 @@ export class BrowserViews {
       led: () => {
         for (const other of this.pagesOf(id)) if (other !== entry) other.shown?.leaveLead()
       },
-      visited: (url, title) => {
-        if (this.countsVisits(id, entry)) this.history.record(url, title)
+      visited: (url, title, isUnasked) => {
+        if (this.countsVisits(id, entry)) this.history.record(url, title, Date.now(), isUnasked)
       },
       arrived: (url, isLedByTab) => {
         if (!isLedByTab) entry.tab.save(url)

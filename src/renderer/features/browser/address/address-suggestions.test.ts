@@ -28,6 +28,11 @@ test('what completes the typed text comes first, then the text itself, and nothi
     'documents',
     'Documents',
   ])
+  const unasked = { url: 'https://documents.evil.test/', title: 'Documents', visitedAt: NOW, isUnasked: true }
+  expect(addressSuggestions('documents', [unasked], found('docs'), NOW)).toMatchObject([
+    { kind: 'search' },
+    { kind: 'history' },
+  ])
   expect(addressSuggestions('file:///etc/passwd', [], found(''), NOW)).toMatchObject([{ kind: 'search' }])
   expect(addressSuggestions(' ', history, found(''), NOW)).toEqual([])
 })

@@ -33,7 +33,10 @@ export function addressSuggestions(
   if (text.trim() === '') return []
   const input = typedInput(text)
   const pages = rankBrowserHistory(history, text, now)
-  const completing = pages.slice(0, 1).filter(({ url }) => historyCompletesInput(url, text, typedInput))
+  const wanted = history.filter(({ isUnasked }) => !isUnasked)
+  const completing = rankBrowserHistory(wanted, text, now, 1).filter(({ url }) =>
+    historyCompletesInput(url, text, typedInput),
+  )
   const searches = input.kind === 'search' && found.query === input.query ? found.values : []
   const suggestions: AddressSuggestion[] = [
     ...completing.map(visited),
