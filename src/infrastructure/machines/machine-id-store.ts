@@ -12,13 +12,15 @@ interface KnownMachine {
   serviceId: string
   connectionIds: string[]
   hostKeyFingerprints: string[]
+  /** Unknown of a machine that has not been connected since this is kept. */
+  sshUsername?: string
 }
 
 /**
  * What this computer calls the services of other machines. What it stores for a machine, such as the sign-ins of pages
  * there, goes by that name. Every service tells its own id to the whole local network, so the id alone names only the
- * first machine that has given it. Whoever comes with it later and has another host key gets another name: an impostor
- * as well as an honest copy of that machine. Machines stay known when their profiles are forgotten.
+ * first machine that has given it. Whoever comes with it later and has another host key or account gets another name: an
+ * impostor as well as an honest copy of that machine. Machines stay known when their profiles are forgotten.
  */
 export class MachineIdStore {
   constructor(
@@ -40,16 +42,18 @@ export class MachineIdStore {
 
   /** Adds it when it is new. */
   private find(machines: KnownMachine[], profile: ConnectionProfile, serviceId: string): KnownMachine {
-    const { connectionId, hostKeyFingerprints } = profile
+    const { connectionId, hostKeyFingerprints, sshUsername } = profile
     // Its user may have agreed to another host key of the same machine.
     const isBound = profile.serviceId === serviceId
     const known = machines.find(
       machine =>
         machine.serviceId === serviceId &&
         ((isBound && machine.connectionIds.includes(connectionId)) ||
-          machine.hostKeyFingerprints.some(key => hostKeyFingerprints.includes(key))),
+          ((machine.sshUsername ?? sshUsername) === sshUsername &&
+            machine.hostKeyFingerprints.some(key => hostKeyFingerprints.includes(key)))),
     )
     if (known) {
+      known.sshUsername = sshUsername
       known.connectionIds = [...new Set([...known.connectionIds, connectionId])]
       known.hostKeyFingerprints = [...new Set([...known.hostKeyFingerprints, ...hostKeyFingerprints])]
       return known
@@ -57,7 +61,7 @@ export class MachineIdStore {
     const taken = machines.flatMap(machine => [machine.serviceId, machine.machineId])
     const isTaken = [this.ownServiceId() ?? '', ...taken].some(name => isSameName(name, serviceId))
     const machineId = isTaken ? randomUUID() : serviceId
-    const added = { machineId, serviceId, connectionIds: [connectionId], hostKeyFingerprints }
+    const added = { machineId, serviceId, connectionIds: [connectionId], hostKeyFingerprints, sshUsername }
     machines.push(added)
     return added
   }

@@ -117,6 +117,8 @@ test('a machine that gives the id of another one gets a name of its own, for goo
   expect(nameOf(profile(key('a')), id)).toBe(id)
   expect(nameOf({ ...first, ...key('d') }, id)).toBe(id)
   expect(nameOf({ ...first, ...key('e'), serviceId: '' }, id)).not.toBe(id)
+  // An account of the same machine has a service of its own, and hears the ids of the others.
+  expect(nameOf(profile({ ...key('a'), sshUsername: 'guest' }), id)).not.toBe(id)
 
   writeFileSync(path, '{"version": 1, "mach')
   expect(nameOf(first, id)).toBe(id)
