@@ -46,18 +46,19 @@ test('a stroke that the page leaves alone comes back once, as a command', async 
 
 test('files and folders open, but what the desktop would run is only shown in its folder', async () => {
   await connectedWindow(app)
-  for (const [name, mode] of [
-    ['script', 0o755],
-    ['start.desktop', 0o644],
-    ['notes.txt', 0o644],
+  for (const [name, mode, text] of [
+    ['script', 0o755, ''],
+    ['start.desktop', 0o644, ''],
+    ['picture', 0o644, 'MZ'],
+    ['notes.txt', 0o644, ''],
   ] as const) {
-    writeFileSync(join(app.home, name), '', { mode })
+    writeFileSync(join(app.home, name), text, { mode })
     await window.evaluate(`quilfen.openPathInDefaultApplication(${JSON.stringify(join(app.home, name))})`)
   }
   await window.evaluate(`quilfen.openPathInDefaultApplication(${JSON.stringify(join(app.home, '.config'))})`)
   await expect
     .poll(() => app.opened())
-    .toEqual([app.home, app.home, join(app.home, 'notes.txt'), join(app.home, '.config')])
+    .toEqual([app.home, app.home, app.home, join(app.home, 'notes.txt'), join(app.home, '.config')])
 })
 
 test('a later start leaves the window to the first', async () => {

@@ -1,4 +1,4 @@
-import { realpath, stat } from 'node:fs/promises'
+import { open, realpath, stat } from 'node:fs/promises'
 import { isMissingPathError } from '../../domain/service/service-failures'
 import { askDisk } from '../../infrastructure/ask-disk'
 import { t } from '../../locales/i18n'
@@ -36,10 +36,23 @@ export async function openLocalPath(
 const LAUNCHER =
   /\.(app|appimage|bat|command|desktop|exe|fileloc|inetloc|jar|jnlp|lnk|msi|remmina|terminal|tool|webloc|workflow)\/*$/i
 
+/** Where a name does not say what a file is, desktops look at how it begins: here programs, and links of Windows. */
+const PROGRAM = /^(MZ|\x7fELF|L\0\0\0)/
+
 async function wouldRun(path: string): Promise<boolean> {
+  if (LAUNCHER.test(path) || LAUNCHER.test(await realpath(path))) return true
   const found = await stat(path)
-  const isExecutable = found.isFile() && (found.mode & 0o111) !== 0
-  return isExecutable || LAUNCHER.test(path) || LAUNCHER.test(await realpath(path))
+  return found.isFile() && ((found.mode & 0o111) !== 0 || PROGRAM.test(await beginningOf(path)))
+}
+
+async function beginningOf(path: string): Promise<string> {
+  const file = await open(path)
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(4))
+    return buffer.toString('latin1', 0, bytesRead)
+  } finally {
+    await file.close()
+  }
 }
 
 export async function exists(path: string): Promise<boolean> {
