@@ -210,6 +210,21 @@ test.each([
   },
 )
 
+test('an older Git takes no option from a folder whose name has lines of its own', async () => {
+  const { client, id, at, folder } = await serveRepository({ file: 'a\n' })
+  const refusal = `case "$*" in *'--porcelain -z') echo "error: unknown switch" >&2; exit 129 ;; esac`
+  installProgram(folder, 'git', `#!/bin/sh\n${refusal}\nexec /usr/bin/git "$@"`)
+  vi.stubEnv('PATH', `${folder}/tools:${process.env.PATH}`)
+  onTestFinished(() => void vi.unstubAllEnvs())
+  writeTree(at('app/.git/worktrees/x'), {
+    HEAD: 'ref: refs/heads/x',
+    commondir: '../..',
+    gitdir: `/a\n\nworktree /b\nHEAD --output=${at('written')}\n\nworktree /c`,
+  })
+  expect((await client.listGitHistory(id, 9)).commits).toMatchObject([{ subject: 'one' }])
+  expect(readdirSync(folder)).not.toContain('written')
+})
+
 test('no commit fails on a lock while everything is listed without a pause', async () => {
   const { client, id, at, changes } = await serveRepository({ file: '', touched: '' })
   const commit = 'git -c user.name=M -c user.email=m commit -qam'

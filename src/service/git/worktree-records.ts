@@ -24,8 +24,8 @@ function readRecord(record: string) {
   return {
     path: fields.get('worktree') ?? '',
     branch: fields.get('branch')?.replace('refs/heads/', '') ?? '',
-    // All zeros stand for a branch without a commit.
-    head: fields.get('HEAD')?.replace(/^0+$/, '') ?? '',
+    // All zeros stand for a branch without a commit. Whoever made the repository can have written anything else.
+    head: /^(?!0+$)[0-9a-f]+$/.exec(fields.get('HEAD') ?? '')?.[0] ?? '',
     prunableReason: fields.get('prunable') ?? '',
     isBare: fields.has('bare'),
   }
