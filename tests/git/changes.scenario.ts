@@ -33,7 +33,7 @@ beforeAll(async () => {
   )
   writeTree(at('shop'), {
     'src/prices.ts': prices(line => (line % 100 === 50 ? 22 : 1)),
-    [ODD_NAME]: 'one\ntwo\u202a\u2068\n',
+    [ODD_NAME]: 'one\ntwo\u202a\u2068\u3164\u{e0041}\n',
     'logo.png': '\0b',
     'vendor/inner.txt': '',
     ...Object.fromEntries(Array.from({ length: 200 }, (_, index) => [`new/${index}.txt`, 'new\n'])),
@@ -91,8 +91,8 @@ test('the changes are those that Git counts, and a nested repository keeps its o
 
 test('a diff shows each change, in both layouts, and closing it leads to the one before', async () => {
   await window.click('.diff-row', 'so.txt')
-  // What could turn the order of the code stands there as a sign.
-  await window.waitFor('.cm-content:focus .cm-changedLine', 'two••')
+  // What hides in the code, or turns its order, stands there as a sign.
+  await window.waitFor('.cm-content:focus .cm-changedLine', 'two••••')
   await window.click('[aria-label="Search changes"]')
   await window.type('TS src\n')
   await window.waitFor('.diff-navigation', '50 changes')

@@ -1,10 +1,5 @@
-import {
-  baseName,
-  cleanFilePath,
-  containsFilePath,
-  isAbsolutePathText,
-  parentFolderPath,
-} from '../files/paths'
+import { cleanFilePath, containsFilePath, isAbsolutePathText, parentFolderPath } from '../files/paths'
+import { shownName } from '../files/shown-name'
 
 /** A file with which people teach their agents: a skill, or a rule that always holds. */
 export interface AgentResource {
@@ -33,7 +28,7 @@ export function agentResourceKey({ provider, path }: AgentResource): string {
 
 /** A skill's file is always called the same, so its folder names it. */
 export function agentResourceName({ name, path }: AgentResource): string {
-  return name === 'SKILL.md' ? baseName(parentFolderPath(path)) : name
+  return shownName(name === 'SKILL.md' ? parentFolderPath(path) : path)
 }
 
 /** Drops duplicates, keeping the last, and sorts by file name, then agent. */

@@ -2,7 +2,7 @@
  * What breaks a line, turns its direction or cannot be seen. Joiners and the choice of a picture are part of the writing
  * behind a character that can have them, as in the keys of a telephone.
  */
-const UNSEEN =
+export const UNSEEN =
   /(?<![^\0-\u024f\p{DI}]\ufe0f?)(?!\ufe0f\u20e3)[\ufe0e\ufe0f\u200c\u200d]|(?![\ufe0e\ufe0f\u200c\u200d])[\x7f-\x9f\p{Zl}\p{Zp}\p{DI}]/gu
 
 /**

@@ -21,15 +21,13 @@ import {
   ViewPlugin,
 } from '@codemirror/view'
 import { withLineFeeds } from '../../../domain/documents/line-endings'
+import { UNSEEN } from '../../../domain/prompts/quoted'
 import { carriesPaths } from '../drags/dragged-paths'
 import { leaveByTab } from '../keys/leave-by-tab'
 import { CursorBlink } from '../timing/cursor-blink'
 import { editorSearchExtensions } from './editor-search'
 import { syntaxColors } from './syntax-colors'
 import './editor.css'
-
-/** Code that holds them can be read otherwise than it runs. The others are marked anyway. */
-const OTHER_DIRECTION_MARKS = /[\u202a-\u202c\u2068]/
 
 /**
  * What every editor has, in the page's colours and fonts. Only LF ends a line, so that a lone CR stays what it is:
@@ -48,7 +46,8 @@ export function editorSetup(): Extension {
     foldGutter({ markerDOM: foldMarker }),
     highlightActiveLine(),
     highlightActiveLineGutter(),
-    highlightSpecialChars({ addSpecialChars: OTHER_DIRECTION_MARKS }),
+    // Else code runs otherwise than it reads, and rules tell agents what their user does not see.
+    highlightSpecialChars({ addSpecialChars: UNSEEN }),
     drawSelection({ cursorBlinkRate: 0 }),
     blinkingCursor,
     refuseDraggedEntries,

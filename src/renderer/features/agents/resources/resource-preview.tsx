@@ -6,6 +6,7 @@ import {
   agentResourceKey,
   agentResourceName,
 } from '../../../../domain/agents/agent-resources'
+import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { activeLocale } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
@@ -44,7 +45,7 @@ export function ResourcePreview({ kind, browsing, onOpenInEditor }: ResourcePrev
           <div className="resource-place">
             <div>
               <b>{agentResourceName(resource)}</b>
-              <small title={resource.path}>{resource.path}</small>
+              <small title={resource.path}>{withUnseenShown(resource.path)}</small>
             </div>
             {resource.deletePath && <DeleteSkillButton resource={resource} browsing={browsing} />}
             <button type="button" className="button" onClick={() => onOpenInEditor(resource)}>
@@ -104,7 +105,7 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
         }
       >
         <Markdown
-          text={withReadableHead(text.slice(0, RESOURCE_PREVIEW_CHARS))}
+          text={withUnseenShown(withReadableHead(text.slice(0, RESOURCE_PREVIEW_CHARS)))}
           components={{
             a: ({ href = '', children }) => (
               <a href={href} title={href} onClick={click => openOutside(click, href, browsing)}>
