@@ -13,9 +13,13 @@ test.each([
   expect(await loadLanguageForFile(path)).toHaveLength(name ? 1 : 0)
 })
 
-test('a line that would take hours stays without colours, and the next one has them', async () => {
-  const [support] = (await loadLanguageForFile('/a/CMakeLists.txt')) as LanguageSupport[]
-  const line = 'a'.repeat(1_000_000)
-  const tree = support!.language.parser.parse(`${line}\nproject(a)`)
-  expect(tree.topNode.firstChild?.from).toBe(line.length + 1)
+test.each([
+  ['CMakeLists.txt', 'a', '"a"'],
+  ['README.md', '- ', '# a'],
+  ['README.md', 'a\n[a](', '\n# a'],
+])('in %s, %j a million times stays without colours, and what follows has them', async (name, part, next) => {
+  const [support] = (await loadLanguageForFile(`/a/${name}`)) as LanguageSupport[]
+  const text = `${part.repeat(1_000_000)}\n${next}`
+  const tree = support!.language.parser.parse(text)
+  expect(tree.topNode.lastChild?.from).toBe(text.length - next.trim().length)
 })

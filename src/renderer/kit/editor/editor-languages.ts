@@ -25,6 +25,11 @@ const EXTRA_EDITOR_LANGUAGES = [
     load: () => LanguageDescription.matchLanguageName(LANGUAGES, 'Shell')!.load(),
   }),
   LanguageDescription.of({
+    name: 'Markdown',
+    extensions: ['md', 'markdown', 'mkd'],
+    load: async () => (await import('./markdown-language')).markdownLanguage(),
+  }),
+  LanguageDescription.of({
     name: 'Terraform',
     extensions: ['tf', 'tfvars'],
     load: async () => (await import('codemirror-lang-hcl')).hcl(),
