@@ -33,7 +33,7 @@ const FILES = {
   'guide.md': `# Guide\n\n[next](next%20step.md) <script>document.title = 'taken'</script>\n
 ![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end\n`,
   'next step.md': '# Next step\n',
-  'too-deep.md': '>'.repeat(5000),
+  'too-deep.md': `${'- '.repeat(4900)}a`,
   'slow.svg': makeDrawing(9),
   'quick.svg': makeDrawing(2),
   'heavy.svg': makeAlbum(20),
@@ -203,11 +203,6 @@ test('a Markdown file runs nothing, asks no other site, and leads to its neighbo
   await window.waitUntil(`document.querySelector('.markdown-page').scrollTop === 0`)
   await window.click('.markdown a', 'next')
   await window.waitFor('.markdown h1', 'Next step')
-
-  await open('too-deep.md')
-  await window.waitFor('.structured-data-failure')
-  await window.waitFor('.document-mode', 'Source')
-  expect(app.pageErrors.splice(0).join()).toContain('Maximum call stack size exceeded')
 })
 
 test('a file that takes for ever to draw does not hold up the window', async () => {
@@ -241,6 +236,8 @@ test('a text that takes for ever to read, or has such pictures, does not hold up
   await window.waitFor('.markdown-image img')
   await open('slow.md')
   await window.waitFor('.markdown-unread', '[[[')
+  await open('too-deep.md')
+  await window.waitFor('.markdown-unread', '- - -')
   await open('endless.md')
   await window.waitFor('.markdown-page', 'too long for a preview')
   await open('changes.md')

@@ -10,8 +10,8 @@ import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { activeLocale } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
-import { Markdown } from '../../../kit/markdown/markdown'
 import { openDocumentLink } from '../../../model/machines/open-machine-link'
+import { TriedMarkdown } from '../../previews/markdown/tried-markdown'
 import type { ResourceBrowsing, ResourceKind } from './resource-browsing'
 
 const RESOURCE_PREVIEW_CHARS = 8000
@@ -104,7 +104,7 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
           setAtEnd(scrollHeight - scrollTop - clientHeight <= 2)
         }
       >
-        <Markdown
+        <TriedMarkdown
           text={withUnseenShown(withReadableHead(text.slice(0, RESOURCE_PREVIEW_CHARS)))}
           components={{
             a: ({ href = '', children }) => (

@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronRight, GitBranch } from 'lucide-react'
 import type { GitDiffEntry, GitWorktreeEntry } from '../../../../domain/git/git-records'
 import { type GitChangeTotals, gitDiffMarker, splitGitPath } from '../../../../domain/git/git-status'
+import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { LineCounts } from '../line-counts'
 
@@ -95,7 +96,7 @@ function ChangedFiles({ diffs }: { diffs: WorktreeDiffs }) {
 function ChangedFile({ path, status, additions, deletions }: GitDiffEntry) {
   const { t } = useTranslator()
   const { letter, labelKey } = gitDiffMarker(status)
-  const { directory, name } = splitGitPath(path)
+  const { directory, name } = splitGitPath(withUnseenShown(path))
 
   return (
     <p className="git-file" title={path}>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { hasMoreLines } from '../../../../domain/previews/markdown-parts'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import type { MarkdownProps } from '../../../kit/markdown/formatted-markdown'
@@ -7,6 +7,8 @@ import { patience } from '../patience'
 import TrialWorker from './trial-worker?worker'
 
 const LONGEST_UNTRIED = 10_000
+/** Quotes and lists cost more for each one that is there, and the most when they stand in one another. */
+const MOST_UNTRIED_MARKS = 600
 /** Nobody waits longer for a document. */
 const LONGEST_READING_MS = 1500
 /** It takes seconds to lay out more. */
@@ -14,12 +16,15 @@ const LONGEST_UNREAD = 1_000_000
 const MOST_UNREAD_LINES = 50_000
 
 /**
- * The time to read a long paragraph can grow with the square of its length, and more, and the whole window would wait. So
- * it is read elsewhere first, and shown as it is written when that takes too long.
+ * The time to read a text can grow with the square of its length, and more, and the whole window would wait. So it is read
+ * elsewhere first, and shown as it is written when that takes too long.
  */
 export function TriedMarkdown(props: MarkdownProps) {
   const { text } = props
-  const isShort = text.length <= LONGEST_UNTRIED
+  const isShort = useMemo(
+    () => text.length <= LONGEST_UNTRIED && countMarks(text) <= MOST_UNTRIED_MARKS,
+    [text],
+  )
   const [trial, setTrial] = useState<{ text: string; isReadable: boolean }>()
 
   useEffect(() => {
@@ -39,6 +44,11 @@ export function TriedMarkdown(props: MarkdownProps) {
   if (isShort) return <Markdown {...props} />
   if (trial?.text !== text) return null
   return trial.isReadable ? <Markdown {...props} /> : <Unread text={text} />
+}
+
+/** Of what may begin a quote or an entry of a list. */
+function countMarks(text: string): number {
+  return text.match(/>|[*+\-.)]\s/g)?.length ?? 0
 }
 
 function Unread({ text }: { text: string }) {
