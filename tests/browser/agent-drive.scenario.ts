@@ -225,9 +225,6 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
     `<title>Form</title><form action="/sent"><input name="who" aria-label="Name">
     <input name="day" type="date" aria-label="Day"><input type="number" aria-label="Age">
     <select aria-label="Size"><option value="">Any</option><option value="">None</option></select>
-    <textarea aria-label="Note">old</textarea>
-    <div contenteditable aria-label="Letter" onfocus="setTimeout(() => getSelection().collapse(this, 0), 20)">old</div>
-    ${'<input aria-label="Code" maxlength="1" required oninput="setTimeout(() => nextElementSibling.focus())">'.repeat(4)}
     <button>Send</button></form>
     <script>keys = ''; addEventListener('keydown', ({ key }) => { keys += key }, true)</script>`,
   )
@@ -259,6 +256,25 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   expect(await site.evaluate('keys')).toBe('ControlaMetawControlShifti')
   expect(await window.evaluate(`document.querySelectorAll('.view-tab').length`)).toBe(2)
 
+  const [day, age] = [await refOf('Day'), await refOf('Age')]
+  expect(await browser('fill', { ref: day, text: '2030-01-31' })).toContain('(10 chars)')
+  expect(await browser('fill', { ref: age, text: 'old' })).toBe('This field cannot be filled.')
+  expect(await browser('select', { ref: await refOf('Size'), option: 'none' })).toMatch(/^selected/)
+  expect(await site.evaluate(`document.querySelector('select').selectedIndex`)).toBe(1)
+  await window.click('.view-tab-select', 'localhost')
+  expect(await browser('click', { ref: await refOf('Send') })).toMatch(
+    /^navigated → .*who=Ann&day=2030-01-31"\n.*"Thank you"/s,
+  )
+})
+
+test('a field has the text that an agent gives it, or the agent is told', async () => {
+  await show(
+    '/letter',
+    `<title>Letter</title><form><textarea aria-label="Note">old</textarea>
+    <div contenteditable aria-label="Letter" onfocus="setTimeout(() => getSelection().collapse(this, 0), 20)">old</div>
+    ${'<input aria-label="Code" maxlength="1" required oninput="setTimeout(() => nextElementSibling.focus())">'.repeat(4)}
+    <button>Send</button></form>`,
+  )
   await browser('fill', { ref: await refOf('Note'), text: 'two\nlines' })
   const note = (code: string) => site.evaluate(`${code}, document.querySelector('textarea').value`)
   expect(await note('0')).toBe('two\nlines')
@@ -288,18 +304,7 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   expect(await browser('type', { text: '23', keys: true })).toMatch(/^typed/)
   const codes = `[...document.querySelectorAll('[aria-label=Code]')]`
   expect(await site.evaluate(`${codes}.map(({ value }) => value)`)).toEqual(['1', '2', '3', ''])
-  const send = await refOf('Send')
-  expect(await browser('click', { ref: send })).toMatch(/! invalid .*"valueMissing"/)
-  await site.evaluate(`${codes}.forEach(code => code.remove())`)
-  const [day, age] = [await refOf('Day'), await refOf('Age')]
-  expect(await browser('fill', { ref: day, text: '2030-01-31' })).toContain('(10 chars)')
-  expect(await browser('fill', { ref: age, text: 'old' })).toBe('This field cannot be filled.')
-  expect(await browser('select', { ref: await refOf('Size'), option: 'none' })).toMatch(/^selected/)
-  expect(await site.evaluate(`document.querySelector('select').selectedIndex`)).toBe(1)
-  await window.click('.view-tab-select', 'localhost')
-  expect(await browser('click', { ref: send })).toMatch(
-    /^navigated → .*who=Ann&day=2030-01-31"\n.*"Thank you"/s,
-  )
+  expect(await browser('click', { ref: await refOf('Send') })).toMatch(/! invalid .*"valueMissing"/)
 })
 
 test('what an agent types into a frame arrives there while its user is in a terminal', async () => {

@@ -157,13 +157,15 @@ test('without a network only remote machines are given up', async () => {
 })
 
 test('waking up probes every connection, a focused window its own', async () => {
-  const { connections, operations, windows } = await openTwoWindows()
+  const { connections, client, operations, windows } = await openTwoWindows()
   connections.checkHealth()
   await vi.waitFor(() => expect(operations()).toEqual(['getServiceSettings']))
 
-  vi.useFakeTimers({ now: Date.now() + 6000, toFake: ['Date'] })
+  await client.checkHealth()
+  const later = performance.now() + 6000
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(later)
   standInWindow(3).focus()
   windows[0].focus()
-  vi.useRealTimers()
+  clock.mockRestore()
   await vi.waitFor(() => expect(operations()).toEqual(['getServiceSettings', 'getServiceSettings']))
 })
