@@ -84,6 +84,7 @@ test.each(shells)('%s tells which commands ran, and where it is', async shell =>
 test.each([
   ['when its terminal closes', ''],
   ['where a strict server has fixed its variables', `readonly PROMPT_COMMAND=: HISTTIMEFORMAT='%F '`],
+  ['where the system marks commands, too', String.raw`PS0='\e]3008;start=1\e\\'`],
 ])('bash keeps a line with a blank in front out of its history, also %s', async (_, profile) => {
   const history = join(folder, '.bash_history')
   writeFileSync(history, '')

@@ -38,7 +38,8 @@ if ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 404)) && (unset HISTCONTROL HI
   # The last word of the command before stays what it is.
   trap '__quilfen_forget_line "$_"' URG
 fi
-PS0=${PS0-}'$(__quilfen_started)'
+# Behind a backslash, with which many sequences end, this would be plain text.
+PS0='$(__quilfen_started)'${PS0-}
 if ! (unset PROMPT_COMMAND) 2>/dev/null; then :
 elif ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 501)); then
   PROMPT_COMMAND=(__quilfen_prompted "${PROMPT_COMMAND[@]}")
