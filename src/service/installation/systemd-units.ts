@@ -24,12 +24,14 @@ export function systemdUnits({ commands }: Installation): ServiceManager {
   const folder = join(homedir(), UNIT_FOLDER)
   const wanted = join(homedir(), WANTED_FOLDER, UNITS.service)
   // A program that needs too much memory, in a terminal or a step of a workflow, must not take the others with it.
+  // A home folder may come to another system with these files, and nobody there has allowed the lingering.
   const texts: Record<Program, string> = {
     service: `[Unit]
 Description=Quillfen service
 StartLimitIntervalSec=0
 
 [Service]
+ExecStartPre=-loginctl enable-linger
 ExecStart=${commands.service.map(quoted).join(' ')}
 Restart=on-failure
 RestartSec=1
