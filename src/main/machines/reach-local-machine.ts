@@ -7,6 +7,7 @@ import {
   isServiceOfThisBuild,
   startLocalServiceForCurrentBuild,
 } from '../../infrastructure/local-service/local-service'
+import { tellSSHAgent } from '../../infrastructure/local-service/tell-ssh-agent'
 import { createServiceClient } from '../../infrastructure/service-client/service-client'
 import { resolveProtocolSchemaPath } from '../../infrastructure/wire/wire-message'
 import { computer } from '../../shell/application'
@@ -21,6 +22,8 @@ export async function reachLocalMachine(
   identities: ClientIdentityStore,
   installAllowed: boolean,
 ): Promise<SharedConnection | UpdateNeeded> {
+  // The service asks systemd for it when a client comes.
+  await tellSSHAgent()
   // To ask the service for its version takes another start of Node.js.
   const service = isServiceOfThisBuild(computer)
     ? undefined
