@@ -16,6 +16,8 @@ setUp()
 const { build } = await import('./build.mjs')
 await build()
 
+// Whoever ends all that Node.js runs means hanging servers, not this. The application names itself as well.
+if (process.platform === 'linux') process.title = 'quillfen-start'
 const core = spawn(
   process.execPath,
   [join(copyOfBuild(root), 'app/core/start.js'), '--set-up', ...process.argv.slice(2)],

@@ -20,6 +20,7 @@ const ROOMS: Record<string, readonly string[]> = {
     'infrastructure/ask-disk',
     'infrastructure/wire',
     'infrastructure/discovery/multicast',
+    'infrastructure/name-process',
     'infrastructure/temporary-folder',
     // The machine's own key store.
     'shell/secrets',

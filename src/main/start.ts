@@ -1,6 +1,7 @@
 import { closeSync } from 'node:fs'
 import { join } from 'node:path'
 import { errorMessage } from '../domain/error-message'
+import { nameProcess } from '../infrastructure/name-process'
 import { claim } from '../shell/claim'
 import { applicationDataFolder } from '../shell/computer'
 import { absoluteWords } from './open-requests/command-words'
@@ -19,6 +20,7 @@ async function start(): Promise<void> {
   await runApplication(dataFolder, pages, words)
 }
 
+nameProcess('quillfen')
 // The loader of this module has started the threads. Programs that are started from here get their own number.
 delete process.env.UV_THREADPOOL_SIZE
 // One fault must not cost the user every window.

@@ -3,10 +3,12 @@ import { createConnection, type Socket } from 'node:net'
 import { homedir } from 'node:os'
 import { pipeline } from 'node:stream/promises'
 import { errorMessage } from '../domain/error-message'
+import { nameProcess } from '../infrastructure/name-process'
 import { servicePaths } from './service-paths'
 
 /** Copies bytes between the standard streams and the service, until either side ends. */
 export async function bridgeToService(): Promise<void> {
+  nameProcess('quilfen-bridge')
   const socket = await reachService()
   await Promise.race([pipeline(process.stdin, socket), pipeline(socket, process.stdout)])
   process.exit()

@@ -57,6 +57,8 @@ test('a lost service comes back by itself with its terminals and leaves the keyb
   await window.waitFor('.terminal-native-input:focus')
   const shells = processIds(app, 'start.bash')
   expect(shells).toHaveLength(1)
+  // Else `pkill -f node`, meant for a server that hangs, would end everything.
+  expect(processIds(app, '/node ')).toEqual([])
 
   process.kill(processIds(app, 'quilfen-service.js')[0]!, 'SIGKILL')
   await window.waitFor('.connection-card', 'This Mac is offline')

@@ -1,7 +1,9 @@
 // The program of the session keeper. Its only argument is the path of the socket on which it serves the service.
+import { nameProcess } from '../../infrastructure/name-process'
 import { outliveFaults } from '../outlive-faults'
 import { startKeeper } from './start-keeper'
 
+nameProcess('quilfen-keeper')
 const socketPath = process.argv[2]
 if (!socketPath) throw new Error('The path of the socket is missing.')
 const keeper = await startKeeper(socketPath)

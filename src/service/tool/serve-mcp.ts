@@ -3,6 +3,7 @@ import { StdioServerTransport } from '@modelcontextprotocol/sdk/server/stdio.js'
 import { CallToolRequestSchema, ListToolsRequestSchema, type Tool } from '@modelcontextprotocol/sdk/types.js'
 import { errorMessage } from '../../domain/error-message'
 import { versions } from '../../generated/versions'
+import { nameProcess } from '../../infrastructure/name-process'
 import { withAbsolutePaths } from './absolute-paths'
 import { askForAnswer } from './ask-service'
 import { faultIn, isOperation, OPERATIONS, type OperationName, type Parameter } from './operations'
@@ -19,6 +20,7 @@ const STEP_INSTRUCTIONS = 'Notifies the user.'
  * why it cannot act.
  */
 export async function serveMcp(): Promise<void> {
+  nameProcess('quilfen-tools')
   // A workflow's step can do nothing else.
   const isStep = process.env.QUILFEN_STEP_KEY !== undefined
   const server = new Server(
