@@ -3,8 +3,8 @@ import { build } from 'vite'
 const SUFFIX = '?thread'
 
 /**
- * Makes `import source from './module?thread'` the text of that module with all it imports, for a worker thread to
- * run. As text it is the same in a build and under test, and outlives the files of a build that is replaced.
+ * Makes `import source from './module?thread'` the text of that module with all it imports, for a thread or a
+ * process to run. As text it is the same in a build and under test, and outlives the files of a build that is replaced.
  */
 export const threadSources = {
   name: 'thread-sources',

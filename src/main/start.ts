@@ -12,7 +12,7 @@ async function start(): Promise<void> {
   const pages = join(import.meta.dirname, '../pages')
   const words = absoluteWords(process.argv.slice(2), process.cwd())
   if (!(await claim(dataFolder, words))) process.exit(0)
-  // The proxy's thread, for which Chromium waits, comes up meanwhile.
+  // The proxy, for which Chromium waits, comes up meanwhile.
   const { launchChromium } = await import('./launch-chromium')
   await launchChromium(dataFolder, pages)
 

@@ -15,7 +15,7 @@ export let proxyStarted: Promise<number>
 export async function claim(folder: string, words: string[]): Promise<boolean> {
   setDataFolder(folder)
   const isOwner = await ownFolder(folder, words, laterStarts.emit)
-  // Its thread takes longer to come up than all other steps.
+  // It takes longer to come up than all other steps.
   if (isOwner) proxyStarted = startProxy()
   return isOwner
 }

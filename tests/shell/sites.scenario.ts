@@ -9,7 +9,7 @@ import type { Load } from '../../src/shell/browser-page'
 import type { Cookie } from '../../src/shell/cookie'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { chromiumProcesses } from '../driver/processes'
+import { chromiumProcesses, processesWith } from '../driver/processes'
 import { openLocalTunnel } from './local-tunnel'
 import { call, launchTestApp } from './test-app'
 
@@ -660,6 +660,13 @@ test('a partition has its own route, and nobody else may use the proxy', async (
     socket.end('HTTP/1.1 200 O\x01K\r\nX-Odd: \x01\r\nContent-Length: 18\r\n\r\n<title>Odd</title>')
   await on(id, 'load', 'http://site.test/odd')
   expect(await state()).toMatchObject({ title: 'Odd' })
+  // Whoever frees the port of a server ends all that is connected with it.
+  const started = processesWith(`HOME=${app.home}`)
+  process.kill(started.find(({ command }) => command === 'quilfen-proxy')!.pid, 'SIGKILL')
+  await vi.waitFor(async () => {
+    await on(id, 'load', 'http://site.test/again')
+    expect(await state()).toMatchObject({ title: '/again' })
+  }, 10_000)
   await call(window, 'route', 'persist:one', null)
   tunnel.close()
   await on(id, 'load', 'http://site.test/directly')

@@ -7,7 +7,7 @@ export interface MachineWay {
   isProxy: boolean
 }
 
-/** What the core tells the thread of the proxy. */
+/** What the core tells the proxy's process. */
 export type ProxyOrder =
   /** Whoever names the partition has to know its password. */
   | { type: 'login'; partition: string; password: string }
@@ -16,8 +16,10 @@ export type ProxyOrder =
   /** Answers "asks", with nothing when nothing leads there. */
   | { type: 'led'; id: number; way: MachineWay | null }
   | { type: 'heard'; id: number }
+  /** Comes once all partitions are known: without its route, one would reach this computer in place of its machine. */
+  | { type: 'listen'; port: number }
 
-/** What the thread tells the core. */
+/** What that tells the core. */
 export type ProxyNews =
   | { type: 'listening'; port: number }
   | { type: 'done'; id: number }

@@ -1,8 +1,8 @@
+import { type ChildProcess, spawn } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
-import { Worker } from 'node:worker_threads'
 import { parseWebAddress } from '../../domain/web-address'
 import type { ConnectionFailure, DetourKind, MachineWay, ProxyNews, ProxyOrder } from './proxy-messages'
-import source from './proxy-thread?thread'
+import source from './proxy-process?thread'
 
 interface ProxyLogin {
   username: string
@@ -21,17 +21,39 @@ const failures = new Map<string, ConnectionFailure>()
 const routed = new Map<number, () => void>()
 const detours = new Map<string, PartitionDetour>()
 let lastId = 0
-let worker: Worker | undefined
+let proxy: ChildProcess | undefined
 let port = 0
 
-/** Starts the proxy that all sites use, and gives its port. */
+/**
+ * Starts the proxy that all sites use, and gives its port. To free the port of a server that hangs, people and agents end
+ * whatever is connected with it, and its page may be open here. So this is a process of its own, which comes back.
+ */
 export function startProxy(): Promise<number> {
-  const thread = new Worker(source, { eval: true, execArgv: [] })
-  worker = thread
-  thread.unref()
+  const child = spawn(process.execPath, ['-'], {
+    // Control+C in the terminal that started the application is not meant for it.
+    detached: true,
+    stdio: ['pipe', 'inherit', 'inherit', 'ipc'],
+    // Names that nobody answers for hold their threads.
+    env: { ...process.env, NODE_OPTIONS: '', UV_THREADPOOL_SIZE: '16' },
+  })
+  proxy = child
+  child.stdin!.on('error', () => {})
+  child.stdin!.end(source)
+  child.unref()
+  child.channel?.unref()
+  for (const [partition, { password }] of logins) tell({ type: 'login', partition, password })
+  for (const [partition, { kind }] of detours) tell({ type: 'route', partition, detour: kind, id: 0 })
+  tell({ type: 'listen', port })
   return new Promise((resolve, reject) => {
-    thread.on('error', reject)
-    thread.on('message', (news: ProxyNews) => {
+    child.on('error', reject)
+    child.on('exit', () => {
+      // No connection is left over any route.
+      for (const settle of routed.values()) settle()
+      routed.clear()
+      if (port) void startProxy()
+      else reject(new Error('The proxy for sites has ended.'))
+    })
+    child.on('message', (news: ProxyNews) => {
       if (news.type === 'listening') {
         port = news.port
         resolve(port)
@@ -108,5 +130,6 @@ function rememberFailure(key: string, cause: ConnectionFailure): void {
 }
 
 function tell(order: ProxyOrder): void {
-  worker?.postMessage(order)
+  // The next one hears everything when it starts.
+  if (proxy?.connected) proxy.send(order, () => {})
 }

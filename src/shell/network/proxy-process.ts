@@ -6,7 +6,6 @@ import { timingSafeEqual } from 'node:crypto'
 import { Agent, createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
-import { parentPort } from 'node:worker_threads'
 import { parseWebAddress } from '../../domain/web-address'
 import { type Detour, dial, failureOf } from './dial'
 import { LOGIN_HOST } from './login-host'
@@ -15,6 +14,7 @@ import type { DetourKind, MachineWay, ProxyNews, ProxyOrder } from './proxy-mess
 const CHALLENGE = ['Proxy-Authenticate', 'Basic realm="Quillfen"']
 /** Sites may set many cookies. */
 const LARGEST_HEAD_BYTES = 256 * 1024
+const RETRY_MS = 1000
 
 /** One partition's connections with servers. */
 class Way {
@@ -67,17 +67,21 @@ const waiting = new Map<number, () => void>()
 const searches = new Map<number, (way: MachineWay | null) => void>()
 let lastId = 0
 
+// Else whoever ends all that Node.js runs would end it, too.
+if (process.platform === 'linux') process.title = 'quilfen-proxy'
+
 const server = createServer({ maxHeaderSize: LARGEST_HEAD_BYTES }, forward)
 server.on('connect', tunnel)
 // A browser keeps idle connections for as long as it likes.
 server.keepAliveTimeout = 0
 server.requestTimeout = 0
-server.listen(0, '127.0.0.1', () => tell({ type: 'listening', port: (server.address() as AddressInfo).port }))
+server.on('listening', () => tell({ type: 'listening', port: (server.address() as AddressInfo).port }))
 
 // One odd server must not cut off all the others.
 process.on('uncaughtException', error => console.error('The proxy:', error))
 
-parentPort!.on('message', (order: ProxyOrder) => {
+process.on('disconnect', () => process.exit())
+process.on('message', (order: ProxyOrder) => {
   switch (order.type) {
     case 'login':
       wayOf(order.partition).password = order.password
@@ -93,6 +97,11 @@ parentPort!.on('message', (order: ProxyOrder) => {
     case 'heard':
       waiting.get(order.id)?.()
       waiting.delete(order.id)
+      break
+    case 'listen':
+      // The port of a proxy that has ended can be taken for a moment.
+      server.on('error', () => setTimeout(() => server.listen(order.port, '127.0.0.1'), RETRY_MS))
+      server.listen(order.port, '127.0.0.1')
   }
 })
 
@@ -211,5 +220,5 @@ function report({ partition }: Way, host: string, port: string, error: unknown):
 }
 
 function tell(news: ProxyNews): void {
-  parentPort!.postMessage(news)
+  process.send!(news)
 }
