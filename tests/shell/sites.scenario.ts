@@ -214,10 +214,21 @@ test('only real keys count, and the site never sees those that are taken', async
       { type: 'found', match: 2, matches: 2 },
     ])
 
-  // Writing itself anew takes all listeners off a window.
-  await site.evaluate(`document.open(); document.write('<input autofocus>'); document.close()`)
-  await window.press('Control+KeyF')
-  await expect.poll(() => events().filter(({ type }) => type === 'key')).toHaveLength(2)
+  // Another document may come without a navigation, and writing itself anew takes all listeners off a window.
+  const hear = `keys = []; addEventListener('keydown', ({ key }) => keys.push(key), true)`
+  const anew = JSON.stringify(`<input autofocus><script>${hear}</script>`)
+  const ways = [
+    `document.open(); ${hear}; document.write('<input autofocus>'); document.close()`,
+    `document.write(${anew}); document.close()`,
+    `void (location = 'javascript:' + encodeURIComponent(${JSON.stringify(anew)}))`,
+  ]
+  for (const [index, way] of ways.entries()) {
+    await site.evaluate(way)
+    await site.waitUntil('keys.length === 0')
+    await window.press('Control+KeyF')
+    await expect.poll(() => events().filter(({ type }) => type === 'key')).toHaveLength(index + 2)
+    expect(await site.evaluate('keys')).toEqual(['Control'])
+  }
 })
 
 test('a site is not heard, even when it gets hold of the way to the shell', async () => {

@@ -1,3 +1,5 @@
+import { OPENING_EVENT } from './site-report'
+
 type Listener = Parameters<Window['addEventListener']>
 
 /**
@@ -15,7 +17,7 @@ export function keepListeners(): void {
     kept = kept.filter(([type, callback]) => type !== removed[0] || callback !== removed[1])
     remove.apply(window, removed)
   }
-  new MutationObserver(() => {
+  navigation.addEventListener(OPENING_EVENT, () => {
     for (const listener of kept) add.apply(window, listener)
-  }).observe(document, { childList: true })
+  })
 }

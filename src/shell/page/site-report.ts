@@ -5,6 +5,9 @@ import type { CoveringErrand } from './site-gate'
 /** Carries what a site asks for from its own world into ours, which hears it first and keeps it. */
 export const WISH_EVENT = 'shell-wish'
 
+/** Tells that a document has been opened anew. Comes to its navigation, which keeps its listeners then. */
+export const OPENING_EVENT = 'shell-opening'
+
 /** Brings the answer back. Who forges one is still refused by Chromium. */
 export function answerEvent(question: number): string {
   return `${WISH_EVENT} ${question}`

@@ -6,14 +6,15 @@
  * The site may replace whatever it can reach, so what carries a call of Chromium's is taken before it begins.
  */
 import type { BrowserPermission } from '../../domain/browser/site-info'
-import { answerEvent, PRINT_QUESTION, WISH_EVENT } from './site-report'
+import { answerEvent, OPENING_EVENT, PRINT_QUESTION, WISH_EVENT } from './site-report'
 
 type World = typeof globalThis
 type Call = (...words: never[]) => unknown
 type ViewerWorld = World & { chrome?: { contentSettings?: { javascript: { get: Call } } } }
 
 const Wrapping = Proxy
-const { apply, deleteProperty } = Reflect
+const Message = CustomEvent
+const { apply, deleteProperty, getOwnPropertyDescriptor } = Reflect
 const { includes, toLowerCase } = String.prototype
 const { toString: textOf } = Function.prototype
 
@@ -40,6 +41,7 @@ function prepare(world: World): void {
   silencePapers(world)
   replace(world, 'open', prepareOpened)
   replace(world.Document.prototype, 'open', prepareOpened)
+  tellOfOpenings(world)
 }
 
 /** The first document of a popup is in the hands of its opener before any script can be sent there. */
@@ -51,6 +53,40 @@ function prepareOpened(open: Call, self: unknown, words: never[]): unknown {
     // It shows another site.
   }
   return opened
+}
+
+/**
+ * A document that is opened anew loses all listeners. Ours have to be back before the site can add its own: else it would
+ * hear, ahead of us, what the user types elsewhere while an agent has the keyboard here.
+ */
+function tellOfOpenings(world: World): void {
+  const { dispatchEvent, Document, Node } = world
+  const firstChildOf = getterOf(Node.prototype, 'firstChild')
+  const windowOf = getterOf(Document.prototype, 'defaultView')
+  const navigationOf = getterOf(world, 'navigation')
+  const tell = (opened: unknown) => {
+    // Some write thousands of times, and only what has just been opened is empty.
+    const window = apply(firstChildOf, opened, []) === null && apply(windowOf, opened, [])
+    if (window) apply(dispatchEvent, apply(navigationOf, window, []), [new Message(OPENING_EVENT)])
+  }
+  const { write } = Document.prototype
+  const openFirst = (call: Call, self: unknown, words: never[]) => {
+    // To write nothing opens the document where that is due. The text itself can have scripts.
+    apply(write, self, [])
+    tell(self)
+    return apply(call, self, words)
+  }
+  replace(Document.prototype, 'write', openFirst)
+  replace(Document.prototype, 'writeln', openFirst)
+  replace(Document.prototype, 'open', (call, self, words) => {
+    const opened = apply(call, self, words)
+    tell(self)
+    return opened
+  })
+}
+
+function getterOf(owner: object, name: string): () => unknown {
+  return getOwnPropertyDescriptor(owner, name)!.get!
 }
 
 /** Chromium refuses these to every site in a pane. Without them, sites use a field for files and a download. */
@@ -106,11 +142,11 @@ function askForKeys(world: World, wish: (text: string) => void): void {
 /** Many sites close what they print as soon as the call returns, so that the answer has to be there by then. */
 function askToPrint(world: World, wish: (text: string) => void): void {
   const { print, prompt, top, navigator, UserActivation } = world
-  const isActive = Object.getOwnPropertyDescriptor(UserActivation.prototype, 'isActive')?.get
+  const isActive = getterOf(UserActivation.prototype, 'isActive')
   let hasAsked = false
   const ask = (printed: unknown) => {
     // A new document may have been opened by a press. Later there is nothing to ask without one.
-    if (hasAsked && !apply(isActive!, navigator.userActivation, [])) return
+    if (hasAsked && !apply(isActive, navigator.userActivation, [])) return
     hasAsked = true
     // Chromium ends when a question is answered whose process has gone, which is easy for frames of other sites.
     const answer = isOwn(top) ? apply(prompt, top, [PRINT_QUESTION]) : null

@@ -86,7 +86,6 @@ export class SiteLoading {
     this.#hasAborted = hasAborted
     const { session, info } = page
     const isPage = (frameId: string) => frameId === info.targetId
-    session.send('Page.setLifecycleEventsEnabled', { enabled: true })
     session.on('Page.frameRequestedNavigation', ({ frameId, reason, disposition }) => {
       if (isPage(frameId) && disposition === 'currentTab') this.#isSending = reason === 'formSubmissionPost'
     })

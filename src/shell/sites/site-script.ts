@@ -72,14 +72,15 @@ export class SiteScript {
 
   /** The page itself, or a frame that runs in a process of its own. */
   watch({ session, info, ended }: Target): void {
-    session.on('Page.frameAttached', ({ frameId }) => this.#enter(session, frameId))
-    session.on('Page.frameNavigated', ({ frame }) => this.#enter(session, frame.id))
+    // No navigation is told of where a script's address or a style sheet puts another document in place of the first.
+    session.on('Page.lifecycleEvent', ({ frameId, name }) => name === 'init' && this.#enter(session, frameId))
     session.on('Page.frameDetached', ({ frameId, reason }) => reason === 'remove' && this.#forget(frameId))
     session.on('Runtime.bindingCalled', ({ payload }) => {
       const signed = readReport<SignedReport>(payload)
       if (signed) this.#hear(signed.frame, signed.report)
     })
     session.send('Page.enable')
+    session.send('Page.setLifecycleEventsEnabled', { enabled: true })
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       worldName: WORLD,
       source: this.#source(),
