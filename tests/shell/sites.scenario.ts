@@ -180,6 +180,19 @@ test('a load is over in a popup that has only just been opened, too', async () =
   }
 })
 
+test('a popup is followed whatever its opener has written into it by then', async () => {
+  app.output = ''
+  await site.click('body')
+  await site.evaluate(`{
+    const { document } = open('')
+    document.write('<title>Written</title><p id="siteShell">')
+    document.close()
+  }`)
+  const popup = () => events().find(({ type }) => type === 'popup')?.page as number
+  await expect.poll(async () => popup() && (await state(popup())).title).toBe('Written')
+  await on(popup(), 'close')
+})
+
 test('only real keys count, and the site never sees those that are taken', async () => {
   await load('/keys')
   await on(id, 'rules', { keys: [{ stroke: 'Ctrl+F', name: 'find' }] })

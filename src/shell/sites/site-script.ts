@@ -239,7 +239,7 @@ export class SiteScript {
   }
 
   #source(): string {
-    return `if (!globalThis.siteShell) {
+    return `if (!Object.hasOwn(globalThis, 'siteShell')) {
       ${this.#setupAssignment()};
       ${reportWordAssignment}
       globalThis.sitePresets = ${JSON.stringify(pageScript.presets)};
