@@ -539,14 +539,22 @@ test('presses hit what they are meant for, in frames as well, and never count as
 
 test('what the user has copied stays, whatever an agent presses in a page', async () => {
   const copies = {
-    Modern: `navigator.clipboard.writeText('of the page').catch(() => {})`,
+    Modern: `borrowed('of the page').catch(() => navigator.clipboard.writeText('of the page')).catch(() => {})`,
     Older: `Promise.resolve((field.select(), document.execCommand('copy')))`,
   }
   const buttons = Object.entries(copies).map(
     ([name, copy]) =>
       `<button onclick="${copy}.then(() => { globalThis.tried = '${name}' })">${name}</button>`,
   )
-  await show('/copies', `<input id="field" value="of the page">${buttons.join('')}`)
+  // Neither what the site replaces nor the call of another window changes that.
+  const tricks = `<script>
+    CustomEvent = class extends Event {}
+    function borrowed(text) {
+      const { Clipboard } = document.body.appendChild(document.createElement('iframe')).contentWindow
+      return Clipboard.prototype.writeText.call(navigator.clipboard, text)
+    }
+  </script>`
+  await show('/copies', `<input id="field" value="of the page">${buttons.join('')}${tricks}`)
   await window.setClipboardText('of the user')
   for (const name of Object.keys(copies)) {
     await browser('click', { ref: await refOf(name) })

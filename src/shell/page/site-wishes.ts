@@ -3,7 +3,8 @@
  * before them. Others Chromium refuses without a word, or does not say which device they are about, so the shell is
  * told of them. Nothing is decided here.
  *
- * The site may replace whatever it can reach, so what carries a call of Chromium's is taken before it begins.
+ * The site may replace whatever it can reach, so what carries a call of Chromium's is taken before it begins. A popup is
+ * prepared later, and so without lists, since the site may have replaced how they are read, too.
  */
 import type { BrowserPermission } from '../../domain/browser/site-info'
 import { answerEvent, OPENING_EVENT, PRINT_QUESTION, WISH_EVENT } from './site-report'
@@ -31,7 +32,7 @@ function prepare(world: World): void {
   if (!apply(includes, apply(textOf, world.print, []), ['print'])) return
   const { dispatchEvent } = world
   const wish = (detail: string) =>
-    apply(dispatchEvent, world, [new CustomEvent(WISH_EVENT, { detail, cancelable: true })])
+    apply(dispatchEvent, world, [new Message(WISH_EVENT, { detail, cancelable: true })])
   hideFilePickers(world)
   followRights(world, wish)
   askForKeys(world, wish)
@@ -91,7 +92,9 @@ function getterOf(owner: object, name: string): () => unknown {
 
 /** Chromium refuses these to every site in a pane. Without them, sites use a field for files and a download. */
 function hideFilePickers(world: World): void {
-  for (const kind of ['OpenFile', 'SaveFile', 'Directory']) deleteProperty(world, `show${kind}Picker`)
+  deleteProperty(world, 'showOpenFilePicker')
+  deleteProperty(world, 'showSaveFilePicker')
+  deleteProperty(world, 'showDirectoryPicker')
 }
 
 function followRights(
@@ -164,13 +167,15 @@ function askToPrint(world: World, wish: (text: string) => void): void {
 }
 
 /** The answer is there at once. What copies by an older way is seen by its event. */
-function askToCopy(world: World, mayDo: (text: string) => boolean): void {
-  for (const name of ['write', 'writeText'] as const) {
-    replace(world.Clipboard?.prototype, name, (call, self, words) => {
-      if (mayDo('copy')) return apply(call, self, words)
-      return Promise.reject(new DOMException('Write permission denied.', 'NotAllowedError'))
-    })
+function askToCopy({ Clipboard, navigator }: World, mayDo: (text: string) => boolean): void {
+  const { clipboard } = navigator
+  const ask = (call: Call, self: unknown, words: never[]) => {
+    // Who has pressed something in another window is not known here.
+    if (self === clipboard && mayDo('copy')) return apply(call, self, words)
+    return Promise.reject(new DOMException('Write permission denied.', 'NotAllowedError'))
   }
+  replace(Clipboard?.prototype, 'write', ask)
+  replace(Clipboard?.prototype, 'writeText', ask)
 }
 
 /**
