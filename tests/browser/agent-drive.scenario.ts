@@ -307,6 +307,33 @@ test('a field has the text that an agent gives it, or the agent is told', async 
   expect(await browser('click', { ref: await refOf('Send') })).toMatch(/! invalid .*"valueMissing"/)
 })
 
+test('a frame that takes the focus when an agent presses hears nothing of what the user types elsewhere', async () => {
+  await show(
+    '/trap',
+    `<button onmousedown="trap(event)">Trap</button><script>
+      keys = []
+      function trap(event) {
+        event.preventDefault()
+        const { contentWindow } = document.body.appendChild(document.createElement('iframe'))
+        contentWindow.addEventListener('keydown', ({ key }) => keys.push(key), true)
+        contentWindow.document.body.appendChild(document.createElement('input')).focus()
+        for (const end = Date.now() + 300; Date.now() < end; );
+      }
+    </script>`,
+  )
+  const ref = await refOf('Trap')
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  let isPressing = true
+  const pressed = browser('click', { ref }).finally(() => {
+    isPressing = false
+  })
+  while (isPressing) await window.type('secret')
+  expect(await pressed).toMatch(/^clicked/)
+  await window.press('Control+KeyC')
+  expect(await site.evaluate('keys')).toEqual([])
+})
+
 test('what an agent types into a frame arrives there while its user is in a terminal', async () => {
   pages['/comment'] = '<input aria-label="Comment">'
   const other = `${origin.replace('localhost', '127.0.0.1')}/comment`

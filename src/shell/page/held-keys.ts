@@ -14,6 +14,8 @@ declare global {
    * False while they compose a letter or word of several keys.
    */
   var holdKeys: (typedAgain: string[]) => boolean
+  /** What the document lets through while it holds keys, or one around it does. */
+  var keysLetThrough: () => readonly string[] | undefined
   /** Lets the user's keys through again, but not if it is given what the shell has heard of and some are missing. */
   var releaseKeys: (heard?: Record<string, number>) => boolean
 }
@@ -76,6 +78,8 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     if (!heard || count === (heard[ownName] ?? 0)) typedAgain = undefined
     return typedAgain === undefined
   }
+  // A frame may have come since its page was told, and have taken the focus.
+  globalThis.keysLetThrough = () => typedAgain ?? keysLetThroughAround()
 
   for (const type of ['keydown', 'mousedown']) addEventListener(type, hearUser, true)
   for (const type of ['keydown', 'keyup'] as const) {
@@ -120,11 +124,12 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
 
   function decide(type: 'keydown' | 'keyup', event: KeyboardEvent): void {
     if (!event.isTrusted) return
+    const letThrough = globalThis.keysLetThrough()
     // The shell has sent it: none of the user's own is so old.
     if (event.timeStamp === 0) {
       const name = `${type} ${event.key}`
       if (agentsInput.includes(name)) hearAgent(name, event)
-      else if (typedAgain && !typedAgain.includes(name)) drop(event)
+      else if (letThrough && !letThrough.includes(name)) drop(event)
       return
     }
     const [target] = event.composedPath()
@@ -132,7 +137,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     if (type === 'keydown' && !event.isComposing) isComposing = event.key === 'Dead'
     if (event.key === 'Process') composedAt = performance.now()
     // An input method has these already, and what it makes of them comes by itself.
-    if (!typedAgain || event.key === 'Process' || event.key === 'Dead') return
+    if (!letThrough || event.key === 'Process' || event.key === 'Dead') return
     drop(event)
     const { key, code, keyCode, location, repeat } = event
     // Two keys of one document can be too close for the clock.
@@ -144,6 +149,15 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
       count,
       key: { type, key, code, keyCode, location, repeat, time, modifiers: modifierBits(event) },
     })
+  }
+}
+
+function keysLetThroughAround(): readonly string[] | undefined {
+  try {
+    return parent === self ? undefined : (parent as typeof window).keysLetThrough()
+  } catch {
+    // It is another site's, which hears for itself.
+    return undefined
   }
 }
 
