@@ -7,27 +7,42 @@ import { PROFILE } from '../driver/installed-pages'
 import { chromiumProcesses } from '../driver/processes'
 import { call, launchTestApp } from './test-app'
 
-test('Chromium comes back with its windows once, and ends the application the second time', async () => {
+test('Chromium comes back with its windows however often somebody ends it, and once when it fails', async () => {
   const app = await launchTestApp()
   const window = await app.mainWindow()
   await call(window, 'openWindow')
   await app.windows(2)
-  process.kill(chromiumOf(app)!, 'SIGKILL')
-  await expect.poll(() => chromiumOf(app)).toBeUndefined()
+  const end = async (signal: NodeJS.Signals) => {
+    const chromium = chromiumOf(app)!
+    process.kill(chromium, signal)
+    await expect.poll(() => chromiumOf(app)).not.toBe(chromium)
+  }
+  await end('SIGSEGV')
+  await app.windows(2)
+  await end('SIGTERM')
+  // While its windows are still coming up.
+  await app.windows(1)
+  await end('SIGKILL')
   const [reopened] = await app.windows(2)
   expect(await call(reopened!, 'echo', 'again')).toEqual(['again'])
+  expect(await app.windows()).toHaveLength(2)
 
-  process.kill(chromiumOf(app)!, 'SIGKILL')
+  await end('SIGSEGV')
   expect(await app.exited).toBe(1)
   expect(app.output).toContain('Chromium has ended twice within a minute.')
 })
 
-test('a crashed page is loaded again', async () => {
+test('crashed pages are loaded again, each of them once', async () => {
   const app = await launchTestApp()
-  const window = await app.mainWindow()
-  await window.crash()
-  await window.waitFor('#field')
-  expect(await call(window, 'echo', 'again')).toEqual(['again'])
+  await call(await app.mainWindow(), 'openWindow')
+  const windows = await app.windows(2)
+  for (const window of windows) {
+    await window.crash()
+    await window.waitFor('#field')
+    expect(await call(window, 'echo', 'again')).toEqual(['again'])
+  }
+  await windows[0]!.crash()
+  expect(await app.exited).toBe(1)
 })
 
 test('a window comes up although Escape has stopped its load', async () => {

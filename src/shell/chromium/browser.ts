@@ -17,8 +17,8 @@ export interface Target {
 /** A new page, frame or worker. It waits until all listeners have returned, and obeys what they have sent. */
 export const targetAttached = createEvent<Target>()
 
-/** The browser ended by itself. */
-export const browserDied = createEvent()
+/** The browser has ended unasked: by itself, or by somebody's signal. */
+export const browserDied = createEvent<{ byItself: boolean }>()
 
 let running: Promise<ChromiumProcess> | undefined
 let ending = false
@@ -43,7 +43,7 @@ export type Identify = (userAgent: string, chromiumVersion: string) => BrowserId
 export function startBrowser(settings: ChromiumSettings, identify: Identify): void {
   running = startInProfile(settings, identify)
   running.then(
-    chromium => chromium.ended.then(() => ending || browserDied.emit()),
+    chromium => chromium.ended.then(() => ending || browserDied.emit({ byItself: chromium.hasFailed() })),
     () => {},
   )
 }

@@ -14,6 +14,8 @@ export interface ChromiumProcess {
   readonly protocol: Protocol
   /** Resolves when the process has ended, with its last words. */
   readonly ended: Promise<string>
+  /** Whether it has ended by a fault of its own. */
+  hasFailed(): boolean
   kill(): void
 }
 
@@ -146,6 +148,8 @@ export function startChromium({
       protocol.end()
       return lastWords
     }),
+    // Asked to end by a signal, it leaves with status 0.
+    hasFailed: () => child.exitCode !== 0 && !/^SIG(HUP|INT|KILL|TERM)$/.test(child.signalCode ?? ''),
     kill: () => child.kill('SIGKILL'),
   }
 }
