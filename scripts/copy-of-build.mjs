@@ -29,6 +29,6 @@ function removeUnusedCopies(checkout) {
   if (status !== 0) return
   for (const name of readdirSync(checkout).filter(name => name.startsWith('dist-'))) {
     const copy = join(checkout, name)
-    if (!stdout.includes(join(copy, 'app/core/start.js'))) rmSync(copy, { recursive: true })
+    if (!stdout.includes(join(copy, 'app/core'))) rmSync(copy, { recursive: true })
   }
 }

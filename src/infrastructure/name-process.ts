@@ -5,8 +5,8 @@ import { writeFileSync } from 'node:fs'
  * `pkill -f node`, which would take the application and all terminals along. So what runs our programs stands neither in
  * their names nor in their command lines, by which they are still found. A Mac lets no process change these.
  */
-export function nameProcess(name: string): void {
+export function nameProcess(name: string, commandLine = process.argv.slice(1).join(' ')): void {
   if (process.platform !== 'linux') return
-  process.title = process.argv.slice(1).join(' ')
+  process.title = commandLine
   writeFileSync('/proc/self/comm', name)
 }

@@ -20,7 +20,8 @@ async function start(): Promise<void> {
   await runApplication(dataFolder, pages, words)
 }
 
-nameProcess('quillfen')
+// Many projects have a start.js, and the further words may name one. Its user ends what runs there by such names.
+nameProcess('quillfen', import.meta.dirname)
 // The loader of this module has started the threads. Programs that are started from here get their own number.
 delete process.env.UV_THREADPOOL_SIZE
 // One fault must not cost the user every window.

@@ -60,7 +60,7 @@ test('after the keeper was killed, every pane has a new shell in its folder', as
   await vi.waitFor(async () => expect(await folder()).toBe(`${service.home}/there`), SOON)
 
   // On a full disk a file that is written anew would be lost, and no shell could start.
-  const shellFile = join(servicePaths(service.home).run, 'shell-files/start.bash')
+  const shellFile = join(servicePaths(service.home).run, 'init-files/start.bash')
   const { mtimeMs } = statSync(shellFile)
   for (const pid of keepersIn(service.home)) process.kill(pid, 'SIGKILL')
   await vi.waitFor(

@@ -57,8 +57,9 @@ test('a lost service comes back by itself with its terminals and leaves the keyb
   await window.waitFor('.terminal-native-input:focus')
   const shells = processIds(app, 'start.bash')
   expect(shells).toHaveLength(1)
-  // Else `pkill -f node`, meant for a server that hangs, would end everything.
-  expect(processIds(app, '/node ')).toEqual([])
+  // Else `pkill -f node`, meant for a server that hangs, would end everything, and so would the names of usual scripts.
+  const commands = processesWith(`HOME=${app.home}`).map(({ command }) => command)
+  expect(commands.filter(command => /\/node |run.sh|start.js/.test(command))).toEqual([])
 
   process.kill(processIds(app, 'quilfen-service.js')[0]!, 'SIGKILL')
   await window.waitFor('.connection-card', 'This Mac is offline')

@@ -132,7 +132,7 @@ test('a pane that comes to the front draws on the canvas of the one that has gon
 
 test('no program keeps anything of a closed tab', async () => {
   const programs: Session[] = []
-  for (const name of ['core/start.js', 'quilfen-service.js run', 'run-keeper.js'])
+  for (const name of ['app/core', 'quilfen-service.js run', 'run-keeper.js'])
     programs.push(await inspect(name))
   const openAndClose = async () => {
     await window.press('Meta+KeyT')

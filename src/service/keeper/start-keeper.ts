@@ -9,7 +9,8 @@ import { Keeper } from './terminals/keeper'
 export async function startKeeper(socketPath: string): Promise<{ ended: Promise<void> } | undefined> {
   const server = await listenAlone(socketPath)
   if (!server) return undefined
-  const keeper = new Keeper(join(dirname(socketPath), 'shell-files'))
+  // All shells have this name in their command lines. With "run/sh" in it, `pkill -9 -f run.sh` would end them.
+  const keeper = new Keeper(join(dirname(socketPath), 'init-files'))
   const codec = new KeeperCodec()
   const sockets = new Set<Socket>()
   const ended = new Promise<void>(resolve => server.on('close', resolve))
