@@ -17,6 +17,7 @@ import { serveMenuBar } from './front'
 import { launchBrowser } from './launch'
 import { serveNotices } from './notices/notices'
 import { leaveFolder } from './single-instance'
+import { guardKeyboards } from './sites/lent-keyboard'
 import { serveSites } from './sites/open-sites'
 import { createEvent } from './subscription'
 import {
@@ -61,6 +62,7 @@ export function serveWindows(name: string, pages: string): void {
   serveNotices({ name, iconPath: join(pages, 'icon.svg') })
   serveMenuBar()
   serveSites()
+  guardKeyboards()
   closeWanted.on(closeOrQuit)
   closedUnasked.on(bringBackLast)
   recoverFromDeaths(launchBrowser)

@@ -119,24 +119,33 @@ test('a question beside a terminal waits for a press before it gets the keyboard
   expect(await site.evaluate('answer')).toBe('me')
 })
 
-test('a busy page that the pointer has passed gets nothing of what is typed after a press in the terminal', async () => {
+test.each([
+  ['busy page', ''],
+  // Chromium asks such a page where the pointer is, and holds up every press until it answers.
+  ['busy page that covers its frame', 'position: fixed; inset: 200px 0 0; width: 100%; height: 100%'],
+])('a %s gets nothing of what is typed after a press in the terminal', async (name, style) => {
   const frame = `http://127.0.0.1:${origin.split(':')[1]}/frame`
   await site.evaluate(`new Promise(resolve => {
     got = []
     addEventListener('keydown', ({ key }) => got.push(key))
-    document.body.append(Object.assign(document.createElement('iframe'), { src: '${frame}', onload: resolve }))
+    const [frame, cover] = ['iframe', 'div'].map(tag => document.createElement(tag))
+    Object.assign(frame, { src: '${frame}', onload: resolve, style: '${style}' })
+    cover.style = 'position: fixed; bottom: 0; width: 9px; height: 9px; will-change: transform'
+    document.body.append(frame, cover)
   })`)
   await site.click('button')
   await site.waitUntil('document.hasFocus()')
   await site.evaluate(`void setTimeout(() => { for (const end = Date.now() + 2000; Date.now() < end; ); })`)
   const passed = window.pointer('mouseMoved', await middleOf('controlledframe'))
   const pressed = window.pointer('mousePressed', await middleOf('.terminal-pane'))
-  await window.type('echo more words > beside')
+  // As long as a hand needs from there to the keys.
+  await new Promise(resolve => setTimeout(resolve, 700))
+  const file = name.replaceAll(' ', '-')
+  await Promise.all([...`touch ${file}`].map(letter => window.type(letter)))
   await Promise.all([passed, pressed])
   await window.pointer('mouseReleased', await middleOf('.terminal-pane'))
   await window.press('Enter')
-  const beside = join(app.home, 'beside')
-  await expect.poll(() => existsSync(beside) && readFileSync(beside, 'utf8')).toBe('more words\n')
+  await expect.poll(() => existsSync(join(app.home, file))).toBe(true)
   expect(await site.evaluate('got')).toEqual([])
 })
 

@@ -10,10 +10,10 @@ declare global {
   /** How much of it has come here. */
   var countAgentsInput: () => number
   /**
-   * From now on the document holds back every key that the user presses, and lets those through that are typed again.
-   * False while they compose a letter or word of several keys.
+   * From now on, or since the time given, the document holds back every key that the user presses, and lets those through
+   * that are typed again. False while they compose a letter or word of several keys.
    */
-  var holdKeys: (typedAgain: string[]) => boolean
+  var holdKeys: (typedAgain: string[], since?: number) => boolean
   /** What the document lets through while it holds keys, or one around it does. */
   var keysLetThrough: () => readonly string[] | undefined
   /** Lets the user's keys through again, but not if it is given what the shell has heard of and some are missing. */
@@ -32,6 +32,7 @@ let agentsInput: string[] = []
 let heardInput = 0
 let isInOrder = false
 let typedAgain: string[] | undefined
+let heldSince = 0
 const agentEvents = new WeakSet<Event>()
 let agentActedAt = Number.NEGATIVE_INFINITY
 
@@ -70,8 +71,9 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     return isInOrder
   }
   globalThis.countAgentsInput = () => heardInput
-  globalThis.holdKeys = keys => {
+  globalThis.holdKeys = (keys, since = 0) => {
     typedAgain = keys
+    heldSince = since
     return !isComposing && performance.now() - composedAt > COMPOSING_PAUSE_MS
   }
   globalThis.releaseKeys = heard => {
@@ -138,10 +140,12 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     if (event.key === 'Process') composedAt = performance.now()
     // An input method has these already, and what it makes of them comes by itself.
     if (!letThrough || event.key === 'Process' || event.key === 'Dead') return
+    const typedAt = wallTimeOf(event)
+    if (typedAt < heldSince) return
     drop(event)
     const { key, code, keyCode, location, repeat } = event
     // Two keys of one document can be too close for the clock.
-    time = Math.max(time, wallTimeOf(event))
+    time = Math.max(time, typedAt)
     count += 1
     report({
       type: 'held',

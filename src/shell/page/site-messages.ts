@@ -26,6 +26,10 @@ export interface SiteActions {
   returnKeyboard(): Promise<void>
   /** The user has turned to the site, and the keyboard returns nowhere else. */
   keepKeyboard(): Promise<void>
+  /** Takes the user's own keyboard away for a moment. */
+  withholdKeyboard(): void
+  /** Gives it back, unless they have turned elsewhere. Whether the site has it then. */
+  restoreKeyboard(): Promise<boolean>
   /** The site has the keyboard, which Chromium tells the page around it only in passing. */
   noteKeyboard(): void
   /** Asks the user whether the site may save more files than they have pressed for. */

@@ -2,14 +2,15 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { NO_ANSWER } from '../../domain/browser-automation/browser-command'
 import { InTurn } from '../../domain/in-turn'
 import type { AppWindow } from '../app-window'
+import type { Target } from '../chromium/browser'
 import { inTime } from '../in-time'
 import type { HeldKey, HeldReport } from '../page/frame-report'
 import type { PageInput } from '../page-tools'
 import { createEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { openSites } from './open-sites'
-import { typedAgain } from './sent-key'
-import type { SitePage } from './site-page'
+import { NOTHING, typedAgain } from './sent-key'
+import { type SitePage, sitesChanged } from './site-page'
 
 /** A key that nobody has, and that stands for nothing. Whoever holds it back has the keyboard. */
 const PROBE = { type: 'keyUp', key: 'F24', code: 'F24', windowsVirtualKeyCode: 135 } as const
@@ -20,6 +21,10 @@ const SITE_LIMIT_MS = 1000
 /** The window's own page is busy at times, and no key may overtake another then. */
 const WINDOW_LIMIT_MS = 10_000
 const LONGEST_LOAN_MS = 2000
+/** Nobody goes to something else, presses it and types there in less time. */
+const NEXT_PRESS_MS = 200
+/** A page that is not busy, and Chromium with a press, need a few milliseconds. */
+const BUSY_MS = 30
 const COMPOSING_LIMIT_MS = 5000
 const COMPOSING_PAUSE_MS = 50
 
@@ -35,9 +40,18 @@ export async function withKeyboard(
   use: () => Promise<void>,
   marker: PageInput,
 ): Promise<void> {
-  const keyboard = keyboards.get(page.window) ?? new LentKeyboard(windowOf(page.window))
-  keyboards.set(page.window, keyboard)
-  await keyboard.lend(page, use, marker)
+  await keyboardOf(page.window).lend(page, use, marker)
+}
+
+/** From now on no site gets what its user types after a press elsewhere, however long Chromium holds that up. */
+export function guardKeyboards(): void {
+  sitesChanged.on(page => void keyboardOf(page.window).guard())
+}
+
+function keyboardOf(window: AppWindow): LentKeyboard {
+  const keyboard = keyboards.get(window) ?? new LentKeyboard(windowOf(window))
+  keyboards.set(window, keyboard)
+  return keyboard
 }
 
 /** Settles when keys reach the page, or a list that it has opened. */
@@ -51,8 +65,9 @@ class LentKeyboard {
   readonly #window: ApplicationWindow
   readonly #turns = new InTurn()
   readonly #probed = createEvent<object | undefined>()
-  /** How many loans are still to come. */
+  /** How many turns are still to come. */
   #waiting = 0
+  #isGuarded = false
   /** The window and the sites that the present loans have told to hold keys. */
   readonly #holding = new Set<object>()
   #held: HeldKey[] = []
@@ -69,22 +84,72 @@ class LentKeyboard {
 
   /** Settles when the page has been used. The user's keys may still be on their way back then. */
   lend(page: SitePage, use: () => Promise<void>, marker: PageInput): Promise<void> {
-    this.#waiting += 1
     return new Promise((resolve, reject) => {
-      void this.#turns.run(async () => {
-        this.#waiting -= 1
-        const stopFocus = this.#keepWindowFocused()
-        const stopPresses = page.presses.byUser(({ type }) => type === 'mouseDown' && page.keepKeyboard())
+      void this.#takeTurn(page, async () => {
         const used = this.#lendNow(page, use)
         await used.catch(() => {})
         const heardOut = this.#hearOut(page, marker)
         used.then(resolve, reject)
         await heardOut
-        await this.#giveBack(page)
-        if (this.#waiting === 0) this.#endHolding()
-        stopPresses()
-        stopFocus()
       })
+    })
+  }
+
+  /**
+   * Where something lies over a frame of another site, Chromium asks the page around that frame where the pointer is.
+   * While that is busy, every press in the window waits, but no key does. So the site has no keyboard then.
+   */
+  async guard(): Promise<void> {
+    if (this.#isGuarded) return
+    this.#isGuarded = true
+    for (;;) {
+      const [page] = this.#sitesWithKeyboard()
+      const around = this.#processesAroundFrames()
+      if (!page || around.size === 0) break
+      if ((await isAnyBusy(around)) && (await this.#arePressesHeldUp()))
+        await this.#takeTurn(page, () => this.#withhold(page))
+      await sleep(NEXT_PRESS_MS)
+    }
+    this.#isGuarded = false
+  }
+
+  async #withhold(page: SitePage): Promise<void> {
+    this.#holding.add(this.#window)
+    await this.#window.runInFrames(holdingCode([]))
+    // A press may give the keyboard back to the site before the keys that are held here.
+    void this.#runInPage(page, `holdKeys([], ${Date.now()})`)
+    await page.withholdKeyboard()
+    while (await this.#arePressesHeldUp());
+    await this.#runInPage(page, '0')
+    await page.restoreKeyboard()
+  }
+
+  /** Those that Chromium may ask where the pointer is. */
+  #processesAroundFrames(): Set<Target> {
+    const shown = [...openSites].filter(({ window, isShown }) => window === this.#window && isShown)
+    return new Set(shown.flatMap(site => [...site.processes.all]).flatMap(({ parent }) => parent ?? []))
+  }
+
+  /** Whether Chromium is late with what the user presses, and not the window's own page. */
+  async #arePressesHeldUp(): Promise<boolean> {
+    const sent = this.#window.target?.session.send('Input.dispatchMouseEvent', NOTHING)
+    const passed = Promise.allSettled([sent])
+    await this.#window.runInFrames('0')
+    return !(await inTime(passed, BUSY_MS))
+  }
+
+  async #takeTurn(page: SitePage, use: () => Promise<void>): Promise<void> {
+    this.#waiting += 1
+    await this.#turns.run(async () => {
+      this.#waiting -= 1
+      const stopFocus = this.#keepWindowFocused()
+      const stopPresses = page.presses.byUser(({ type }) => type === 'mouseDown' && page.keepKeyboard())
+      // The page may close meanwhile, and its user types on.
+      await use().catch(() => {})
+      await this.#giveBack(page)
+      if (this.#waiting === 0) this.#endHolding()
+      stopPresses()
+      stopFocus()
     })
   }
 
@@ -211,6 +276,12 @@ class LentKeyboard {
   #sitesWithKeyboard(): SitePage[] {
     return [...openSites].filter(site => site.window === this.#window && site.state.focused)
   }
+}
+
+/** Input would make Chromium draw, and this does not. */
+async function isAnyBusy(processes: ReadonlySet<Target>): Promise<boolean> {
+  const answers = [...processes].map(({ session }) => session.send('Runtime.evaluate', { expression: '0' }))
+  return !(await inTime(Promise.allSettled(answers), BUSY_MS))
 }
 
 /** A page that opens a dialog answers no more, and its user needs the keyboard. */

@@ -4,6 +4,9 @@ import type { HeldKey } from '../page/frame-report'
 
 type KeyEvent = Protocol.Input.DispatchKeyEventRequest
 
+/** No button of the mouse is let go of. A page hears nothing of that. */
+export const NOTHING = { type: 'mouseReleased', x: 0, y: 0, button: 'none' } as const
+
 const [ALT, META, SHIFT] = [1, 4, 8]
 
 /** With Command. */

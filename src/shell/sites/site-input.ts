@@ -7,7 +7,7 @@ import type { PageInput } from '../page-tools'
 import type { On } from '../subscription'
 import { untilSent, untilTypedInto, withKeyboard } from './lent-keyboard'
 import type { ScriptWorld } from './script-world'
-import { sentKey } from './sent-key'
+import { NOTHING, sentKey } from './sent-key'
 import type { SitePage } from './site-page'
 import type { SiteDocument } from './site-script'
 
@@ -16,8 +16,6 @@ const FOCUS_LIMIT_MS = 2000
 const EVENTS_AT_ONCE = 20
 const MOST_TRIES = 20
 const LOST_FOCUS = 'The field has lost the focus. Inspect the page again.'
-/** No button is let go of. A page hears nothing of that. */
-const NOTHING: PageInput = ['Input.dispatchMouseEvent', { type: 'mouseReleased', x: 0, y: 0, button: 'none' }]
 
 type KeyEvent = Protocol.Input.DispatchKeyEventRequest
 
@@ -63,7 +61,7 @@ export function createSiteInput(page: SitePage): SiteInput {
       const { result } = await focused.world.run(`takeAgentsInput(${names})`)
       const send = result.value === true ? sendCounted : sendUncounted
       if (focused.session !== session && !events.some(isTab)) await send(focused, events)
-      else await withKeyboard(page, () => send(focused, events), NOTHING)
+      else await withKeyboard(page, () => send(focused, events), ['Input.dispatchMouseEvent', NOTHING])
     })
   }
 

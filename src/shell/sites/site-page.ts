@@ -41,6 +41,9 @@ const LATER = 'new_background_tab'
 /** As documents number them. */
 const MOUSE_BUTTONS = ['left', 'middle', 'right', 'back', 'forward'] as const
 
+/** A site has got the keyboard, has come into view, or shows a frame of another site. */
+export const sitesChanged = createEvent<SitePage>()
+
 let lastId = 0
 
 /** One site in a browser pane: an element in the window's page, and the page of Chromium that it shows. */
@@ -51,6 +54,7 @@ export class SitePage implements BrowserPage {
   /** What the window's page knows the element by. */
   key = ''
   readonly target: Target
+  isShown = false
   /** Comes with what settles when Chromium has let go of it, too. */
   readonly ended = createEvent<Promise<unknown>>()
   readonly keepPainting = createHold(painting => this.#style({ painting }))
@@ -144,6 +148,7 @@ export class SitePage implements BrowserPage {
   watchFrame(target: Target): void {
     if (target !== this.target) this.#script.watch(target)
     this.processes.add(target)
+    sitesChanged.emit(this)
     this.fileChoosers.watch(target)
     this.#pdfPrints.watch(target)
     target.session.on('Page.frameStartedNavigating', ({ url }) => void this.followMailLink(url))
@@ -230,8 +235,10 @@ export class SitePage implements BrowserPage {
   }
 
   show(on: boolean): void {
+    this.isShown = on
     if (on) this.#opener = undefined
     this.#style({ shown: on })
+    sitesChanged.emit(this)
   }
 
   focus(): void {
@@ -246,6 +253,16 @@ export class SitePage implements BrowserPage {
   /** Moves the keyboard here, or back to where it was. */
   async moveKeyboard(to: 'site' | 'user'): Promise<void> {
     await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')
+  }
+
+  /** Takes its user's own keyboard away for a moment. */
+  async withholdKeyboard(): Promise<void> {
+    await this.#ask('withholdKeyboard')
+  }
+
+  /** Gives it back, unless they have turned elsewhere. */
+  async restoreKeyboard(): Promise<void> {
+    if (await this.#ask('restoreKeyboard')) this.#follow(true)
   }
 
   /** Its user has pressed something here, wherever the keyboard was before. */
@@ -498,6 +515,7 @@ export class SitePage implements BrowserPage {
     this.#windowAround.followSiteFocus(this, hasFocus)
     if (!hasFocus) return
     void this.#ask('noteKeyboard')
+    sitesChanged.emit(this)
     this.#tell({ type: 'focus' })
   }
 

@@ -25,6 +25,7 @@ import {
   noteSite,
   returnKeyboard,
   returnToSite,
+  takeFromSite,
   usersKeyboardFrom,
 } from './users-keyboard'
 
@@ -44,6 +45,7 @@ export class SiteElement implements SiteActions {
   readonly #openPopup: (event: NewWindowEvent) => string
   readonly #mayPrint: () => Promise<boolean>
   #stopAnswering = () => {}
+  #restoreKeyboard = async () => {}
   #logins: BrowserLoginPopup | undefined
   #hasAborted = false
   #host = ''
@@ -127,6 +129,22 @@ export class SiteElement implements SiteActions {
 
   keepKeyboard(): Promise<void> {
     return giveUsersKeyboard(this.frame)
+  }
+
+  withholdKeyboard(): void {
+    const holder = element('i', { tabIndex: -1 })
+    this.#box.append(holder)
+    const returnKeyboard = takeFromSite(holder)
+    this.#restoreKeyboard = async () => {
+      const isLeft = usersKeyboardFrom(holder) !== 'here'
+      holder.remove()
+      if (!isLeft) await returnKeyboard()
+    }
+  }
+
+  async restoreKeyboard(): Promise<boolean> {
+    await this.#restoreKeyboard()
+    return usersKeyboardFrom(this.#box) === 'here'
   }
 
   noteKeyboard(): void {
