@@ -10,7 +10,12 @@ const ROOMS: Record<string, readonly string[]> = {
   generated: [],
   locales: ['domain'],
   infrastructure: ['domain', 'generated'],
-  shell: ['domain', 'infrastructure/ask-disk', 'infrastructure/temporary-folder'],
+  shell: [
+    'domain',
+    'infrastructure/ask-disk',
+    'infrastructure/node-program',
+    'infrastructure/temporary-folder',
+  ],
   main: ['domain', 'generated', 'locales', 'infrastructure', 'shell'],
   bridges: ['domain', 'shell/page'],
   renderer: ['domain', 'locales', 'type bridges'],
