@@ -17,6 +17,8 @@ export interface PartitionDetour {
   wayTo(host: string, port: number): Promise<MachineWay>
 }
 
+const RESTART_PAUSE_MS = 100
+
 const logins = new Map<string, ProxyLogin>()
 const failures = new Map<string, ConnectionFailure>()
 const routed = new Map<number, () => void>()
@@ -51,7 +53,8 @@ export function startProxy(): Promise<number> {
       // No connection is left over any route.
       for (const settle of routed.values()) settle()
       routed.clear()
-      if (port) void startProxy()
+      // One that could not even start would keep the computer busy.
+      if (port) setTimeout(startProxy, RESTART_PAUSE_MS)
       else reject(new Error('The proxy for sites has ended.'))
     })
     child.on('message', (news: ProxyNews) => {

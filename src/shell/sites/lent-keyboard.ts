@@ -102,15 +102,18 @@ class LentKeyboard {
   async guard(): Promise<void> {
     if (this.#isGuarded) return
     this.#isGuarded = true
-    for (;;) {
-      const [page] = this.#sitesWithKeyboard()
-      const around = this.#processesAroundFrames()
-      if (!page || around.size === 0) break
-      if ((await isAnyBusy(around)) && (await this.#arePressesHeldUp()))
-        await this.#takeTurn(page, () => this.#withhold(page))
-      await sleep(NEXT_PRESS_MS)
+    try {
+      for (;;) {
+        const [page] = this.#sitesWithKeyboard()
+        const around = this.#processesAroundFrames()
+        if (!page || around.size === 0) break
+        if ((await isAnyBusy(around)) && (await this.#arePressesHeldUp()))
+          await this.#takeTurn(page, () => this.#withhold(page))
+        await sleep(NEXT_PRESS_MS)
+      }
+    } finally {
+      this.#isGuarded = false
     }
-    this.#isGuarded = false
   }
 
   async #withhold(page: SitePage): Promise<void> {
