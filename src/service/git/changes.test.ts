@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { promisify } from 'node:util'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { serveFiles, shell, writeTree } from '../testing/files'
@@ -116,6 +116,15 @@ test('a clone that lacks the committed content of some files counts the lines of
     ])
     await expect(diff('lacking')).rejects.toThrow('lacks the committed content')
   }
+})
+
+test('a repository that names itself as its submodule is listed once', async () => {
+  const { at, changes } = await serveRepository({ file: 'a\n' })
+  // Git itself takes no such name.
+  shell(at('app'), 'git update-index --add --cacheinfo 160000,$(git rev-parse HEAD),!; echo b > file')
+  const index = readFileSync(at('app/.git/index'), 'latin1')
+  writeFileSync(at('app/.git/index'), index.replace('\x01!\0', '\x01.\0'), 'latin1')
+  expect(await changes()).toEqual(['modified file +1 -1', 'submodule . +0 -0'])
 })
 
 test('no program that a repository or its submodule names is run, and no index is written', async () => {

@@ -1,18 +1,25 @@
 import { join } from 'node:path'
+import { containsFilePath } from '../../domain/files/paths'
 import type { GitDiffEntry } from '../../domain/git/git-records'
 import { inPieces } from '../requests/encode-in-turns'
+import { timedOut } from '../requests/failure'
 import { countLines, type LineCounts, OWN_FILES_ONLY } from './count-lines'
 import { recordsOf } from './run-git'
 import { nestedWorktree, type Worktree } from './worktree'
 
 const NESTED_AT_ONCE = 4
+/** By then nobody waits for the list any more, and the next one may have begun. */
+const LONGEST_LISTING_MS = 25_000
 const NO_LINES: LineCounts = { additions: 0, deletions: 0 }
 
 /**
  * What differs from the head commit, new files included. Lines are counted in files that Git follows. The changes in
  * a nested repository come behind its own entry.
  */
-export async function listChanges(worktree: Worktree): Promise<GitDiffEntry[]> {
+export async function listChanges(
+  worktree: Worktree,
+  giveUpAt = Date.now() + LONGEST_LISTING_MS,
+): Promise<GitDiffEntry[]> {
   // A diff alone would also name files that were only touched.
   const [status, lines, index] = await Promise.all([
     worktree.read('status', '--porcelain', '--untracked-files=all', ...OWN_FILES_ONLY),
@@ -33,16 +40,25 @@ export async function listChanges(worktree: Worktree): Promise<GitDiffEntry[]> {
 
   const inNested: GitDiffEntry[][] = []
   for (const paths of inPieces([...nested], NESTED_AT_ONCE)) {
-    const lists = paths.map(path => listNested(worktree, path, changes.delete(path)))
+    if (Date.now() > giveUpAt) throw timedOut()
+    const lists = paths.map(path => listNested(worktree, path, changes.delete(path), giveUpAt))
     inNested.push(...(await Promise.all(lists)))
   }
   return [...changes.values()].concat(inNested.flat())
 }
 
 /** One that is new, or stands at another commit, is a change even with nothing uncommitted in it. */
-async function listNested(around: Worktree, path: string, isChanged: boolean): Promise<GitDiffEntry[]> {
-  const worktree = await nestedWorktree(join(around.root, path))
-  const inside = worktree ? await listChanges(worktree).catch(() => []) : []
+async function listNested(
+  around: Worktree,
+  path: string,
+  isChanged: boolean,
+  giveUpAt: number,
+): Promise<GitDiffEntry[]> {
+  const folder = join(around.root, path)
+  // An index can name any place, also the repository itself, which would be listed without end.
+  const isInside = folder !== around.root && containsFilePath(around.root, folder)
+  const worktree = isInside ? await nestedWorktree(folder) : undefined
+  const inside = worktree ? await listChanges(worktree, giveUpAt).catch(() => []) : []
   if (inside.length === 0 && !isChanged) return []
   const entries = inside.map(entry => ({ ...entry, path: `${path}/${entry.path}` }))
   return [{ path, status: 'submodule', ...NO_LINES }, ...entries]
