@@ -102,6 +102,18 @@ test('a submodule and a bare repository have the worktrees that people see', asy
   expect(await worktreesAt('project')).toEqual(['- project/fix fix'])
 })
 
+test.each(['../../other', '../..', '/'])(
+  'settings that name %s as the folder lead nobody there',
+  async root => {
+    git('', 'init -q app')
+    git('', 'init -q other')
+    const id = await workspaceAt('app')
+    git('app', `config core.worktree ${root}`)
+    const asks = [client.listGitWorktrees(id, false), client.listGitDiffs(id, join(home, 'app'))]
+    for (const ask of asks) await expect(ask).rejects.toThrow('names another folder as its own')
+  },
+)
+
 test('changes are counted against the head commit, also before there is one', async () => {
   git('', 'init -q app')
   writeFileSync(join(home, 'app/old name'), '1\n2\n3\n')

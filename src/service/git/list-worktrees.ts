@@ -4,6 +4,7 @@ import { baseName } from '../../domain/files/paths'
 import type { GitWorktreeListing } from '../../domain/git/git-records'
 import { countChanges, NO_CHANGES } from './count-changes'
 import { runGit } from './run-git'
+import { requireOwnRoot } from './worktree'
 import { readWorktreeRecords } from './worktree-records'
 
 /** The repository that the folder belongs to, with its worktrees. Their changes are counted only when asked for. */
@@ -46,5 +47,6 @@ async function placeInRepository(folder: string): Promise<{ currentPath: string;
   const [currentPath = '', gitFolder, commonGitFolder] = answers
     .split('\n')
     .map(path => resolve(realFolder, path))
+  await requireOwnRoot(folder, currentPath)
   return { currentPath, isInMain: gitFolder === commonGitFolder }
 }

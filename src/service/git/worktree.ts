@@ -1,6 +1,6 @@
-import { lstat } from 'node:fs/promises'
+import { lstat, realpath } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { Failure } from '../requests/failure'
+import { Failure } from '../requests/failure'
 import { readFilterSettings } from './filter-settings'
 import { readGit, runGit } from './run-git'
 
@@ -13,23 +13,32 @@ export interface Worktree {
 }
 
 export async function worktreeAround(folder: string): Promise<Worktree> {
-  const [root, gitFolder, head, filters] = await Promise.all([
+  const [root, head, filters] = await Promise.all([
     runGit(folder, 'rev-parse', '--show-toplevel').then(withoutLineEnd),
-    runGit(folder, 'rev-parse', '--absolute-git-dir').then(withoutLineEnd),
     runGit(folder, 'rev-list', '--max-count=1', '--ignore-missing', 'HEAD', '--').then(withoutLineEnd),
     readFilterSettings(folder),
   ])
+  await requireOwnRoot(folder, root)
   const base =
     head || withoutLineEnd(await runGit(folder, 'hash-object', '-t', 'tree', '--no-filters', '/dev/null'))
-  // The configuration can name any folder as the root, also one in which Git would find another configuration.
-  const place = [`--git-dir=${gitFolder}`, `--work-tree=${root}`]
   const read = (...words: string[]) =>
-    readGit(root, [...place, ...filters.usersOnly, ...words]).catch((failure: Failure) => {
+    readGit(root, [...filters.usersOnly, ...words]).catch((failure: Failure) => {
       // A filter's program may be on the PATH of the user's shell, and not on the service's.
       if (failure.code !== 'GIT_FAILED' || filters.none.length === 0) throw failure
-      return readGit(root, [...place, ...filters.none, ...words])
+      return readGit(root, [...filters.none, ...words])
     })
   return { root, base, read }
+}
+
+/**
+ * The settings of a repository can name any folder as its root. Only one in which Git finds the same repository belongs to
+ * it: its user would look into another folder, and change that, without knowing.
+ */
+export async function requireOwnRoot(folder: string, root: string): Promise<void> {
+  if (root === (await realpath(folder))) return
+  const gitFolderOf = (place: string) => runGit(place, 'rev-parse', '--absolute-git-dir').catch(() => '')
+  if ((await gitFolderOf(root)) !== (await gitFolderOf(folder)))
+    throw new Failure('GIT_FAILED', `${folder}: this repository names another folder as its own, ${root}`)
 }
 
 /** Undefined unless a repository of its own starts at exactly this folder, to which no link leads. */
