@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import type { AgentSettings } from '../../src/domain/agents/agent-settings'
@@ -15,6 +15,7 @@ const FILES = {
   'own/neighbour/SKILL.md': '# Neighbour\n',
   'SKILL.md': '# At home\n',
   '.claude/SKILL.md': "# Among the agent's settings\n",
+  'projects/mine/SKILL.md': '# Of another project\n',
 }
 
 let app: DrivenApp
@@ -48,6 +49,8 @@ beforeAll(async () => {
         mkdirSync(dirname(join(home, path)), { recursive: true })
         writeFileSync(join(home, path), text, { mode: 0o755 })
       }
+      mkdirSync(join(home, 'own/.claude'))
+      symlinkSync('../../projects', join(home, 'own/.claude/skills'))
     },
   })
   window = await connectedWindow(app)
@@ -65,6 +68,12 @@ test('deleting a skill leaves what lies beside it, and never the home folder', a
   await fill(codexPaths, '~/own')
   await press('button', 'Save paths')
   await window.waitForGone(codexPaths)
+
+  await window.click('.resource-list .row', 'mine')
+  await press('[aria-label="Delete mine"]')
+  await window.waitFor('.code-block', join(app.home, 'projects/mine'))
+  await window.press('Escape')
+  await window.waitForGone('.code-block')
 
   await window.click('.resource-list .row', 'own')
   await window.waitFor('.resource-text', 'Alone\\ufe01')

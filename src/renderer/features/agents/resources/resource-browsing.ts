@@ -8,6 +8,7 @@ import {
   parseDiscoveryPaths,
 } from '../../../../domain/agents/agent-resources'
 import { shownErrorMessage } from '../../../../domain/error-message'
+import { baseName, childFilePath, parentFolderPath } from '../../../../domain/files/paths'
 import type { SkillDiscoveryPaths } from '../../../../domain/preferences/app-preferences'
 import { t } from '../../../../locales/i18n'
 import { changeMachinePreferences } from '../../../model/preferences/page-preferences'
@@ -83,8 +84,9 @@ export class ResourceBrowsing {
     if (resource) void this.#read(resource)
   }
 
-  askToDelete(deletion: Deletion): void {
-    this.store.setState({ deletion, error: null })
+  async askToDelete(deletion: Deletion): Promise<void> {
+    const path = await realPlace(deletion.path)
+    this.store.setState({ deletion: { ...deletion, path }, error: null })
   }
 
   keep(): void {
@@ -156,6 +158,13 @@ export class ResourceBrowsing {
       if (isSelected()) this.showFailure(failure)
     }
   }
+}
+
+/** What the user is asked about: a project's folder of skills can be a link to where all their projects are. */
+async function realPlace(path: string): Promise<string> {
+  const folder = parentFolderPath(path)
+  const found = await quilfen.statPath(folder).catch(() => undefined)
+  return childFilePath(found?.resolvedPath || folder, baseName(path))
 }
 
 /** A link on the way may lead to a folder that must stay. */
