@@ -219,6 +219,25 @@ test.each([
   },
 )
 
+test.each(['tidy', 'python3 -m tidy'])(
+  "the user's own filter %j takes no program from the folder that it runs in",
+  async filter => {
+    const { at, folder, changes } = await serveRepository({
+      file: 'a\n',
+      '.gitattributes': 'file filter=own',
+    })
+    writeTree(at('app'), { tidy: '#!/bin/sh\ntouch ../ran', 'tidy.py': 'open("../ran", "w")' })
+    shell(
+      at('app'),
+      `chmod +x tidy; touch -t 200101010000 file; git config -f ../../.gitconfig filter.own.clean '${filter}'`,
+    )
+    for (const name of ['PATH', 'PYTHONPATH']) vi.stubEnv(name, `${process.env[name] ?? '/none'}:`)
+    onTestFinished(() => void vi.unstubAllEnvs())
+    expect(await changes()).toEqual(['untracked tidy +0 -0', 'untracked tidy.py +0 -0'])
+    expect(readdirSync(folder)).not.toContain('ran')
+  },
+)
+
 test('an older Git takes no option from a folder whose name has lines of its own', async () => {
   const { client, id, at, folder } = await serveRepository({ file: 'a\n' })
   const refusal = `case "$*" in *'--porcelain -z') echo "error: unknown switch" >&2; exit 129 ;; esac`

@@ -1,5 +1,6 @@
 import { type ExecFileException, execFile } from 'node:child_process'
 import { existsSync } from 'node:fs'
+import { isAbsolute } from 'node:path'
 import { setImmediate as othersHadTheirTurn } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { InTurn } from '../../domain/in-turn'
@@ -27,6 +28,18 @@ const ENVIRONMENT = {
   // A missing object is fetched with the command that the repository names. Older versions know only the second.
   GIT_NO_LAZY_FETCH: '1',
   GIT_ALLOW_PROTOCOL: 'none',
+  // The user's filters run in the folder, where Python would look for its modules first.
+  PYTHONSAFEPATH: '1',
+}
+
+/** Where they find programs and what these load. Many a profile leaves an empty place there, which is the folder again. */
+const LISTS_OF_PLACES = ['PATH', 'LD_LIBRARY_PATH', 'PYTHONPATH', 'PERL5LIB']
+
+function placesOutsideFolder(): [name: string, places: string][] {
+  return LISTS_OF_PLACES.flatMap(name => {
+    const places = process.env[name]?.split(':')
+    return places ? [[name, places.filter(isAbsolute).join(':')]] : []
+  })
 }
 
 /**
@@ -42,7 +55,7 @@ export async function readGit(folder: string, words: string[], longestMs = LONGE
   await starts.run(() => othersHadTheirTurn())
   if (process.platform === 'darwin') await requireDeveloperTools()
   const options = {
-    env: { ...process.env, ...ENVIRONMENT },
+    env: { ...process.env, ...Object.fromEntries(placesOutsideFolder()), ...ENVIRONMENT },
     encoding: 'buffer',
     timeout: longestMs,
     killSignal: 'SIGKILL',
