@@ -25,6 +25,8 @@ export interface AppOptions {
   display?: boolean
   /** The words of the start, such as a folder to open. */
   words?: string[]
+  /** Where that is typed, the home folder when left out. */
+  startedIn?: string
   /** Another core than the product's. */
   program?: string
   chromiumFlags?: string[]
@@ -87,14 +89,21 @@ export class DrivenApp {
 
   /** Starts the core, also again after it has ended. */
   async start(): Promise<void> {
-    const { program = PROGRAM, words = [], display = false, chromiumFlags = [], variables } = this.#options
+    const {
+      program = PROGRAM,
+      words = [],
+      startedIn = this.home,
+      display = false,
+      chromiumFlags = [],
+      variables,
+    } = this.#options
     this.#earlierAddress = debuggingAddress(this.home)
     this.#protocol = undefined
     this.#windows.clear()
     const flags = ['--remote-debugging-port=0', ...(display ? [] : ['--headless=new']), ...chromiumFlags]
     const { DISPLAY, XAUTHORITY } = process.env
     const child = spawn(process.execPath, [program, ...words], {
-      cwd: this.home,
+      cwd: startedIn,
       env: {
         ...testEnvironment(this.home),
         ...(display && { DISPLAY, XAUTHORITY }),

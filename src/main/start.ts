@@ -1,4 +1,5 @@
 import { closeSync } from 'node:fs'
+import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { errorMessage } from '../domain/error-message'
 import { nameProcess } from '../infrastructure/name-process'
@@ -12,6 +13,9 @@ async function start(): Promise<void> {
   const pages = join(import.meta.dirname, '../pages')
   const words = absoluteWords(process.argv.slice(2), process.cwd())
   if (!(await claim(dataFolder, words))) process.exit(0)
+  // The folder may be anybody's, or on a drive to be removed. What is started from here would load programs from it where
+  // a profile leaves an empty place in its lists, and keep it busy.
+  process.chdir(homedir())
   // The proxy, for which Chromium waits, comes up meanwhile.
   const { launchChromium } = await import('./launch-chromium')
   await launchChromium(dataFolder, pages)

@@ -1,11 +1,12 @@
-import { writeFileSync } from 'node:fs'
+import { readlinkSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import type { ConnectedMachine } from '../../src/domain/machines/connecting'
 import type { SessionTab } from '../../src/domain/workspaces/snapshot'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { processesWith } from '../driver/processes'
+import { chromiumProcesses, processesWith } from '../driver/processes'
 import { launchApp } from '../launch-app'
 
 /** Shows the pane, and keeps all text that its frames bring. */
@@ -20,7 +21,8 @@ function show(window: DrivenWindow, paneId: string): Promise<unknown> {
 }
 
 test('two windows install one service and share a pane', async () => {
-  const app = await launchApp({ variables: { XDG_CONFIG_HOME: '~/.config', TMPDIR: '/gone' } })
+  const variables = { XDG_CONFIG_HOME: '~/.config', TMPDIR: '/gone' }
+  const app = await launchApp({ variables, startedIn: tmpdir() })
   const first = await app.mainWindow()
   expect(await first.evaluate('quilfen.connectLocal("yes")')).toMatchObject({
     updateRequired: true,
@@ -45,6 +47,9 @@ test('two windows install one service and share a pane', async () => {
   })()`)
   await second!.waitUntil('printed.includes("42-lines")')
   await expect.poll(() => app.windows()).toHaveLength(1)
+  // The folder in which it was started can be on a drive to be removed.
+  const folders = chromiumProcesses(app.home).map(({ pid }) => readlinkSync(`/proc/${pid}/cwd`))
+  expect(folders).not.toContain(tmpdir())
 })
 
 test('a service that has died comes back with its terminals, until it is told to end', async () => {
