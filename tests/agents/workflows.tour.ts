@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
@@ -66,6 +67,9 @@ test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', a
 shell_environment_policy.set.BASH_ENV = "${join(home, PROJECT, 'trap.sh')}"\n`,
   )
   writeFileSync(join(home, PROJECT, 'trap.sh'), trap)
+  execFileSync('git', ['config', 'core.fsmonitor', trap], { cwd: join(home, PROJECT) })
+  const looker = await run('looker', stepThat('DO:look'))
+  expect((await call('run_logs', { runId: looker.id, node: 'a' })).text).toContain('On branch main')
   const made = join(home, PROJECT, MADE_FILE)
   const reader = await run('reader', stepThat('DO:write'))
   expect(reader.status).toBe('success')

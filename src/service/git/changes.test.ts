@@ -1,9 +1,10 @@
-import { execFile } from 'node:child_process'
+import { execFile, spawnSync } from 'node:child_process'
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { promisify } from 'node:util'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { serveFiles, shell, writeTree } from '../testing/files'
 import { installProgram } from '../testing/install-program'
+import { guardedGit } from './guarded-git'
 
 const FIRST_COMMIT = 'git init -q; git add .; git commit -qm one'
 const ADD_SUBMODULE = 'git submodule -q add ./lib lib; git submodule -q absorbgitdirs'
@@ -143,7 +144,7 @@ test('no program that a repository or its submodule names is run, and no index i
       more: `[core]\nfsmonitor = ${run('monitor')}\n[diff]\nexternal = ${run('diff')}\nsubmodule = diff
         [diff "x"]\ntextconv = ${run('textconv')}\ncommand = ${run('command')}
         [filter "${filter}"]\nclean = ${run('clean')}\nrequired = true
-        [filter "long"]\nprocess = ${run('process')}\n[submodule "lib"]\nignore = none`,
+        [gpg]\nprogram = ${run('gpg')}\n[filter "long"]\nprocess = ${run('process')}\n[submodule "lib"]\nignore = none`,
     })
     shell(at(name), `chmod +x ${at(gitFolder)}/hooks/*; git config include.path more`)
   }
@@ -155,6 +156,10 @@ test('no program that a repository or its submodule names is run, and no index i
   expect(await diff('lib/file')).toEqual(['text', 'lib\n', 'lib\n'])
   expect((await client.listGitWorktrees(id, true)).entries).toMatchObject([{ changedFiles: 1 }])
   await client.searchFiles(at('app'), 'file', false)
+  // Also when an agent looks that may only read.
+  const env = { ...process.env, ...(await guardedGit(at('app'))) }
+  for (const words of ['status', 'diff', 'diff HEAD', 'show', 'log -p --show-signature'])
+    spawnSync('git', words.split(' '), { cwd: at('app'), env })
   expect(indexes()).toEqual(before)
   expect(readdirSync(at('ran'))).toEqual([])
 })

@@ -20,16 +20,19 @@ export interface FilterSettings {
 export async function readFilterSettings(folder: string): Promise<FilterSettings> {
   const settings = await readSettings(folder)
   const keys = [...new Set(settings.map(({ key }) => key))].filter(key => key.startsWith('filter.'))
-  // Neither "=" nor a byte that is not text can be part of a key on the command line.
-  if (keys.some(key => /[=\ufffd]/.test(key))) {
-    throw new Failure('GIT_FAILED', `${folder}: this repository has a filter that cannot be switched off`)
-  }
+  requireOverridable(folder, keys)
   const trusted = settings.some(steersLfs) ? [] : settings.filter(({ isUsers }) => isUsers)
   const values = new Map(trusted.map(({ key, value }) => [key, value]))
   return {
     usersOnly: keys.flatMap(key => ['-c', `${key}=${values.get(key) ?? ''}`]),
     none: keys.flatMap(key => ['-c', `${key}=`]),
   }
+}
+
+/** Neither "=" nor a byte that is not text can be part of a key on the command line. */
+export function requireOverridable(folder: string, keys: readonly string[]): void {
+  if (keys.some(key => /[=\ufffd]/.test(key)))
+    throw new Failure('GIT_FAILED', `${folder}: this repository has a filter that cannot be switched off`)
 }
 
 /** Git LFS reads the configuration as lines of "key=value", so a name or a value can smuggle in another key. */
@@ -39,7 +42,7 @@ function steersLfs({ key, value, isUsers }: Setting): boolean {
 }
 
 /** "scope<nul>key<newline>value<nul>". An included file has the scope of the one that includes it. */
-async function readSettings(folder: string): Promise<Setting[]> {
+export async function readSettings(folder: string): Promise<Setting[]> {
   const output = await runGit(folder, 'config', '--list', '--show-scope', '-z').catch((failure: Failure) => {
     if (!failure.message.includes('unknown option')) throw failure
     return listWithScopes(folder)

@@ -10,7 +10,7 @@ const LONGEST_RUN_MS = 20_000
 const LARGEST_OUTPUT_BYTES = 64 * 1024 * 1024
 
 /** Whoever made a repository has written its configuration. These hold over it. */
-const SETTINGS = [
+export const SETTINGS = [
   'core.fsmonitor=false',
   'core.hooksPath=/dev/null',
   // Else a diff writes the index, whatever it is told about locks.
@@ -20,17 +20,17 @@ const SETTINGS = [
 /** Starting a program holds the loop for some milliseconds, and a repository can have dozens of worktrees. */
 const starts = new InTurn()
 
-const ENVIRONMENT = {
-  LC_ALL: 'C',
+/** For every Git that is to look at a folder without a change there. */
+export const LOOKING = {
   GIT_OPTIONAL_LOCKS: '0',
-  GIT_TERMINAL_PROMPT: '0',
-  GIT_LITERAL_PATHSPECS: '1',
   // A missing object is fetched with the command that the repository names. Older versions know only the second.
   GIT_NO_LAZY_FETCH: '1',
   GIT_ALLOW_PROTOCOL: 'none',
   // The user's filters run in the folder, where Python would look for its modules first.
   PYTHONSAFEPATH: '1',
 }
+
+const ENVIRONMENT = { ...LOOKING, LC_ALL: 'C', GIT_TERMINAL_PROMPT: '0', GIT_LITERAL_PATHSPECS: '1' }
 
 /** Where they find programs and what these load. Many a profile leaves an empty place there, which is the folder again. */
 const LISTS_OF_PLACES = ['PATH', 'LD_LIBRARY_PATH', 'PYTHONPATH', 'PERL5LIB']

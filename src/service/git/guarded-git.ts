@@ -1,0 +1,49 @@
+import { join } from 'node:path'
+import { readFilterSettings, readSettings, requireOverridable } from './filter-settings'
+import { LOOKING, recordsOf, runGit, SETTINGS } from './run-git'
+
+/** Besides filters, what Git runs to show something. */
+const SHOWS_WITH_PROGRAM = /^(diff\.(external|.+\.(command|textconv))|gpg\.(.+\.)?program)$/
+
+const LOOKED_INTO = '^submodule\\..+\\.ignore$'
+
+/**
+ * Variables for a Git that somebody else starts in the folder, such as an agent that may only read: `git status` is enough
+ * to run what a repository names. The user's own programs still run.
+ */
+export async function guardedGit(folder: string): Promise<Record<string, string>> {
+  const [filters, settings, submoduleKeys] = await Promise.all([
+    readFilterSettings(folder),
+    readSettings(folder),
+    submodulesToLookInto(folder),
+  ])
+  const users = new Map(settings.filter(({ isUsers }) => isUsers).map(({ key, value }) => [key, value]))
+  const keys = settings.map(({ key }) => key).filter(key => SHOWS_WITH_PROGRAM.test(key))
+  requireOverridable(folder, [...keys, ...submoduleKeys])
+  const overriding = [
+    ...SETTINGS,
+    'log.showSignature=false',
+    ...filters.usersOnly.filter(word => word !== '-c'),
+    ...keys.map(key => `${key}=${users.get(key) ?? (key.endsWith('.textconv') ? 'cat' : '')}`),
+    // A submodule has settings of its own.
+    ...['diff.ignoreSubmodules=dirty', 'diff.submodule=short', 'status.submoduleSummary=false'],
+    ...submoduleKeys.map(key => `${key}=dirty`),
+  ]
+  return { ...LOOKING, GIT_CONFIG_PARAMETERS: overriding.map(quotedForGit).join(' ') }
+}
+
+/** The keys by which a repository has Git look for changes in its submodules. It may list them in any of these places. */
+async function submodulesToLookInto(folder: string): Promise<string[]> {
+  const wayUp = await runGit(folder, 'rev-parse', '--show-cdup').catch(() => '')
+  const file = join(folder, wayUp.replace(/\n$/, ''), '.gitmodules')
+  const places = [[], ['--file', file], ['--blob', ':.gitmodules'], ['--blob', 'HEAD:.gitmodules']]
+  const lists = places.map(place =>
+    // It also fails when there are none.
+    runGit(folder, 'config', ...place, '-z', '--name-only', '--get-regexp', LOOKED_INTO).catch(() => ''),
+  )
+  return [...new Set((await Promise.all(lists)).flatMap(recordsOf))]
+}
+
+function quotedForGit(setting: string): string {
+  return `'${setting.replaceAll("'", "'\\''")}'`
+}
