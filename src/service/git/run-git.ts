@@ -1,9 +1,9 @@
 import { type ExecFileException, execFile } from 'node:child_process'
 import { existsSync } from 'node:fs'
-import { isAbsolute } from 'node:path'
 import { setImmediate as othersHadTheirTurn } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { InTurn } from '../../domain/in-turn'
+import { absolutePlaces } from '../absolute-places'
 import { commandNotFound, Failure, replyTooLarge, timedOut } from '../requests/failure'
 
 const LONGEST_RUN_MS = 20_000
@@ -32,14 +32,12 @@ export const LOOKING = {
 
 const ENVIRONMENT = { ...LOOKING, LC_ALL: 'C', GIT_TERMINAL_PROMPT: '0', GIT_LITERAL_PATHSPECS: '1' }
 
-/** Where they find programs and what these load. Many a profile leaves an empty place there, which is the folder again. */
+/** Where they find programs, and what these load. */
 const LISTS_OF_PLACES = ['PATH', 'LD_LIBRARY_PATH', 'PYTHONPATH', 'PERL5LIB']
 
-function placesOutsideFolder(): [name: string, places: string][] {
-  return LISTS_OF_PLACES.flatMap(name => {
-    const places = process.env[name]?.split(':')
-    return places ? [[name, places.filter(isAbsolute).join(':')]] : []
-  })
+function placesOutsideFolder(): Record<string, string> {
+  const lists = LISTS_OF_PLACES.map(name => [name, process.env[name]] as const)
+  return Object.fromEntries(lists.flatMap(([name, list]) => (list ? [[name, absolutePlaces(list)]] : [])))
 }
 
 /**
@@ -55,7 +53,7 @@ export async function readGit(folder: string, words: string[], longestMs = LONGE
   await starts.run(() => othersHadTheirTurn())
   if (process.platform === 'darwin') await requireDeveloperTools()
   const options = {
-    env: { ...process.env, ...Object.fromEntries(placesOutsideFolder()), ...ENVIRONMENT },
+    env: { ...process.env, ...placesOutsideFolder(), ...ENVIRONMENT },
     encoding: 'buffer',
     timeout: longestMs,
     killSignal: 'SIGKILL',

@@ -1,4 +1,5 @@
 import { homedir } from 'node:os'
+import { absolutePlaces } from '../absolute-places'
 import { installationIn } from '../installation/installation'
 import { presentServiceManager } from '../installation/service-managers'
 
@@ -31,5 +32,11 @@ export function usersEnvironment({
   )
   // Our programs are started without it.
   const nodeOptions = NODE_OPTIONS || environment.QUILFEN_NODE_OPTIONS
-  return { ...Object.fromEntries(users), ...(nodeOptions && { NODE_OPTIONS: nodeOptions }) }
+  // Else a shell would load what lies in the folder that it starts in.
+  const libraries = absolutePlaces(environment.LD_LIBRARY_PATH ?? '')
+  return {
+    ...Object.fromEntries(users),
+    ...(nodeOptions && { NODE_OPTIONS: nodeOptions }),
+    ...(environment.LD_LIBRARY_PATH && { LD_LIBRARY_PATH: libraries }),
+  }
 }
