@@ -6,6 +6,7 @@ import {
   agentResourceKey,
   agentResourceName,
 } from '../../../../domain/agents/agent-resources'
+import { hidesInMarkdown } from '../../../../domain/previews/hides-in-markdown'
 import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { activeLocale } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -95,6 +96,7 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
   const [isAtEnd, setAtEnd] = useState(false)
   const isCut = text.length > RESOURCE_PREVIEW_CHARS
   const limit = RESOURCE_PREVIEW_CHARS.toLocaleString(activeLocale())
+  const shown = withUnseenShown(text.slice(0, RESOURCE_PREVIEW_CHARS))
 
   return (
     <>
@@ -104,16 +106,21 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
           setAtEnd(scrollHeight - scrollTop - clientHeight <= 2)
         }
       >
-        <TriedMarkdown
-          text={withUnseenShown(withReadableHead(text.slice(0, RESOURCE_PREVIEW_CHARS)))}
-          components={{
-            a: ({ href = '', children }) => (
-              <a href={href} title={href} onClick={click => openOutside(click, href, browsing)}>
-                {children}
-              </a>
-            ),
-          }}
-        />
+        {hidesInMarkdown(shown) ? (
+          // Agents read all of it, so their user should.
+          <pre>{shown}</pre>
+        ) : (
+          <TriedMarkdown
+            text={withReadableHead(shown)}
+            components={{
+              a: ({ href = '', children }) => (
+                <a href={href} title={href} onClick={click => openOutside(click, href, browsing)}>
+                  {children}
+                </a>
+              ),
+            }}
+          />
+        )}
       </div>
       {isCut && isAtEnd && (
         <p className="resource-limit">{t('agents.resources.previewLimited', { limit })}</p>
