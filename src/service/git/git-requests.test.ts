@@ -102,6 +102,19 @@ test('a submodule and a bare repository have the worktrees that people see', asy
   expect(await worktreesAt('project')).toEqual(['- project/fix fix'])
 })
 
+test('of thousands of worktrees that a repository claims to have, those are listed that a window can show', async () => {
+  git('', 'init -q app')
+  commit('app', 'one')
+  for (let number = 0; number < 600; number++) {
+    const notes = join(home, `app/.git/worktrees/${number}`)
+    mkdirSync(notes, { recursive: true })
+    writeFileSync(join(notes, 'gitdir'), `/gone/${number}/.git\n`)
+  }
+  git('app', 'worktree add -q ../z')
+  const listed = await worktreesAt('z')
+  expect([listed.length, listed.at(-1)]).toEqual([501, '> z z'])
+})
+
 test.each(['../../other', '../..', '/'])(
   'settings that name %s as the folder lead nobody there',
   async root => {

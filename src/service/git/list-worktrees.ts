@@ -7,6 +7,9 @@ import { runGit } from './run-git'
 import { requireOwnRoot } from './worktree'
 import { readWorktreeRecords } from './worktree-records'
 
+/** A window would stand still over more, and nobody has that many. */
+const MOST_WORKTREES = 500
+
 /** The repository that the folder belongs to, with its worktrees. Their changes are counted only when asked for. */
 export async function listWorktrees(folder: string, wantsSummary: boolean): Promise<GitWorktreeListing> {
   const [records, originUrl, { currentPath, isInMain }] = await Promise.all([
@@ -23,7 +26,9 @@ export async function listWorktrees(folder: string, wantsSummary: boolean): Prom
       : { ...record, isMain: false, isCurrent: record.path === currentPath },
   )
   // A bare repository has no files of its own.
-  const entries = worktrees.filter(({ isBare }) => !isBare).map(({ isBare: _, ...entry }) => entry)
+  const entries = worktrees
+    .filter(({ isBare, isCurrent }, index) => !isBare && (index < MOST_WORKTREES || isCurrent))
+    .map(({ isBare: _, ...entry }) => entry)
   // One that is damaged, or another user's, must not make the whole repository seem to be none.
   const counts = wantsSummary
     ? await Promise.all(entries.map(countChanges)).catch(() => undefined)
