@@ -52,6 +52,28 @@ test('hundreds of agents at work are moved only where they are in sight', async 
   await window.evaluate('void (quilfen.getSnapshot = readSnapshot)')
 })
 
+test('the typed name of another machine leads there, also when a terminal calls itself the same', async () => {
+  await window.evaluate(`{
+    quilfen.getSnapshot = async () => {
+      const snapshot = await readSnapshot()
+      const [tab] = snapshot.temporaryTabs
+      const pane = { ...tab.panes[0], id: 'titled' }
+      const sessionTabs = [{ ...tab, id: 'tab', name: 'This Mac', panes: [pane], root: { id: 'leaf', paneId: pane.id } }]
+      return { ...snapshot, workspaces: [{ id: 'w', label: 'Shop', rootPath: '/', sessionTabs }] }
+    }
+    void quilfen.createTemporaryTab()
+  }`)
+  await window.waitFor('.workspace-row', 'Shop')
+  await window.press('Meta+Shift+KeyP')
+  await window.waitFor('.search-palette input:focus')
+  await window.type('this mac')
+  await window.waitFor('.search-result', 'Terminal · Shop')
+  await window.press('Enter')
+  await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', 'This Mac')
+  await window.evaluate('void (quilfen.getSnapshot = readSnapshot)')
+  await showServer(window)
+})
+
 /** Whatever the machine asks can be left without an answer. */
 async function leaveDialogs(): Promise<void> {
   await expect
@@ -104,8 +126,9 @@ test('what cannot be drawn hides nothing beside it, and never the way to another
   await window.evaluate(`{
     const { listDirectory } = quilfen
     quilfen.listDirectory = async path => ({ ...(await listDirectory(path)), entries: [{ path: '/a', name: {} }] })
+    // A connection that was made anew may have the sidebar read by itself before.
+    document.querySelector('.file-parent-row')?.click()
   }`)
-  await window.click('.file-parent-row')
   await window.waitFor('.file-sidebar-panel [role="alert"]')
   await window.waitFor('.left-rail')
 

@@ -11,7 +11,7 @@ import { machineChoices } from '../machines/machine-choices'
 import { commandEntries } from './entries/command-entries'
 import { conversationEntry } from './entries/conversation-entry'
 import { fileEntry } from './entries/file-entry'
-import { serverEntry } from './entries/server-entry'
+import { serverEntry, typedServer } from './entries/server-entry'
 import { sessionSearchItems } from './entries/session-entries'
 import { typedAddress } from './entries/web-entries'
 import type { SearchEntry } from './search-entry'
@@ -41,7 +41,7 @@ export function useSearchResults(
     const all = [...conversations, ...files, ...others, ...web]
     // A file of the folder that is called like this comes before a site.
     const named = files.find(({ title }) => title === text)
-    return rankSearch(all, query, undefined, named ?? typedAddress(web))
+    return rankSearch(all, query, undefined, typedServer(others, text) ?? named ?? typedAddress(web))
   }, [query, conversations, others, web, folder, paths, workspaceId])
   return { results, isSearchingFiles: isSearching }
 }
