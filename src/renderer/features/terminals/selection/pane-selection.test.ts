@@ -44,7 +44,16 @@ function select(frame: TerminalFrame, unit: SelectionUnit, from: Cell, to: Cell)
   return selection
 }
 
-const screen = linesOf(['see b.c:1,', 'aaa bb cc +', 'dddd 한글', '가나다라 x +', '마바', '  ', 'a b c'])
+const screen = linesOf([
+  'see b.c:1,',
+  'aaa bb cc +',
+  'dddd 한글',
+  '가나다라 x +',
+  '마바',
+  '  ',
+  'a b c',
+  'a\nb',
+])
 
 const cases: [string, SelectionUnit, Cell, Cell, string][] = [
   ['cells', 'cell', [0, 1], [0, 4], 'ee b'],
@@ -57,6 +66,7 @@ const cases: [string, SelectionUnit, Cell, Cell, string][] = [
   ['a wrapped line with its blanks', 'line', [2, 0], [2, 0], 'aaa bb cc dddd 한글'],
   ['the second cell of a wide character', 'word', [2, 6], [2, 6], '한글'],
   ['no blank where a wide character had no room', 'line', [3, 0], [3, 0], '가나다라 x마바'],
+  ['a hidden line end as a blank', 'line', [7, 0], [7, 0], 'a b'],
   ['rows end without blanks', 'cell', [4, 0], [5, 9], '마바\n'],
 ]
 

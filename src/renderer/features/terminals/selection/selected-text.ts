@@ -29,7 +29,9 @@ export function columnTexts(rows: Rows, row: number): string[] {
   const lastRun = rows.lines[row]?.runs.at(-1)?.column ?? 0
   for (const { text, columns, style } of rowCells(rows, row)) {
     // Blanks between runs are sent. Where one is not, the terminal counts the character before it as wide.
-    texts.push(style === DEFAULT_CELL_STYLE && texts.length < lastRun ? '' : text)
+    // Only a machine that lies sends a control character. Pasted, a line end that nobody sees would run what follows it.
+    const shown = text < ' ' ? ' ' : text
+    texts.push(style === DEFAULT_CELL_STYLE && texts.length < lastRun ? '' : shown)
     if (columns === 2 && texts.length < rows.columns) texts.push('')
   }
   return texts
