@@ -26,10 +26,8 @@ interface BrowserProfileAccessCardProps {
 /** Stands where the page will be, until this computer has the sign-ins of its profile. */
 export function BrowserProfileAccessCard({ tab, access }: BrowserProfileAccessCardProps) {
   const { t } = useTranslator()
-  const profile = withProfileDisplayName(
-    browserProfile(useBrowserProfiles(), tab.browserProfileId),
-    t('browser.menus.defaultProfileName'),
-  )
+  const ownProfile = browserProfile(useBrowserProfiles(), tab.browserProfileId)
+  const profile = withProfileDisplayName(ownProfile, t('browser.menus.defaultProfileName'))
   const { name } = profile
   const key = browserProfileKey(profile.id || null)
   const machine = useMachineName()
@@ -41,7 +39,7 @@ export function BrowserProfileAccessCard({ tab, access }: BrowserProfileAccessCa
       <div className="profile-access">
         <strong>{title}</strong>
         <p>{question}</p>
-        <button type="button" className="button" onClick={() => letProfileContinue(key)}>
+        <button type="button" className="button" onClick={() => letProfileContinue(ownProfile)}>
           {t('common.actions.ok')}
         </button>
       </div>

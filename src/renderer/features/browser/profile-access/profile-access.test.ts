@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
-import { NO_PROFILE_POLICY } from '../../../../domain/browser/browser-profiles'
+import { DEFAULT_BROWSER_PROFILE, NO_PROFILE_POLICY } from '../../../../domain/browser/browser-profiles'
 import type { BrowserProfileAccess } from '../../../../domain/browser/profile-lease'
 import { shell } from '../../../model/state/shell-store'
 import { openPage } from '../../../testing/open-page'
 import { saveBrowserProfiles } from '../profiles'
 import { openBrowserView } from '../tabs/open-browser-view'
-import { profileAccess, takeOverProfile } from './profile-access'
+import { letProfileContinue, profileAccess, retryProfile, takeOverProfile } from './profile-access'
 
 /** The test's service has no key store, without which no profile continues. */
 vi.mock('../../../../shell/secrets/sealing-key', async load => {
@@ -91,4 +91,16 @@ test('a computer that does not answer in time loses the profile', async () => {
   expect(modes.slice(0, -1)).toEqual(Array(13).fill('request-handoff'))
   expect(modes.at(-1)).toBe('force')
   expect(state()).toEqual(ready)
+})
+
+test('another machine gets the sign-ins of a profile only under the name that its user has let continue', async () => {
+  const { acquire, state } = await openContinuingPage()
+  await vi.waitFor(() => expect(state()).toEqual(ready))
+  acquire.mockClear()
+  shell.setState({ activeConnectionId: crypto.randomUUID() })
+  retryProfile(KEY)
+  letProfileContinue({ ...DEFAULT_BROWSER_PROFILE, name: 'Play' })
+  expect(acquire).not.toHaveBeenCalled()
+  letProfileContinue(DEFAULT_BROWSER_PROFILE)
+  expect(acquire).toHaveBeenCalledOnce()
 })

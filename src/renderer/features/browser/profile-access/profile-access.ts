@@ -1,6 +1,7 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import { asOne } from '../../../../domain/as-one'
 import {
+  type BrowserProfile,
   browserProfile,
   browserProfileKey,
   readBrowserProfiles,
@@ -41,8 +42,8 @@ interface ProfileAccess {
   /** By profile key. One that is not there is not needed, or not asked for yet. */
   states: Readonly<Record<string, BrowserProfileAccessState>>
   /**
-   * The profiles of other machines whose sign-ins the user lets continue here, by their services and keys. That a profile
-   * continues is its machine's word alone, and the machine gets all that is signed in to.
+   * The profiles of other machines whose sign-ins the user lets continue here, by their services, keys and names. That a
+   * profile continues, and which one it is, is its machine's word alone, and the machine gets all that is signed in to.
    */
   agreed: readonly string[]
 }
@@ -57,12 +58,12 @@ let clientId: string | undefined
 export function useBrowserProfileAccess({
   browserProfileId,
 }: BrowserTabView): BrowserProfileAccessState | undefined {
-  const { id, policy } = browserProfile(useBrowserProfiles(), browserProfileId)
-  const key = browserProfileKey(id || null)
-  const state = profileAccess.use(({ states }) => states[key])
-  const isAgreed = profileAccess.use(() => hasAgreed(key))
-  if (!policy.continuation) return undefined
-  return state ?? { status: isAgreed ? 'preparing' : 'unasked' }
+  const profile = browserProfile(useBrowserProfiles(), browserProfileId)
+  const state = profileAccess.use(({ states }) => states[keyOf(profile)])
+  const isAgreed = profileAccess.use(() => hasAgreed(profile))
+  if (!profile.policy.continuation) return undefined
+  if (!isAgreed) return { status: 'unasked' }
+  return state ?? { status: 'preparing' }
 }
 
 /** Acquires the profiles that open tabs need, and gives them up when another computer wants or has them. */
@@ -78,13 +79,20 @@ export function keepAgreedProfiles(): () => void {
   return keepInStorage(profileAccess, 'agreed', 'quilfen.continuing-profiles.v1', readAgreed)
 }
 
-export function letProfileContinue(key: string): void {
-  profileAccess.setState(({ serviceId, agreed }) => ({ agreed: [...agreed, `${serviceId} ${key}`] }))
+export function letProfileContinue(profile: BrowserProfile): void {
+  profileAccess.setState(({ agreed }) => ({ agreed: [...agreed, agreementOn(profile)] }))
 }
 
-function hasAgreed(key: string): boolean {
-  const { serviceId, agreed } = profileAccess.getState()
-  return !isRemoteMachine(shell.getState()) || agreed.includes(`${serviceId} ${key}`)
+function hasAgreed(profile: BrowserProfile): boolean {
+  return !isRemoteMachine(shell.getState()) || profileAccess.getState().agreed.includes(agreementOn(profile))
+}
+
+function agreementOn(profile: BrowserProfile): string {
+  return `${profileAccess.getState().serviceId} ${keyOf(profile)} ${profile.name}`
+}
+
+function keyOf({ id }: BrowserProfile): string {
+  return browserProfileKey(id || null)
 }
 
 function readAgreed(text: string | null): string[] {
@@ -124,7 +132,7 @@ function follow(): void {
   }
   if (serviceId === null || !isSnapshotCurrent(state)) return
   const { states } = profileAccess.getState()
-  const missing = neededKeys().filter(key => !states[key] && hasAgreed(key))
+  const missing = neededKeys().filter(key => !states[key])
   if (missing.length > 0 && knowsClient()) {
     for (const key of missing) {
       setState(serviceId, key, { status: 'preparing' })
@@ -144,15 +152,15 @@ function follow(): void {
   }
 }
 
-/** The continuing profiles of all open tabs. */
+/** The continuing profiles of all open tabs, as far as they may. */
 function neededKeys(): string[] {
   const { tabs } = browserTabs.getState()
   if (tabs.length === 0) return []
   const profiles = readBrowserProfiles(shell.getState().snapshot?.browserProfilesJson)
   const needed = tabs
     .map(({ browserProfileId }) => browserProfile(profiles, browserProfileId))
-    .filter(({ policy }) => policy.continuation)
-  return [...new Set(needed.map(({ id }) => browserProfileKey(id || null)))]
+    .filter(profile => profile.policy.continuation && hasAgreed(profile))
+  return [...new Set(needed.map(keyOf))]
 }
 
 let asksForClient = false
