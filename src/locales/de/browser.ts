@@ -248,7 +248,6 @@ export const browser: Catalog<'de'>['browser'] = {
     },
     errors: {
       terminalNotCreated: 'Das Terminal für den Agenten wurde nicht erstellt.',
-      terminalUnavailable: 'Das neue Terminal ist nicht für Eingaben verfügbar.',
       machineChanged: 'Der verbundene Rechner hat sich geändert.',
       exited: 'Der Agent wurde vor dem Verbinden beendet. Sieh in seinem Terminal nach.',
       stillStarting:

@@ -239,7 +239,6 @@ export const browser = {
     },
     errors: {
       terminalNotCreated: 'The agent terminal was not created.',
-      terminalUnavailable: 'The new terminal is not available for input.',
       machineChanged: 'The connected machine changed.',
       exited: 'The agent exited before connecting. Check its terminal.',
       stillStarting:

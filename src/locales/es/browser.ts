@@ -252,7 +252,6 @@ export const browser: Catalog<'es'>['browser'] = {
     },
     errors: {
       terminalNotCreated: 'No se ha creado el terminal del agente.',
-      terminalUnavailable: 'El terminal nuevo no está disponible para recibir entrada.',
       machineChanged: 'La máquina conectada ha cambiado.',
       exited: 'El agente ha salido antes de conectarse. Comprueba su terminal.',
       stillStarting:

@@ -252,7 +252,6 @@ export const browser: Catalog<'fr'>['browser'] = {
     },
     errors: {
       terminalNotCreated: 'Le terminal de l’agent n’a pas été créé.',
-      terminalUnavailable: 'Le nouveau terminal n’accepte pas la saisie.',
       machineChanged: 'La machine connectée a changé.',
       exited: 'L’agent s’est terminé avant de se connecter. Vérifiez son terminal.',
       stillStarting:

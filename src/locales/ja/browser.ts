@@ -241,7 +241,6 @@ export const browser: Catalog<'ja'>['browser'] = {
     },
     errors: {
       terminalNotCreated: 'エージェントのターミナルが作成されませんでした。',
-      terminalUnavailable: '新しいターミナルは入力を受け付けていません。',
       machineChanged: '接続中のマシンが変わりました。',
       exited: 'エージェントは接続する前に終了しました。エージェントのターミナルを確認してください。',
       stillStarting:

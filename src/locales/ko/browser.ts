@@ -239,7 +239,6 @@ export const browser: Catalog<'ko'>['browser'] = {
     },
     errors: {
       terminalNotCreated: '에이전트 터미널을 만들지 못했습니다.',
-      terminalUnavailable: '새 터미널에 입력할 수 없습니다.',
       machineChanged: '연결된 머신이 변경되었습니다.',
       exited: '에이전트가 연결되기 전에 종료되었습니다. 에이전트의 터미널을 확인하세요.',
       stillStarting:

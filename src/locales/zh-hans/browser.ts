@@ -233,7 +233,6 @@ export const browser: Catalog<'zh-Hans'>['browser'] = {
     },
     errors: {
       terminalNotCreated: '未能创建 Agent 的 Terminal。',
-      terminalUnavailable: '新的 Terminal 无法接受输入。',
       machineChanged: '已连接的机器已更改。',
       exited: 'Agent 在连接前已退出。请检查其 Terminal。',
       stillStarting: 'Agent 仍在启动。其 Terminal 已保留；请在它就绪后返回运行中的 Agent 列表进行连接。',

@@ -4,9 +4,10 @@ import {
   launchAgentForProvider,
   launchAgentKind,
 } from '../../../../domain/agents/launch-agents'
-import type { SessionTab, Workspace } from '../../../../domain/workspaces/snapshot'
+import type { Workspace } from '../../../../domain/workspaces/snapshot'
 import { findTabInSnapshot, findWorkspaceInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
+import { typeIntoPane } from '../../../model/leases/tab-control'
 import { shell } from '../../../model/state/shell-store'
 import { refreshSnapshot } from '../../../model/state/snapshot'
 import { refusalWhenLeft, stillShown } from '../../../model/state/still-shown'
@@ -59,9 +60,10 @@ async function launchReviewAgent(
         command,
       )
     : await quilfen.createSessionTab(workspaceId, rootPath)
+  refuseWhenLeft()
   const [pane] = tab.panes
   if (!pane) throw new Error(t('browser.agentDialog.errors.terminalNotCreated'))
-  if (!entry) await typeCommand(tab, pane.id, command)
+  if (!entry) await typeIntoPane(tab.id, pane.id, `${command}\n`)
 
   for (const end = Date.now() + LONGEST_START_MS; Date.now() < end; ) {
     const snapshot = await refreshSnapshot().catch(failure => {
@@ -79,14 +81,4 @@ async function launchReviewAgent(
     await new Promise(resolve => setTimeout(resolve, LOOK_EVERY_MS))
   }
   throw new Error(t('browser.agentDialog.errors.stillStarting'))
-}
-
-async function typeCommand({ id }: SessionTab, paneId: string, command: string): Promise<void> {
-  const lease = await quilfen.acquireControl(id, false)
-  if (lease?.role !== 'CONTROLLER') throw new Error(t('browser.agentDialog.errors.terminalUnavailable'))
-  try {
-    await quilfen.sendInput(paneId, lease.epoch, new TextEncoder().encode(`${command}\n`))
-  } finally {
-    quilfen.releaseControl(id, lease.epoch).catch(() => {})
-  }
 }
