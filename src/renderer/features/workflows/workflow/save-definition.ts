@@ -1,5 +1,6 @@
 import { errorMessage } from '../../../../domain/error-message'
 import type { WorkflowDetail, WorkflowSaveResult } from '../../../../domain/workflows/workflow-records'
+import { stillShown } from '../../../model/state/still-shown'
 import { setWorkingCopy, type WorkingCopy, workingCopyAt } from '../editor/working-copies'
 
 /** The service's word for a definition that somebody else has saved in between. */
@@ -20,14 +21,15 @@ export async function saveDefinition(
   copy: WorkingCopy,
   place: string,
 ): Promise<SavedDefinition> {
+  const isStillShown = stillShown('machine')
   try {
     const result = await save(name, copy)
-    if (!result.saved) return { result }
+    if (!result.saved || !isStillShown()) return { result }
     const detail = await quilfen.workflow('get', { name })
     if (detail.source === copy.source) goOnFrom(detail, place)
     return { result, detail }
   } catch (failure) {
-    if (CHANGED_MEANWHILE.test(errorMessage(failure))) {
+    if (isStillShown() && CHANGED_MEANWHILE.test(errorMessage(failure))) {
       const detail = await quilfen.workflow('get', { name })
       goOnFrom(detail, place, detail.source)
     }
@@ -37,11 +39,14 @@ export async function saveDefinition(
 
 /** When somebody has deleted the workflow meanwhile, it begins anew with what the user has typed. */
 async function save(name: string, { source, baseRevision }: WorkingCopy): Promise<WorkflowSaveResult> {
+  const isStillShown = stillShown('machine')
   try {
     return await quilfen.workflow('save', { name, source, baseRevision })
   } catch (failure) {
+    // The next machine does not have it either, and would get it, as if its user had written it there.
+    if (!isStillShown()) throw failure
     const { workflows } = await quilfen.workflow('list')
-    if (workflows.some(workflow => workflow.name === name)) throw failure
+    if (!isStillShown() || workflows.some(workflow => workflow.name === name)) throw failure
     return quilfen.workflow('save', { name, source, create: true })
   }
 }
