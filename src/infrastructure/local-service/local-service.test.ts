@@ -62,7 +62,11 @@ test.each([
     { ...probe, productVersion: '0.5.70-beta.1' },
     { updateRequired: true, clientUpdateRequired: false },
   ],
-  ['no version', { ...probe, productVersion: 'main' }, { updateRequired: true, clientUpdateRequired: false }],
+  [
+    'words for a version',
+    { ...probe, productVersion: 'To go on …' },
+    { currentVersion: null, updateRequired: true, clientUpdateRequired: false },
+  ],
   [
     'keeper files of the first layout',
     { ...probe, os: 'macos', keeperRuntimeLayout: undefined },

@@ -55,7 +55,8 @@ export function serviceStatus(probe: ServiceProbe | undefined, targetVersion: st
   const clientUpdateRequired =
     probe !== undefined && serviceRequiresNewerClient(probe.productVersion, targetVersion)
   return {
-    currentVersion: probe?.productVersion || null,
+    // Whoever is asked to allow an update reads it. Of a machine that lies it could be any words.
+    currentVersion: valid(probe?.productVersion),
     targetVersion,
     updateRequired: !clientUpdateRequired && !(probe && matchesThisBuild(probe, targetVersion)),
     clientUpdateRequired,
