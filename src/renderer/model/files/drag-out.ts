@@ -4,6 +4,7 @@ import { t } from '../../../locales/i18n'
 import { putDraggedPaths } from '../../kit/drags/dragged-paths'
 import { isRemoteMachine } from '../state/selectors'
 import { shell } from '../state/shell-store'
+import { stillShown } from '../state/still-shown'
 import { showErrorToast, showToast } from '../toasts/show-toast'
 
 /** Entries of the window's machine, on their way within the window or to another program. */
@@ -32,7 +33,7 @@ export async function pressEntries(entries: DraggedEntries): Promise<void> {
 
 /** Remote entries are copied once they have been dropped outside, for a second drag. */
 export function dragEntries(dataTransfer: DataTransfer, entries: DraggedEntries, failureTitle: string): void {
-  putDraggedPaths(dataTransfer, entries.paths)
+  putDraggedPaths(dataTransfer, entries.paths, stillShown('machine'))
   const files = pressed && isSame(pressed.entries, entries) ? pressed.files : []
   for (const file of files) dataTransfer.items.add(file)
   watchedDrag?.abort()

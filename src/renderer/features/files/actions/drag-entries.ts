@@ -58,8 +58,10 @@ export function dragOverFolder(folder: string, drag: DragEvent): void {
 export function dropOnFolder(folder: string, drop: DragEvent): void {
   drop.preventDefault()
   const paths = ownDraggedPaths(drop.dataTransfer)
-  if (paths.length > 0 && shallow(paths, dragList)) void planTransfer(transferKind(drop), paths, folder)
-  else if (isUpload(drop)) void uploadDrop(folder, drop)
+  const isOfLeftMachine = paths?.length === 0
+  if (paths && !isOfLeftMachine && shallow(paths, dragList))
+    void planTransfer(transferKind(drop), paths, folder)
+  else if (!isOfLeftMachine && isUpload(drop)) void uploadDrop(folder, drop)
   endRowDrag()
 }
 

@@ -54,7 +54,7 @@ async function droppedPaths(
 ): Promise<readonly string[]> {
   // What is typed right after the drop must not come before them.
   const ownPaths = ownDraggedPaths(drop)
-  if (ownPaths.length > 0) return ownPaths
+  if (ownPaths) return ownPaths
   const [otherPaths, items] = await Promise.all([draggedPaths(drop), droppedFiles(drop)])
   if (otherPaths.length > 0) return otherPaths
   if (paneClosed.aborted) return []
