@@ -3,6 +3,7 @@ import { TRANSCRIPTION_MAX_RECORDING_MS } from '../../../domain/voice/transcript
 import { t } from '../../../locales/i18n'
 import { returnKeyboard } from '../../model/selection/leaf-keyboard'
 import { shell } from '../../model/state/shell-store'
+import { refusalWhenLeft } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { insertTranscription, requireTerminal } from './insert-transcription'
 import { closeMicrophone, microphoneFailure, openMicrophone } from './microphones'
@@ -69,6 +70,7 @@ export async function submitTranscription(): Promise<void> {
   if (!recording) return
   const kept = recording.keep()
   const isCurrent = beginStep()
+  const refuseWhenLeft = refusalWhenLeft()
   keepModel()
   const isAtLimit = transcription.getState().recordingElapsedMs === TRANSCRIPTION_MAX_RECORDING_MS
   transcription.setState({
@@ -79,17 +81,18 @@ export async function submitTranscription(): Promise<void> {
     const text = await recognise(await kept)
     if (!isCurrent()) return
     if (!text) throw new Error(t('shell.transcription.noSpeech'))
-    await typeDictated(text)
+    await typeDictated(text, refuseWhenLeft)
   } catch (failure) {
     if (isCurrent()) fail(shownErrorMessage(failure) || t('shell.transcription.failed'))
   }
 }
 
 /** A text that cannot be typed is kept for another try: its terminal, or its machine, may have gone meanwhile. */
-export async function typeDictated(text: string): Promise<void> {
+export async function typeDictated(text: string, refuseWhenLeft = refusalWhenLeft()): Promise<void> {
   const isCurrent = beginStep()
   transcription.setState({ sessionState: 'transcribing' })
   try {
+    refuseWhenLeft()
     await insertTranscription(text)
     if (isCurrent()) endTranscription()
   } catch (failure) {
