@@ -82,7 +82,8 @@ test('the whole scrollback is searched while output keeps coming', async () => {
   expect(status().total).toBe(0)
   await type(`echo printed lat''er\n`)
   await vi.waitFor(() => expect(rows()).toContain('printed later'))
-  expect(status().total).toBeNull()
+  // The search hears of a frame when it is painted.
+  await vi.waitFor(() => expect(status().total).toBeNull())
   await search.navigate(1)
   expect(status().total).toBe(1)
 })
@@ -95,7 +96,8 @@ test('a search that fails ends, and the pane shows its terminal again', async ()
   let scrolls = 0
   requests.scrollTerminal = (...words) =>
     ++scrolls < 9 ? scrollTerminal(...words) : Promise.reject(new Error('lost'))
-  await search.search('needle')
+  // Only this is on the screen for certain.
+  await search.search('noise')
   expect(status()).toEqual({ current: 0, total: null, isSearching: false })
 
   requests.scrollTerminal = scrollTerminal
