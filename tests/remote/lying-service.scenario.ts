@@ -121,13 +121,13 @@ test.each([8, 87, 92])('a machine that lies does not take the window from the ot
 })
 
 test('what cannot be drawn hides nothing beside it, and never the way to another machine', async () => {
-  // Some lies end the connection, which is then made anew.
+  // Some lies end the connection, which is then made anew, and its folder read.
   await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', 'Server 1')
+  await window.waitFor('.file-parent-row')
   await window.evaluate(`{
     const { listDirectory } = quilfen
     quilfen.listDirectory = async path => ({ ...(await listDirectory(path)), entries: [{ path: '/a', name: {} }] })
-    // A connection that was made anew may have the sidebar read by itself before.
-    document.querySelector('.file-parent-row')?.click()
+    document.querySelector('.file-parent-row').click()
   }`)
   await window.waitFor('.file-sidebar-panel [role="alert"]')
   await window.waitFor('.left-rail')
