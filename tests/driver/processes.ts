@@ -36,10 +36,13 @@ export function countWakeUps(home: string): number {
 /** Ends them all. What the application leaves running on purpose, the service and its shells, is among them. */
 export async function endProcesses(find: () => RunningProcess[]): Promise<void> {
   for (const signal of ['SIGTERM', 'SIGKILL'] as const) {
-    for (const { pid } of find()) end(pid, signal)
+    // To look through all processes of the machine again and again would keep a processor busy.
+    let running = find()
+    for (const { pid } of running) end(pid, signal)
     const deadline = Date.now() + 2000
-    while (find().length > 0 && Date.now() < deadline) {
+    while (running.length > 0 && Date.now() < deadline) {
       await sleep(20)
+      running = running.filter(({ pid }) => contentOf(`/proc/${pid}/cmdline`) !== '')
     }
   }
 }
