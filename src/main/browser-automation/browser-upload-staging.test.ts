@@ -11,7 +11,7 @@ import {
 } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { serveFiles } from '../../service/testing/files'
+import { serveFiles } from '../../service/testing/serve-files'
 import { createBrowserUploadStaging } from './browser-upload-staging'
 import { sweepBrowserUploads } from './sweep-browser-uploads'
 

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { serveFiles } from '../testing/files'
+import { serveFiles } from '../testing/serve-files'
 import { startTestService } from '../testing/test-service'
 
 test('a folder lists its folders first, then files, in natural order', async () => {

@@ -9,19 +9,9 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { startTestService } from './test-service'
 
 /** Contents by path. "-> x" is a link to x, and a path that ends in "/" an empty folder. */
-type Tree = Record<string, string | Uint8Array>
-
-/** A service with one client, and a folder with these files. `at` gives a path in it. */
-export async function serveFiles(tree: Tree = {}) {
-  const service = await startTestService()
-  const folder = join(service.home, 'files')
-  mkdirSync(folder)
-  writeTree(folder, tree)
-  return { service, client: await service.connect('a'), folder, at: (path: string) => join(folder, path) }
-}
+export type Tree = Record<string, string | Uint8Array>
 
 export function writeTree(folder: string, tree: Tree): void {
   for (const [name, content] of Object.entries(tree)) {

@@ -1,7 +1,8 @@
 import { spawnSync } from 'node:child_process'
 import { appendFileSync, chmodSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { expect, onTestFinished, test } from 'vitest'
-import { readTree, serveFiles, shell } from '../../testing/files'
+import { readTree, shell } from '../../testing/files'
+import { serveFiles } from '../../testing/serve-files'
 
 const MIB = 1024 * 1024
 const bytes = (text: string) => Buffer.from(text)

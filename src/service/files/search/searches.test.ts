@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { serveFiles, shell } from '../../testing/files'
+import { shell } from '../../testing/files'
+import { serveFiles } from '../../testing/serve-files'
 
 test('a search by name leaves out what each repository ignores, and outside of them the usual folders', async () => {
   const { client, at, folder } = await serveFiles({

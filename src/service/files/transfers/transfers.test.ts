@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto'
 import { readdirSync, statSync, truncateSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { readTree, serveFiles } from '../../testing/files'
+import { readTree } from '../../testing/files'
+import { serveFiles } from '../../testing/serve-files'
 
 const LARGE = randomBytes(50e6)
 const reading = (content: Buffer) => async (offset: number, length: number) =>

@@ -1,7 +1,8 @@
 import { writeFileSync } from 'node:fs'
 import { setImmediate as othersHadTheirTurn } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import { serveFiles, shell } from '../../testing/files'
+import { shell } from '../../testing/files'
+import { serveFiles } from '../../testing/serve-files'
 
 test('a watch goes on when its file or its folder is replaced', async () => {
   const { client, at, folder } = await serveFiles({ 'app/src/file': 'one', link: '-> app/src/file' })
