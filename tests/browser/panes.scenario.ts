@@ -103,6 +103,8 @@ test('in a narrow pane the toolbar keeps to its place, and its menu has the butt
 
 test('Tab leads from the toolbar into the page, and on to what follows the pane', async () => {
   const lastButton = '.browser-toolbar [aria-label="Close pane"]'
+  // It gets the keyboard back from the menu, which would otherwise come in between.
+  await site.waitUntil('document.hasFocus()')
   await window.evaluate(`document.querySelector('${lastButton}').focus()`)
   await window.press('Tab')
   await site.waitUntil('document.hasFocus()')
