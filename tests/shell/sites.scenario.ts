@@ -115,6 +115,23 @@ test('a site cannot hold up the window by endless addresses of its own', async (
   expect(await site.evaluate('isRefused')).toBe(true)
 })
 
+test('a page that shows frames of other sites without end is ended, and loads again', async () => {
+  const endless = await call<number>(window, 'openSite', 'persist:one')
+  await on(endless, 'load', `http://127.0.0.1:${port}/endless`)
+  const page = await app.embedded('webview', '/endless')
+  await page.evaluate(`void setTimeout(() => {
+    for (let port = 20_000; port < 20_110; port++) {
+      const frame = document.createElement('iframe')
+      frame.src = 'http://127.0.0.1:' + port
+      document.body.append(frame)
+      frame.remove()
+    }
+  })`)
+  await expect.poll(() => events(endless)).toContainEqual({ type: 'gone', crashed: true })
+  expect(await on(endless, 'load', `http://127.0.0.1:${port}/again`)).toMatchObject({ phase: 'over' })
+  await on(endless, 'close')
+})
+
 test('an address with a fragment can be loaded again after another one has failed', async () => {
   await load('/first#field')
   await on(id, 'load', 'http://no-such-host.invalid/')

@@ -8,6 +8,7 @@ import { watchDocument } from './document-events'
 import { focusedElement } from './focused-frame'
 import { hearWishes } from './hear-wishes'
 import { watchHeldKeys } from './held-keys'
+import { keepPace } from './keep-pace'
 import { keepListeners } from './lasting-listeners'
 import { sendReport } from './send-report'
 import { createFinder, type Finder } from './site-finder'
@@ -31,6 +32,8 @@ declare global {
   /** Called by the shell when it can hear reports, with the frame that they come from. */
   var beginReports: (frame: string) => void
   var hearCore: (name: string, value: unknown) => void
+  /** Called when the document shows frames of many other sites. */
+  var holdToPace: () => void
   var findInSite: Finder['find']
   var showInSite: Finder['show']
   /** Gives the keyboard to what has had it last in this document. */
@@ -131,6 +134,8 @@ function refuseAddresses(): void {
     else letters += length
   })
 }
+
+globalThis.holdToPace = keepPace
 
 let finder: Finder | undefined
 globalThis.findInSite = text => {

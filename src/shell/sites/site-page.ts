@@ -23,6 +23,7 @@ import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { DeveloperTools } from './developer-tools'
 import { FileChoosers } from './file-chooser'
+import { limitFrames } from './frame-limit'
 import { PdfPrints } from './pdf-prints'
 import { expectPrintDialog, isPrintDialogExpected } from './print-dialogs'
 import { SecurityKeys } from './security-keys'
@@ -84,6 +85,7 @@ export class SitePage implements BrowserPage {
     },
     this.ended.on,
   )
+  readonly #limitFrames: (process: Target) => void
   readonly #pdfPrints = new PdfPrints(() => this.mayPrint())
   readonly #securityKeys: SecurityKeys
   /** What has opened this page. */
@@ -117,6 +119,11 @@ export class SitePage implements BrowserPage {
     this.#script.topEntered.on(() => this.showCard(null))
     this.#connection = observeBrowserSite(target, this.#loading, this.processes.watchNetwork)
     this.#securityKeys = new SecurityKeys(target)
+    this.#limitFrames = limitFrames(
+      target,
+      () => this.state.url,
+      frameId => void this.#script.run('holdToPace()', frameId).catch(() => {}),
+    )
     this.#tools = new DeveloperTools(target.info.targetId, open => {
       this.#own.devTools = open
       this.#tell({ type: 'devTools', open })
@@ -151,6 +158,7 @@ export class SitePage implements BrowserPage {
     sitesChanged.emit(this)
     this.fileChoosers.watch(target)
     this.#pdfPrints.watch(target)
+    this.#limitFrames(target)
     target.session.on('Page.frameStartedNavigating', ({ url }) => void this.followMailLink(url))
   }
 

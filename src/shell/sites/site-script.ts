@@ -137,9 +137,9 @@ export class SiteScript {
       .map(([, { world }]) => world)
   }
 
-  /** Runs code in our world of the top document. */
-  async run(expression: string): Promise<unknown> {
-    const answer = await this.#documents.get(this.#page.info.targetId)?.world.run(expression)
+  /** Runs code in our world of one document, if not another the top one. */
+  async run(expression: string, frameId = this.#page.info.targetId): Promise<unknown> {
+    const answer = await this.#documents.get(frameId)?.world.run(expression)
     return answer?.result.value
   }
 
