@@ -21,7 +21,7 @@ const REPORTS = {
 
 async function openPageWithAgent() {
   const page = await openPage()
-  onTestFinished(keepPromptQueue(() => {}))
+  onTestFinished(keepPromptQueue(async () => true))
   await submitNewWorkspace('app', page.home)
   const { selectedSessionTabId: tabId, selectedPaneId: paneId } = shell.getState()
   const agent = await page.startAgent(tabId!, paneId!)

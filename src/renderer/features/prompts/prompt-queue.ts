@@ -24,6 +24,7 @@ import { withControlOf } from '../../model/leases/tab-control'
 import { revealPane } from '../../model/selection/select-terminals'
 import { featureStore } from '../../model/state/feature-store'
 import { isSnapshotCurrent, machineId } from '../../model/state/selectors'
+import type { ShellState } from '../../model/state/shell-state'
 import { shell, useShell } from '../../model/state/shell-store'
 import { refreshSnapshot } from '../../model/state/snapshot'
 import { pngCaptureBytes } from './png-capture'
@@ -49,11 +50,11 @@ const typing = new InTurn()
 const panesOfOthers = new Set<string>()
 
 /**
- * Types each prompt as soon as its agent is free, and follows the agent's work on it. `giveBack` gets those whose
- * terminals have ended before.
+ * Types each prompt as soon as its agent is free, and follows the agent's work on it. Those whose terminals have ended
+ * before go to `takeBack`, and stay in the queue until it tells that it has them.
  */
-export function keepPromptQueue(giveBack: (prompt: PromptQueueItem) => void): () => void {
-  takeUndelivered = giveBack
+export function keepPromptQueue(takeBack: TakeBack): () => void {
+  takeUndelivered = takeBack
   const stopFollowing = shell.subscribe(
     state => (isSnapshotCurrent(state) ? state.snapshot : null),
     snapshot => snapshot && advance(snapshot),
@@ -68,7 +69,19 @@ export function keepPromptQueue(giveBack: (prompt: PromptQueueItem) => void): ()
   }
 }
 
-let takeUndelivered: (prompt: PromptQueueItem) => void = () => {}
+type TakeBack = (prompt: PromptQueueItem) => Promise<boolean>
+
+let takeUndelivered: TakeBack = async () => true
+
+/** The connection over which each undelivered prompt was last given back. The next one may do what that could not. */
+const givenBackOver = new WeakMap<PromptQueueItem, ShellState['serviceIdentity']>()
+
+async function giveBack(item: PromptQueueItem): Promise<void> {
+  const { serviceIdentity } = shell.getState()
+  if (givenBackOver.get(item) === serviceIdentity) return
+  givenBackOver.set(item, serviceIdentity)
+  if (await takeUndelivered(item)) removeQueuedPrompt(item.id)
+}
 
 /** For when another window has ended its turn. */
 export function proceedWithPrompts(): void {
@@ -145,15 +158,16 @@ function advance(snapshot: ServiceSnapshot): void {
   const prompts = shownPrompts()
   if (prompts.length === 0) return
   const agents = new Map(agentsInSnapshot(snapshot).map(({ agent, pane }) => [pane.id, agent]))
-  const advanced = advancePromptQueue(prompts, agents).filter(item => isPaneRunning(snapshot, item.paneId))
+  const isRunning = ({ paneId }: PromptQueueItem) => isPaneRunning(snapshot, paneId)
+  const undelivered = prompts.filter(item => !isInFlight(item) && !isRunning(item))
+  const advanced = [...undelivered, ...advancePromptQueue(prompts.filter(isRunning), agents)]
   if (advanced.length < prompts.length || advanced.some((item, index) => item !== prompts[index])) {
     promptQueue.setState(({ items }) => ({
       items: [...items.filter(item => !prompts.includes(item)), ...advanced],
     }))
-    const lost = prompts.filter(item => !isInFlight(item) && !isPaneRunning(snapshot, item.paneId))
-    lost.forEach(takeUndelivered)
     return
   }
+  undelivered.forEach(giveBack)
   const waiting = prompts.filter(({ paneId }) => !panesOfOthers.has(paneId))
   for (const id of sendablePromptIds(waiting, agents)) void sendQueuedPrompt(id)
 }

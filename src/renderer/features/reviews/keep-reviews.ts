@@ -12,10 +12,10 @@ import { keepTerminalReviews } from './terminals/terminal-reviews'
 /** Shows what agents want to be looked at, and brings them the answers. */
 export function keepReviews(): () => void {
   return asOne(
-    keepPromptQueue(prompt => {
+    keepPromptQueue(async prompt => {
       returnToReview(prompt)
       const { pageReview } = prompt
-      if (pageReview) void returnToPage(pageReview.browserId, pageReview)
+      return !pageReview || returnToPage(pageReview.browserId, pageReview)
     }),
     keepChangeReviews(),
     keepTerminalReviews(),

@@ -10,7 +10,7 @@ import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to
 import { publishServiceEvent } from '../../model/events/service-events'
 import { coveringKey, showCoveringView } from '../../model/selection/front-view'
 import { focusPane, selectWorkspace } from '../../model/selection/select-terminals'
-import { selectedWorkspace } from '../../model/state/selectors'
+import { currentTab, selectedWorkspace } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { closeFrontView, closeLeaf } from '../../model/views/close-views'
 import { viewTabOrder, viewTabsOfWorkspace } from '../../model/views/view-tabs'
@@ -85,6 +85,13 @@ const comment = (file: number, text: string) => {
   saveComment(session(), { path, revision, ranges: [range], text, commentId: null })
 }
 
+function sendPageReview(browserId: string, comment: string): void {
+  const page = new BrowserReview(browserId, new TabPage(browserId))
+  const draft = { id: 'a', comment, url: '', device: 'desktop', viewport: {}, targets: [] }
+  page.receive(JSON.stringify({ ...EMPTY_REVIEW, drafts: [draft] }))
+  page.send()
+}
+
 test('comments stay with their review until the agent gets them', async () => {
   const { request, write, paneId, toasts, home } = await openPageWithAgent()
   for (const name of ['a', 'b', 'c']) await write(name, name)
@@ -156,10 +163,7 @@ test('comments outlast the terminal of their agent until the user gives them up'
   const browserId = openBrowserView('http://localhost:1/')!
   const { id: reviewAgentId } = findPaneInSnapshot(shell.getState().snapshot, paneId)!.pane.agent!
   changeBrowserTab(browserId, { reviewAgentPaneId: paneId, reviewAgentId })
-  const page = new BrowserReview(browserId, new TabPage(browserId))
-  const draft = { id: 'a', comment: 'Of a page', url: '', device: 'desktop', viewport: {}, targets: [] }
-  page.receive(JSON.stringify({ ...EMPTY_REVIEW, drafts: [draft] }))
-  page.send()
+  sendPageReview(browserId, 'Of a page')
   expect(promptQueue.getState().items).toHaveLength(2)
   closeBrowserTab(browserId)
   const closing = closeWorkspaceWithConfirm(selectedWorkspace(shell.getState())!)
@@ -183,6 +187,30 @@ test('comments outlast the terminal of their agent until the user gives them up'
     answerConfirmation(isGivenUp)
     await expect.poll(() => changeReviews.getState().sessions).toHaveLength(isGivenUp ? 0 : 1)
   }
+})
+
+test('comments on a page wait for their machine when it is lost together with the terminal of their agent', async () => {
+  const { quilfen, connect, sessionTabId, paneId, toasts } = await openPageWithAgent()
+  const browserId = openBrowserView('http://localhost:1/')!
+  const { id: reviewAgentId } = findPaneInSnapshot(shell.getState().snapshot, paneId)!.pane.agent!
+  changeBrowserTab(browserId, { reviewAgentPaneId: paneId, reviewAgentId })
+  sendPageReview(browserId, 'Of a page')
+  await expect.poll(areBrowserTabsSaved).toBe(true)
+
+  const { getSnapshot } = quilfen
+  quilfen.getSnapshot = async () => {
+    if (findPaneInSnapshot(shell.getState().snapshot, paneId)) return getSnapshot()
+    shell.setState({ connectionState: 'disconnected' })
+    throw new Error('CONNECTION_LOST: The line is lost.')
+  }
+  const { layoutVersion } = currentTab(shell.getState())!
+  const { token } = await quilfen.prepareCloseSessionTab(sessionTabId, layoutVersion)
+  await quilfen.closeSessionTab(sessionTabId, layoutVersion, token)
+  await expect.poll(() => shell.getState().connectionState).toBe('disconnected')
+  quilfen.getSnapshot = getSnapshot
+  await connect()
+  await expect.poll(() => browserTab(browserId)?.reviewStateJson).toContain('Of a page')
+  expect([promptQueue.getState().items, toasts]).toEqual([[], []])
 })
 
 test('what cannot be reviewed is told, and nothing of it is shown', async () => {

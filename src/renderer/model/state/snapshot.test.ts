@@ -70,3 +70,12 @@ test('a machine that does not answer does not hold up the next one', () => {
   void refreshSnapshot()
   expect(reads).toHaveLength(2)
 })
+
+test('nobody is answered with the state of a machine to which the window has turned meanwhile', async () => {
+  const asked = Promise.allSettled([refreshSnapshot(), refreshSnapshot()])
+  shell.setState({ activeConnectionId: 'another' })
+  reads[0]!.resolve(holding('a'))
+  await settled()
+  reads[1]!.resolve(holding('b'))
+  expect((await asked).map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+})

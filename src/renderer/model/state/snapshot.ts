@@ -2,16 +2,20 @@ import { shareReads } from '../../../domain/share-reads'
 import type { ServiceSnapshot } from '../../../domain/workspaces/snapshot'
 import type { ShellState } from './shell-state'
 import { shell } from './shell-store'
+import { refusalWhenLeft } from './still-shown'
 
 /**
  * Brings the page's snapshot up to date. The answer is never older than the call: callers that ask while a read
- * runs share the next one.
+ * runs share the next one. Nor is it of another machine: this rejects when the window has turned to one.
  */
-export function refreshSnapshot(): Promise<ServiceSnapshot> {
+export async function refreshSnapshot(): Promise<ServiceSnapshot> {
   const { serviceIdentity } = shell.getState()
+  const refuseWhenLeft = refusalWhenLeft()
   // A machine that does not answer must not hold up the next one.
   if (serviceIdentity !== reads.connection) reads = readsOf(serviceIdentity)
-  return reads.share()
+  const snapshot = await reads.share()
+  refuseWhenLeft()
+  return snapshot
 }
 
 /** For when nobody waits. Whatever a failed read has missed comes with the next event. */

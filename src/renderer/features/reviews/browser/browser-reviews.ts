@@ -15,7 +15,6 @@ export async function openBrowserReview(request: BrowserReviewRequest): Promise<
   const isOnSameMachine = stillShown('machine')
   try {
     const found = findPaneInSnapshot(await refreshSnapshot(), paneId)
-    if (!isOnSameMachine()) return
     // The temporary tabs are in no workspace.
     const isInPlace = (found?.workspace?.id ?? '') === workspaceId
     if (!isInPlace || !found?.pane.agent || found.pane.exited || found.pane.agent.state === 'EXITED') {
