@@ -223,6 +223,30 @@ test('a refused terminal setting stores nothing, and edits never reach another m
   ).rejects.toThrow('another Machine')
   await switchBehindDialog('This Mac')
   expect(await serviceSettings()).toEqual(own)
+
+  await open('Browser')
+  await window.evaluate(`{
+    const { saveBrowserProfiles } = quilfen
+    quilfen.saveBrowserProfiles = async (...words) => {
+      quilfen.saveBrowserProfiles = saveBrowserProfiles
+      const saved = await saveBrowserProfiles(...words)
+      await new Promise(arrive => (quilfen.arrive = arrive))
+      return saved
+    }
+  }`)
+  await window.click(`${row('browser.profile-network')} [role="switch"]`)
+  // It waits for the answer to the first change.
+  await window.evaluate(`document.querySelector('${row('browser.profiles')} button').focus()`)
+  await window.press('Enter')
+  await switchBehindDialog('Server 1')
+  await window.evaluate('quilfen.arrive()')
+  await window.waitFor('.modal-error', 'The window shows another machine now')
+  const profiles = await window.evaluate(
+    'quilfen.getSnapshot().then(({ browserProfilesJson }) => browserProfilesJson)',
+  )
+  expect(profiles).not.toContain('"name"')
+  await cancel()
+  await switchBehindDialog('This Mac')
 })
 
 /** As a click on an alarm of that machine does. */

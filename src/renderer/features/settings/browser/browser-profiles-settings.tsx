@@ -9,6 +9,7 @@ import {
 } from '../../../../domain/browser/browser-profiles'
 import { t } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { refusalWhenLeft } from '../../../model/state/still-shown'
 import { saveBrowserProfiles } from '../../browser/profiles'
 import { SettingRow } from '../rows/setting-rows'
 import { showSettingsFailure } from '../settings-store'
@@ -22,7 +23,9 @@ export function BrowserProfilesSettings({ machine }: { machine: BrowserProfileMa
   const [workCount, setWorkCount] = useState(0)
   const act = (work: () => Promise<unknown>) => {
     setWorkCount(count => count + 1)
+    const refuseWhenLeft = refusalWhenLeft()
     lastWork.current = lastWork.current
+      .then(refuseWhenLeft)
       .then(work)
       .catch(showSettingsFailure)
       .finally(() => setWorkCount(count => count - 1))

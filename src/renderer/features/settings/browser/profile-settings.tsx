@@ -15,6 +15,7 @@ import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
 import { askToConfirm, explainedQuestion } from '../../../model/dialogs/ask-to-confirm'
+import { refusalWhenLeft } from '../../../model/state/still-shown'
 import { ProfileAvatar } from '../../browser/profile-avatar'
 import { saveBrowserProfiles } from '../../browser/profiles'
 import { SwitchRow } from '../rows/setting-rows'
@@ -88,8 +89,10 @@ export function ProfileSettings({ machine, profile, act }: ProfileSettingsProps)
   }
   /** Other computers lose the sign-ins; the machine itself goes on with them. */
   const stopContinuing = async () => {
+    const refuseWhenLeft = refusalWhenLeft()
     // Sign-ins that cannot be read any more must not keep the user from an end to it.
     await quilfen.acquireBrowserProfile(storage, 'force').catch(() => {})
+    refuseWhenLeft()
     await saveProfile(id, { policy: { continuation: false } })
     await quilfen.relinquishBrowserProfile(storage)
   }
