@@ -38,8 +38,9 @@ export async function closeTabsOfPanes(paneIds: readonly string[]): Promise<bool
   const tabs = tabsInScope(shell.getState()).filter(({ panes }) =>
     panes.some(({ id }) => paneIds.includes(id)),
   )
+  const isStillShown = stillShown('machine')
   for (const { id } of tabs) {
-    if (!(await closeSessionTabWithConfirm(id))) return false
+    if (!isStillShown() || !(await closeSessionTabWithConfirm(id))) return false
   }
   return true
 }
@@ -107,10 +108,12 @@ async function closeSessionTab(tabId: string): Promise<boolean> {
 
 /** Closes once more, with another question if need be, when somebody else has changed the tab meanwhile. */
 async function withCurrentLayout<Result>(close: () => Promise<Result>): Promise<Result> {
+  const refuseWhenLeft = refusalWhenLeft()
   try {
     return await close()
   } catch (failure) {
     if (!isStaleLayoutError(failure) && !isEntityNotFoundError(failure)) throw failure
+    refuseWhenLeft()
     await refreshSnapshot()
     return close()
   }

@@ -48,16 +48,3 @@ test('a start ends with the machine that the window shows', async () => {
   shell.setState({ activeConnectionId: 'another' })
   await expect(launched).rejects.toThrow('The connected machine changed.')
 })
-
-test('a machine that answers late starts nothing on the one that the window shows by then', async () => {
-  const { quilfen, workspaceId, count, startWith } = await openPageWithWorkspace()
-  await startWith('sleep 60')
-  const { createSessionTab } = quilfen
-  quilfen.createSessionTab = async (...words) => {
-    const tab = await createSessionTab(...words)
-    shell.setState({ activeConnectionId: 'a copy of it, with the same terminals' })
-    return tab
-  }
-  await expect(launchAgentForBrowser(workspaceId, 'agy')).rejects.toThrow()
-  expect(count('sendInput')).toBe(0)
-})

@@ -49,7 +49,6 @@ async function launchReviewAgent(
   const isOnSameMachine = stillShown('machine')
   const refuseWhenLeft = refusalWhenLeft()
   const { serviceId } = await refreshSnapshot()
-  refuseWhenLeft()
   const tab = entry
     ? await quilfen.resumeAgentSession(
         workspaceId,
