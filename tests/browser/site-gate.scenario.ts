@@ -149,6 +149,17 @@ test.each([
   expect(await site.evaluate('got')).toEqual([])
 })
 
+test('what is typed right after a stroke goes where that leads, and not to the site', async () => {
+  await site.click('button')
+  await site.waitUntil('document.hasFocus()')
+  await site.evaluate('void (got = [])')
+  await window.press('Meta+Alt+ArrowLeft')
+  await window.type('touch after-a-stroke')
+  await window.press('Enter')
+  await expect.poll(() => existsSync(join(app.home, 'after-a-stroke'))).toBe(true)
+  expect(await site.evaluate('got')).not.toContain('t')
+})
+
 test('a press opens one page, and not what that opens in turn', async () => {
   await site.click('button')
   await site.evaluate(`void (() => {

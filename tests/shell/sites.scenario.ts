@@ -228,7 +228,8 @@ test('only real keys count, and the site never sees those that are taken', async
   await window.type('a')
   await expect.poll(() => app.output).toContain('menu: close view')
   expect(events().filter(({ type }) => type === 'key')).toEqual([{ type: 'key', name: 'find' }])
-  expect(await site.evaluate('keys.join()')).toBe('f,Control,Control,w,a')
+  // What follows a stroke comes when that has been obeyed.
+  await expect.poll(() => site.evaluate('keys.join()')).toBe('f,Control,Control,w,a')
   expect(await site.evaluate('typeof siteShell + typeof frameSetup + typeof reportToShell')).toBe(
     'undefined'.repeat(3),
   )

@@ -34,7 +34,10 @@ export function watchDocument(kind: 'page' | 'frame' | 'site', report: (message:
     if (kind !== 'page' && name !== undefined && !isAgentsKey(event)) {
       event.preventDefault()
       event.stopImmediatePropagation()
-      if (!isRepeated(event)) report({ type: 'taken', name })
+      if (isRepeated(event)) return
+      // What is typed next belongs to where this leads.
+      if (kind === 'site' && event instanceof KeyboardEvent) holdKeys([])
+      report({ type: 'taken', name })
       return
     }
     // A site could keep an event from the listener below, and Chromium would close or reload the whole window.

@@ -9,8 +9,8 @@ import type { PageInput } from '../page-tools'
 import { createEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { openSites } from './open-sites'
-import { NOTHING, typedAgain } from './sent-key'
-import { type SitePage, sitesChanged } from './site-page'
+import { isStroke, NOTHING, typedAgain } from './sent-key'
+import { focusMoved, type SitePage, sitesChanged, strokeGiven } from './site-page'
 
 /** A key that nobody has, and that stands for nothing. Whoever holds it back has the keyboard. */
 const PROBE = { type: 'keyUp', key: 'F24', code: 'F24', windowsVirtualKeyCode: 135 } as const
@@ -43,9 +43,11 @@ export async function withKeyboard(
   await keyboardOf(page.window).lend(page, use, marker)
 }
 
-/** From now on no site gets what its user types after a press elsewhere, however long Chromium holds that up. */
+/** From now on no site gets what its user types after a press elsewhere, or after a stroke that leads there. */
 export function guardKeyboards(): void {
   sitesChanged.on(page => void keyboardOf(page.window).guard())
+  strokeGiven.on(({ page, obey }) => void keyboardOf(page.window).follow(page, obey))
+  focusMoved.on(page => void keyboardOf(page.window).keepOrder(page))
 }
 
 function keyboardOf(window: AppWindow): LentKeyboard {
@@ -71,6 +73,8 @@ class LentKeyboard {
   /** The window and the sites that the present loans have told to hold keys. */
   readonly #holding = new Set<object>()
   #held: HeldKey[] = []
+  /** What strokes lead to that came before all that is held. */
+  #strokes: (() => void)[] = []
   /** How many keys each document has told of. */
   #heard: Record<string, number> = {}
 
@@ -95,6 +99,27 @@ class LentKeyboard {
     })
   }
 
+  /** The document that was given the stroke holds all that has come after it. */
+  async follow(page: SitePage, obey: () => void): Promise<void> {
+    this.#holding.add(page)
+    this.#strokes.push(obey)
+    await this.#takeTurn(page, async () => void (await this.#runAround(holdingCode([]))))
+  }
+
+  /**
+   * A site may move the keyboard on to a frame while a busy document has still to tell of a stroke. What comes after that
+   * is not the frame's.
+   */
+  async keepOrder(page: SitePage): Promise<void> {
+    const heard = page.untilInputHeard().then(() => true)
+    if (await inTime(heard, BUSY_MS)) return
+    await this.#takeTurn(page, () =>
+      this.#withhold(page, async () => {
+        if (!(await inTime(heard, WINDOW_LIMIT_MS))) this.#held = []
+      }),
+    )
+  }
+
   /**
    * Where something lies over a frame of another site, Chromium asks the page around that frame where the pointer is.
    * While that is busy, every press in the window waits, but no key does. So the site has no keyboard then.
@@ -108,7 +133,7 @@ class LentKeyboard {
         const around = this.#processesAroundFrames()
         if (!page || around.size === 0) break
         if ((await isAnyBusy(around)) && (await this.#arePressesHeldUp()))
-          await this.#takeTurn(page, () => this.#withhold(page))
+          await this.#takeTurn(page, () => this.#withhold(page, () => this.#untilPressesPass()))
         await sleep(NEXT_PRESS_MS)
       }
     } finally {
@@ -116,13 +141,13 @@ class LentKeyboard {
     }
   }
 
-  async #withhold(page: SitePage): Promise<void> {
+  async #withhold(page: SitePage, untilOver: () => Promise<void>): Promise<void> {
     this.#holding.add(this.#window)
     await this.#window.runInFrames(holdingCode([]))
     // A press may give the keyboard back to the site before the keys that are held here.
     void this.#runInPage(page, `holdKeys([], ${Date.now()})`)
     await page.withholdKeyboard()
-    while (await this.#arePressesHeldUp());
+    await untilOver()
     await this.#runInPage(page, '0')
     await page.restoreKeyboard()
   }
@@ -131,6 +156,10 @@ class LentKeyboard {
   #processesAroundFrames(): Set<Target> {
     const shown = [...openSites].filter(({ window, isShown }) => window === this.#window && isShown)
     return new Set(shown.flatMap(site => [...site.processes.all]).flatMap(({ parent }) => parent ?? []))
+  }
+
+  async #untilPressesPass(): Promise<void> {
+    while (await this.#arePressesHeldUp());
   }
 
   /** Whether Chromium is late with what the user presses, and not the window's own page. */
@@ -236,7 +265,14 @@ class LentKeyboard {
   /** Somebody who types on and on holds up no agent: the next loan goes on from here. */
   async #giveBack(page: SitePage): Promise<void> {
     for (;;) {
+      for (const obey of this.#strokes.splice(0)) {
+        obey()
+        await this.#window.contents.ask('shell:keyboard-arrived').catch(() => {})
+        await this.#hearReports(page)
+      }
       const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
+      // What comes after a stroke belongs to where that leads.
+      this.#held.unshift(...keys.splice(keys.findIndex(isStroke) + 1 || keys.length))
       if (keys.length > 0) await this.#typeAgain(keys)
       else if (await this.#release(page)) return
       if (this.#waiting > 0) return

@@ -1,4 +1,5 @@
 import type { Protocol } from 'devtools-protocol'
+import { isModifierKey } from '../../domain/shortcuts/command-stroke'
 import type { EditAction } from '../menu-item'
 import type { HeldKey } from '../page/frame-report'
 
@@ -7,7 +8,7 @@ type KeyEvent = Protocol.Input.DispatchKeyEventRequest
 /** No button of the mouse is let go of. A page hears nothing of that. */
 export const NOTHING = { type: 'mouseReleased', x: 0, y: 0, button: 'none' } as const
 
-const [ALT, META, SHIFT] = [1, 4, 8]
+const [ALT, CTRL, META, SHIFT] = [1, 2, 4, 8]
 
 /** With Command. */
 const MAC_EDITS: Record<string, EditAction> = {
@@ -29,6 +30,12 @@ export function sentKey(event: KeyEvent): KeyEvent {
   const hasCommand = process.platform === 'darwin' && type !== 'keyUp' && (modifiers & ~SHIFT) === META
   const edit = hasCommand && MAC_EDITS[(modifiers & SHIFT ? 'Shift+' : '') + key.toUpperCase()]
   return { ...event, timestamp: 0, ...(edit && { commands: [edit] }) }
+}
+
+/** Whether a key may stand for a command. */
+export function isStroke({ type, key, modifiers }: HeldKey): boolean {
+  const isModified = (modifiers & (ALT | CTRL | META)) !== 0 && !isModifierKey(key)
+  return type === 'keydown' && (isModified || /^(?:Escape|F\d+)$/.test(key))
 }
 
 /** A key that was held back from the user. On a Mac, Option types signs, too. */

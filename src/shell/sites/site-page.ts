@@ -45,6 +45,12 @@ const MOUSE_BUTTONS = ['left', 'middle', 'right', 'back', 'forward'] as const
 /** A site has got the keyboard, has come into view, or shows a frame of another site. */
 export const sitesChanged = createEvent<SitePage>()
 
+/** Another document of a site has got the keyboard. */
+export const focusMoved = createEvent<SitePage>()
+
+/** The user has pressed a stroke in a site that is taken from it. */
+export const strokeGiven = createEvent<{ page: SitePage; obey: () => void }>()
+
 let lastId = 0
 
 /** One site in a browser pane: an element in the window's page, and the page of Chromium that it shows. */
@@ -273,6 +279,11 @@ export class SitePage implements BrowserPage {
     if (await this.#ask('restoreKeyboard')) this.#follow(true)
   }
 
+  /** Settles when the document that its user has turned from has told of all that they have done there. */
+  async untilInputHeard(): Promise<void> {
+    await this.#script.untilInputHeard()
+  }
+
   /** Its user has pressed something here, wherever the keyboard was before. */
   keepKeyboard(): void {
     this.#follow(true)
@@ -481,10 +492,12 @@ export class SitePage implements BrowserPage {
   #hear(report: SiteReport, isTop: boolean, tell: TellDocument): void {
     switch (report.type) {
       case 'taken':
-        this.#tell({ type: 'key', name: report.name })
+        strokeGiven.emit({ page: this, obey: () => this.#obey(report.name) })
         break
       case 'focus':
-        if (!this.processes.pretendsFocus) this.#follow(report.on)
+        if (this.processes.pretendsFocus) break
+        this.#follow(report.on)
+        if (report.on) focusMoved.emit(this)
         break
       case 'input':
         this.presses.hear(report.input)
@@ -507,6 +520,10 @@ export class SitePage implements BrowserPage {
       default:
         this.#windowAround.hear(report)
     }
+  }
+
+  #obey(name: string): void {
+    if (this.#script.takes(name)) this.#tell({ type: 'key', name })
   }
 
   async #answer(errand: CoveringErrand, tell: (isGranted: boolean) => Promise<void>): Promise<void> {

@@ -122,6 +122,10 @@ export class SiteScript {
     this.#shareSetup()
   }
 
+  takes(name: string): boolean {
+    return Object.values(this.#taken).includes(name)
+  }
+
   /** The zoom of the whole page, which no script can find out by itself. */
   setZoom(factor: number): void {
     this.#zoom = factor
@@ -162,6 +166,12 @@ export class SiteScript {
       .catch(() => {})
   }
 
+  /** In another document than the one that has the focus. */
+  async untilInputHeard(): Promise<void> {
+    const used = this.#used === this.#focused ? undefined : this.#documents.get(this.#used ?? '')
+    await used?.world.run('0').catch(() => {})
+  }
+
   /** The document that has the focus, as far as the site knows. It may be one that does not answer. */
   async typedInto(): Promise<SiteDocument | undefined> {
     const asked = [...this.#documents.values()].map(async document => {
@@ -198,7 +208,6 @@ export class SiteScript {
   }
 
   #hear(frameId: string, report: SiteReport): void {
-    if (report.type === 'taken' && !Object.values(this.#taken).includes(report.name)) return
     if (report.type === 'focus') {
       if (report.on) this.#focused = frameId
       else if (this.#focused !== frameId) return

@@ -113,6 +113,14 @@ export async function returnToSite(site: HTMLElement): Promise<void> {
   if (hasBeenAway && focusedElement() === site) await askCore('shell:return-to-frame', site.id)
 }
 
+/** Settles when something has the keyboard, and keys reach it. */
+export async function keyboardArrived(): Promise<void> {
+  for (const end = performance.now() + MOVE_LIMIT_MS; performance.now() < end; await pause(NEXT_LOOK_MS)) {
+    await moving
+    if (usersKeyboard() !== document.body) return
+  }
+}
+
 /**
  * Takes the keyboard from a site for something that stands above it for a while, such as a menu. The answer returns it,
  * and settles when keys reach the site again.
