@@ -152,7 +152,13 @@ test.each([
 test('what is typed right after a stroke goes where that leads, and not to the site', async () => {
   await site.click('button')
   await site.waitUntil('document.hasFocus()')
-  await site.evaluate('void (got = [])')
+  // A form has its fields under their names, also for our own script.
+  await site.evaluate(`{
+    const form = Object.assign(document.createElement('form'), { tabIndex: 0, innerHTML: '<input name="matches">' })
+    document.body.append(form)
+    HTMLElement.prototype.focus.call(form)
+    got = []
+  }`)
   await window.press('Meta+Alt+ArrowLeft')
   await window.type('touch after-a-stroke')
   await window.press('Enter')

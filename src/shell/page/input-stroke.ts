@@ -30,7 +30,8 @@ function typedStroke({ key, metaKey, ctrlKey, altKey }: KeyboardEvent): string {
 }
 
 function isInTextField({ target }: Event): boolean {
-  return target instanceof Element && target.matches(':read-write, [readonly]')
+  // A form has its fields under their names, and a site may call one "matches".
+  return target instanceof Element && Element.prototype.matches.call(target, ':read-write, [readonly]')
 }
 
 function mouseStrokes(event: Event): string[] {
