@@ -150,20 +150,30 @@ test.each([
 })
 
 test('what is typed right after a stroke goes where that leads, and not to the site', async () => {
-  await site.click('button')
-  await site.waitUntil('document.hasFocus()')
   // A form has its fields under their names, also for our own script.
   await site.evaluate(`{
+    got = []
     const form = Object.assign(document.createElement('form'), { tabIndex: 0, innerHTML: '<input name="matches">' })
     document.body.append(form)
     HTMLElement.prototype.focus.call(form)
-    got = []
   }`)
+  await site.click('form')
+  await site.waitUntil('document.hasFocus()')
   await window.press('Meta+Alt+ArrowLeft')
   await window.type('touch after-a-stroke')
   await window.press('Enter')
   await expect.poll(() => existsSync(join(app.home, 'after-a-stroke'))).toBe(true)
   expect(await site.evaluate('got')).not.toContain('t')
+})
+
+test('a press that only closes a list of the site gives the keyboard to what was pressed', async () => {
+  await site.click('form')
+  await site.waitUntil('document.hasFocus()')
+  const shell = await middleOf('.terminal-pane')
+  // Without a display no list keeps a press. With one, this is all that the window hears.
+  await window.pointer('mouseMoved', shell, 'left')
+  await window.pointer('mouseReleased', shell)
+  await window.waitFor('.terminal-native-input:focus')
 })
 
 test('a press opens one page, and not what that opens in turn', async () => {

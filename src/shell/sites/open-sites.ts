@@ -136,6 +136,7 @@ export function serveSites(): void {
     return (await siteWith(window, key)?.mayPrint()) ?? false
   })
   answer('shell:return-to-frame', ({ window }, key) => siteWith(window, key)?.returnToFrame())
+  hear('shell:press', ({ window }, x, y) => windowOf(window).press(x as number, y as number))
   hear('shell:site-notice', ({ window }, key, notice) => {
     const page = siteWith(window, key)
     if (page) hearNotice(page, notice as SiteNotice)

@@ -204,6 +204,14 @@ export class ApplicationWindow implements AppWindow {
     await this.#native?.target.session.send('Input.dispatchKeyEvent', event)
   }
 
+  /** Presses what stands there, as its user does. */
+  press(x: number, y: number): void {
+    for (const type of ['mousePressed', 'mouseReleased'] as const) {
+      const press = { type, x, y, button: 'left', clickCount: 1 } as const
+      this.#native?.target.session.send('Input.dispatchMouseEvent', press)
+    }
+  }
+
   scale(factor: number): void {
     this.contents.scale(factor)
   }

@@ -1,4 +1,5 @@
 import { answerCore, askCore, tellCore } from '../core-connection'
+import { focusedFrame } from '../focused-frame'
 import { element } from '../front/element'
 import { rootElement } from '../root-element'
 import { followSetup } from '../setup'
@@ -7,6 +8,9 @@ import type { NewWindowEvent } from './controlled-frame'
 import { passFilesOn } from './file-drags'
 import { SiteElement } from './site-element'
 import css from './site-layer.css?inline'
+
+/** In pixels, while a button is pressed and let go of. */
+const MOST_SHAKE = 5
 
 const sites = new Map<string, SiteElement>()
 let layer: HTMLElement | undefined
@@ -54,6 +58,7 @@ async function createLayer(): Promise<HTMLElement> {
     created.style.zoom = String(1 / scale)
   })
   passDragsOver(created)
+  repeatLostPresses()
   passFilesOn((x, y) => siteBelow(created, x, y)?.takeFiles)
   return created
 }
@@ -84,4 +89,26 @@ function passDragsOver(pages: HTMLElement): void {
   addEventListener('blur', ({ target }) => target === window && !isDragged && release(), true)
   // A drag of the system's own begins with this, too.
   addEventListener('pointercancel', ({ pointerType }) => pointerType === 'touch' && release(), true)
+}
+
+/**
+ * A press beside a list that a site has opened only closes it, and the page hears of its end alone. But the site would get
+ * all that its user types then for what they have pressed. What has begun in the site comes from there, and is none.
+ */
+function repeatLostPresses(): void {
+  let begun: PointerEvent | undefined
+  let isHeld = false
+  const on = (type: 'pointerdown' | 'pointerover' | 'pointerup', listener: (event: PointerEvent) => void) =>
+    addEventListener(type, listener, true)
+  on('pointerover', event => {
+    if (!isHeld) begun = event
+    isHeld = event.buttons !== 0
+  })
+  on('pointerdown', () => (begun = undefined))
+  on('pointerup', ({ button, clientX, clientY }) => {
+    const hasMoved = !begun || Math.hypot(clientX - begun.clientX, clientY - begun.clientY) > MOST_SHAKE
+    if (!hasMoved && button === 0 && focusedFrame()) tellCore('shell:press', clientX, clientY)
+    begun = undefined
+    isHeld = false
+  })
 }
