@@ -14,6 +14,7 @@ import { sendReport } from './send-report'
 import { createFinder, type Finder } from './site-finder'
 import type { SignedReport, SiteReport } from './site-report'
 import { watchUserInput } from './user-input'
+import { wakeInputMethod } from './wake-input-method'
 
 /** What the page script finds in its world. */
 export interface SiteShell {
@@ -85,6 +86,7 @@ for (const type of ['focus', 'blur']) {
       if (!event.isTrusted || event.target !== window) return
       followFocus(type)
       report({ type: 'focus', on: type === 'focus' })
+      if (type === 'focus') wakeInputMethod()
     },
     true,
   )
