@@ -7,17 +7,14 @@ fi
 # Many profiles set PATH anew.
 if [[ :$PATH: != *:"$HOME/.local/bin":* ]]; then PATH=$PATH:$HOME/.local/bin; fi
 
-# Users type `set -u`, or have it in their profile. Then nothing may be read that is not there.
+# Users type `set -u`, or have it in their profile. Then nothing may be read that is not there. All of this runs without
+# standard error: after `set -x` bash tells there what it does, and on strict servers that it may not change a variable.
 __quilfen_prompted() {
   local code=$?
   builtin printf '\e]133;D;%s\a\e]7;file://%s%s\a' "$QUILFEN_PANE_KEY" "$HOSTNAME" "${PWD//%/%25}"
   return $code
 }
-__quilfen_last_line() {
-  # Strict servers let nobody change this, and bash would complain at each command.
-  exec 2>/dev/null
-  HISTTIMEFORMAT= builtin history 1
-}
+__quilfen_last_line() { HISTTIMEFORMAT= builtin history 1; }
 __quilfen_started() {
   local line=$(__quilfen_last_line)
   if [[ $line =~ ^\ *[0-9]+[*\ ]\ (.*) ]]; then line=${BASH_REMATCH[1]}; fi
@@ -36,13 +33,13 @@ if ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 404)) && (unset HISTCONTROL HI
     *:ignoreboth:*) __quilfen_hides_blank=1 HISTCONTROL=${HISTCONTROL//ignoreboth/ignoredups} ;;
   esac
   # The last word of the command before stays what it is.
-  trap '__quilfen_forget_line "$_"' URG
+  trap '{ __quilfen_forget_line "$_"; } 2>/dev/null' URG
 fi
 # Behind a backslash, with which many sequences end, this would be plain text.
-PS0='$(__quilfen_started)'${PS0-}
+PS0='$({ __quilfen_started; } 2>/dev/null)'${PS0-}
 if ! (unset PROMPT_COMMAND) 2>/dev/null; then :
 elif ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 501)); then
-  PROMPT_COMMAND=(__quilfen_prompted "${PROMPT_COMMAND[@]}")
+  PROMPT_COMMAND=('{ __quilfen_prompted; } 2>/dev/null' "${PROMPT_COMMAND[@]}")
 else
-  PROMPT_COMMAND=__quilfen_prompted${PROMPT_COMMAND:+$'\n'$PROMPT_COMMAND}
+  PROMPT_COMMAND='{ __quilfen_prompted; } 2>/dev/null'${PROMPT_COMMAND:+$'\n'$PROMPT_COMMAND}
 fi
