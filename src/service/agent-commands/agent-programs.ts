@@ -7,6 +7,7 @@ import type { ServiceSettings } from '../../domain/machines/service-settings'
 import { shareReads } from '../../domain/share-reads'
 import { isProgram } from '../files/is-program'
 import { commandNotFound, Failure, timedOut } from '../requests/failure'
+import { findShell } from '../settings/service-settings'
 import type { StateFile } from '../state/state-file'
 import { askLoginShell, type Login } from './ask-login-shell'
 
@@ -86,7 +87,7 @@ export class AgentPrograms {
   }
 
   private async ask(first?: string): Promise<Login> {
-    this.login = await askLoginShell(this.settings.value.shellPath, this.home, 'interactive', first)
+    this.login = await askLoginShell(await findShell(this.settings.value), this.home, 'interactive', first)
     return this.login
   }
 }

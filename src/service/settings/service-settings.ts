@@ -34,10 +34,21 @@ export async function replaceServiceSettings(
   })
 }
 
+/** The account's shell stands in for one that has been uninstalled since it was chosen. */
+export async function findShell({ shellPath }: ServiceSettings): Promise<string> {
+  if (await isProgram(shellPath)) return shellPath
+  const accountShell = shellOfAccount()
+  return (await isProgram(accountShell)) ? accountShell : '/bin/sh'
+}
+
+function shellOfAccount(): string {
+  return accountRecord()?.shell || '/bin/sh'
+}
+
 function freshSettings(): ServiceSettings {
   return {
     version: '1',
-    shellPath: accountRecord()?.shell || '/bin/sh',
+    shellPath: shellOfAccount(),
     scrollbackLines: 10_000,
     restartRequiredFields: [],
     retainSessionsAfterLastDetach: true,

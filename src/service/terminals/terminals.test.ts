@@ -1,6 +1,7 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { installProgram } from '../testing/install-program'
 import { STAND_INS } from '../testing/test-environment'
 import { screenOf, startTestService } from '../testing/test-service'
 
@@ -48,6 +49,10 @@ test('a restarted service finds its terminals again, and a new keeper gives ever
     name: 'ENTITY_NOT_FOUND',
   })
 
+  installProgram(service.home, 'shell', '')
+  const shellPath = join(service.home, 'tools/shell')
+  await next.replaceServiceSettings({ ...(await next.getServiceSettings()), shellPath })
+  rmSync(shellPath)
   await service.restart(async () => (await service.keeper()).terminate())
   // After a start of the machine, its user logs in to the desktop only now.
   const units = join(service.home, '.config/systemd/user')

@@ -8,6 +8,7 @@ import { requireFolder } from '../files/require-folder'
 import type { HeldTerminal, KeeperEvent, KeeperLink, RunningKeeper } from '../keeper-link'
 import { entityNotFound, timedOut, withinTime } from '../requests/failure'
 import type { Encoded } from '../requests/requests'
+import { findShell } from '../settings/service-settings'
 import type { StateFile } from '../state/state-file'
 import type { Layout } from '../workspaces/layout'
 import { newTab } from '../workspaces/new-tab'
@@ -276,7 +277,8 @@ export class Terminals {
     await requireFolder(pane.folder)
     const environment = await terminalEnvironment()
     const { id: paneId, folder, rows, columns } = pane
-    const { shellPath, scrollbackLines } = this.settings.value
+    const program = await findShell(this.settings.value)
+    const { scrollbackLines } = this.settings.value
     const terminalId = randomUUID()
     // Set before the keeper answers, since the shell may speak at once.
     pane.terminal = { phase: 'running', terminalId }
@@ -286,7 +288,7 @@ export class Terminals {
       link.open({
         paneId,
         terminalId,
-        program: shellPath,
+        program,
         arguments: [],
         folder,
         environment,
