@@ -43,6 +43,7 @@ Description=Quillfen session keeper
 [Service]
 ExecStart=${commands.keeper.map(quoted).join(' ')}
 OOMPolicy=continue
+Delegate=memory
 `,
   }
   return {

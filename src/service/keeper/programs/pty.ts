@@ -2,6 +2,7 @@ import { existsSync, writeSync } from 'node:fs'
 import { constants } from 'node:os'
 import type { ReadStream } from 'node:tty'
 import * as nodePty from '@lydell/node-pty'
+import { giveOwnMemoryGroup } from './memory-group'
 
 export interface PtyCommand {
   program: string
@@ -42,7 +43,8 @@ export class Pty {
       // Only so does the system erase a letter as a whole that has several bytes.
       encoding: 'utf8',
     }) as unknown as UnixPty
-    const { fd, _socket } = this.pty
+    const { pid, fd, _socket } = this.pty
+    giveOwnMemoryGroup(pid, `terminal-${pid}`)
     // What is no text has to come through as well.
     _socket.setEncoding('latin1')
     openTerminals.add(fd)
