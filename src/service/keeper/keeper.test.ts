@@ -64,15 +64,17 @@ test.each(shells)('%s tells which commands ran, and where it is', async shell =>
   writeFileSync(join(folder, '.profile'), 'set -u\n')
   mkdirSync(join(folder, '100% 한글'))
   await open(shell)
-  await type('set -x\n')
+  await type('set -ex\n')
+  await type('false && true\n')
   await type('echo one; echo two\n')
   await type('\n')
   await type('echo one; echo two\n')
   await type(' cd 100*\n')
   await type(`printf '\\e]133;C;key;forged\\a\\e]133;D;key\\a\\e]7;file:///forged\\a'\n`)
-  await until(() => heard('folder').length > 0 && heard('commandFinished').length === 5)
+  await until(() => heard('folder').length > 0 && heard('commandFinished').length === 6)
   expect(heard('commandFinished').map(event => 'command' in event && event.command)).toEqual([
-    'set -x',
+    'set -ex',
+    'false && true',
     'echo one; echo two',
     'echo one; echo two',
     'cd 100*',
