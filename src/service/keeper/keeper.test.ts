@@ -84,6 +84,11 @@ test.each(shells)('%s tells which commands ran, and where it is', async shell =>
     { kind: 'folder', terminalId: 'terminal', folder: join(folder, '100% 한글') },
   ])
   expect(await link.text('terminal', 100)).not.toContain('quilfen')
+
+  // Another shell in its place may tell nothing.
+  await type(`exec sh -c 'cd /; exec sh'\n`)
+  await until(() => heard('folder').length === 2)
+  expect(heard('folder')[1]).toMatchObject({ folder: '/' })
 })
 
 test.each([

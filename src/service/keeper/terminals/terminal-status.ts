@@ -34,6 +34,8 @@ export class StatusWatch {
   private told: TerminalStatus
   /** The shell tells its folder itself. */
   private isFolderTold = false
+  /** The command line of the shell that does, as soon as it is known. */
+  private teller: string | undefined
   private activeAt = 0
   private lookedAt = Number.NEGATIVE_INFINITY
   private timer: NodeJS.Timeout | undefined
@@ -91,12 +93,16 @@ export class StatusWatch {
     this.isLooking = true
     this.isHurried = false
     this.lookedAt = performance.now()
-    const [foreground, folder] = await Promise.all([
-      findForegroundProcess(this.processId, this.foreground),
-      this.isFolderTold ? undefined : findFolderOfProcess(this.processId),
-    ])
+    const foreground = await findForegroundProcess(this.processId, this.foreground)
     this.foreground = foreground
     await this.saw(foreground, this.lookedAt)
+    if (this.isFolderTold && foreground?.processId === this.processId) {
+      // After `exec zsh` there is another shell, which may tell nothing.
+      const shell = foreground.words.join(' ')
+      this.isFolderTold = (this.teller ?? shell) === shell
+      this.teller = this.isFolderTold ? shell : undefined
+    }
+    const folder = this.isFolderTold ? undefined : await findFolderOfProcess(this.processId)
     if (this.isClosed) return
     this.isLooking = false
     this.timer = undefined
