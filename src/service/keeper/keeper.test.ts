@@ -83,7 +83,7 @@ test.each(shells)('%s tells which commands ran, and where it is', async shell =>
   expect(heard('folder')).toEqual([
     { kind: 'folder', terminalId: 'terminal', folder: join(folder, '100% 한글') },
   ])
-  expect(await link.text('terminal', 100)).not.toContain('quilfen')
+  expect(await link.text('terminal', 100)).not.toMatch(/quilfen|\+ :/)
 
   // Another shell in its place may tell nothing.
   await type(`exec sh -c 'cd /; exec sh'\n`)

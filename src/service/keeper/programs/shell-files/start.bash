@@ -38,7 +38,7 @@ fi
 # Behind a backslash, with which many sequences end, this would be plain text.
 PS0='$({ __quilfen_started; } 2>/dev/null)'${PS0-}
 # After `set -e`, which many scripts leave behind, the code of the last command would end the shell if it came last here.
-__quilfen_prompt_command='{ __quilfen_prompted; } 2>/dev/null && :'
+__quilfen_prompt_command='{ __quilfen_prompted && :; } 2>/dev/null'
 if ! (unset PROMPT_COMMAND) 2>/dev/null; then :
 elif ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 501)); then
   PROMPT_COMMAND=("$__quilfen_prompt_command" "${PROMPT_COMMAND[@]}")
