@@ -290,6 +290,41 @@ test('a field has the text that an agent gives it, or the agent is told', async 
     }`),
   ).toBe(letter)
   expect(await browser('fill', long)).toMatch(/^The field takes no long text at once/)
+  // Some have a text pasted into a place of their own, and take it from there.
+  await site.evaluate(`{
+    const editor = document.querySelector('[contenteditable]')
+    editor.onpaste = () => {
+      const bin = document.body.appendChild(Object.assign(document.createElement('pre'), { contentEditable: true }))
+      bin.focus()
+      setTimeout(() => { editor.innerText = bin.innerText; bin.remove() })
+    }
+  }`)
+  await browser('fill', { ...long, text: 'two\nlines' })
+  expect(await site.evaluate(`document.querySelector('[contenteditable]').innerText`)).toBe('two\nlines')
+  // Editors of code indent each line that is typed, and hear the keys in a field that nobody sees.
+  await site.evaluate(`{
+    document.body.insertAdjacentHTML(
+      'beforeend', '<p style="position: relative"><textarea aria-label="Program" style="opacity: 0"></textarea>' +
+      '<b id="program" style="position: absolute; inset: 0; white-space: pre">old</b>')
+    const keys = document.querySelector('[aria-label=Program]')
+    let isAll = false
+    const write = text => {
+      program.textContent = isAll ? text : program.textContent + text
+      isAll = false
+      keys.value = ''
+    }
+    keys.onkeydown = event => {
+      if (event.key === 'a' && (event.ctrlKey || event.metaKey)) isAll = true
+      if (event.key === 'Enter') event.preventDefault(write('\\n    '))
+    }
+    keys.oninput = () => write(keys.value)
+    keys.onpaste = event => event.preventDefault(write(event.clipboardData.getData('text/plain')))
+  }`)
+  for (const text of ['if (a) {\n    b()\n}', 'c()']) {
+    expect(await browser('fill', { ref: await refOf('Program'), text })).toMatch(/^filled/)
+    expect(await site.evaluate('program.textContent')).toBe(text)
+  }
+  expect(await browser('click', { ref: await refOf('Program') })).toMatch(/^clicked/)
   await site.evaluate(`{
     const editor = document.body.appendChild(document.createElement('div'))
     editor.tabIndex = 0

@@ -40,11 +40,29 @@ export const boxOf = cachedForCommand((element): PageBox => {
   return { x, y, width, height }
 })
 
-/** Whether the element is drawn, be it within the viewport or not. */
+/** Whether the element is drawn, be it within the viewport or not. What hears the keys for an editor may have no width. */
 export const isRendered = cachedForCommand(element => {
   const { width, height } = boxOf(element)
-  return width > 0 && height > 0 && getComputedStyle(element).visibility !== 'hidden'
+  const hasSize = height > 0 && (width > 0 || hasEditContext(element))
+  return hasSize && getComputedStyle(element).visibility !== 'hidden'
 })
+
+function hasEditContext(element: Element): boolean {
+  return element instanceof HTMLElement && Boolean(element.editContext)
+}
+
+const NARROWEST_LETTER = 4
+
+/** Editors of code often hear their keys in a field that nobody sees, and which holds at most a part of their text. */
+export function drawsItsText(element: Element): boolean {
+  if (element.localName !== 'textarea') return hasEditContext(element)
+  const { left, top, width, height } = element.getBoundingClientRect()
+  if (width < NARROWEST_LETTER || getComputedStyle(element).opacity === '0') return true
+  const [x, y] = [left + width / 2, top + height / 2]
+  const isInView = x >= 0 && y >= 0 && x < innerWidth && y < innerHeight
+  const tree = element.getRootNode() as Document | ShadowRoot
+  return isInView && !tree.elementsFromPoint(x, y).includes(element)
+}
 
 export function isFormField(
   element: Element,

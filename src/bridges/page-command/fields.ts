@@ -4,6 +4,7 @@ import { announceChange } from '../announce-change'
 import { reference, resolve } from './document-state'
 import {
   composedContains,
+  drawsItsText,
   focusedElement,
   isDisabled,
   isEditingHost,
@@ -30,7 +31,7 @@ type TextField = HTMLInputElement | HTMLTextAreaElement
 
 /**
  * Prepared, it tells where the field is. Else it puts the text into the field, or selects what an editor holds, which
- * has to hear the new text typed.
+ * has to hear the new text. One that draws its text itself selects by keys alone.
  */
 export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multiline: boolean }) | object {
   const field = fieldOf(usableElement(ref))
@@ -46,9 +47,10 @@ export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multil
     setValue(field, String(text))
     return { done: true }
   }
+  if (drawsItsText(field)) return { done: false, selected: false }
   if (!isTextField(field)) {
     getSelection()?.selectAllChildren(field)
-    return { done: false }
+    return { done: false, selected: true }
   }
   field.select()
   if (text === '') document.execCommand('delete')
@@ -61,22 +63,26 @@ export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multil
 /** Puts text where the caret of a focused field is. An editor has to hear it typed. */
 export function insert({ ref, text }: PageCommand): { done: boolean } {
   const field = resolve(ref)
-  if (!isTextField(field)) return { done: false }
+  if (!isTextField(field) || drawsItsText(field)) return { done: false }
   insertText(field, String(text))
   return { done: true }
 }
 
-/** Puts text where the caret of an editor is, or lets the editor do it, as if it had been pasted. */
-export function paste({ ref, text }: PageCommand): object {
-  const editor = resolve(ref)
+/** Lets an editor put in a text as if it had been pasted. Where none listens, only a long one is put in. */
+export function paste({ ref, text }: PageCommand): { taken: boolean } {
+  const editor = fieldOf(resolve(ref))
   const clipboardData = new DataTransfer()
   clipboardData.setData('text/plain', String(text))
   const event = { bubbles: true, cancelable: true, composed: true, clipboardData }
-  if (editor.dispatchEvent(new ClipboardEvent('paste', event))) {
-    // Chromium breaks a text into its lines one by one, and each takes longer than the one before.
-    document.execCommand('insertHTML', false, markupOf(String(text), editor))
-  }
-  return {}
+  const place = getSelection()?.focusNode
+  if (!editor.dispatchEvent(new ClipboardEvent('paste', event))) return { taken: true }
+  // Some editors have it pasted into a place of their own, and take it from there.
+  const isAwaited = getSelection()?.focusNode !== place
+  if (!(isAwaited || isLong(String(text))) || !isField(editor)) return { taken: false }
+  if (isTextField(editor)) insertText(editor, String(text))
+  // Chromium breaks a text into its lines one by one, and each takes longer than the one before.
+  else document.execCommand('insertHTML', false, markupOf(String(text), editor))
+  return { taken: true }
 }
 
 function markupOf(text: string, editor: Element): string {
@@ -87,8 +93,11 @@ function markupOf(text: string, editor: Element): string {
 
 /** The site hears of it as if it had been typed, while the user's keyboard is elsewhere. */
 function insertText(field: TextField, text: string): void {
-  const isLong = text.split('\n').length > MOST_LINES
-  document.execCommand('insertText', false, isLong ? endOf(field, text) : text)
+  document.execCommand('insertText', false, isLong(text) ? endOf(field, text) : text)
+}
+
+function isLong(text: string): boolean {
+  return text.split('\n').length > MOST_LINES
 }
 
 /** All goes in at once but the last letter. The user cannot undo that. */
@@ -105,7 +114,7 @@ function endOf(field: TextField, text: string): string {
 /** Editors show spaces and line breaks in ways of their own, and only a part of a long text. */
 export function holdsText(named: Element | undefined, text: unknown): boolean {
   const field = named && fieldOf(named)
-  if (!field) return true
+  if (!field || drawsItsText(field)) return true
   const given = String(text).replace(/\r\n?/g, '\n')
   if (isTextField(field)) return field.value === given
   const held = withoutSpaces(editedText(field))
@@ -142,7 +151,7 @@ function requireFillable(field: Element): void {
     )
   }
   if (!isTextField(field)) {
-    if (!isField(field) || isFormField(field)) {
+    if (!drawsItsText(field) && (!isField(field) || isFormField(field))) {
       throw new Error('Choose an input, textarea or editable text area.')
     }
     return
@@ -184,9 +193,4 @@ export function typeTarget({
           : focused.localName === 'textarea' || (isField(focused) && !isFormField(focused)))))
   if (!isTaken) throw new Error('Focus an editable field first (click or fill it).')
   return { ref: reference(focused), multiline: focused.localName !== 'input' }
-}
-
-/** What hears the keys for such an editor is often too small to be seen. */
-function drawsItsText(element: Element): boolean {
-  return element instanceof HTMLElement && Boolean(element.editContext)
 }

@@ -5,6 +5,7 @@ import {
   closestComposed,
   composedContains,
   composedParent,
+  drawsItsText,
   elementAt,
   isDisabled,
   isFormField,
@@ -14,6 +15,7 @@ import { nameOf, textOf } from './element-text'
 
 const ROW = 'tr, li, [role="row"], [role="listitem"]'
 const ROW_TEXT_MAX = 200
+export const NOT_AVAILABLE = 'Element is not available for interaction.'
 const CONTROL = 'a, button, label, input, select, textarea'
 
 export interface PagePoint {
@@ -61,6 +63,8 @@ function requireSame(element: Element): void {
 }
 
 function readingOf(element: Element): string {
+  // Around it stands the text itself.
+  if (drawsItsText(element)) return nameOf(element)
   const row = closestComposed(element, around => around.matches(ROW)) ?? composedParent(element) ?? element
   return textOf(row, ROW_TEXT_MAX) || nameOf(element)
 }
@@ -70,6 +74,7 @@ function uncoveredPlace(element: Element): PagePoint | undefined {
   return (
     places.find(place => hitAt(place, element)) ??
     places.find(place => isFormField(element) && showsField(elementAt(place.x, place.y), element)) ??
+    places.find(place => drawsItsText(element) && hitAt(place, editorAround(element))) ??
     placeInLabel(element)
   )
 }
@@ -94,6 +99,12 @@ function showsField(hit: Element | null, field: Element): boolean {
   return isSmall === true && closestComposed(hit, around => around === box || around.matches(CONTROL)) === box
 }
 
+/** The nearest element in which there is room for what the field shows. */
+function editorAround(field: Element): Element {
+  const hasRoom = (outer: Element) => boxOf(outer).height >= boxOf(field).height
+  return closestComposed(composedParent(field), hasRoom) ?? field
+}
+
 /** Fields often lie unseen behind what is drawn for them, and their labels lead there. A link in one leads elsewhere. */
 function placeInLabel(element: Element): PagePoint | undefined {
   const labels =
@@ -108,7 +119,7 @@ function placeInLabel(element: Element): PagePoint | undefined {
 export function usableElement(ref: unknown): Element {
   const element = resolve(ref)
   if (!isRendered(element) || isDisabled(element)) {
-    throw new Error('Element is not available for interaction.')
+    throw new Error(NOT_AVAILABLE)
   }
   return element
 }

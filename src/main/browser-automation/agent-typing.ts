@@ -33,6 +33,7 @@ const PASTE_LIMIT_MS = 1000
 /** Some editors put back the selection that they know, shortly after they have got the focus. */
 const EDITOR_FOCUS_MS = 50
 const TYPE_KEYS_DELAY_MS = 25
+const SELECT_ALL = browserComboEvents(process.platform === 'darwin' ? 'Meta+a' : 'Control+a')
 /** Editors see by Enter itself that Shift is held. Shift's own events would nearly double the time of a long text. */
 const LINE_BREAK = browserComboEvents('Shift+Enter').filter(({ key }) => key === 'Enter')
 
@@ -62,10 +63,10 @@ export async function fillField(
   if (!done) {
     await sleep(EDITOR_FOCUS_MS)
     requireActive(driven, CONTROL_STOPPED)
-    await evaluate({ action: 'fill', ref, text })
+    const { selected } = await evaluate<{ selected: boolean }>({ action: 'fill', ref, text })
+    if (!selected) await press(driven, SELECT_ALL)
     if (text === '') await press(driven, browserKeyEvents('Delete'))
-    if (lines.length > MOST_TYPED_LINES) await pasteText(driven, ref, lines.join('\n'), evaluate)
-    else await typeLines(driven, lines, async () => {})
+    else await writeInEditor(driven, ref, lines, evaluate, async () => {})
   }
   await showBrowserAgentCursor(page, centre, 'fill')
   requireActive(driven, STOPPED_DURING)
@@ -84,8 +85,7 @@ export async function typeText(
   if (!command.keys) {
     const { done } = await evaluate<{ done: boolean }>({ action: 'insert', ref, text })
     if (done) return
-    if (lines.length > MOST_TYPED_LINES) await pasteText(driven, ref, text, evaluate)
-    else await typeLines(driven, lines, findField)
+    await writeInEditor(driven, ref, lines, evaluate, findField)
     return
   }
   const atOnce = text.length > MOST_SINGLE_KEYS ? KEYS_AT_ONCE : 1
@@ -100,25 +100,40 @@ export async function typeText(
   }
 }
 
-/** Some editors take no pasted text, and say nothing. */
+/** Lines that are typed one by one get indentations and brackets from many editors, beside their own. */
+async function writeInEditor(
+  driven: DrivenPage,
+  ref: unknown,
+  lines: readonly string[],
+  evaluate: EvaluatePage,
+  beforePart: () => Promise<unknown>,
+): Promise<void> {
+  if (lines.length > 1 && (await pasteText(driven, ref, lines.join('\n'), evaluate))) return
+  if (lines.length > MOST_TYPED_LINES) {
+    throw new Error(`The field takes no long text at once. Type up to ${MOST_TYPED_LINES} lines at a time.`)
+  }
+  await typeLines(driven, lines, beforePart)
+}
+
+/** False where the text is still to be typed. Some editors take no pasted one, and say nothing. */
 async function pasteText(
   driven: DrivenPage,
   ref: unknown,
   text: string,
   evaluate: EvaluatePage,
-): Promise<void> {
+): Promise<boolean> {
   const changeCount = async () => {
     const state = await evaluate<PageSettleState | PageNavigated>({ action: 'settle' })
     return 'navigated' in state ? Number.POSITIVE_INFINITY : state.mutations
   }
   const earlier = await changeCount()
-  await evaluate({ action: 'paste', ref, text })
+  const { taken } = await evaluate<{ taken: boolean }>({ action: 'paste', ref, text })
+  if (!taken) return false
   for (const end = Date.now() + PASTE_LIMIT_MS; (await changeCount()) === earlier; await sleep(POLL_MS)) {
     requireActive(driven, STOPPED_HALFWAY)
-    if (Date.now() > end) {
-      throw new Error(`The field takes no long text at once. Type up to ${MOST_TYPED_LINES} lines at a time.`)
-    }
+    if (Date.now() > end) return false
   }
+  return true
 }
 
 /** Editors put a text in themselves, and take line breaks only as keys. */
