@@ -400,12 +400,14 @@ test('keys reach a list that the agent has opened, and choices add up where seve
     '/choices',
     `<select aria-label="Size"><option>Small</option><option>Large</option></select>
     <select multiple aria-label="Days" style="height: 90px"><option>Monday</option><option>Friday</option></select>
-    <input id="city" role="combobox" aria-label="City" aria-controls="found"
+    <input id="city" role="combobox" aria-label="City" aria-controls="found" autocomplete="new-password"
       oninput="found.hidden = false" onblur="found.hidden = true">
     <div style="position: relative"><input role="combobox" aria-label="Land" aria-controls="heard">
       <span style="position: absolute; inset: 0">Chile</span></div>
     <div><div id="heard" role="listbox" style="width: 0; height: 0; overflow: hidden"><div role="option">p</div></div>
       <div style="cursor: pointer" onclick="this.title = 'chosen'">Peru</div></div>
+    <label for="team">Team</label><button id="team" aria-haspopup="listbox" aria-controls="teams"></button>
+    <div id="teams" role="tree"><div role="treeitem" onclick="team.textContent = textContent">Blue</div></div>
     <div id="found" hidden><button onmousedown="city.value = 'Lafayette'; return false">Lafayette</button></div>`,
   )
   await window.click('.view-tab-select', 'localhost')
@@ -420,6 +422,9 @@ test('keys reach a list that the agent has opened, and choices add up where seve
   await window.waitFor('.terminal-native-input:focus')
   expect(await browser('select', { ref: await refOf('Land'), option: 'Peru' })).toMatch(/^selected/)
   expect(await site.evaluate(`document.querySelector('[title=chosen]') !== null`)).toBe(true)
+  const team = /^\S+:e\d+(?= button)/m.exec(await browser('inspect', { query: 'Team' }))?.[0]
+  expect(await browser('select', { ref: team, option: 'Blue' })).toMatch(/^selected/)
+  expect(await site.evaluate('team.textContent')).toBe('Blue')
   const city = await refOf('City')
   expect(await browser('select', { ref: city, option: 'Lafayette' })).toMatch(/^The list is empty\. /)
   await browser('fill', { ref: city, text: 'La' })

@@ -5,10 +5,13 @@ import { connectedElement, resolve } from './document-state'
 import { composedContains, composedParent, isRendered, labelled } from './element-tests'
 import { relatedElements, withSingleSpaces } from './element-text'
 import { collect } from './observe'
-import { usableElement } from './press-target'
+import { attributeOf } from './plain-element'
+import { NOT_AVAILABLE, usableElement } from './press-target'
 import { rolesOf } from './walk'
 
 const CHECKABLE = ['checkbox', 'radio', 'switch', 'menuitemcheckbox', 'menuitemradio']
+/** What lists, trees and menus offer. */
+const CHOOSABLE = ['option', 'treeitem', 'menuitem', 'menuitemcheckbox', 'menuitemradio']
 const LISTED_OPTIONS = 10
 
 export function checkState({ ref }: PageCommand): boolean | 'mixed' {
@@ -27,9 +30,12 @@ export function checkState({ ref }: PageCommand): boolean | 'mixed' {
 export function selectOption(command: PageCommand): object {
   const { ref, option, prepare } = command
   const element = labelled(usableElement(ref))
+  // What a page draws in its place may not follow it.
+  if (!isRendered(element)) throw new Error(NOT_AVAILABLE)
   const wanted = withSingleSpaces(String(option))
   if (element instanceof HTMLSelectElement) return chooseNative(element, wanted)
-  const isCombobox = rolesOf(element).includes('combobox')
+  const isCombobox =
+    rolesOf(element).includes('combobox') || attributeOf(element, 'aria-haspopup') === 'listbox'
   if (!isCombobox && !rolesOf(element).includes('listbox')) {
     throw new Error('Choose a select, combobox or listbox.')
   }
@@ -42,7 +48,7 @@ export function selectOption(command: PageCommand): object {
   const isUnseen = popups.length > 0 && !popups.some(isRendered)
   if (isUnseen) popups.splice(0, popups.length, ...popups.map(popup => composedParent(popup) ?? popup))
   const options = collect(command).elements.filter(({ ref, tag, role, clickable }) => {
-    if (role !== 'option' && tag !== 'option' && !(isUnseen && clickable)) return false
+    if (!CHOOSABLE.includes(role ?? tag) && !(isUnseen && clickable)) return false
     const option = connectedElement(ref)
     if (!option || !isRendered(option)) return false
     return popups.length === 0 || popups.some(popup => composedContains(popup, option))

@@ -100,7 +100,11 @@ export function isSensitive(element: Element): boolean {
   if (!(element instanceof HTMLInputElement)) return false
   if (wasPassword(element)) return true
   const purposes = (attributeOf(element, 'autocomplete') ?? '').toLowerCase().split(/\s+/)
-  return purposes.some(purpose => purpose.includes('password') || SECRET_PURPOSES.includes(purpose))
+  // Many lists call their search field so, to keep browsers from covering them with suggestions.
+  const isSearch = attributeOf(element, 'role') === 'combobox'
+  return purposes.some(
+    purpose => (purpose.includes('password') && !isSearch) || SECRET_PURPOSES.includes(purpose),
+  )
 }
 
 /** Whether we have drawn the element into the page ourselves. Such elements stand directly in its root. */

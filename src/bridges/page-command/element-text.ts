@@ -71,7 +71,7 @@ export function relatedElements(element: Element, attribute: string): Element[] 
 }
 
 function labelTexts(element: Element): string {
-  if (!isFormField(element)) return ''
+  if (!isFormField(element) && !(element instanceof HTMLButtonElement)) return ''
   return joined([...(element.labels ?? [])].map(label => textOf(label, NAME_MAX)))
 }
 
@@ -80,10 +80,10 @@ export const nameOf = cachedForCommand(element => {
   return (
     attribute('aria-label') ||
     tidy(relatedText(element, 'aria-labelledby')) ||
-    tidy(labelTexts(element)) ||
     attribute('alt') ||
     captionOf(element) ||
     textOf(element, NAME_MAX) ||
+    tidy(labelTexts(element)) ||
     attribute('title') ||
     attribute('placeholder') ||
     attribute('aria-placeholder')
