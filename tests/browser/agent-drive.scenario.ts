@@ -699,11 +699,20 @@ test('things are dragged, and files attached and saved, in every way that pages 
 })
 
 test('what goes wrong in a page stands in the answer, and a page that hangs can be left', async () => {
+  const silent = createServer(() => {})
+  await new Promise<void>(resolve => silent.listen(0, '127.0.0.1', resolve))
+  const { port } = silent.address() as AddressInfo
   await show(
     '/bad',
     `<button onclick="fetch('/missing?token=abc'); setTimeout(() => { throw Error('password=abc') })">Fail</button>
-    <button onclick="alert('Sure?')">Ask</button><button onclick="for (;;);">Hang</button>`,
+    <button onclick="alert('Sure?')">Ask</button><button onclick="for (;;);">Hang</button>
+    <button onclick="nextElementSibling.reportValidity()">Check</button><input required>
+    <button onclick="fetch('http://localhost:${port}')">Save</button>`,
   )
+  expect(await browser('click', { ref: await refOf('Save') })).toMatch(/^still loading; /m)
+  expect(await browser('click', { ref: await refOf('Check') })).toMatch(/! invalid .*"valueMissing"/)
+  silent.closeAllConnections()
+  silent.close()
   const failed = await browser('click', { ref: await refOf('Fail') })
   expect(failed).toContain('! console error: "Uncaught Error: password=[redacted]"')
   expect(failed).toMatch(/! request failed: GET "\S+\/missing" → 404\n/)

@@ -8,6 +8,13 @@ import type { Walk } from './walk'
 
 const TEXT_MAX = 120
 
+/** Fields at which the page has stopped its user, whom Chromium tells why beside the one with the focus. */
+const refused = new WeakSet<EventTarget>()
+
+export function noteRefusal({ target }: Event): void {
+  if (target) refused.add(target)
+}
+
 export interface Dialog {
   root: Element
   /** Of its first region. */
@@ -53,7 +60,9 @@ function mistakeIn(element: Element): string | undefined {
 
 /** Why Chromium does not send a form. Its own sentence, which no picture shows, may repeat what the field holds. */
 function refusalOf(element: Element): string | undefined {
-  if (!isFormField(element) || !plain(element).matches(':user-invalid')) return undefined
+  if (!isFormField(element)) return undefined
+  const isRefused = refused.has(element) && element.matches(':focus:invalid')
+  if (!isRefused && !element.matches(':user-invalid')) return undefined
   const { validity, validationMessage } = element
   if (validity.customError) return validationMessage
   for (const fault in validity) if (validity[fault as keyof ValidityState]) return fault

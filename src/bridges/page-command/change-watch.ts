@@ -9,6 +9,7 @@ import type {
   PageSettleState,
 } from '../../domain/browser-automation/page-observation'
 import { quoted } from '../../domain/prompts/quoted'
+import { noteRefusal } from './attention'
 import { connectedElement, resolve, wasIssued } from './document-state'
 import { composedChildren, isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
 import { isUnreadable, withSingleSpaces } from './element-text'
@@ -61,6 +62,7 @@ export function arm(command: PageCommand): BrowserPageObservation {
   watch = armed
   for (const root of openTrees()) {
     armed.observer.observe(root, { subtree: true, childList: true, attributes: true, characterData: true })
+    root.addEventListener('invalid', noteRefusal, true)
   }
   return baseline
 }

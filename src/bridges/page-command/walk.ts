@@ -27,7 +27,7 @@ const SEMANTIC_TAGS = new Set([...OPERABLE_TAGS, ...'h1 h2 h3 label video canvas
 
 /** What can divide a page or say something about it. Most elements do neither. */
 const NOTABLE = `body, form, header, nav, main, aside, footer, section, dialog, progress, h1, h2, h3, legend,
-  [role], [aria-modal], [aria-busy], [aria-invalid], :user-invalid`
+  [role], [aria-modal], [aria-busy], [aria-invalid], :user-invalid, :focus:invalid`
 
 /** What a document consists of, in the order in which it is put together. */
 export interface Walk {

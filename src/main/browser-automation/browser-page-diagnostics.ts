@@ -22,10 +22,19 @@ interface KnownRequest {
   method: string
   url: string
   type?: string
+  /** Milliseconds since 1970. */
+  time: number
+  isAnswered: boolean
+}
+
+interface DiagnosticsLease extends EventLogLease<Problem> {
+  /** Whether a script of the page waits for what it has asked its server between these times. */
+  isAsking(since: number, until?: number): boolean
 }
 
 interface HeldLog {
   log: EventLog<Problem>
+  requests: ReadonlyMap<string, KnownRequest>
   holders: number
   stop: Off
 }
@@ -33,13 +42,18 @@ interface HeldLog {
 const held = new WeakMap<BrowserPage, HeldLog>()
 
 /** Keeps the errors and failed requests of a page while anybody holds the log. */
-export function holdBrowserDiagnostics(page: BrowserPage): EventLogLease<Problem> {
+export function holdBrowserDiagnostics(page: BrowserPage): DiagnosticsLease {
   const shared = held.get(page) ?? beginLog(page)
   held.set(page, shared)
   shared.holders += 1
   let isHeld = true
   return {
     state: shared.log,
+    isAsking: (since, until = Number.POSITIVE_INFINITY) =>
+      [...shared.requests.values()].some(
+        ({ type = '', time, isAnswered }) =>
+          !isAnswered && ['XHR', 'Fetch'].includes(type) && time >= since && time <= until,
+      ),
     release() {
       if (!isHeld) return
       isHeld = false
@@ -104,6 +118,7 @@ function beginLog(page: BrowserPage): HeldLog {
   hearConsole()
   return {
     log,
+    requests,
     holders: 0,
     stop() {
       stopProtocol()
@@ -150,13 +165,20 @@ function hearNetwork(
     case 'Network.requestWillBeSent': {
       const { requestId, request, type } = params as Protocol.Network.RequestWillBeSentEvent
       requests.delete(requestId)
-      requests.set(requestId, { method: request.method || 'GET', url: request.url, type })
+      requests.set(requestId, {
+        method: request.method || 'GET',
+        url: request.url,
+        type,
+        time: Date.now(),
+        isAnswered: false,
+      })
       if (requests.size > MAX_REQUESTS) requests.delete(requests.keys().next().value!)
       return undefined
     }
     case 'Network.responseReceived': {
       const { requestId, response, type } = params as Protocol.Network.ResponseReceivedEvent
       const request = requests.get(requestId)
+      if (request) request.isAnswered = true
       const hasFailed = response.status >= 400 && REPORTED_TYPES.includes(type)
       return request && hasFailed ? failureLine(request, String(response.status)) : undefined
     }

@@ -74,6 +74,7 @@ export async function observeBrowserAction(
       command,
       evaluate,
       () => hasLeft,
+      problems.isAsking,
       () => [
         ...opened.map(({ page, url }) => openedLine(page.state.url || url)),
         ...driven.downloads.splice(0).map(({ line }) => line),
@@ -96,9 +97,11 @@ async function observedReport(
   command: BrowserAutomationCommand,
   evaluate: EvaluatePage,
   hasLeft: () => boolean,
+  isAsking: (since: number, until?: number) => boolean,
   eventLines: () => string[],
 ): Promise<string> {
   const { action } = command
+  const start = Date.now()
   const { addressOf } = driven.navigation
   const wait = action === 'wait' ? readBrowserWait(command) : undefined
   if (action === 'type') await evaluate({ action: 'type-target' })
@@ -124,7 +127,7 @@ async function observedReport(
   ]
 
   const result = wait
-    ? await waitInPage(driven, command, wait, evaluate, hasLeft)
+    ? await waitInPage(driven, command, wait, evaluate, hasLeft, isAsking)
     : await performBrowserAction(driven, command, evaluate)
 
   const end = Date.now() + NAVIGATION_WAIT_MS
@@ -162,7 +165,8 @@ async function observedReport(
   const seen = isSilent ? await driven.sights.change(hasCaret(diff)) : undefined
   return [
     formatBrowserChanges(firstLine, changes, seen),
-    ...(isStillLoading ? [STILL_LOADING] : []),
+    // Whoever sees nothing happen may press a second time.
+    ...(isStillLoading || (isSilent && !wait && isAsking(start)) ? [STILL_LOADING] : []),
     ...(address === addressBefore ? [] : [(await overview()).text]),
   ].join('\n')
 }
@@ -207,6 +211,7 @@ async function waitInPage(
   wait: BrowserWait,
   evaluate: EvaluatePage,
   hasLeft: () => boolean,
+  isAsking: (since: number, until?: number) => boolean,
 ): Promise<void> {
   const start = Date.now()
   const holds = async (): Promise<boolean> => {
@@ -219,6 +224,8 @@ async function waitInPage(
         const state = await evaluate<PageSettleState | PageNavigated>({ action: 'settle' })
         if ('navigated' in state) return true
         const now = Date.now()
+        // Some pages always ask for news, and others are never answered.
+        if (isAsking(now - NAVIGATION_WAIT_MS, start)) return false
         return now - Math.max(start, state.lastMutation) >= SETTLE_QUIET_MS || now - start >= SETTLE_MAX_MS
       }
       case 'text':
