@@ -83,7 +83,7 @@ test('one consent leads from a bare account to a shell there', async () => {
   await expect.poll(screen).toMatch(/"before/)
 })
 
-test('vim goes on through a cut link, a silent link and a quit, and nothing is asked or uploaded again', async () => {
+test('vim goes on through a cut link, a silent link, the end of the service and a quit, and nothing is asked or uploaded again', async () => {
   const [editor, uploaded] = [editors(), host.receivedBytes]
   const typeOn = async (text: string) => {
     await untilShown('Server 1')
@@ -133,6 +133,15 @@ test('vim goes on through a cut link, a silent link and a quit, and nothing is a
   host.line.state = 'up'
   await typeOn(' silent')
 
+  // The next service does not know what the former one had taken of the word.
+  host.line.roundTripMs = 300
+  await window.type(' half')
+  await endProcesses(() =>
+    host.processes().filter(({ command }) => command.includes('quilfen-service.js run')),
+  )
+  host.line.roundTripMs = 0
+  await typeOn(' ended')
+
   app.process.kill('SIGTERM')
   await app.exited
   expect(leases()).toEqual([])
@@ -141,7 +150,7 @@ test('vim goes on through a cut link, a silent link and a quit, and nothing is a
   window = await app.mainWindow()
   await typeOn(' quit')
 
-  expect(await screen()).toContain('before offline last cut on silent quit')
+  expect(await screen()).toContain('before offline last cut on silent half ended quit')
   expect(editors()).toEqual(editor)
   expect(host.receivedBytes - uploaded).toBeLessThan(1e6)
 })

@@ -51,13 +51,20 @@ async function send(left: LeftInput): Promise<void> {
   })
 }
 
-async function sendUnder(leaseEpoch: string, { paneId, streamId, unsent }: LeftInput): Promise<void> {
-  for (const entry of unsent) {
-    const unanswered = 'unanswered' in entry && entry.unanswered
-    if (!unanswered || isTakenOnce(unanswered.leaseEpoch, leaseEpoch)) continue
-    // What follows would have a gap before it.
-    unsent.length = 0
-    throw unanswered.failure
+async function sendUnder(leaseEpoch: string, left: LeftInput): Promise<void> {
+  const { paneId, streamId, unsent } = left
+  const doubtful = unsent
+    .map(entry => ('unanswered' in entry ? entry.unanswered : undefined))
+    .find(unanswered => unanswered && !isTakenOnce(unanswered.leaseEpoch, leaseEpoch))
+  if (doubtful) {
+    const taken = await takenByTerminal(left)
+    if (taken === undefined) {
+      // What follows would have a gap before it.
+      unsent.length = 0
+      throw doubtful.failure
+    }
+    const missing = unsent.filter(entry => typeof entry === 'function' || entry.sequence > taken)
+    unsent.splice(0, unsent.length, ...missing)
   }
   const sendWrite = async (write: Exclude<UnsentInput[number], InputAction>) => {
     try {
@@ -91,6 +98,23 @@ async function allArrived(writes: Promise<void>[]): Promise<void> {
 
 /** A service knows what it has taken for as long as it runs, and then names every lease anew. */
 function isTakenOnce(formerEpoch: string, leaseEpoch: string): boolean {
-  const { serviceIdentity } = shell.getState()
-  return formerEpoch === leaseEpoch && serviceIdentity?.capabilities.includes('input-once-v1') === true
+  return formerEpoch === leaseEpoch && takesInputOnce()
+}
+
+/** Older services would type what the broken line still brings. */
+function takesInputOnce(): boolean {
+  return shell.getState().serviceIdentity?.capabilities.includes('input-once-v1') === true
+}
+
+/**
+ * How far the input has come to its terminal, which outlives the service and tells it with each picture. Undefined when
+ * the terminal is a new one, or has heard somebody else since.
+ */
+async function takenByTerminal({ paneId, streamId }: LeftInput): Promise<bigint | undefined> {
+  if (!takesInputOnce()) return undefined
+  const picture = await quilfen.subscribeTerminal(paneId)
+  const isShown = document.querySelector(`[data-pane-id="${CSS.escape(paneId)}"]`) !== null
+  if (!isShown) quilfen.unsubscribeTerminal(paneId).catch(() => {})
+  const echo = picture?.inputEcho
+  return echo?.streamId === streamId ? BigInt(echo.writtenSequence) : undefined
 }
