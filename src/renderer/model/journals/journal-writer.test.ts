@@ -34,6 +34,13 @@ test('a full disk is told of once for each text, and what it has refused is writ
   expect(await after(300)).toEqual({})
   type({ a: '12' })
   expect(await after(100)).toEqual({ a: '12' })
+  // Its user does not rest.
+  for (let length = 3; length <= 12; length++) {
+    type({ a: '123456789012'.slice(0, length) })
+    await after(350)
+  }
+  expect(await after(0)).toEqual({ a: '12345678901' })
+  expect(await after(400)).toEqual({ a: '123456789012' })
   // It has moved.
   type({ b: '12' })
   expect(await after(0)).toEqual({ b: '12' })

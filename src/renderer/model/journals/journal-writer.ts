@@ -4,6 +4,8 @@ import { t } from '../../../locales/i18n'
 import { showErrorToast } from '../toasts/show-toast'
 
 const TYPING_PAUSE_MS = 400
+/** Some type on for minutes without any rest. */
+const LONGEST_UNWRITTEN_MS = 3000
 const RETRY_AFTER_MS = 5000
 
 interface Journal<Copy> {
@@ -19,11 +21,13 @@ export class JournalWriter<Copy extends object> {
   readonly #kept = new Map<string, Copy | undefined>()
   #latest: ReadonlyMap<string, Copy> = new Map()
   #pause: ReturnType<typeof setTimeout> | undefined
+  /** Since when there is something to write. */
+  #unwrittenSince: number | undefined
   #retry: ReturnType<typeof setTimeout> | undefined
 
   constructor(private readonly journal: Journal<Copy>) {}
 
-  /** Writes shortly after the typing rests, but at once what has been saved, sent or discarded. */
+  /** Writes shortly after the typing rests, or while it goes on for long, but at once what has been saved, sent or discarded. */
   follow(store: { subscribe: (listener: () => void) => () => void }): () => void {
     addEventListener('beforeunload', this.write)
     return asOne(
@@ -37,6 +41,7 @@ export class JournalWriter<Copy extends object> {
 
   readonly write = (): void => {
     clearTimeout(this.#pause)
+    this.#unwrittenSince = undefined
     const unsaved = this.journal.unsaved()
     for (const [key, copy] of unsaved) {
       if (!shallow(this.#kept.get(key), copy)) void this.#put(key, copy)
@@ -65,7 +70,10 @@ export class JournalWriter<Copy extends object> {
     if (isSame(unsaved, this.#latest)) return
     this.#latest = unsaved
     clearTimeout(this.#pause)
-    this.#pause = setTimeout(this.write, TYPING_PAUSE_MS)
+    const now = performance.now()
+    this.#unwrittenSince ??= now
+    const leftMs = this.#unwrittenSince + LONGEST_UNWRITTEN_MS - now
+    this.#pause = setTimeout(this.write, Math.min(TYPING_PAUSE_MS, leftMs))
   }
 
   /** A full disk may have room again. It is told of once for each text. */
