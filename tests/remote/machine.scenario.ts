@@ -172,9 +172,16 @@ test('a server that was set up anew is back after one question', async () => {
   const { serviceId } = profile()
   host.line.state = 'silent'
   await window.type('lost')
+  await window.press('Meta+Shift+KeyT')
+  await window.type('remote')
   await choose('This Mac')
   await untilShown('This Mac')
   host.cut()
+  // Nor does the terminal in front get what was typed for the one that did not open.
+  await window.waitFor('.system-toast', 'Could not create temporary terminal')
+  await window.type('local')
+  await expect.poll(screen).toContain('local')
+  expect(await screen()).not.toContain('remote')
   await window.waitFor('.system-toast', 'The window shows another machine now, so this was not done.')
   host.line.state = 'up'
   await endProcesses(() => host.processes())

@@ -1,5 +1,6 @@
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
+import { stillShown } from '../state/still-shown'
 import { frontLeafId } from './front-view'
 import { keyboardArrived } from './leaf-keyboard'
 
@@ -80,15 +81,24 @@ function hold(press: KeyboardEvent): void {
 }
 
 function awaited(): Omit<HeldPress, 'press'> {
+  const isOnMachine = machineMeant()
   if (openingCount > 0)
-    return { isWaiting: () => openingCount > 0, isFor: front => frontLeafId(front) !== leftLeafId }
-  if (turningCount > 0)
     return {
-      isWaiting: () => turningCount > 0,
-      isFor: ({ activeConnectionId }) => activeConnectionId !== leftConnectionId,
+      isWaiting: () => openingCount > 0,
+      isFor: front => isOnMachine(front) && frontLeafId(front) !== leftLeafId,
     }
+  if (turningCount > 0) return { isWaiting: () => turningCount > 0, isFor: isOnMachine }
   const leafId = frontLeafId(shell.getState())
-  return { isWaiting: () => isInterrupted, isFor: front => frontLeafId(front) === leafId }
+  return {
+    isWaiting: () => isInterrupted,
+    isFor: front => isOnMachine(front) && frontLeafId(front) === leafId,
+  }
+}
+
+/** A terminal that opens late, or never, may leave its user on another machine, where a command would do harm. */
+function machineMeant(): (front: ShellState) => boolean {
+  if (turningCount > 0) return ({ activeConnectionId }) => activeConnectionId !== leftConnectionId
+  return stillShown('machine')
 }
 
 function release(): void {
