@@ -1,6 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { NO_ANSWER } from '../../domain/browser-automation/browser-command'
-import { InTurn } from '../../domain/in-turn'
 import type { AppWindow } from '../app-window'
 import type { Target } from '../chromium/browser'
 import { inTime } from '../in-time'
@@ -65,7 +64,6 @@ class LentKeyboard {
   /** It is no site. */
   readonly key = ''
   readonly #window: ApplicationWindow
-  readonly #turns = new InTurn()
   readonly #probed = createEvent<object | undefined>()
   /** How many turns are still to come. */
   #waiting = 0
@@ -172,7 +170,7 @@ class LentKeyboard {
 
   async #takeTurn(page: SitePage, use: () => Promise<void>): Promise<void> {
     this.#waiting += 1
-    await this.#turns.run(async () => {
+    await this.#window.keyboardTurns.run(async () => {
       this.#waiting -= 1
       const stopFocus = this.#keepWindowFocused()
       const stopPresses = page.presses.byUser(({ type }) => type === 'mouseDown' && page.keepKeyboard())

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { Protocol } from 'devtools-protocol'
+import { InTurn } from '../../domain/in-turn'
 import type { AppWindow, WindowRole, WindowState } from '../app-window'
 import type { Box } from '../box'
 import { servicesFor } from '../channel'
@@ -55,6 +56,8 @@ export function windowOf(window: AppWindow): ApplicationWindow {
 export class ApplicationWindow implements AppWindow {
   readonly role: WindowRole
   readonly contents: WindowPage
+  /** Whoever takes the keyboard from its user for a moment does so in a turn. */
+  readonly keyboardTurns = new InTurn()
   /** How many of the shell's dialogs stand in the window. No stroke acts behind them. */
   dialogCount = 0
   readonly #file: string
@@ -192,11 +195,13 @@ export class ApplicationWindow implements AppWindow {
     this.#bounds?.checkSoon()
   }
 
-  /** Does an editing command in whatever has the keyboard. */
+  /** Does an editing command in whatever has the user's keyboard. */
   async edit(command: EditAction): Promise<void> {
-    const isDone =
-      EDITORS_OWN.includes(command) && (await this.contents.ask('shell:edit', command).catch(() => false))
-    if (!isDone) this.#native?.edit(command)
+    await this.keyboardTurns.run(async () => {
+      const isDone =
+        EDITORS_OWN.includes(command) && (await this.contents.ask('shell:edit', command).catch(() => false))
+      if (!isDone) this.#native?.edit(command)
+    })
   }
 
   /** Presses or releases a key in whatever has the keyboard. Settles when that has had it. */
