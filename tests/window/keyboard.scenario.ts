@@ -159,6 +159,20 @@ test('whatever happens, the place has the keyboard that the user went to last', 
   await fc.assert(fc.asyncProperty(series, follow), { numRuns: 1, endOnFailure: true })
 }, 120_000)
 
+/** The machine answers the next request of this kind only when the user has typed a line. */
+async function answerAtEnter(member: string, failure = ''): Promise<void> {
+  await window.evaluate(`{
+    const request = quilfen.${member}
+    const typed = new Promise(resolve => addEventListener('keydown', ({ key }) => key === 'Enter' && resolve(), true))
+    quilfen.${member} = async (...words) => {
+      quilfen.${member} = request
+      await typed
+      if ('${failure}') throw new Error('${failure}')
+      return request(...words)
+    }
+  }`)
+}
+
 test('what is typed while a terminal opens at a press belongs to it', async () => {
   await window.press('Meta+Digit1')
   await window.waitFor(TERMINAL)
@@ -170,15 +184,7 @@ test('what is typed while a terminal opens at a press belongs to it', async () =
   // One that does not open after all.
   await window.press('Meta+Digit1')
   await window.waitFor(TERMINAL)
-  await window.evaluate(`{
-    const { createTemporaryTab } = quilfen
-    const typed = new Promise(resolve => addEventListener('keydown', ({ key }) => key === 'Enter' && resolve(), true))
-    quilfen.createTemporaryTab = async () => {
-      quilfen.createTemporaryTab = createTemporaryTab
-      await typed
-      throw new Error('The line has broken.')
-    }
-  }`)
+  await answerAtEnter('createTemporaryTab', 'The line has broken.')
   await window.press('Meta+Shift+KeyT')
   await window.type('words\n')
   await window.waitFor('.system-toast', 'The line has broken.')
@@ -186,6 +192,29 @@ test('what is typed while a terminal opens at a press belongs to it', async () =
   await window.evaluate('document.activeElement.blur()')
   await window.type('end\n')
   await expect.poll(() => readFileSync(join(app.home, 'earlier.txt'), 'utf8')).toBe('end\n')
+})
+
+test('whoever turns to another tab while one opens or closes types there, but nothing of before', async () => {
+  const broken = 'The line has broken again.'
+  let expected = 'end\n'
+  for (const [member, strokes, tabCount, failure] of [
+    ['createTemporaryTab', ['Meta+Shift+KeyT'], 4],
+    // The second is not meant for the other tab.
+    ['prepareClosePane', ['Meta+KeyW', 'Meta+KeyW'], 3],
+    ['createTemporaryTab', ['Meta+Shift+KeyT'], 3, broken],
+  ] as const) {
+    await window.press('Meta+Digit3')
+    await answerAtEnter(member, failure)
+    for (const stroke of strokes) await window.press(stroke)
+    await window.type('words')
+    await window.click('.view-tab')
+    await window.type('turned\n')
+    await window.waitUntil(`document.querySelectorAll('.view-tab').length === ${tabCount}`)
+    if (failure) await window.waitFor('.system-toast', failure)
+    await window.type('stayed\n')
+    expected += 'turned\nstayed\n'
+    await expect.poll(() => readFileSync(join(app.home, 'earlier.txt'), 'utf8')).toBe(expected)
+  }
 })
 
 test('what is typed in a pane that another window closes reaches no other one', async () => {

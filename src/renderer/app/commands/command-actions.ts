@@ -13,6 +13,7 @@ import { worktrees } from '../../model/folders/repository'
 import { splitFocusedPane } from '../../model/panes/split-pane'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { holdTyping } from '../../model/selection/hold-typing'
+import { watchPresses } from '../../model/selection/leaf-keyboard'
 import { toggleZoom } from '../../model/selection/select-terminals'
 import { currentTab } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -65,10 +66,14 @@ export const commandActions: Record<AppCommand, () => unknown> = {
   ...numbered('agent', revealAgentAt),
 }
 
-/** One that still waits when a question comes is dropped: after the answer it would come out of nowhere. */
+/**
+ * One that still waits when a question comes is dropped: after the answer it would come out of nowhere. So is one whose
+ * user has turned to another view, which it was not meant for.
+ */
 function inTurn<Result>(command: () => Result | Promise<Result>) {
   const hasDialogCome = watchForDialogs()
-  return holdTyping(() => layoutCommands.run(() => (hasDialogCome() ? undefined : command())))
+  const isAwaited = watchPresses()
+  return holdTyping(() => layoutCommands.run(() => (hasDialogCome() || !isAwaited() ? undefined : command())))
 }
 
 function numbered<Kind extends 'tab' | 'agent'>(kind: Kind, act: (index: number) => void) {

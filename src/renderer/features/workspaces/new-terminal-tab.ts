@@ -5,6 +5,7 @@ import { t } from '../../../locales/i18n'
 import { verifyWorkspaceFolder } from '../../model/folders/missing-folder'
 import { worktrees } from '../../model/folders/repository'
 import { holdTyping } from '../../model/selection/hold-typing'
+import { watchPresses } from '../../model/selection/leaf-keyboard'
 import { focusPane } from '../../model/selection/select-terminals'
 import { currentTab, selectedWorkspace } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -27,7 +28,7 @@ export async function newTerminalTab(workingDirectory?: string): Promise<void> {
   )
 }
 
-/** The new tab, which the window shows unless it has left the workspace. None while the workspace's folder is gone. */
+/** The new tab, in front unless the user has turned to another view. None while the workspace's folder is gone. */
 export async function openSessionTab(
   workspace: Workspace,
   workingDirectory?: string,
@@ -36,11 +37,12 @@ export async function openSessionTab(
   const folder =
     workingDirectory ?? workingDirectoryForNewTab(workspace, currentTab(state) ?? null, worktrees(state))
   const isStillShown = stillShown('workspace')
+  const isAwaited = watchPresses()
   if (!(await verifyWorkspaceFolder(workspace, 'always'))) return undefined
   const tab = await quilfen.createSessionTab(workspace.id, folder)
   if (isStillShown()) {
     applySnapshotChange(snapshot => upsertSessionTab(snapshot, tab))
-    focusPane(tab.panes[0]!.id)
+    if (isAwaited()) focusPane(tab.panes[0]!.id)
   }
   return tab
 }

@@ -2,6 +2,7 @@ import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../locales/i18n'
 import { currentPlace } from '../../model/selection/front-view'
 import { holdTyping } from '../../model/selection/hold-typing'
+import { watchPresses } from '../../model/selection/leaf-keyboard'
 import { selectTemporaryTab } from '../../model/selection/select-terminals'
 import type { Place } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
@@ -22,12 +23,13 @@ async function openNow(): Promise<void> {
   if (state.connectionState !== 'connected') return
   const origin = currentPlace(state)
   const isStillShown = stillShown('machine')
+  const isAwaited = watchPresses()
   try {
     const tab = await quilfen.createTemporaryTab()
     if (!isStillShown()) return
     temporaryTabReturnPlaces.set(tab.id, origin)
     applySnapshotChange(snapshot => upsertSessionTab(snapshot, tab))
-    selectTemporaryTab(tab)
+    if (isAwaited()) selectTemporaryTab(tab)
   } catch (failure) {
     showErrorToast(t('app.errors.createTemporaryTerminal'), failure)
   }

@@ -4,6 +4,7 @@ import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { findTabInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { holdTyping } from '../selection/hold-typing'
+import { watchPresses } from '../selection/leaf-keyboard'
 import { focusPane } from '../selection/select-terminals'
 import { activeGroup, groupWithLeaf } from '../selection/workbench-groups'
 import { currentTab } from '../state/selectors'
@@ -30,6 +31,7 @@ async function splitNow(axis: SplitAxis): Promise<void> {
   const tab = currentTab(shell.getState())
   if (!tab || !canSplit(shell.getState())) return
   const isStillShown = stillShown('tab')
+  const isAwaited = watchPresses()
   try {
     const { split, newPaneId } = await splitTab(tab, axis).catch(async failure => {
       if (!isStaleLayoutError(failure) && !isEntityNotFoundError(failure)) throw failure
@@ -40,7 +42,7 @@ async function splitNow(axis: SplitAxis): Promise<void> {
     })
     if (!isStillShown()) return
     applySnapshotChange(snapshot => upsertSessionTab(snapshot, split))
-    focusPane(newPaneId)
+    if (isAwaited()) focusPane(newPaneId)
   } catch (failure) {
     showErrorToast(t('app.errors.splitPane'), failure)
   }

@@ -2,7 +2,7 @@ import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { stillShown } from '../state/still-shown'
 import { frontLeafId } from './front-view'
-import { keyboardArrived } from './leaf-keyboard'
+import { keyboardArrived, watchPresses } from './leaf-keyboard'
 
 /** Whoever pauses for longer has looked up, and types for what they see. */
 const LOOKS_UP_AFTER_MS = 1000
@@ -18,6 +18,8 @@ interface HeldPress {
 let openingCount = 0
 /** What was in front before them. */
 let leftLeafId: string | null = null
+/** Tells whether they are still waited for: whoever turns to another view types for that. */
+let isAwaited = watchPresses()
 /** How many machines the user has chosen that do not show yet. */
 let turningCount = 0
 /** What showed before them. */
@@ -33,7 +35,8 @@ let held: HeldPress[] = []
  * for it, and whatever has had the keyboard before must not get the first letters, nor any when nothing opens.
  */
 export function holdTyping<Opening>(open: () => Opening): Opening {
-  if (openingCount === 0) leftLeafId = frontLeafId(shell.getState())
+  if (!isOpening()) leftLeafId = frontLeafId(shell.getState())
+  isAwaited = watchPresses()
   const opening = open()
   openingCount++
   void Promise.allSettled([opening])
@@ -69,7 +72,7 @@ export function followHeldTyping(): void {
 
 function hold(press: KeyboardEvent): void {
   if (press.defaultPrevented || press.metaKey || !isTyping(press)) return
-  if (openingCount === 0) {
+  if (!isOpening()) {
     const mayBeBlind = isInterrupted || turningCount > 0
     if (mayBeBlind && press.timeStamp > blindUntil) return
     blindUntil = press.timeStamp + LOOKS_UP_AFTER_MS
@@ -80,13 +83,19 @@ function hold(press: KeyboardEvent): void {
   held.push({ press, ...awaited() })
 }
 
+function isOpening(): boolean {
+  return openingCount > 0 && isAwaited()
+}
+
 function awaited(): Omit<HeldPress, 'press'> {
   const isOnMachine = machineMeant()
-  if (openingCount > 0)
+  if (isOpening()) {
+    const isStillAwaited = isAwaited
     return {
       isWaiting: () => openingCount > 0,
-      isFor: front => isOnMachine(front) && frontLeafId(front) !== leftLeafId,
+      isFor: front => isStillAwaited() && isOnMachine(front) && frontLeafId(front) !== leftLeafId,
     }
+  }
   if (turningCount > 0) return { isWaiting: () => turningCount > 0, isFor: isOnMachine }
   const leafId = frontLeafId(shell.getState())
   return {

@@ -22,11 +22,15 @@ let pointer: 'down' | 'clicking' | 'idle' = 'idle'
 /** Tells when a leaf that is waited for may be there. */
 let changes: MutationObserver | undefined
 let turnCount = 0
+/** How many of the turns were a press of that moment. By the others came what the user had asked for before. */
+let pressCount = 0
 let awaiting: (() => void)[] = []
 
 /** The user has turned to the view in front. It gets the keyboard as soon as it can take it. */
 export function giveKeyboardToFront(): void {
   turnCount++
+  // An answer of the machine comes with no such event.
+  if (globalThis.event && globalThis.event instanceof UIEvent) pressCount++
   tell('turned to a view')
 }
 
@@ -34,6 +38,12 @@ export function giveKeyboardToFront(): void {
 export function watchUser(): () => boolean {
   const countBefore = turnCount
   return () => turnCount === countBefore
+}
+
+/** The same, but what they had asked for before may have come in front. */
+export function watchPresses(): () => boolean {
+  const countBefore = pressCount
+  return () => pressCount === countBefore
 }
 
 /** Settles when the view in front has the keyboard, unless something else keeps it. */
