@@ -137,6 +137,8 @@ export function startChromium({
       // What a window shows until its page is there; a white one would dazzle.
       ...(isThemeDark ? { GTK_THEME: 'Adwaita:dark' } : {}),
       PATH: pathWithoutDesktopTools(),
+      // The input method of most Linux desktops. While it looks at a key, Chromium would go on, and tell of that key twice.
+      IBUS_ENABLE_SYNC_MODE: '1',
       TMPDIR: temporaryFolder(),
     },
   })
