@@ -132,7 +132,8 @@ export class SiteElement implements SiteActions {
   }
 
   withholdKeyboard(): void {
-    const holder = element('i', { tabIndex: -1 })
+    // Anywhere else an input method would keep the keys, and make a text of them that nobody gets.
+    const holder = element('input', { className: 'shell-key-holder', type: 'password', tabIndex: -1 })
     this.#box.append(holder)
     const returnKeyboard = takeFromSite(holder)
     this.#restoreKeyboard = async () => {
