@@ -145,9 +145,10 @@ test('no program keeps anything of a closed tab', async () => {
     return counts.reduce((sum, objects) => sum + objects)
   }
   expect(await leftByRound(count, openAndClose)).toBeLessThan(FEW)
-  expect(
-    processesWith(`HOME=${app.home}`).filter(({ command }) => command.includes('start.bash')),
-  ).toHaveLength(2)
+  // The last one may still be ending.
+  await expect
+    .poll(() => processesWith(`HOME=${app.home}`).filter(({ command }) => command.includes('start.bash')))
+    .toHaveLength(2)
 })
 
 test('a page keeps nothing of a closed site', async () => {
