@@ -36,8 +36,9 @@ export async function worktreeAround(folder: string): Promise<Worktree> {
  */
 export async function requireOwnRoot(folder: string, root: string): Promise<void> {
   if (root === (await realpath(folder))) return
-  const gitFolderOf = (place: string) => runGit(place, 'rev-parse', '--absolute-git-dir').catch(() => '')
-  if ((await gitFolderOf(root)) !== (await gitFolderOf(folder)))
+  const gitFolderOf = (place: string) => runGit(place, 'rev-parse', '--absolute-git-dir')
+  const [own, found] = await Promise.all([gitFolderOf(folder), gitFolderOf(root).catch(() => undefined)])
+  if (found !== own)
     throw new Failure('GIT_FAILED', `${folder}: this repository names another folder as its own, ${root}`)
 }
 

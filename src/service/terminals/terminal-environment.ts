@@ -24,6 +24,7 @@ export async function terminalEnvironment(): Promise<Record<string, string>> {
  */
 export function usersEnvironment({
   NODE_OPTIONS,
+  LD_LIBRARY_PATH,
   ...environment
 }: NodeJS.ProcessEnv): Record<string, string> {
   const users = Object.entries(environment).filter(
@@ -32,11 +33,10 @@ export function usersEnvironment({
   )
   // Our programs are started without it.
   const nodeOptions = NODE_OPTIONS || environment.QUILFEN_NODE_OPTIONS
-  // Else a shell would load what lies in the folder that it starts in.
-  const libraries = absolutePlaces(environment.LD_LIBRARY_PATH ?? '')
   return {
     ...Object.fromEntries(users),
     ...(nodeOptions && { NODE_OPTIONS: nodeOptions }),
-    ...(environment.LD_LIBRARY_PATH && { LD_LIBRARY_PATH: libraries }),
+    // Else a shell would load what lies in the folder that it starts in.
+    ...(LD_LIBRARY_PATH && { LD_LIBRARY_PATH: absolutePlaces(LD_LIBRARY_PATH) }),
   }
 }
