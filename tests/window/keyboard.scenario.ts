@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import * as fc from 'fast-check'
 import { beforeAll, expect, test } from 'vitest'
 import { sampleProfile } from '../../src/domain/machines/testing/sample-profile'
+import { servicePaths } from '../../src/service/service-paths'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { processesWith } from '../driver/processes'
@@ -134,6 +135,9 @@ const steps: Record<string, [act: () => Promise<unknown>, place?: string]> = {
 }
 
 async function endService(): Promise<void> {
+  // It writes changes together that follow one another closely. A tab whose end is not written comes back.
+  const layout = join(servicePaths(app.home).state, 'layout.json')
+  await expect.poll(() => JSON.parse(readFileSync(layout, 'utf8')).tabs).toHaveLength(1)
   const isService = ({ command }: { command: string }) => command.includes('quilfen-service.js')
   process.kill(processesWith(`HOME=${app.home}`).find(isService)!.pid, 'SIGKILL')
   await window.waitFor('.connection-card')
