@@ -94,6 +94,8 @@ test('a hidden page that nobody presses comes neither in front nor to the keyboa
 test('what a site was pressed for comes in front, unless its user has turned elsewhere', async () => {
   await site.evaluate(`void (location.href = '/later')`)
   await site.waitUntil('document.title === "later"')
+  // A page that no element shows must not be taken for the next one.
+  await site.evaluate('globalThis.documentPictureInPicture?.requestWindow()')
   await site.click('button')
   await expect.poll(tabs).toBe(`shell,${origin},*${origin}`)
   await window.click('.view-tab.is-active .view-tab-close')

@@ -34,6 +34,7 @@ function prepare(world: World): void {
   const wish = (detail: string) =>
     apply(dispatchEvent, world, [new Message(WISH_EVENT, { detail, cancelable: true })])
   hideFilePickers(world)
+  hidePanels(world)
   followRights(world, wish)
   askForKeys(world, wish)
   askToPrint(world, wish)
@@ -95,6 +96,14 @@ function hideFilePickers(world: World): void {
   deleteProperty(world, 'showOpenFilePicker')
   deleteProperty(world, 'showSaveFilePicker')
   deleteProperty(world, 'showDirectoryPicker')
+}
+
+/**
+ * Chromium opens them where nobody sees them, and without a word to the window, which would take one for the site's next
+ * popup, and so show each later one under the address of the one before.
+ */
+function hidePanels(world: World): void {
+  deleteProperty(world, 'documentPictureInPicture')
 }
 
 function followRights(
