@@ -141,7 +141,7 @@ test('pictures go ahead of their text, all or none', async () => {
 })
 
 test('a prompt waits for its own machine, also while another one shows the same pane', async () => {
-  const { paneId, agent, becomes } = await openPageWithAgent()
+  const { paneId, agent, becomes, quilfen } = await openPageWithAgent()
   await becomes('WORKING')
   queuePromptForAgent(paneId, 'for another')
   const [item] = promptQueue.getState().items
@@ -151,6 +151,17 @@ test('a prompt waits for its own machine, also while another one shows the same 
   await expect.poll(agent.heard).toBe(pasted('own'))
   await sendQueuedPrompt(item!.id)
   await expect.poll(statuses).toEqual(['queued', 'awaiting-agent'])
+  expect(agent.heard()).toBe(pasted('own'))
+
+  await becomes('WORKING')
+  await becomes('IDLE')
+  const { takePromptTurn } = quilfen
+  quilfen.takePromptTurn = async (...words) => {
+    shell.setState({ activeConnectionId: 'next' })
+    return takePromptTurn(...words)
+  }
+  queuePromptForAgent(paneId, 'late')
+  await expect.poll(statuses).toEqual(['queued', 'queued'])
   expect(agent.heard()).toBe(pasted('own'))
 })
 

@@ -187,7 +187,7 @@ async function typePrompt(item: PromptQueueItem, wanted: Agent): Promise<PromptD
       return { status: 'queued', observedAtUnixMs: pastedAt }
     }
     const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)?.tab
-    if (!tab) throw new Error(AGENT_GONE)
+    if (!tab || !isShown(machineId)) throw new Error(AGENT_GONE)
     const delivery = await withControlOf(tab.id, epoch =>
       quilfen.typePrompt(paneId, epoch, { text, images, agent: wanted, pastedAt }),
     )
