@@ -160,6 +160,15 @@ test('what is typed right after the choice of a machine is typed there', async (
   await untilShown('This Mac')
   await window.click('.rail-nav-item', 'New terminal')
   await window.waitFor('.terminal-native-input:focus')
+  // An earlier choice that gets no answer holds nothing back.
+  await window.evaluate(`{
+    const { connectRemote } = quilfen
+    quilfen.connectRemote = () => {
+      quilfen.connectRemote = connectRemote
+      return new Promise(() => {})
+    }
+  }`)
+  await choose('Server 1')
   host.line.roundTripMs = 300
   await window.press('Meta+Alt+Comma')
   await window.type(' chosen')
@@ -176,12 +185,13 @@ test('a server that was set up anew is back after one question', async () => {
   await window.type('remote')
   await choose('This Mac')
   await untilShown('This Mac')
+  await window.type('local')
+  await expect.poll(screen).toContain('local')
   host.cut()
   // Nor does the terminal in front get what was typed for the one that did not open.
   await window.waitFor('.system-toast', 'Could not create temporary terminal')
-  await window.type('local')
-  await expect.poll(screen).toContain('local')
-  expect(await screen()).not.toContain('remote')
+  await window.type(' only')
+  await expect.poll(screen).toContain('local only')
   await window.waitFor('.system-toast', 'The window shows another machine now, so this was not done.')
   host.line.state = 'up'
   await endProcesses(() => host.processes())

@@ -14,6 +14,7 @@ import { tabsInScope } from '../model/state/selectors'
 import { shell } from '../model/state/shell-store'
 import { refreshSnapshot } from '../model/state/snapshot'
 import { openPage } from '../testing/open-page'
+import { commandActions } from './commands/command-actions'
 
 const MOST_ANSWERS = 4
 const CHANGES =
@@ -33,6 +34,10 @@ test('whichever answer of a machine is late, nothing that was begun there goes o
     agent: () => startAgentInNewTab('pi'),
     agentOfPage: () => launchAgentForBrowser(workspaceId, 'agy'),
     closing: () => closeTabsOfPanes(tabsInScope(shell.getState()).map(({ panes }) => panes[0]!.id)),
+    // The second waits for its turn.
+    closingTwice: async () => {
+      await Promise.all([commandActions['close-tab'](), commandActions['close-tab']()])
+    },
     commands: () => {
       shell.setState({ agentSettings: null })
       return changeMachinePreferences(() => ({ agentResumeCommands }))

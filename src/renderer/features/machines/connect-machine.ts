@@ -82,7 +82,8 @@ let newestAttempt: Attempt | undefined
 
 async function connect(machine: Machine, userInitiated: boolean): Promise<ServiceSnapshot | undefined> {
   const attempt = startAttempt(machine, userInitiated)
-  const releaseTyping = attempt.keptMachineName === null ? undefined : holdTypingForMachine()
+  const holdsTyping = attempt.keptMachineName !== null
+  const releaseTyping = holdsTyping ? holdTypingForMachine(machine.connectionId) : undefined
   const outcome = await outcomeOf(attempt)
   if (attempt === newestAttempt) showOutcome(attempt, outcome)
   releaseTyping?.()

@@ -20,10 +20,8 @@ let openingCount = 0
 let leftLeafId: string | null = null
 /** Tells whether they are still waited for: whoever turns to another view types for that. */
 let isAwaited = watchPresses()
-/** How many machines the user has chosen that do not show yet. */
-let turningCount = 0
-/** What showed before them. */
-let leftConnectionId: string | null = null
+/** The machine that the user has chosen last, until it shows or will not. */
+let chosen: { connectionId: string | null } | undefined
 /** The machine was lost, and the view in front does not have the keyboard back yet. */
 let isInterrupted = false
 /** What is typed later, after one of these two, is typed for what shows. */
@@ -50,14 +48,17 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
  * The same for another machine that the user has chosen, but only until they look up: the present one stays in use.
  * The returned function tells that it shows, or will not.
  */
-export function holdTypingForMachine(): () => void {
-  if (turningCount === 0) leftConnectionId = shell.getState().activeConnectionId
-  turningCount++
+export function holdTypingForMachine(connectionId: string | null): () => void {
+  const own = { connectionId }
+  chosen = own
+  isAwaited = () => false
   blindUntil = performance.now() + LOOKS_UP_AFTER_MS
   return () => {
-    void keyboardArrived()
-      .then(() => turningCount--)
-      .then(release)
+    void keyboardArrived().then(() => {
+      // An earlier one may take half a minute to fail.
+      if (chosen === own) chosen = undefined
+      release()
+    })
   }
 }
 
@@ -73,7 +74,7 @@ export function followHeldTyping(): void {
 function hold(press: KeyboardEvent): void {
   if (press.defaultPrevented || press.metaKey || !isTyping(press)) return
   if (!isOpening()) {
-    const mayBeBlind = isInterrupted || turningCount > 0
+    const mayBeBlind = isInterrupted || chosen !== undefined
     if (mayBeBlind && press.timeStamp > blindUntil) return
     blindUntil = press.timeStamp + LOOKS_UP_AFTER_MS
     if (!mayBeBlind) return
@@ -88,26 +89,26 @@ function isOpening(): boolean {
 }
 
 function awaited(): Omit<HeldPress, 'press'> {
-  const isOnMachine = machineMeant()
   if (isOpening()) {
     const isStillAwaited = isAwaited
     return {
       isWaiting: () => openingCount > 0,
-      isFor: front => isStillAwaited() && isOnMachine(front) && frontLeafId(front) !== leftLeafId,
+      isFor: front => isStillAwaited() && frontLeafId(front) !== leftLeafId,
     }
   }
-  if (turningCount > 0) return { isWaiting: () => turningCount > 0, isFor: isOnMachine }
+  if (chosen) {
+    const own = chosen
+    return {
+      isWaiting: () => chosen === own,
+      isFor: ({ activeConnectionId }) => activeConnectionId === own.connectionId,
+    }
+  }
   const leafId = frontLeafId(shell.getState())
+  const isOnSameMachine = stillShown('machine')
   return {
     isWaiting: () => isInterrupted,
-    isFor: front => isOnMachine(front) && frontLeafId(front) === leafId,
+    isFor: front => isOnSameMachine() && frontLeafId(front) === leafId,
   }
-}
-
-/** A terminal that opens late, or never, may leave its user on another machine, where a command would do harm. */
-function machineMeant(): (front: ShellState) => boolean {
-  if (turningCount > 0) return ({ activeConnectionId }) => activeConnectionId !== leftConnectionId
-  return stillShown('machine')
 }
 
 function release(): void {

@@ -7,6 +7,7 @@ import { isLayerOpen } from '../../kit/dialogs/layers'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { leaveSite } from '../../kit/keys/leave-by-tab'
 import { shell } from '../state/shell-store'
+import { stillShown } from '../state/still-shown'
 import { leafKindOf } from '../views/view-kinds'
 import { coveringKey, frontKey, frontLeafId } from './front-view'
 
@@ -40,10 +41,14 @@ export function watchUser(): () => boolean {
   return () => turnCount === countBefore
 }
 
-/** The same, but what they had asked for before may have come in front. */
+/**
+ * The same, but what they had asked for before may have come in front. On another machine nothing has, however late this
+ * one answers.
+ */
 export function watchPresses(): () => boolean {
   const countBefore = pressCount
-  return () => pressCount === countBefore
+  const isOnSameMachine = stillShown('machine')
+  return () => pressCount === countBefore && isOnSameMachine()
 }
 
 /** Settles when the view in front has the keyboard, unless something else keeps it. */
