@@ -42,7 +42,7 @@ const sshProcesses = () => processesWith(`HOME=${app.home}`).filter(({ command }
 const leases = () => readdirSync(join(dataFolderIn(app.home), 'ssh-trust'))
 const screen = () =>
   window.evaluate(`quilfen.getSnapshot()
-    .then(({ temporaryTabs }) => quilfen.subscribeTerminal(temporaryTabs[0].panes[0].id))
+    .then(({ temporaryTabs }) => quilfen.subscribeTerminal(temporaryTabs[0].panes.at(-1).id))
     .then(({ grid }) => JSON.stringify(grid))`)
 
 async function choose(machine: string): Promise<void> {
@@ -181,10 +181,13 @@ test('a server that was set up anew is back after one question', async () => {
   const { serviceId } = profile()
   host.line.state = 'silent'
   await window.type('lost')
+  await window.press('Meta+KeyD')
   await window.press('Meta+Shift+KeyT')
   await window.type('remote')
   await choose('This Mac')
   await untilShown('This Mac')
+  // Nothing here waits for the server.
+  await window.press('Meta+KeyD')
   await window.type('local')
   await expect.poll(screen).toContain('local')
   host.cut()

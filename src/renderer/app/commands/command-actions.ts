@@ -1,4 +1,4 @@
-import { InTurn } from '../../../domain/in-turn'
+import { InTurnByKey } from '../../../domain/in-turn'
 import type { AppCommand } from '../../../domain/shortcuts/command-registry'
 import { reloadFrontPage } from '../../features/browser/reload-front-page'
 import { refreshActiveDocument } from '../../features/documents/reload-document'
@@ -15,7 +15,7 @@ import { changePreferences } from '../../model/preferences/change-preferences'
 import { holdTyping } from '../../model/selection/hold-typing'
 import { watchPresses } from '../../model/selection/leaf-keyboard'
 import { toggleZoom } from '../../model/selection/select-terminals'
-import { currentTab } from '../../model/state/selectors'
+import { currentTab, machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { openTarget } from '../../model/targets/open-target'
 import { closeActiveGroup, closeFrontView } from '../../model/views/close-views'
@@ -27,8 +27,8 @@ import { cycleViewTab, selectViewTabAt } from './cycle-views'
 import { focusInDirection } from './focus-in-direction'
 import { releaseTabControl } from './release-tab-control'
 
-/** Pressed faster than the service answers, each acts on the layout that the one before it leaves. */
-const layoutCommands = new InTurn()
+/** Pressed faster than the machine answers, each acts on the layout that the one before it leaves there. */
+const layoutCommands = new InTurnByKey()
 
 /** What each command does, on the state of the moment. */
 export const commandActions: Record<AppCommand, () => unknown> = {
@@ -70,10 +70,14 @@ export const commandActions: Record<AppCommand, () => unknown> = {
  * One that still waits when a question comes is dropped: after the answer it would come out of nowhere. So is one whose
  * user has turned to another view, which it was not meant for.
  */
-function inTurn<Result>(command: () => Result | Promise<Result>) {
+function inTurn(command: () => unknown): Promise<unknown> {
   const hasDialogCome = watchForDialogs()
   const isAwaited = watchPresses()
-  return holdTyping(() => layoutCommands.run(() => (hasDialogCome() || !isAwaited() ? undefined : command())))
+  return holdTyping(() =>
+    layoutCommands.run(machineId(shell.getState()), async () =>
+      hasDialogCome() || !isAwaited() ? undefined : command(),
+    ),
+  )
 }
 
 function numbered<Kind extends 'tab' | 'agent'>(kind: Kind, act: (index: number) => void) {

@@ -1,9 +1,11 @@
 import { asOne } from '../../../domain/as-one'
-import { InTurn } from '../../../domain/in-turn'
+import { InTurnByKey } from '../../../domain/in-turn'
 import { findWorkspaceInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { subscribeServiceEvent } from '../../model/events/service-events'
 import { typingPaused } from '../../model/selection/typing-pause'
+import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
+import { stillShown } from '../../model/state/still-shown'
 import { followClosedWorkspaces } from './closed-workspaces'
 import { openDocument } from './open-document'
 import { keepRecoveryJournal } from './recovery-journal'
@@ -16,13 +18,14 @@ export function keepDocuments(): () => void {
 
 /** Programs in terminals can ask for a file to be shown. Of several that have waited, each gets its tab. */
 function followOpenRequests(): () => void {
-  const turns = new InTurn()
+  const turns = new InTurnByKey()
   return subscribeServiceEvent(event => {
     if (event.kind !== 'fileOpenRequested') return
     const { path, workspaceId, paneId } = event
-    void turns.run(async () => {
+    const isOnSameMachine = stillShown('machine')
+    void turns.run(machineId(shell.getState()), async () => {
       await typingPaused(paneId)
-      if (findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId))
+      if (isOnSameMachine() && findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId))
         await openDocument(path, { workspaceId })
     })
   })

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import type { Agent } from '../../../domain/agents/agent'
 import { isAgentPresent } from '../../../domain/agents/agent-state'
 import { shownErrorMessage } from '../../../domain/error-message'
-import { InTurn } from '../../../domain/in-turn'
+import { InTurnByKey } from '../../../domain/in-turn'
 import {
   AGENT_GONE,
   advancePromptQueue,
@@ -44,7 +44,7 @@ function shownPrompts(): PromptQueueItem[] {
 }
 
 /** Several panes of one tab share the control that typing takes. */
-const typing = new InTurn()
+const typing = new InTurnByKey()
 
 /** The panes into which another window is typing a prompt. */
 const panesOfOthers = new Set<string>()
@@ -134,7 +134,7 @@ export async function sendQueuedPrompt(id: string): Promise<void> {
   if (!agent || !canSendQueuedPrompt(prompts, id, agent.state)) return
   changeDelivery(id, { status: 'sending' }, agent.id)
   try {
-    changeDelivery(id, await typing.run(() => typePrompt(item, agent)), agent.id)
+    changeDelivery(id, await typing.run(item.machineId, () => typePrompt(item, agent)), agent.id)
   } catch (failure) {
     changeDelivery(id, { status: 'failed', error: shownErrorMessage(failure) }, agent.id)
   }

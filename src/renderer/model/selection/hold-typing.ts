@@ -14,12 +14,16 @@ interface HeldPress {
   isFor(front: ShellState): boolean
 }
 
-/** How many views are being opened for the user. */
-let openingCount = 0
-/** What was in front before them. */
-let leftLeafId: string | null = null
-/** Tells whether they are still waited for: whoever turns to another view types for that. */
-let isAwaited = watchPresses()
+/** Views that are being opened for the user, one after another. */
+interface Openings {
+  count: number
+  /** What was in front before them. */
+  leftLeafId: string | null
+  /** Whoever turns to another view types for that. */
+  isAwaited(): boolean
+}
+
+let newestOpenings: Openings | undefined
 /** The machine that the user has chosen last, until it shows or will not. */
 let chosen: { connectionId: string | null } | undefined
 /** The machine was lost, and the view in front does not have the keyboard back yet. */
@@ -33,13 +37,14 @@ let held: HeldPress[] = []
  * for it, and whatever has had the keyboard before must not get the first letters, nor any when nothing opens.
  */
 export function holdTyping<Opening>(open: () => Opening): Opening {
-  if (!isOpening()) leftLeafId = frontLeafId(shell.getState())
-  isAwaited = watchPresses()
+  const leftLeafId = frontLeafId(shell.getState())
+  const openings = awaitedOpenings() ?? { count: 0, leftLeafId, isAwaited: watchPresses() }
+  newestOpenings = openings
   const opening = open()
-  openingCount++
+  openings.count++
   void Promise.allSettled([opening])
     .then(keyboardArrived)
-    .then(() => openingCount--)
+    .then(() => openings.count--)
     .then(release)
   return opening
 }
@@ -51,7 +56,7 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
 export function holdTypingForMachine(connectionId: string | null): () => void {
   const own = { connectionId }
   chosen = own
-  isAwaited = () => false
+  newestOpenings = undefined
   blindUntil = performance.now() + LOOKS_UP_AFTER_MS
   return () => {
     void keyboardArrived().then(() => {
@@ -73,7 +78,7 @@ export function followHeldTyping(): void {
 
 function hold(press: KeyboardEvent): void {
   if (press.defaultPrevented || press.metaKey || !isTyping(press)) return
-  if (!isOpening()) {
+  if (!awaitedOpenings()) {
     const mayBeBlind = isInterrupted || chosen !== undefined
     if (mayBeBlind && press.timeStamp > blindUntil) return
     blindUntil = press.timeStamp + LOOKS_UP_AFTER_MS
@@ -84,16 +89,17 @@ function hold(press: KeyboardEvent): void {
   held.push({ press, ...awaited() })
 }
 
-function isOpening(): boolean {
-  return openingCount > 0 && isAwaited()
+function awaitedOpenings(): Openings | undefined {
+  const isOpening = newestOpenings && newestOpenings.count > 0 && newestOpenings.isAwaited()
+  return isOpening ? newestOpenings : undefined
 }
 
 function awaited(): Omit<HeldPress, 'press'> {
-  if (isOpening()) {
-    const isStillAwaited = isAwaited
+  const openings = awaitedOpenings()
+  if (openings) {
     return {
-      isWaiting: () => openingCount > 0,
-      isFor: front => isStillAwaited() && frontLeafId(front) !== leftLeafId,
+      isWaiting: () => openings.count > 0,
+      isFor: front => openings.isAwaited() && frontLeafId(front) !== openings.leftLeafId,
     }
   }
   if (chosen) {

@@ -45,7 +45,7 @@ test('a pane moves out of its tab and back in, and each view tab remembers its p
 })
 
 test('what the user arranges and selects while a pane moves holds', async () => {
-  await openPage()
+  const { quilfen } = await openPage()
   await openTemporaryTerminal()
   await splitFocusedPane('RIGHT')
   await splitFocusedPane('DOWN')
@@ -59,4 +59,14 @@ test('what the user arranges and selects while a pane moves holds', async () => 
   await move
   expect(groupIds()).toEqual([detached, home, expect.any(String)])
   expect(selectedPaneId()).toBe(first)
+
+  await splitFocusedPane('RIGHT')
+  const { detachPaneToTab } = quilfen
+  quilfen.detachPaneToTab = () => new Promise(() => {})
+  void detachViewToGroup(first!)
+  quilfen.detachPaneToTab = detachPaneToTab
+  // Another machine does not wait for the answer.
+  shell.setState({ activeConnectionId: 'next' })
+  const moveThere = () => detachViewToGroup(first!).then(groupIds)
+  await expect.poll(moveThere).toHaveLength(4)
 })

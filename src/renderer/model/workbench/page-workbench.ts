@@ -18,8 +18,8 @@ import {
 
 /** The layout of the workspace that the window shows. The page's state holds a copy, for drawing. */
 let workbench: SharedWorkbench
-/** While session tabs follow a move, the layout that it leads to. */
-let comingLayout: WorkbenchLayout | undefined
+/** The last move that session tabs follow, with the layout that it leads to. */
+let lastMove: { coming: WorkbenchLayout; isStillShown(): boolean } | undefined
 const waitingTransforms = new Map<string, LayoutTransform[]>()
 
 /** Follows the shown workspace and its tabs, and stores what becomes of the layout. */
@@ -56,7 +56,7 @@ export function storedWorkbench({ snapshot, selectedWorkspaceId }: ShellState): 
 /** Carries a change of files over to all layouts of a machine: now, or when the window is next connected to it. */
 export function transformDocuments(machine: string, transform: LayoutTransform): void {
   if (connectedMachine(shell.getState()) === machine) {
-    comingLayout &&= transform(comingLayout)
+    changeComing(transform)
     workbench.transformDocuments(transform)
   } else waitingTransforms.set(machine, [...(waitingTransforms.get(machine) ?? []), transform])
 }
@@ -78,7 +78,7 @@ function connectedMachine(state: ShellState): string | undefined {
 
 /** Shows and stores what the user arranged. False when that cannot be done now. */
 export function updateWorkbench(change: LayoutTransform): boolean {
-  comingLayout &&= change(comingLayout)
+  changeComing(change)
   return workbench.update(change(shell.getState().workbenchLayout))
 }
 
@@ -95,21 +95,31 @@ export async function moveInWorkbench(
   layout: WorkbenchLayout,
   moveTabs: () => Promise<unknown>,
 ): Promise<boolean> {
-  if (comingLayout) return false
+  if (runningMove()) return false
   if (!isWritable(shell.getState())) {
     explainHold()
     return false
   }
-  const isStillShown = stillShown('workspace')
-  comingLayout = layout
+  const move = { coming: layout, isStillShown: stillShown('workspace') }
+  lastMove = move
   try {
     await moveTabs()
-    if (!isStillShown()) return false
-    return workbench.update(inStep(comingLayout))
+    if (!move.isStillShown()) return false
+    return workbench.update(inStep(move.coming))
   } finally {
-    comingLayout = undefined
+    if (lastMove === move) lastMove = undefined
     workbench.refresh()
   }
+}
+
+/** No other workspace waits for it: its machine may not answer for half a minute. */
+function runningMove() {
+  return lastMove?.isStillShown() ? lastMove : undefined
+}
+
+function changeComing(change: LayoutTransform): void {
+  const move = runningMove()
+  if (move) move.coming = change(move.coming)
 }
 
 /** The layout in step with the session tabs. */
@@ -125,7 +135,7 @@ function readShownWorkbench(): ShownWorkbench {
     workspaceId: state.selectedWorkspaceId,
     auxiliaryItems: auxiliaryItems(state),
     writable: isWritable(state),
-    moveInProgress: comingLayout !== undefined,
+    moveInProgress: runningMove() !== undefined,
   }
 }
 
