@@ -204,7 +204,7 @@ test.each([
     if (unknown) installProgram(folder, 'git', `#!/bin/sh\n${refusal}\nexec /usr/bin/git "$@"`)
     vi.stubEnv('PATH', `${folder}/tools:${process.env.PATH}`)
     onTestFinished(() => void vi.unstubAllEnvs())
-    setOwn('clean', 'tr a A')
+    setOwn('clean', 'git config lfs.storage | grep -q "/app/.git/lfs$" && tr a A')
     shell(at('app'), `echo a > file; git config filter.lfs.clean 'touch ${at('ran')}'`)
     expect(await changes()).toEqual([])
 
@@ -217,6 +217,13 @@ test.each([
       expect(await changes(), key).toEqual(['modified file +1 -1'])
       shell(at('app'), `git config --unset '${key}'`)
     }
+    // There Git LFS deletes files, which could be the user's.
+    for (const link of ['.git/lfs', '.git/lfs/tmp']) {
+      writeTree(at('app'), { [link]: '-> /' })
+      expect(await changes(), link).toEqual(['modified file +1 -1'])
+      shell(at('app'), `rm ${link}`)
+    }
+    expect(await changes()).toEqual([])
 
     setOwn('process', 'not-installed')
     setOwn('required', 'true')

@@ -1,3 +1,6 @@
+import { lstat, realpath } from 'node:fs/promises'
+import { join, resolve } from 'node:path'
+import { undefinedWhenMissing } from '../files/when-missing'
 import { Failure } from '../requests/failure'
 import { recordsOf, runGit } from './run-git'
 
@@ -21,12 +24,32 @@ export async function readFilterSettings(folder: string): Promise<FilterSettings
   const settings = await readSettings(folder)
   const keys = [...new Set(settings.map(({ key }) => key))].filter(key => key.startsWith('filter.'))
   requireOverridable(folder, keys)
-  const trusted = settings.some(steersLfs) ? [] : settings.filter(({ isUsers }) => isUsers)
-  const values = new Map(trusted.map(({ key, value }) => [key, value]))
-  return {
-    usersOnly: keys.flatMap(key => ['-c', `${key}=${values.get(key) ?? ''}`]),
-    none: keys.flatMap(key => ['-c', `${key}=`]),
-  }
+  const none = keys.flatMap(key => ['-c', `${key}=`])
+  const users = new Map(settings.filter(({ isUsers }) => isUsers).map(({ key, value }) => [key, value]))
+  const lfsStorage = await readLfsStorage(folder, users)
+  if (!lfsStorage || settings.some(steersLfs)) return { usersOnly: none, none }
+  const usersOnly = keys.flatMap(key => ['-c', `${key}=${users.get(key) ?? ''}`])
+  return { usersOnly: [...usersOnly, ...lfsStorage], none }
+}
+
+/**
+ * Tells Git LFS where it keeps its files, which it may find elsewhere than Git does. Undefined when a link leads from there:
+ * at each run it deletes what it does not know from its folder "tmp".
+ */
+async function readLfsStorage(
+  folder: string,
+  users: ReadonlyMap<string, string>,
+): Promise<string[] | undefined> {
+  if (!users.has('filter.lfs.clean') || users.has('lfs.storage')) return []
+  const [realFolder, gitFolder] = await Promise.all([
+    realpath(folder),
+    runGit(folder, 'rev-parse', '--git-common-dir'),
+  ])
+  const storage = join(resolve(realFolder, gitFolder.replace(/\n$/, '')), 'lfs')
+  const places = [storage, join(storage, 'tmp'), join(storage, 'objects')]
+  const found = await Promise.all(places.map(place => lstat(place).catch(undefinedWhenMissing)))
+  const isOwn = !found.some(entry => entry?.isSymbolicLink()) && !storage.includes('\n')
+  return isOwn ? ['-c', `lfs.storage=${storage}`] : undefined
 }
 
 /** Neither "=" nor a byte that is not text can be part of a key on the command line. */
