@@ -135,15 +135,21 @@ test('no program that a repository or its submodule names is run, and no index i
     touched: 'a\n',
     'lib/file': 'lib\n',
   })
+  shell(
+    at('app'),
+    `git checkout -qb other; echo b > file; git commit -qam b; git checkout -q -; echo c > file; git commit -qam c
+    git merge -qs ours other`,
+  )
   const run = (name: string) => `touch ${at(`ran/${name}`)}`
   writeTree(folder, { 'ran/': '' })
   for (const [name, gitFolder] of Object.entries({ app: 'app/.git', 'app/lib': 'app/.git/modules/lib' })) {
     const filter = name.replace('/', '-')
     writeTree(at(gitFolder), {
-      'info/attributes': `* diff=x filter=${filter}\ntouched filter=long`,
+      'info/attributes': `* diff=x merge=x filter=${filter}\ntouched filter=long`,
       'hooks/post-index-change': `#!/bin/sh\n${run('hook')}`,
       more: `[core]\nfsmonitor = ${run('monitor')}\n[diff]\nexternal = ${run('diff')}\nsubmodule = diff
         [diff "x"]\ntextconv = ${run('textconv')}\ncommand = ${run('command')}
+        [log]\ndiffMerges = remerge\n[merge "x"]\ndriver = ${run('merge')}
         [filter "${filter}"]\nclean = ${run('clean')}\nrequired = true
         [gpg]\nprogram = ${run('gpg')}\n[filter "long"]\nprocess = ${run('process')}\n[submodule "lib"]\nignore = none`,
     })
@@ -159,7 +165,7 @@ test('no program that a repository or its submodule names is run, and no index i
   await client.searchFiles(at('app'), 'file', false)
   // Also when an agent looks that may only read.
   const env = { ...process.env, ...(await guardedGit(at('app'))) }
-  for (const words of ['status', 'diff', 'diff HEAD', 'show', 'log -p --show-signature'])
+  for (const words of ['status', 'diff', 'diff HEAD', 'show -m', 'log -p --show-signature'])
     spawnSync('git', words.split(' '), { cwd: at('app'), env })
   expect(indexes()).toEqual(before)
   expect(readdirSync(at('ran'))).toEqual([])

@@ -3,7 +3,8 @@ import { readFilterSettings, readSettings, requireOverridable } from './filter-s
 import { LOOKING, recordsOf, runGit, SETTINGS } from './run-git'
 
 /** Besides filters, what Git runs to show something. */
-const SHOWS_WITH_PROGRAM = /^(diff\.(external|.+\.(command|textconv))|gpg\.(.+\.)?program)$/
+const SHOWS_WITH_PROGRAM =
+  /^(diff\.(external|.+\.(command|textconv))|merge\..+\.driver|gpg\.(.+\.)?program)$/
 
 const LOOKED_INTO = '^submodule\\..+\\.ignore$'
 
