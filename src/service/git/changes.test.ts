@@ -97,15 +97,16 @@ test('changes are opened, but nothing outside the worktree', async () => {
   ])
 })
 
-test('a clone that lacks the committed content of some files counts the lines of the others', async () => {
+test('lines are counted except in files that are too large or whose committed content is missing', async () => {
   const { at, changes, diff } = await serveRepository({
     lacking: 'a\n',
     damaged: 'a\nb\n',
     whole: 'a\nb\nc\n',
+    large: 'a\n'.repeat(8_000_000),
   })
   const objectOf = (file: string) => `.git/objects/$(git rev-parse HEAD:${file} | sed 's,..,&/,')`
   shell(at('app'), `rm -f ${objectOf('lacking')}; cp --remove-destination /dev/null ${objectOf('damaged')}`)
-  writeTree(at('app'), { lacking: 'b\n', damaged: 'b\n', whole: 'b\nd\n' })
+  writeTree(at('app'), { lacking: 'b\n', damaged: 'b\n', whole: 'b\nd\n', large: 'b\n' })
   for (const makePartial of [
     '',
     'git config remote.origin.promisor true; git config remote.origin.url ../no',
@@ -114,6 +115,7 @@ test('a clone that lacks the committed content of some files counts the lines of
     expect(await changes()).toEqual([
       'modified damaged +0 -0',
       'modified lacking +0 -0',
+      'modified large +0 -0',
       'modified whole +1 -2',
     ])
     await expect(diff('lacking')).rejects.toThrow('lacks the committed content')

@@ -4,6 +4,8 @@ import type { Worktree } from './worktree'
 
 /** Git would look into submodules by itself, and run the filters of their configurations. */
 export const OWN_FILES_ONLY = ['-z', '--no-renames', '--ignore-submodules=dirty']
+/** Git needs minutes and gigabytes to compare larger files, which no diff shows. */
+const LARGEST_COUNTED = 'core.bigFileThreshold=14m'
 /** As many paths as fit into a command line. */
 const COUNTED_AT_ONCE = 500
 
@@ -48,7 +50,8 @@ async function tryToCount(
   paths: readonly string[],
 ): Promise<CountsByPath | undefined> {
   const options = ['--numstat', '--no-ext-diff', '--no-textconv', ...OWN_FILES_ONLY]
-  const numbers = await read('diff', ...options, base, '--', ...paths).catch(undefinedWhenGitFailed)
+  const words = ['-c', LARGEST_COUNTED, 'diff', ...options, base, '--', ...paths]
+  const numbers = await read(...words).catch(undefinedWhenGitFailed)
   if (!numbers) return undefined
   // "3<tab>1<tab>name", with "-" for the lines of binary files.
   const counts = recordsOf(numbers).map(record => {
