@@ -127,6 +127,19 @@ test.each(['../../other', '../..', '/'])(
   },
 )
 
+test('a folder of another repository is no worktree, whatever a repository claims', async () => {
+  for (const name of ['app', 'other', 'third']) {
+    git('', `init -q ${name}`)
+    commit(name, 'one')
+  }
+  git('third', 'worktree add -q ../side')
+  for (const name of ['other', 'side']) {
+    git('app', `worktree add -q ../${name}-of-app`)
+    writeFileSync(join(home, `app/.git/worktrees/${name}-of-app/gitdir`), `${home}/${name}/.git\n`)
+  }
+  expect(await worktreesAt('app')).toEqual(['> app main main worktree'])
+})
+
 test('changes are counted against the head commit, also before there is one', async () => {
   git('', 'init -q app')
   writeFileSync(join(home, 'app/old name'), '1\n2\n3\n')

@@ -1,7 +1,10 @@
 import { realpath } from 'node:fs/promises'
-import { resolve } from 'node:path'
-import { baseName } from '../../domain/files/paths'
+import { join, resolve } from 'node:path'
+import { baseName, containsFilePath } from '../../domain/files/paths'
 import type { GitWorktreeListing } from '../../domain/git/git-records'
+import { askDisk } from '../../infrastructure/ask-disk'
+import { LONGEST_PATH } from '../files/clean-path'
+import { startOfFile } from '../files/regular-file'
 import { countChanges, NO_CHANGES } from './count-changes'
 import { runGit } from './run-git'
 import { requireOwnRoot } from './worktree'
@@ -12,7 +15,7 @@ const MOST_WORKTREES = 500
 
 /** The repository that the folder belongs to, with its worktrees. Their changes are counted only when asked for. */
 export async function listWorktrees(folder: string, wantsSummary: boolean): Promise<GitWorktreeListing> {
-  const [records, originUrl, { currentPath, isInMain }] = await Promise.all([
+  const [records, originUrl, { currentPath, isInMain, gitFolder }] = await Promise.all([
     readWorktreeRecords(folder),
     runGit(folder, 'config', '--default', '', '--get', 'remote.origin.url'),
     placeInRepository(folder),
@@ -26,9 +29,13 @@ export async function listWorktrees(folder: string, wantsSummary: boolean): Prom
       : { ...record, isMain: false, isCurrent: record.path === currentPath },
   )
   // A bare repository has no files of its own.
-  const entries = worktrees
-    .filter(({ isBare, isCurrent }, index) => !isBare && (index < MOST_WORKTREES || isCurrent))
-    .map(({ isBare: _, ...entry }) => entry)
+  const listed = worktrees.filter(
+    ({ isBare, isCurrent }, index) => !isBare && (index < MOST_WORKTREES || isCurrent),
+  )
+  const ofOthers = await Promise.all(
+    listed.map(({ path, isMain, isCurrent }) => !isMain && !isCurrent && belongsToOther(path, gitFolder)),
+  )
+  const entries = listed.filter((_, index) => !ofOthers[index]).map(({ isBare: _, ...entry }) => entry)
   // One that is damaged, or another user's, must not make the whole repository seem to be none.
   const counts = wantsSummary
     ? await Promise.all(entries.map(countChanges)).catch(() => undefined)
@@ -43,15 +50,32 @@ export async function listWorktrees(folder: string, wantsSummary: boolean): Prom
 }
 
 /** The worktree around the folder, and whether it is the main one. */
-async function placeInRepository(folder: string): Promise<{ currentPath: string; isInMain: boolean }> {
+async function placeInRepository(folder: string) {
   const [realFolder, answers] = await Promise.all([
     realpath(folder),
     runGit(folder, 'rev-parse', '--show-cdup', '--git-dir', '--git-common-dir'),
   ])
   // Some of them lead from the folder.
-  const [currentPath = '', gitFolder, commonGitFolder] = answers
+  const [currentPath = '', ownGitFolder, gitFolder = ''] = answers
     .split('\n')
     .map(path => resolve(realFolder, path))
   await requireOwnRoot(folder, currentPath)
-  return { currentPath, isInMain: gitFolder === commonGitFolder }
+  return { currentPath, isInMain: ownGitFolder === gitFolder, gitFolder }
+}
+
+/**
+ * A repository can claim any folder as its worktree, and its user would change that one without knowing. Git itself only looks
+ * whether there is a ".git".
+ */
+async function belongsToOther(path: string, gitFolder: string): Promise<boolean> {
+  const way = join(path, '.git')
+  try {
+    const link = await askDisk(way, () => startOfFile(way, LONGEST_PATH))
+    const target = /^gitdir: (.+)/.exec(link)?.[1] ?? way
+    const [own, found] = await Promise.all([gitFolder, resolve(path, target)].map(place => realpath(place)))
+    return !containsFilePath(own!, found!)
+  } catch {
+    // Whoever looks there hears why it cannot be reached.
+    return false
+  }
 }
