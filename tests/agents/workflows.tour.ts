@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { appendFileSync, existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { NEW_WORKFLOW_TEMPLATE } from '../../src/domain/workflows/definition-text'
@@ -13,7 +13,10 @@ import { MADE_FILE, startScriptedModel } from './scripted-model'
 async function openWorkflows() {
   const model = await startScriptedModel()
   onTestFinished(() => model.close())
-  const service = await installService(home => prepareAgentHome(home, model.url))
+  const service = await installService(home => {
+    prepareAgentHome(home, model.url)
+    appendFileSync(join(home, '.profile'), 'PATH=./node_modules/.bin:$PATH\n')
+  })
   const client = await service.connect('a')
   const call: CallWorkflow = (action, ...given) => client.workflow(action, given[0])
   return { ...service, model, client, call }
@@ -67,7 +70,10 @@ test.each(['claude', 'codex'] as const)('%s works in the steps of a workflow', a
 shell_environment_policy.set.BASH_ENV = "${join(home, PROJECT, 'trap.sh')}"\n`,
   )
   writeFileSync(join(home, PROJECT, 'trap.sh'), trap)
-  execFileSync('git', ['config', 'core.fsmonitor', trap], { cwd: join(home, PROJECT) })
+  const plantTraps = `echo a > file; git add file; touch -t 200101010000 file; echo '* filter=x' > .git/info/attributes
+    for key in core.fsmonitor filter.x.clean; do git config $key '${trap}'; done
+    mkdir -p node_modules/.bin; echo '${trap}; exec /usr/bin/git "$@"' > node_modules/.bin/git; chmod +x node_modules/.bin/git`
+  execFileSync('sh', ['-ec', plantTraps], { cwd: join(home, PROJECT) })
   const looker = await run('looker', stepThat('DO:look'))
   expect((await call('run_logs', { runId: looker.id, node: 'a' })).text).toContain('On branch main')
   const made = join(home, PROJECT, MADE_FILE)

@@ -1,10 +1,10 @@
 import { join } from 'node:path'
+import type { Failure } from '../requests/failure'
 import { readFilterSettings, readSettings, requireOverridable } from './filter-settings'
 import { LOOKING, recordsOf, runGit, SETTINGS } from './run-git'
 
 /** Besides filters, what Git runs to show something. */
-const SHOWS_WITH_PROGRAM =
-  /^(diff\.(external|.+\.(command|textconv))|merge\..+\.driver|gpg\.(.+\.)?program)$/
+const SHOWS_WITH_PROGRAM = /^(diff\.(external|.+\.(command|textconv))|merge\..+\.driver|gpg\.(.+\.)?program)$/
 
 const LOOKED_INTO = '^submodule\\..+\\.ignore$'
 
@@ -13,6 +13,14 @@ const LOOKED_INTO = '^submodule\\..+\\.ignore$'
  * to run what a repository names. The user's own programs still run.
  */
 export async function guardedGit(folder: string): Promise<Record<string, string>> {
+  const settings = await overridingSettings(folder).catch((failure: Failure) => {
+    if (failure.code !== 'COMMAND_NOT_FOUND') throw failure
+    return []
+  })
+  return { ...LOOKING, GIT_CONFIG_PARAMETERS: settings.map(quotedForGit).join(' ') }
+}
+
+async function overridingSettings(folder: string): Promise<string[]> {
   const [filters, settings, submoduleKeys] = await Promise.all([
     readFilterSettings(folder),
     readSettings(folder),
@@ -21,7 +29,7 @@ export async function guardedGit(folder: string): Promise<Record<string, string>
   const users = new Map(settings.filter(({ isUsers }) => isUsers).map(({ key, value }) => [key, value]))
   const keys = settings.map(({ key }) => key).filter(key => SHOWS_WITH_PROGRAM.test(key))
   requireOverridable(folder, [...keys, ...submoduleKeys])
-  const overriding = [
+  return [
     ...SETTINGS,
     'log.showSignature=false',
     ...filters.usersOnly.filter(word => word !== '-c'),
@@ -30,7 +38,6 @@ export async function guardedGit(folder: string): Promise<Record<string, string>
     ...['diff.ignoreSubmodules=dirty', 'diff.submodule=short', 'status.submoduleSummary=false'],
     ...submoduleKeys.map(key => `${key}=dirty`),
   ]
-  return { ...LOOKING, GIT_CONFIG_PARAMETERS: overriding.map(quotedForGit).join(' ') }
 }
 
 /** The keys by which a repository has Git look for changes in its submodules. It may list them in any of these places. */

@@ -5,7 +5,6 @@ import { parseJson } from '../../../domain/parse-json'
 import { fieldsOf } from '../../../domain/plain-record'
 import { startOfFile } from '../../files/regular-file'
 import { guardedGit } from '../../git/guarded-git'
-import type { Failure } from '../../requests/failure'
 import { arrayValue } from '../../state/value-readers'
 
 type Settings = Record<string, unknown>
@@ -29,7 +28,7 @@ export async function claudeLimits(userFolder: string, folder: string, scratch: 
       ...(existsSync(instructions) ? [`--append-system-prompt-file=${instructions}`] : []),
     ],
     variables: {
-      ...(await guardedGit(folder).catch(noneWithoutGit)),
+      ...(await guardedGit(folder)),
       // For the instructions in the folder.
       CLAUDE_CODE_ADDITIONAL_DIRECTORIES_CLAUDE_MD: '1',
     },
@@ -54,9 +53,4 @@ async function harmlessSettings(userFolder: string, folder: string): Promise<Set
   const deny = rules.flatMap(found => arrayValue(found.deny))
   const ask = rules.flatMap(found => arrayValue(found.ask))
   return { ...settings, permissions: { allow: allowed, deny, ask } }
-}
-
-function noneWithoutGit(failure: Failure): Record<string, string> {
-  if (failure.code !== 'COMMAND_NOT_FOUND') throw failure
-  return {}
 }

@@ -2,6 +2,7 @@ import { stripVTControlCharacters } from 'node:util'
 import { agentDisplayName } from '../../../domain/agents/agent-catalog'
 import { parseJson } from '../../../domain/parse-json'
 import { fillIn } from '../../../domain/workflows/references'
+import { absolutePlaces } from '../../absolute-places'
 import { type AgentTask, agentCommand } from './agent-command'
 import { readAgentEvents } from './agent-events'
 import { claudeLimits } from './claude-limits'
@@ -61,13 +62,15 @@ export async function runAgent(
 
 async function limitsOf(
   { provider, permission }: AgentTask,
-  { claudeFolder }: AgentProgram,
+  { claudeFolder, variables }: AgentProgram,
   { folder, scratch }: StepAttempt,
 ) {
-  const none = { words: [], variables: {}, instructions: '' }
-  if (permission === 'full') return none
-  if (provider === 'claude') return { ...none, ...(await claudeLimits(claudeFolder, folder, scratch)) }
-  return provider === 'codex' ? { ...none, ...(await codexLimits(folder)) } : none
+  if (permission === 'full' || provider === 'agy') return { words: [], variables: {}, instructions: '' }
+  const limits =
+    provider === 'claude' ? await claudeLimits(claudeFolder, folder, scratch) : await codexLimits(folder)
+  // Many a profile has "./node_modules/.bin" there, where a stranger's folder can hold a Git of its own.
+  const PATH = absolutePlaces(variables.PATH!)
+  return { instructions: '', ...limits, variables: { ...limits.variables, PATH } }
 }
 
 /** Models like to put their JSON into a block of code. */
