@@ -1,4 +1,3 @@
-import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { agentMonitorChannels } from '../domain/channels/agent-monitor-channels'
 import { requests } from '../domain/channels/channels'
@@ -26,6 +25,7 @@ import { explorerRequests } from './files/explorer-requests'
 import { fileRequests } from './files/file-requests'
 import { RunningBatches } from './files/running-batches'
 import { OpenedFileCache } from './files/transfers/opened-file-cache'
+import { removeCopiesAtStart } from './files/transfers/remove-copies-at-start'
 import { transferRequests } from './files/transfers/transfer-requests'
 import { sweepDrafts } from './files/transfers/with-draft'
 import { gitRequests } from './git/git-requests'
@@ -103,9 +103,6 @@ export async function runApplication(dataFolder: string, pages: string, words: s
   )
   // Nobody waits for the removal of a large one.
   sweepDrafts(join(dataFolder, 'drafts')).catch(error => console.error('Draft cleanup failed', error))
-  rm(draggedFiles, { recursive: true, force: true }).catch(error =>
-    console.error('Cleanup of dragged files failed', error),
-  )
   await prepareLanguage(preferences, onboarding)
   applyPreferences(preferences.read())
   serveMedia(answerMediaRequest)
@@ -160,7 +157,7 @@ export async function runApplication(dataFolder: string, pages: string, words: s
     ...workflowRequests(connections),
     ...fileRequests(connections),
     ...explorerRequests(connections, draggedFiles, fileWork),
-    ...transferRequests(connections, openedFiles, openedFiles.pruneAtStart(), fileWork),
+    ...transferRequests(connections, openedFiles, removeCopiesAtStart(openedFiles, draggedFiles), fileWork),
     ...gitRequests(connections),
     ...documentRequests(recoveries),
     ...reviewRequests(unsentRecords, new PromptTurns()),

@@ -1,10 +1,10 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
 import { link } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { FileOperation } from '../../domain/files/file-operations'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
-import { readTree } from '../../service/testing/files'
+import { readTree, writeTree } from '../../service/testing/files'
 import { serveFiles } from '../../service/testing/serve-files'
 import { SharedConnections } from '../machines/shared-connections'
 import { standInWindow } from '../testing/stand-in-window'
@@ -12,6 +12,8 @@ import { explorerRequests } from './explorer-requests'
 import { runFileOperations } from './run-file-operations'
 import { RunningBatches } from './running-batches'
 import { type Download, downloadFileEntries } from './transfers/download-entries'
+import { OpenedFileCache } from './transfers/opened-file-cache'
+import { removeCopiesAtStart } from './transfers/remove-copies-at-start'
 
 vi.mock('node:fs/promises', async original => {
   const real = await original<typeof import('node:fs/promises')>()
@@ -212,6 +214,35 @@ test('a copy for a drag has what its links lead to on the machine, and none that
     'other/f': 'e',
     'other/g': '-> f',
     'other/up': 's',
+  })
+})
+
+test('a copy that another program has edited after a drag outlives the next start of the application', async () => {
+  const tree = { a: '1', '.env': '1', same: '1', 'd/in/f': '1', 'd/g': '1' }
+  const { at, client, service, window, show, requests } = await openHub(tree)
+  show('remote:a', client)
+  const names = ['a', '.env', 'same', 'd']
+  const copies = await requests.prepareFilesDrag({ ...window.caller, machineId: 'a' }, names.map(at))
+  const folder = dirname(copies[0]!)
+  for (const name of ['a', '.env', 'd/in/f', 'saved as', '.~lock']) {
+    writeFileSync(join(folder, name), 'edited')
+    utimesSync(join(folder, name), new Date(), new Date(Date.now() + 1000))
+  }
+  utimesSync(folder, 0, 0)
+  const downloads = join(service.home, 'Downloads')
+  writeTree(downloads, { 'd/': '' })
+
+  const openedFiles = new OpenedFileCache(join(service.home, 'opened'))
+  const rescued = await removeCopiesAtStart(openedFiles, dirname(folder))
+  expect(readdirSync(dirname(folder))).toEqual([])
+  expect(rescued.map(path => basename(path)).sort()).toEqual(['.env', 'a', 'd copy', 'saved as'])
+  expect(readTree(downloads)).toEqual({
+    a: 'edited',
+    '.env': 'edited',
+    'd/': '',
+    'd copy/in/f': 'edited',
+    'd copy/g': '1',
+    'saved as': 'edited',
   })
 })
 

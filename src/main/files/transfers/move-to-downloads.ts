@@ -1,29 +1,31 @@
-import { copyFile, mkdir, rename, rm, writeFile } from 'node:fs/promises'
+import { cp, lstat, mkdir, rename, rm, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { keepBothFileName } from '../../../domain/files/file-names'
 import { downloadsFolder } from '../../../shell/computer'
 
 /** Replaces nothing there, and gives the file's new path. */
 export async function moveToDownloads(path: string): Promise<string> {
-  const target = await claimFreeName(downloadsFolder(), basename(path))
+  const isFolder = (await lstat(path)).isDirectory()
+  const target = await claimFreeName(downloadsFolder(), basename(path), isFolder)
   try {
-    // The folder may lie on another disk.
-    await rename(path, target).catch(() => copyFile(path, target))
+    // The downloads may lie on another disk.
+    await rename(path, target).catch(() => cp(path, target, { recursive: true, verbatimSymlinks: true }))
   } catch (failure) {
-    await rm(target)
+    await rm(target, { recursive: true })
     throw failure
   }
-  await rm(path, { force: true })
+  await rm(path, { recursive: true, force: true })
   return target
 }
 
-async function claimFreeName(folder: string, wanted: string): Promise<string> {
+async function claimFreeName(folder: string, wanted: string, isFolder: boolean): Promise<string> {
   await mkdir(folder, { recursive: true })
   const taken = new Set<string>()
-  for (let name = wanted; ; name = keepBothFileName(wanted, false, taken)) {
+  for (let name = wanted; ; name = keepBothFileName(wanted, isFolder, taken)) {
+    const target = join(folder, name)
     try {
-      await writeFile(join(folder, name), '', { flag: 'wx', mode: 0o600 })
-      return join(folder, name)
+      await (isFolder ? mkdir(target) : writeFile(target, '', { flag: 'wx', mode: 0o600 }))
+      return target
     } catch (failure) {
       if ((failure as NodeJS.ErrnoException).code !== 'EEXIST') throw failure
       taken.add(name)

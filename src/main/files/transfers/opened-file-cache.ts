@@ -49,13 +49,6 @@ export class OpenedFileCache {
     })
   }
 
-  /** Gives the rescued copies, since no window is there yet to hear of them. */
-  async pruneAtStart(): Promise<string[]> {
-    const rescued: string[] = []
-    await this.prune(Date.now(), path => rescued.push(path))
-    return rescued
-  }
-
   /** Only files that are being opened just now stay. */
   async clear(onRescued: OnRescued): Promise<void> {
     const outcomes = await this.withIdleEntries(entry => entry.remove(onRescued))
