@@ -62,6 +62,29 @@ test('comments are saved on when the answer to their last save is lost', async (
   })
 })
 
+test('comments that change while they are fetched arrive, and nothing is told as a failure', async () => {
+  const page = await openPage()
+  const other = await page.anotherComputer()
+  const serviceId = shell.getState().serviceIdentity!.serviceId
+  const id = openBrowserView(url)!
+  await vi.waitFor(() => expect(browserTab(id)?.revision).toBe(1))
+  const write = async (comment: string) => {
+    const [record] = readBrowserSessions((await other.quilfen.getSnapshot()).browserSessionsJson)
+    const reviewStateJson = JSON.stringify({ comment: comment.repeat(1000) })
+    await other.quilfen.saveBrowserSession(serviceId, { ...record!, reviewStateJson }, record!.revision)
+  }
+  const { getBrowserReview } = page.quilfen
+  page.quilfen.getBrowserReview = async (...review) => {
+    page.quilfen.getBrowserReview = getBrowserReview
+    await write('ab')
+    return getBrowserReview(...review)
+  }
+  await write('a')
+  await refreshSnapshot()
+  await vi.waitFor(() => expect(browserTab(id)?.reviewStateJson).toContain('abab'))
+  expect(page.toasts).toEqual([])
+})
+
 test("no login stands in the record of a machine's own page", async () => {
   await openPage()
   shell.setState({ activeConnectionId: 'server' })

@@ -2,7 +2,7 @@ import type { BrowserSessionRecord } from '../../../../domain/browser/browser-se
 import { t } from '../../../../locales/i18n'
 import { connectedServiceId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
-import { refreshInBackground } from '../../../model/state/snapshot'
+import { refreshSnapshot } from '../../../model/state/snapshot'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { sessionEdits } from './browser-tabs'
 
@@ -42,8 +42,9 @@ async function fetchReview(
     )
     arrived()
   } catch (failure) {
+    // Its next revision may be there before the snapshot that names it, and is fetched with that one.
+    await refreshSnapshot().catch(() => {})
     if (connectedServiceId(shell.getState()) !== serviceId) return
-    refreshInBackground()
     const latest = sessionEdits(serviceId).find(record.id)
     const isWanted = latest && !latest.closed && latest.reviewRevision === record.reviewRevision
     if (isWanted) showErrorToast(t('app.browser.syncFailed'), failure)
