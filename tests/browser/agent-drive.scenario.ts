@@ -30,6 +30,7 @@ let origin: string
 let browserId: string
 /** The terminal of the agent, with its key. */
 let agent: [paneId: string, paneKey: string]
+let tools: Client
 
 /** Runs the tool as a program in the agent's terminal does. */
 function quilfen(...words: string[]): Promise<string> {
@@ -45,8 +46,25 @@ function quilfen(...words: string[]): Promise<string> {
   return new Promise(resolve => child.on('close', () => resolve(output.trimEnd())))
 }
 
-const browser = (action: string, fields = {}) =>
-  quilfen('browser', '--json', JSON.stringify({ action, ...fields }))
+/** As agents do that take their tools over MCP. */
+async function connectTools(): Promise<Client> {
+  const [QUILFEN_PANE_ID, QUILFEN_PANE_KEY] = agent
+  const env = { ...testEnvironment(app.home), QUILFEN_PANE_ID, QUILFEN_PANE_KEY }
+  const client = new Client({ name: 'agent', version: '1' })
+  await client.connect(
+    new StdioClientTransport({ command: join(app.home, '.local/bin/quilfen'), args: ['mcp'], env }),
+  )
+  return client
+}
+
+/** Over one connection: to start a program for each command would take longer than most commands. */
+async function browser(action: string, fields = {}): Promise<string> {
+  const { content } = await tools.callTool({
+    name: 'quilfen_browser',
+    arguments: { json: JSON.stringify({ action, ...fields }) },
+  })
+  return (content as { text: string }[])[0]!.text
+}
 
 /** The reference of what an agent finds under a name. */
 async function refOf(name: string): Promise<string> {
@@ -80,6 +98,7 @@ beforeAll(async () => {
     if (!paneId || !paneKey) throw new Error('The terminal has not answered.')
     return [paneId, paneKey]
   })
+  tools = await connectTools()
   await window.rightClick('.new-tab-button')
   await window.click('.row', 'Browser')
   await window.click('input[type="text"]')
@@ -88,7 +107,10 @@ beforeAll(async () => {
   await window.click('.primary-button')
   await window.waitFor('.browser-address')
 })
-afterAll(() => void server.close())
+afterAll(async () => {
+  server.close()
+  await tools.close()
+})
 
 test('only the connected agent reaches the page, and a wrong command does nothing there', async () => {
   expect(await browser('overview')).toMatch(/^No browser page is connected .* quilfen review browser/)
@@ -173,17 +195,6 @@ test('an agent reaches a server that did not run yet when it asked first', async
   expect(await browser('navigate', { url })).toContain('page: "Late"')
   late.close()
 })
-
-/** As agents do that take their tools over MCP. */
-async function connectTools(): Promise<Client> {
-  const [QUILFEN_PANE_ID, QUILFEN_PANE_KEY] = agent
-  const env = { ...testEnvironment(app.home), QUILFEN_PANE_ID, QUILFEN_PANE_KEY }
-  const client = new Client({ name: 'agent', version: '1' })
-  await client.connect(
-    new StdioClientTransport({ command: join(app.home, '.local/bin/quilfen'), args: ['mcp'], env }),
-  )
-  return client
-}
 
 test('pictures come as images to an agent, and as files that only the user can read to a terminal', async () => {
   const client = await connectTools()
