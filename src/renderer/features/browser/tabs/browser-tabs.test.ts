@@ -107,3 +107,18 @@ test('a tab that is closed elsewhere goes here, too', async () => {
   await refreshSnapshot()
   expect(browserTabs.getState().tabs).toEqual([])
 })
+
+test('tabs of one machine are saved while another one does not answer', async () => {
+  const { quilfen } = await openPage()
+  const asked: string[] = []
+  quilfen.saveBrowserSession = service => {
+    asked.push(service)
+    return new Promise(() => {})
+  }
+  openBrowserView(url)
+  const serviceIdentity = { ...shell.getState().serviceIdentity!, serviceId: 'next' }
+  const snapshot = { ...shell.getState().snapshot!, serviceId: 'next' }
+  shell.setState({ serviceIdentity, snapshot })
+  openBrowserView(url)
+  expect(asked).toEqual([expect.any(String), 'next'])
+})

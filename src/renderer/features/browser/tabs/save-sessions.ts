@@ -8,13 +8,14 @@ import { showErrorToast } from '../../../model/toasts/show-toast'
 import { sessionEdits } from './browser-tabs'
 import { rememberReview } from './review-texts'
 
-let isSaving = false
+/** The services that a save is on its way to. One that does not answer holds up no other. */
+const saving = new Set<string>()
 
 /** Saves the user's changes one after another, for as long as there are any. */
 export async function saveBrowserSessions(): Promise<void> {
   const serviceId = connectedServiceId(shell.getState())
-  if (isSaving || serviceId === null) return
-  isSaving = true
+  if (serviceId === null || saving.has(serviceId)) return
+  saving.add(serviceId)
   const edits = sessionEdits(serviceId)
   try {
     while (connectedServiceId(shell.getState()) === serviceId) {
@@ -22,11 +23,8 @@ export async function saveBrowserSessions(): Promise<void> {
       if (id === undefined || !(await saveNext(edits, serviceId, id))) break
     }
   } finally {
-    isSaving = false
+    saving.delete(serviceId)
   }
-  // The user may have gone to another machine, whose changes have waited.
-  const { serviceIdentity } = shell.getState()
-  if (serviceIdentity && serviceIdentity.serviceId !== serviceId) void saveBrowserSessions()
 }
 
 /** False when there is nothing that can be saved now. */
