@@ -4,7 +4,7 @@ import { LONGEST_PATH } from '../files/clean-path'
 import { startOfFile } from '../files/regular-file'
 import { requireFolder } from '../files/require-folder'
 import { runGit } from '../git/run-git'
-import { readWorktreeRecords } from '../git/worktree-records'
+import { MOST_WORKTREES, readWorktreeRecords } from '../git/worktree-records'
 
 interface KnownWorktree {
   path: string
@@ -26,7 +26,7 @@ export async function knownWorktrees(root: string): Promise<KnownWorktree[]> {
     known.delete(root)
     const gitFolder = resolve(root, (await runGit(root, 'rev-parse', '--git-common-dir')).slice(0, -1))
     const notes = await notesIn(gitFolder)
-    const worktrees = await readWorktreeRecords(root)
+    const worktrees = (await readWorktreeRecords(root)).slice(0, MOST_WORKTREES)
     known.set(root, { gitFolder, notes, worktrees })
     return worktrees
   } catch {
@@ -37,7 +37,8 @@ export async function knownWorktrees(root: string): Promise<KnownWorktree[]> {
 /** What Git has written down about the place and the branch of each worktree. */
 async function notesIn(gitFolder: string): Promise<string> {
   const names = await readdir(join(gitFolder, 'worktrees')).catch(() => [])
-  const files = ['HEAD', ...names.flatMap(name => [`worktrees/${name}/HEAD`, `worktrees/${name}/gitdir`])]
+  const read = names.slice(0, MOST_WORKTREES)
+  const files = ['HEAD', ...read.flatMap(name => [`worktrees/${name}/HEAD`, `worktrees/${name}/gitdir`])]
   const texts = await Promise.all(files.map(file => startOfFile(join(gitFolder, file), LONGEST_PATH)))
   return texts.join('\0')
 }

@@ -8,10 +8,7 @@ import { startOfFile } from '../files/regular-file'
 import { countChanges, NO_CHANGES } from './count-changes'
 import { runGit } from './run-git'
 import { requireOwnRoot } from './worktree'
-import { readWorktreeRecords } from './worktree-records'
-
-/** A window would stand still over more, and nobody has that many. */
-const MOST_WORKTREES = 500
+import { MOST_WORKTREES, readWorktreeRecords } from './worktree-records'
 
 /** The repository that the folder belongs to, with its worktrees. Their changes are counted only when asked for. */
 export async function listWorktrees(folder: string, wantsSummary: boolean): Promise<GitWorktreeListing> {
@@ -60,7 +57,7 @@ async function placeInRepository(folder: string) {
     .split('\n')
     .map(path => resolve(realFolder, path))
   await requireOwnRoot(folder, currentPath)
-  return { currentPath, isInMain: ownGitFolder === gitFolder, gitFolder }
+  return { currentPath, isInMain: ownGitFolder === gitFolder, gitFolder: await realpath(gitFolder) }
 }
 
 /**
@@ -72,8 +69,7 @@ async function belongsToOther(path: string, gitFolder: string): Promise<boolean>
   try {
     const link = await askDisk(way, () => startOfFile(way, LONGEST_PATH))
     const target = /^gitdir: (.+)/.exec(link)?.[1] ?? way
-    const [own, found] = await Promise.all([gitFolder, resolve(path, target)].map(place => realpath(place)))
-    return !containsFilePath(own!, found!)
+    return !containsFilePath(gitFolder, await realpath(resolve(path, target)))
   } catch {
     // Whoever looks there hears why it cannot be reached.
     return false

@@ -1,6 +1,9 @@
 import type { Failure } from '../requests/failure'
 import { runGit } from './run-git'
 
+/** A window would stand still over more, and nobody has that many. */
+export const MOST_WORKTREES = 500
+
 const LIST = ['worktree', 'list', '--porcelain']
 
 /** The worktrees of the folder's repository as Git knows them, the main one first. */
