@@ -49,6 +49,7 @@ let words: ShellWords = {
   username: '',
   password: '',
   moreDownloads: '',
+  programs: '',
   sendAgain: '',
   upload: '',
 }
@@ -61,8 +62,10 @@ export function serveMenuBar(): void {
 
 export function setWords(shellWords: ShellWords): void {
   words = shellWords
-  const { language, ok, cancel, username, password, moreDownloads, sendAgain } = shellWords
-  changeSharedSetup({ words: { language, ok, cancel, username, password, moreDownloads, sendAgain } })
+  const { language, ok, cancel, username, password, moreDownloads, programs, sendAgain } = shellWords
+  changeSharedSetup({
+    words: { language, ok, cancel, username, password, moreDownloads, programs, sendAgain },
+  })
 }
 
 /** Replaces the whole menu bar. */

@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { UNSEEN_MS } from '../../src/domain/unseen'
 import type { Load } from '../../src/shell/browser-page'
 import type { Cookie } from '../../src/shell/cookie'
 import type { DrivenApp } from '../driver'
@@ -690,6 +691,32 @@ test('a download gets the next free name, and a shorter one where the disk wants
   }
   const folder = join(app.home, 'Downloads')
   expect(readdirSync(folder).filter(name => !name.startsWith('.'))).toHaveLength(4)
+})
+
+test('a site calls the programs of its user only when they agree', async () => {
+  // Only the proxy knows where an address leads.
+  const tunnel = await openLocalTunnel(port)
+  await call(window, 'route', 'persist:one', 'everything', tunnel.port)
+  const fetched = `fetch('http://localhost/called', { mode: 'no-cors' }).then(() => true, () => false)`
+  const connected = `new Promise(resolve => {
+    new WebSocket('ws://localhost/called').onerror = () => resolve(false)
+  })`
+  await on(id, 'load', 'http://site.test/')
+  await on(id, 'focus')
+  const refused = site.evaluate(fetched)
+  await pressWhenAsked('Escape')
+  expect([await refused, await site.evaluate(connected)]).toEqual([false, false])
+  expect(heard.map(({ url }) => url)).not.toContain('/called')
+  await on(id, 'load', 'http://site.test/')
+  const allowed = site.evaluate(fetched)
+  // Meant for the site.
+  await pressWhenAsked('Enter')
+  await sleep(UNSEEN_MS)
+  expect(heard.map(({ url }) => url)).not.toContain('/called')
+  await pressWhenAsked('Enter')
+  expect([await allowed, await site.evaluate(fetched)]).toEqual([true, true])
+  await call(window, 'route', 'persist:one', null)
+  tunnel.close()
 })
 
 test('a partition has its own route, and nobody else may use the proxy', async () => {

@@ -209,6 +209,8 @@ export const browser: Catalog<'de'>['browser'] = {
     updateFailed: 'Die Berechtigung konnte nicht aktualisiert werden.',
     chooseScreen: 'Bildschirm oder Fenster zum Teilen auswählen',
     moreDownloads: 'Diese Website möchte weitere Dateien in deinem Download-Ordner speichern.',
+    programs:
+      'Diese Website möchte Programme nutzen, die auf diesem Rechner laufen, etwa einen Entwicklungsserver.',
     sendAgain:
       'Diese Seite ist die Antwort auf ein Formular. Beim Neuladen wird das Formular noch einmal gesendet.',
   },

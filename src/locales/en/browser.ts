@@ -202,6 +202,7 @@ export const browser = {
     updateFailed: 'Could not update the permission.',
     chooseScreen: 'Choose a screen or window to share',
     moreDownloads: 'This site wants to save more files in your downloads folder.',
+    programs: 'This site wants to use programs that run on this machine, such as a development server.',
     sendAgain: 'This page is the answer to a form. Loading it again sends the form once more.',
   },
   agentDialog: {

@@ -214,6 +214,8 @@ export const browser: Catalog<'es'>['browser'] = {
     updateFailed: 'No se ha podido actualizar el permiso.',
     chooseScreen: 'Elige una pantalla o ventana para compartir',
     moreDownloads: 'Este sitio quiere guardar más archivos en tu carpeta de descargas.',
+    programs:
+      'Este sitio quiere usar programas que se ejecutan en esta máquina, como un servidor de desarrollo.',
     sendAgain:
       'Esta página es la respuesta a un formulario. Si la vuelves a cargar, el formulario se enviará otra vez.',
   },

@@ -213,6 +213,8 @@ export const browser: Catalog<'fr'>['browser'] = {
     updateFailed: 'Impossible de mettre à jour l’autorisation.',
     chooseScreen: 'Choisissez un écran ou une fenêtre à partager',
     moreDownloads: 'Ce site veut enregistrer d’autres fichiers dans votre dossier de téléchargements.',
+    programs:
+      'Ce site veut utiliser des programmes qui tournent sur cette machine, par exemple un serveur de développement.',
     sendAgain:
       'Cette page est la réponse à un formulaire. La recharger enverra le formulaire une nouvelle fois.',
   },

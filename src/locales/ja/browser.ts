@@ -204,6 +204,7 @@ export const browser: Catalog<'ja'>['browser'] = {
     updateFailed: 'アクセス許可を更新できませんでした。',
     chooseScreen: '共有する画面またはウインドウを選択',
     moreDownloads: 'このサイトがダウンロードフォルダにさらにファイルを保存しようとしています。',
+    programs: 'このサイトが、開発サーバーなど、このマシンで動作しているプログラムを使おうとしています。',
     sendAgain: 'このページはフォームへの応答です。再読み込みすると、フォームがもう一度送信されます。',
   },
   agentDialog: {

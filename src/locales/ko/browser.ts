@@ -201,6 +201,7 @@ export const browser: Catalog<'ko'>['browser'] = {
     updateFailed: '권한을 업데이트할 수 없습니다.',
     chooseScreen: '공유할 화면 또는 윈도우 선택',
     moreDownloads: '이 사이트가 다운로드 폴더에 파일을 더 저장하려고 합니다.',
+    programs: '이 사이트가 개발 서버처럼 이 머신에서 실행 중인 프로그램을 사용하려고 합니다.',
     sendAgain: '이 페이지는 양식에 대한 응답입니다. 다시 불러오면 양식이 한 번 더 전송됩니다.',
   },
   agentDialog: {

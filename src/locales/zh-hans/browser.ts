@@ -197,6 +197,7 @@ export const browser: Catalog<'zh-Hans'>['browser'] = {
     updateFailed: '无法更新权限。',
     chooseScreen: '选择要共享的屏幕或窗口',
     moreDownloads: '此网站想在你的下载文件夹中保存更多文件。',
+    programs: '此网站想使用在这台机器上运行的程序，例如开发服务器。',
     sendAgain: '此页面是提交表单后的结果。重新加载会再次提交该表单。',
   },
   agentDialog: {

@@ -15,6 +15,7 @@ export function setShellWords(): void {
     username: t('settings.server.username'),
     password: t('settings.server.password'),
     moreDownloads: t('browser.permissions.moreDownloads'),
+    programs: t('browser.permissions.programs'),
     sendAgain: t('browser.permissions.sendAgain'),
     upload: t('main.dialogs.uploadToRemote.button'),
     replace: t('files.explorer.conflict.replace'),

@@ -27,11 +27,18 @@ const LOCALHOST: LookupAddress[] = [
   { address: '127.0.0.1', family: 4 },
 ]
 
+/** Connections that end on the computer whose pages ask: this one, or the partition's machine. */
+const homeward = new WeakSet<Socket>()
+
+export function leadsHome(socket: Socket): boolean {
+  return homeward.has(socket)
+}
+
 /** Connects with a server, by way of the partition's machine or on the way that the system's settings name. */
 export async function dial(detour: Detour | undefined, host: string, port: number): Promise<Socket> {
   if (detour?.kind === 'everything') return throughMachine(detour, host, port)
   const proxy = await systemProxyFor(port === 443 ? 'https' : 'http', host)
-  if (!detour) return proxy ? throughProxy(proxy, host, port) : open(await addressesOf(host), port)
+  if (!detour) return proxy ? throughProxy(proxy, host, port) : openDirectly(host, port)
   // A proxy on another computer never comes back to this one, and knows names that nobody here does.
   if (proxy && !(await isHere(proxy))) return throughProxy(proxy, host, port)
   if (isOwnLoopback(host)) return throughMachine(detour, host, port)
@@ -85,10 +92,22 @@ function endsHere({ address, family }: LookupAddress): boolean {
   return isOwnLoopback(address) || own.check(address, family === 6 ? 'ipv6' : 'ipv4')
 }
 
+async function openDirectly(host: string, port: number): Promise<Socket> {
+  const socket = await open(await addressesOf(host), port)
+  const { remoteAddress: address = '', remoteFamily } = socket
+  return endsHere({ address, family: remoteFamily === 'IPv6' ? 6 : 4 }) ? asHomeward(socket) : socket
+}
+
+function asHomeward(socket: Socket): Socket {
+  homeward.add(socket)
+  return socket
+}
+
 async function throughMachine(detour: Detour, host: string, port: number): Promise<Socket> {
   const way = await detour.wayTo(host, port)
-  if (!way.isProxy) return open(await addressesOf('127.0.0.1'), way.port)
-  return throughSocks('127.0.0.1', way.port, isOwnLoopback(host) ? routableRemoteHost(host) : host, port)
+  if (!way.isProxy) return asHomeward(await open(await addressesOf('127.0.0.1'), way.port))
+  if (!isOwnLoopback(host)) return throughSocks('127.0.0.1', way.port, host, port)
+  return asHomeward(await throughSocks('127.0.0.1', way.port, routableRemoteHost(host), port))
 }
 
 function throughProxy(proxy: SystemProxy, host: string, port: number): Promise<Socket> {

@@ -16,6 +16,8 @@ export type ProxyOrder =
   /** Answers "asks", with nothing when nothing leads there. */
   | { type: 'led'; id: number; way: MachineWay | null }
   | { type: 'heard'; id: number }
+  /** Answers "calls". */
+  | { type: 'allowed'; id: number; isAllowed: boolean }
   /** Comes once all partitions are known: without its route, one would reach this computer in place of its machine. */
   | { type: 'listen'; port: number }
 
@@ -25,6 +27,8 @@ export type ProxyNews =
   | { type: 'done'; id: number }
   /** Where does the partition's machine take a connection with this server? */
   | { type: 'asks'; partition: string; host: string; port: number; id: number }
+  /** May a site call the programs of the computer whose pages the partition has? */
+  | { type: 'calls'; partition: string; caller: string; id: number }
   /** The browser learns of the failure only after the core has "heard" its cause. */
   | { type: 'failed'; partition: string; server: string; cause: ConnectionFailure; id: number }
 

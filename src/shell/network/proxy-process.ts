@@ -3,24 +3,34 @@
  * partitions; the login that a partition gives tells them apart.
  */
 import { timingSafeEqual } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
 import { Agent, createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
+import { isOwnLoopback } from '../../domain/browser/remote-address'
 import { parseWebAddress } from '../../domain/web-address'
-import { type Detour, dial, failureOf } from './dial'
+import { type Detour, dial, failureOf, leadsHome } from './dial'
+import { foreignCaller } from './foreign-caller'
 import { LOGIN_HOST } from './login-host'
 import type { DetourKind, MachineWay, ProxyNews, ProxyOrder } from './proxy-messages'
+import { readBytes, readHead } from './read-from-socket'
 
 const CHALLENGE = ['Proxy-Authenticate', 'Basic realm="Quillfen"']
 /** Sites may set many cookies. */
 const LARGEST_HEAD_BYTES = 256 * 1024
 const RETRY_MS = 1000
+/** A site can have names without end. */
+const MOST_NAMES = 100_000
+/** How all secure connections begin. */
+const TLS_HANDSHAKE = 22
 
 /** One partition's connections with servers. */
 class Way {
   password = ''
   #detour: Detour | undefined
   readonly #sockets = new Set<Duplex>()
+  /** Whether each name has always led home. */
+  readonly #names = new Map<string, boolean>()
   #agent = this.#createAgent()
 
   constructor(readonly partition: string) {}
@@ -32,9 +42,27 @@ class Way {
       socket.destroy()
       throw new Error('The route has changed.')
     }
+    if (!(await this.#mayLead(host, leadsHome(socket)))) {
+      socket.destroy()
+      throw Object.assign(new Error(`${host} is a site elsewhere.`), { code: 'ECONNREFUSED' })
+    }
     this.#sockets.add(socket)
     socket.on('close', () => this.#sockets.delete(socket))
     return socket
+  }
+
+  /** For names, as far as they have been used. */
+  isHome(host: string): boolean {
+    return isOwnLoopback(host) || this.#names.get(host) === true
+  }
+
+  /** A site could lead its own name home after it has been loaded, and then read what programs answer there. */
+  async #mayLead(host: string, isHome: boolean): Promise<boolean> {
+    const isOwn = isHome && (this.#names.get(host) !== false || (await isNamedByUser(host)))
+    this.#names.delete(host)
+    this.#names.set(host, isOwn)
+    if (this.#names.size > MOST_NAMES) this.#names.delete(this.#names.keys().next().value!)
+    return isOwn || !isHome
   }
 
   get agent(): Agent {
@@ -44,6 +72,7 @@ class Way {
   /** Leaves no connection over the earlier route. */
   route(kind: DetourKind | null): void {
     this.#detour = kind ? { kind, wayTo: (host, port) => askCore(this.partition, host, port) } : undefined
+    this.#names.clear()
     for (const socket of this.#sockets) socket.destroy()
     this.#agent = this.#createAgent()
   }
@@ -64,6 +93,7 @@ class Way {
 
 const ways = new Map<string, Way>()
 const waiting = new Map<number, () => void>()
+const questions = new Map<number, (isAllowed: boolean) => void>()
 const searches = new Map<number, (way: MachineWay | null) => void>()
 let lastId = 0
 
@@ -93,6 +123,10 @@ process.on('message', (order: ProxyOrder) => {
     case 'led':
       searches.get(order.id)?.(order.way)
       searches.delete(order.id)
+      break
+    case 'allowed':
+      questions.get(order.id)?.(order.isAllowed)
+      questions.delete(order.id)
       break
     case 'heard':
       waiting.get(order.id)?.()
@@ -133,12 +167,14 @@ async function tunnel(asked: IncomingMessage, client: Duplex, head: Buffer): Pro
   try {
     if (host === LOGIN_HOST) throw new Error('The login is all that was asked for.')
     const far = await way.connect(host, Number(port))
-    client.write('HTTP/1.1 200 OK\r\n\r\n')
-    far.write(head)
-    far.pipe(client).pipe(far)
     far.on('close', () => client.destroy())
     client.on('close', () => far.destroy())
     if (client.destroyed) far.destroy()
+    client.write('HTTP/1.1 200 OK\r\n\r\n')
+    if (head.length > 0) client.unshift(head)
+    const isAllowed = !leadsHome(far) || (await mayConnect(way, client as Socket).catch(() => false))
+    if (isAllowed) far.pipe(client).pipe(far)
+    else client.destroy()
   } catch (error) {
     if (host !== LOGIN_HOST) await report(way, host, port, error)
     client.end('HTTP/1.1 502 Unreachable\r\nContent-Length: 0\r\n\r\n')
@@ -177,7 +213,12 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
   )
   forwarded.on('error', async error => {
     // The server has closed an idle connection at this very moment, and has seen nothing of the request.
-    if (forwarded.reusedSocket && !answer.headersSent && /^(GET|HEAD)$/.test(asked.method!)) {
+    if (
+      forwarded.reusedSocket &&
+      !answer.headersSent &&
+      !answer.destroyed &&
+      /^(GET|HEAD)$/.test(asked.method!)
+    ) {
       forward(asked, answer)
       return
     }
@@ -186,7 +227,36 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
     answer.destroy()
   })
   answer.on('close', () => forwarded.destroy())
-  asked.pipe(forwarded)
+  // Nothing is sent before.
+  forwarded.on('socket', async socket => {
+    if (!leadsHome(socket) || (await mayCall(way, asked))) asked.pipe(forwarded)
+    else answer.destroy()
+  })
+}
+
+/** What is encrypted cannot be told apart. All else that is tunnelled are WebSockets. */
+async function mayConnect(way: Way, client: Socket): Promise<boolean> {
+  const first = await readBytes(client, 1)
+  client.unshift(first)
+  if (first[0] === TLS_HANDSHAKE) return true
+  const head = await readHead(client)
+  client.unshift(Buffer.from(`${head}\r\n\r\n`, 'latin1'))
+  const [, origin] = /^origin: *(.*)$/im.exec(head) ?? []
+  return mayCall(way, { method: 'GET', headers: { origin } })
+}
+
+/** Whoever is not at home there needs the user's word. */
+async function mayCall(way: Way, asked: Pick<IncomingMessage, 'method' | 'headers'>): Promise<boolean> {
+  const caller = foreignCaller(asked, host => way.isHome(host))
+  if (caller === undefined) return true
+  const id = ++lastId
+  tell({ type: 'calls', partition: way.partition, caller, id })
+  return new Promise(resolve => questions.set(id, resolve))
+}
+
+async function isNamedByUser(host: string): Promise<boolean> {
+  const names = await readFile('/etc/hosts', 'utf8').catch(() => '')
+  return names.split(/\s+/).includes(host)
 }
 
 /** What concerns the connection with the proxy alone, the login above all. */

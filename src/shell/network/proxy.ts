@@ -17,12 +17,16 @@ export interface PartitionDetour {
   wayTo(host: string, port: number): Promise<MachineWay>
 }
 
+/** Whether a site of the partition may call the programs of the computer that this has the pages of. */
+type MayCall = (partition: string, caller: string) => Promise<boolean>
+
 const RESTART_PAUSE_MS = 100
 
 const logins = new Map<string, ProxyLogin>()
 const failures = new Map<string, ConnectionFailure>()
 const routed = new Map<number, () => void>()
 const detours = new Map<string, PartitionDetour>()
+let mayCall: MayCall = async () => false
 let lastId = 0
 let proxy: ChildProcess | undefined
 let port = 0
@@ -90,6 +94,10 @@ export function routePartition(partition: string, detour: PartitionDetour | null
   })
 }
 
+export function decideCalls(decide: MayCall): void {
+  mayCall = decide
+}
+
 /** Whether a machine takes over any of the partition's connections. */
 export function hasDetour(partition: string): boolean {
   return detours.has(partition)
@@ -110,6 +118,11 @@ function hear(news: Exclude<ProxyNews, { type: 'listening' }>): void {
   }
   if (news.type === 'asks') {
     void lead(news)
+    return
+  }
+  if (news.type === 'calls') {
+    const { partition, caller, id } = news
+    void mayCall(partition, caller).then(isAllowed => tell({ type: 'allowed', id, isAllowed }))
     return
   }
   rememberFailure(`${news.partition} ${news.server}`, news.cause)

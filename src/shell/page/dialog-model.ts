@@ -42,6 +42,8 @@ export interface ShellWords {
   username: string
   password: string
   moreDownloads: string
+  /** A site wants to call those of the user's computer. */
+  programs: string
   /** Loading a page anew would send a form a second time. */
   sendAgain: string
   /** Also for giving them files. */

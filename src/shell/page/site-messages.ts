@@ -34,6 +34,8 @@ export interface SiteActions {
   noteKeyboard(): void
   /** Asks the user whether the site may save more files than they have pressed for. */
   askForDownloads(): Promise<boolean>
+  /** Asks the user whether the site may call the programs of their computer. */
+  askForPrograms(): Promise<boolean>
   /** Asks the user whether a form may be sent a second time. */
   askToSendAgain(): Promise<boolean>
   reload(): void

@@ -1,9 +1,11 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { asOne } from '../../domain/as-one'
+import { isOwnLoopback } from '../../domain/browser/remote-address'
+import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../app-window'
 import { answer, hear } from '../channel'
 import { browserSession, pageAround, type Target, targetAttached } from '../chromium/browser'
-import { proxyLogin } from '../network/proxy'
+import { decideCalls, proxyLogin } from '../network/proxy'
 import type { SiteNotice } from '../page/site-messages'
 import { windowOf } from '../window/application-window'
 import { serveDownloads } from './downloads'
@@ -24,6 +26,9 @@ type PopupNotice = Extract<SiteNotice, { type: 'popup' }>
 const arrived: { target: Target; opener?: SitePage; page?: SitePage }[] = []
 /** Popups of which the window's page has told, in the same order. */
 const announced: { opener: SitePage; notice: PopupNotice }[] = []
+
+/** The sites of partitions that may call programs of the user's machine, until the application ends. */
+const callers = new Set<string>()
 
 let lastKey = 0
 let lastOpening: Promise<unknown> = Promise.resolve()
@@ -129,6 +134,7 @@ export function serveSites(): void {
     }
     setImmediate(matchPopups)
   })
+  decideCalls(mayCallPrograms)
   answer('shell:proxy-login', (_from, partition) => proxyLogin(partition as string))
   answer('shell:may-print', async ({ window }, key) => {
     // A popup can print before it has been matched.
@@ -141,6 +147,21 @@ export function serveSites(): void {
     const page = siteWith(window, key)
     if (page) hearNotice(page, notice as SiteNotice)
   })
+}
+
+/** Only a whole page asks its user, and not what it shows of other sites. */
+async function mayCallPrograms(partition: string, caller: string): Promise<boolean> {
+  const key = `${partition} ${caller}`
+  if (callers.has(key)) return true
+  const pages = [...openSites].filter(page => page.partition === partition)
+  const addressOf = ({ state }: SitePage) => parseWebAddress(state.url)
+  // In a sandbox it does not say who it is.
+  if (caller === 'null') return pages.every(page => isOwnLoopback(addressOf(page)?.hostname ?? ''))
+  const own = pages.filter(page => addressOf(page)?.origin === caller)
+  const page = own.find(({ isShown }) => isShown) ?? own[0]
+  const isAllowed = (await page?.askForPrograms()) === true
+  if (isAllowed) callers.add(key)
+  return isAllowed
 }
 
 function siteWith(window: AppWindow, key: unknown): SitePage | undefined {

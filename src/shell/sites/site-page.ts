@@ -84,6 +84,8 @@ export class SitePage implements BrowserPage {
   readonly #rights = new SiteRights()
   readonly presses = new SitePresses()
   readonly #askedDownloads = new Map<string, Promise<unknown>>()
+  /** By the present document. */
+  #askedPrograms: Promise<unknown> | undefined
   readonly fileChoosers = new FileChoosers(
     {
       mayAsk: () => this.mayCoverWindow('files'),
@@ -479,6 +481,12 @@ export class SitePage implements BrowserPage {
     return (await asked) === true
   }
 
+  /** Some sites try again and again, and hear what the user has said. */
+  askForPrograms(): Promise<unknown> {
+    this.#askedPrograms ??= this.#ask('askForPrograms')
+    return this.#askedPrograms
+  }
+
   tellPopup(page: BrowserPage, url: string, disposition: string, passage: 'front' | 'behind'): void {
     const isForLater = disposition === LATER
     this.#tell({ type: 'popup', page, url, inBackground: isForLater || passage === 'behind' })
@@ -551,6 +559,7 @@ export class SitePage implements BrowserPage {
   #tell(event: PageEvent): void {
     if (this.#hasEnded) return
     this.#events.emit(event)
+    if (event.type === 'load' && event.load.phase === 'shown') this.#askedPrograms = undefined
     if (event.type === 'moved' || (event.type === 'load' && event.load.phase === 'shown')) {
       this.presses.arrive()
       this.rightsChanged.emit()

@@ -4,7 +4,7 @@ import type { MenuEntry } from '../page/menu-entry'
 /** What a site's questions are drawn with. */
 type SiteWords = Pick<
   ShellWords,
-  'language' | 'ok' | 'cancel' | 'username' | 'password' | 'moreDownloads' | 'sendAgain'
+  'language' | 'ok' | 'cancel' | 'username' | 'password' | 'moreDownloads' | 'programs' | 'sendAgain'
 >
 
 /** What the shell gives to every document of a window before its first script, and again when it changes. */

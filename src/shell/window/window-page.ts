@@ -22,7 +22,16 @@ let systemScheme = ''
 const sharedSetup: Omit<PageSetup, 'address' | 'scale'> = {
   presets: {},
   menus: [],
-  words: { language: '', ok: 'OK', cancel: '', username: '', password: '', moreDownloads: '', sendAgain: '' },
+  words: {
+    language: '',
+    ok: 'OK',
+    cancel: '',
+    username: '',
+    password: '',
+    moreDownloads: '',
+    programs: '',
+    sendAgain: '',
+  },
   mainWindows: 0,
 }
 

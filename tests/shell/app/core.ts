@@ -82,6 +82,7 @@ setWords({
   username: 'Username',
   password: 'Password',
   moreDownloads: 'Save more files?',
+  programs: 'Call programs?',
   sendAgain: 'Send it again?',
   upload: 'Upload',
 })

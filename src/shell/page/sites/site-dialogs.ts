@@ -1,3 +1,4 @@
+import { UNSEEN_MS } from '../../../domain/unseen'
 import { keepToItself } from '../browser-action'
 import { element } from '../front/element'
 import { setup } from '../setup'
@@ -50,7 +51,19 @@ export class SiteDialogs {
   }
 
   askForDownloads(host: string): Promise<boolean> {
-    return this.#ask(host, setup.words.moreDownloads, [], true)
+    return this.#askForRight(host, setup.words.moreDownloads)
+  }
+
+  askForPrograms(host: string): Promise<boolean> {
+    return this.#askForRight(host, setup.words.programs)
+  }
+
+  /** A site can have its user press Enter, or hold it, just when it asks. */
+  async #askForRight(host: string, message: string): Promise<boolean> {
+    const askedAt = performance.now()
+    const isAgreed = await this.#ask(host, message, [], true)
+    const isSeen = performance.now() - askedAt > UNSEEN_MS
+    return isAgreed && !isSeen ? this.#askForRight(host, message) : isAgreed
   }
 
   askToSendAgain(host: string): Promise<boolean> {

@@ -156,6 +156,10 @@ export class SiteElement implements SiteActions {
     return this.#dialogs.askForDownloads(this.#host)
   }
 
+  askForPrograms(): Promise<boolean> {
+    return this.#dialogs.askForPrograms(this.#host)
+  }
+
   async askToSendAgain(): Promise<boolean> {
     this.#tell({ type: 'dialog', on: true })
     const isAgreed = await this.#dialogs.askToSendAgain(this.#host)

@@ -1,0 +1,25 @@
+import type { IncomingHttpHeaders } from 'node:http'
+import { expect, test } from 'vitest'
+import { foreignCaller } from './foreign-caller'
+
+const SITE = 'https://site.test'
+const crossSite = { 'sec-fetch-site': 'cross-site', 'sec-fetch-dest': 'empty' }
+
+const cases: [string, string, IncomingHttpHeaders, string | undefined][] = [
+  ['a site sends something', 'POST', { ...crossSite, origin: SITE }, SITE],
+  ['a site shows a picture', 'GET', { ...crossSite, referer: `${SITE}/page` }, SITE],
+  ['a site in a sandbox reads something', 'GET', { ...crossSite, origin: 'null' }, 'null'],
+  ['a site connects', 'GET', { origin: SITE, upgrade: 'websocket' }, SITE],
+  ['a site sends a form to a name', 'POST', { origin: SITE, 'upgrade-insecure-requests': '1' }, SITE],
+  ['a site sends something to a name, and hides', 'POST', { origin: 'null' }, 'null'],
+  ['a sign-in leads back', 'POST', { ...crossSite, origin: SITE, 'sec-fetch-dest': 'document' }, undefined],
+  ['a link leads to a name', 'GET', { referer: SITE, 'upgrade-insecure-requests': '1' }, undefined],
+  ['the user types an address', 'GET', { 'sec-fetch-site': 'none' }, undefined],
+  ['a program calls itself', 'POST', { origin: 'null', 'sec-fetch-site': 'same-origin' }, undefined],
+  ['one program calls another', 'POST', { ...crossSite, origin: 'http://home.test:3000' }, undefined],
+  ['a program’s page in a sandbox shows a picture', 'GET', crossSite, undefined],
+]
+
+test.each(cases)('%s', (_name, method, headers, caller) => {
+  expect(foreignCaller({ method, headers }, host => host === 'home.test')).toBe(caller)
+})

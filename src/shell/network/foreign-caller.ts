@@ -1,0 +1,24 @@
+import type { IncomingMessage } from 'node:http'
+import { parseWebAddress } from '../../domain/web-address'
+
+/**
+ * The site that calls a program of its user's computer behind their back; nothing when it is one of that computer, or
+ * only leads its user there. Where Chromium itself connects, it refuses such calls, but it does not know where a proxy
+ * leads. A site that hides where it is has the origin "null".
+ */
+export function foreignCaller(
+  { method, headers }: Pick<IncomingMessage, 'method' | 'headers'>,
+  isHome: (host: string) => boolean,
+): string | undefined {
+  const { origin, referer, 'sec-fetch-site': relation, 'sec-fetch-dest': use } = headers
+  const caller = parseWebAddress((origin !== 'null' && origin) || referer || '')
+  if (caller && isHome(caller.hostname)) return undefined
+  if (use === 'document' || (relation && relation !== 'cross-site')) return undefined
+  if (method === 'GET') {
+    // Pages in a sandbox hide where they are, also those of the computer itself. A site could lead there as well.
+    if (!caller && !origin) return undefined
+    // Of a name that only a look-up leads here, Chromium tells less.
+    if (!relation && headers['upgrade-insecure-requests']) return undefined
+  }
+  return caller?.origin ?? 'null'
+}
