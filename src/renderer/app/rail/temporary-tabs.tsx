@@ -7,7 +7,7 @@ import { EMPTY_TEMPORARY_TABS } from '../../../domain/workspaces/snapshot-lookup
 import { useAgentTitle } from '../../features/agents/agent-names'
 import { closeBrowserTab, openBrowserTabs } from '../../features/browser/tabs/browser-tabs'
 import { frontBrowserTabId } from '../../features/browser/tabs/front-browser-tab'
-import { mayClosePages } from '../../features/browser/tabs/may-close-pages'
+import { mayClosePages, nameOfPage } from '../../features/browser/tabs/may-close-pages'
 import { bringBrowserTabInFront } from '../../features/browser/tabs/open-browser-view'
 import { closeSessionTabWithConfirm } from '../../features/workspaces/close-terminals'
 import { openTabMenu } from '../../features/workspaces/tab-menu'
@@ -54,7 +54,6 @@ function unownedPages(state: ShellState): BrowserTabView[] {
 function TemporaryPage({ tab }: { tab: BrowserTabView }) {
   const { t } = useTranslator()
   const isSelected = useShell(state => frontBrowserTabId(state) === tab.id)
-  const name = tab.title || t('app.labels.browser')
 
   return (
     <div className={classNames('row session-row temporary-session-row', { 'is-active': isSelected })}>
@@ -63,7 +62,7 @@ function TemporaryPage({ tab }: { tab: BrowserTabView }) {
           <Globe />
         </span>
         <span className="session-label">
-          <EndText>{name}</EndText>
+          <EndText>{nameOfPage(tab)}</EndText>
         </span>
       </button>
       <RowClose
