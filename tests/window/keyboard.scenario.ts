@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import * as fc from 'fast-check'
 import { beforeAll, expect, test } from 'vitest'
@@ -239,4 +239,17 @@ test('what is typed in a pane that another window closes reaches no other one', 
   await window.click('.terminal-webgl-canvas')
   await window.type('end\n')
   await expect.poll(() => readFileSync(beside, 'utf8')).toBe('end\n')
+
+  // Nor does the rest of a name whose file goes meanwhile.
+  await window.rightClick('.file-row', 'notes.txt')
+  await window.click('[role="menuitem"]', 'Rename')
+  await window.waitFor('.inline-name input:focus')
+  await window.type('better')
+  rmSync(join(app.home, 'notes.txt'))
+  await window.waitForGone('.inline-name')
+  await window.type(' name\n')
+  // Whoever has paused has seen it.
+  await window.waitFor(TERMINAL)
+  await window.type('more\n')
+  await expect.poll(() => readFileSync(beside, 'utf8')).toBe('end\nmore\n')
 })

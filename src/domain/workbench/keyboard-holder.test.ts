@@ -14,6 +14,7 @@ const cases: [string, KeyboardHolder, KeyboardHappening[], KeyboardHolder][] = [
   ],
   ['an agent is chosen in the rail', 'beside', ['turned to a view'], 'coming view'],
   ['a search field beside the views goes', 'beside', ['lost'], 'coming view'],
+  ['a file is deleted under its new name', 'beside', ['taken away', 'lost'], 'nobody'],
   ['a button was merely pressed', 'view', ['lost'], 'coming view'],
   ['the line is down', 'view', ['lost', 'front changed'], 'coming view'],
   [

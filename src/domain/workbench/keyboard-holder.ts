@@ -6,7 +6,7 @@ export type KeyboardHolder =
   | 'coming view'
   /** A field, tree or tab beside the canvas, until the user goes or it does. */
   | 'beside'
-  /** Somebody else has closed the view that had it. What is still being typed there is meant for no other. */
+  /** What had it has gone without its user's doing. What is still being typed there is meant for nothing else. */
   | 'nobody'
 
 export type KeyboardHappening =
@@ -18,6 +18,8 @@ export type KeyboardHappening =
   /** What had it has gone, or has no use for keys. */
   | 'lost'
   | 'closed elsewhere'
+  /** A field has gone in the middle of a text. */
+  | 'taken away'
 
 export function nextKeyboardHolder(holder: KeyboardHolder, happening: KeyboardHappening): KeyboardHolder {
   switch (happening) {
@@ -33,5 +35,7 @@ export function nextKeyboardHolder(holder: KeyboardHolder, happening: KeyboardHa
       return holder === 'nobody' ? holder : 'coming view'
     case 'closed elsewhere':
       return holder === 'beside' ? holder : 'nobody'
+    case 'taken away':
+      return 'nobody'
   }
 }

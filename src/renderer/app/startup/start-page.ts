@@ -56,6 +56,7 @@ import { keepKeyboard } from '../../model/selection/leaf-keyboard'
 import { keepLeftRailSections } from '../../model/selection/left-rail-sections'
 import { reportActiveView } from '../../model/selection/report-active-view'
 import { followTyping } from '../../model/selection/typing-pause'
+import { followWriting } from '../../model/selection/written-field'
 import { shell } from '../../model/state/shell-store'
 import { stateReached } from '../../model/state/state-reached'
 import { setTargetOpeners } from '../../model/targets/open-target'
@@ -100,6 +101,7 @@ export async function startPage(): Promise<void> {
   keepPanes()
   keepKeyboard()
   followTyping()
+  followWriting()
   keepAgreedProfiles()
   keepBrowserTabs()
   keepDocuments()

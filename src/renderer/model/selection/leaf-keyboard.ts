@@ -10,6 +10,8 @@ import { shell } from '../state/shell-store'
 import { stillShown } from '../state/still-shown'
 import { leafKindOf } from '../views/view-kinds'
 import { coveringKey, frontKey, frontLeafId } from './front-view'
+import { typingPaused } from './typing-pause'
+import { isWrittenIn } from './written-field'
 
 /** What takes text or scrolls by keys, or passes them on. The first one of a leaf gets the keyboard. */
 const CONTROL =
@@ -142,8 +144,13 @@ function hasKeyboard(surface: HTMLElement): boolean {
 }
 
 function followMove({ target, relatedTarget }: FocusEvent): void {
-  const taker = target as Element
+  const taker = target as HTMLElement
   if (taker.matches('.shell-site-edge')) leaveSite(taker)
+  // A dialog that closes gives the keyboard back by itself, also in the middle of a text.
+  else if (isWrittenIn(relatedTarget) && isAbovePage(relatedTarget) && !isLayerOpen()) {
+    taker.blur()
+    leaveTakenField()
+  }
   // Whatever closes gives the keyboard back to where it was, though the user may have gone elsewhere by it. React may be
   // taking it away just now, and tells nobody of a focus meanwhile.
   else if (isAbovePage(taker) || (isAbovePage(relatedTarget) && pointer !== 'down')) queueMicrotask(settle)
@@ -161,13 +168,26 @@ function followLoss({ target, relatedTarget }: FocusEvent): void {
     const isThere = loser.checkVisibility({ visibilityProperty: true }) && !loser.matches(':disabled')
     // Else it was left on purpose: Tab leads out of the page and in again, and a pane lets its site take over. The shell
     // gives it back by itself, to a site a moment later.
-    if (isOfPage && !isThere) returnKeyboard()
+    if (!isOfPage || isThere) return
+    // One that is merely covered comes back with its text.
+    if (isWrittenIn(loser) && !loser.isConnected && isKeyboardFree()) leaveTakenField()
+    else returnKeyboard()
   })
+}
+
+/** The rest of a name or a search would run as a command. Its user looks up soon. */
+function leaveTakenField(): void {
+  tell('taken away')
+  void typingPaused().then(() => holder === 'nobody' && tell('turned to a view'))
 }
 
 /** Puts the keyboard into the view in front when something else has had it for a while, and nobody has it now. */
 export function returnKeyboard(): void {
-  if (document.activeElement === document.body && !isLayerOpen()) tell('lost')
+  if (isKeyboardFree()) tell('lost')
+}
+
+function isKeyboardFree(): boolean {
+  return document.activeElement === document.body && !isLayerOpen()
 }
 
 function endPress(): void {
