@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { type BrowserReviewTarget, EMPTY_REVIEW } from '../../../../domain/browser/browser-review'
 import { openPage } from '../../../testing/open-page'
 import { TabPage } from '../pane/tab-page'
+import { browserTab } from '../tabs/browser-tabs'
 import { openBrowserView } from '../tabs/open-browser-view'
 import { BrowserReview } from './browser-review'
 
@@ -22,4 +23,15 @@ test('a busy page that tells late where its components are brings no selection b
   answer([{ selector: 'h1', bounds }])
   await new Promise(resolve => setTimeout(resolve))
   expect(review.status.getState()).toMatchObject({ highlights: [], document: { selectedTargets: [] } })
+})
+
+test('a review that another window conducts ends here without a change of its own', async () => {
+  await openPage()
+  const id = openBrowserView('https://example.org/')!
+  const { reviewStateJson } = browserTab(id)!
+  const review = new BrowserReview(id, new TabPage(id))
+  review.receive(JSON.stringify({ ...EMPTY_REVIEW, mode: 'review', comment: 'Half a' }))
+  review.suspend()
+  expect(review.status.getState().document).toMatchObject({ mode: 'browse', comment: 'Half a' })
+  expect(browserTab(id)).toMatchObject({ reviewStateJson })
 })

@@ -132,7 +132,10 @@ export class BrowserReview {
   suspend(): void {
     this.#forgetAnswers()
     this.#change({ isSendDialogOpen: false, isNoticeShown: false })
-    if (this.#document.mode === 'review') this.#edit({ mode: 'browse' })
+    if (this.#document.mode !== 'review') return
+    // All windows that show the tab do the same, and only what is written in one of them has to be kept.
+    if (this.#isOwn) this.#edit({ mode: 'browse' })
+    else this.#change({ document: { ...this.#document, mode: 'browse' } })
   }
 
   /** A page that loads looks different afterwards. */
