@@ -115,7 +115,7 @@ test('vim goes on through a cut link, a silent link, the end of the service and 
   host.line.state = 'up'
   await typeOn(' cut')
 
-  // Nobody stops typing in the very moment in which the line breaks.
+  // Nobody sees the line break in that very moment, whether they are typing or begin to.
   await window.evaluate(`new Promise(resolve => {
     const press = key => document.activeElement.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
     new MutationObserver((_, observer) => {
@@ -123,8 +123,7 @@ test('vim goes on through a cut link, a silent link, the end of the service and 
       observer.disconnect()
       resolve([...' on'].forEach(press))
     }).observe(document.body, { childList: true, subtree: true })
-    press('Shift')
-    dispatchEvent(new Event('offline'))
+    setTimeout(() => dispatchEvent(new Event('offline')), 1000)
   })`)
 
   host.line.state = 'silent'

@@ -73,6 +73,8 @@ export function followHeldTyping(): void {
   shell.subscribe(isConnected, isBack => {
     isInterrupted = true
     if (isBack) void keyboardArrived().then(release)
+    // Nobody sees it at once, also after a rest.
+    else if (isInView(document.activeElement)) blindUntil = performance.now() + LOOKS_UP_AFTER_MS
   })
 }
 
