@@ -88,9 +88,15 @@ async function restoreCopies(machine: string): Promise<void> {
   const known = journal.keys()
   try {
     const entries = await quilfen.takeDocumentRecoveries(workflowScopeKey(machine), [])
-    for (const { scope, path, text, baseRevision } of entries) {
+    for (const entry of entries) {
+      const { scope, path, text, baseRevision } = entry
       const place = textKey(scope, path)
-      if (known.includes(place) || workingCopyAt(place)) continue
+      if (known.includes(place)) continue
+      // The next write of what the user has begun here would take its place.
+      if (workingCopyAt(place)) {
+        void quilfen.leaveDocumentRecovery(entry)
+        continue
+      }
       journal.adopt(place, { text, baseRevision })
       setWorkingCopy(place, { source: text, baseRevision })
     }
