@@ -211,9 +211,9 @@ export class DrivenApp {
     this.process.kill('SIGTERM')
     await Promise.race([this.exited, sleep(3000)])
     await endProcesses(() => processesWith(`${MARK}=${this.#mark}`))
-    keepInstallation(this.home)
     if (this.#options.home !== undefined) return
     await endProcesses(() => chromiumProcesses(this.home))
+    keepInstallation(this.home)
     await removeSocketFolder(this.home)
     await rm(this.home, { recursive: true, force: true, maxRetries: 10 })
   }
