@@ -701,13 +701,17 @@ test('a site calls the programs of its user only when they agree', async () => {
   const connected = `new Promise(resolve => {
     new WebSocket('ws://localhost/called').onerror = () => resolve(false)
   })`
-  await on(id, 'load', 'http://site.test/')
+  await on(id, 'load', 'http://refused.test/')
   await on(id, 'focus')
   const refused = site.evaluate(fetched)
   await pressWhenAsked('Escape')
   expect([await refused, await site.evaluate(connected)]).toEqual([false, false])
-  expect(heard.map(({ url }) => url)).not.toContain('/called')
-  await on(id, 'load', 'http://site.test/')
+
+  await on(id, 'load', 'http://allowed.test/')
+  await site.evaluate(`void ${fetched}`)
+  await untilAsked()
+  // The question goes with its page, and comes again.
+  await on(id, 'load', 'http://allowed.test/')
   const allowed = site.evaluate(fetched)
   // Meant for the site.
   await pressWhenAsked('Enter')

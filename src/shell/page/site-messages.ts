@@ -32,10 +32,10 @@ export interface SiteActions {
   restoreKeyboard(): Promise<boolean>
   /** The site has the keyboard, which Chromium tells the page around it only in passing. */
   noteKeyboard(): void
-  /** Asks the user whether the site may save more files than they have pressed for. */
-  askForDownloads(): Promise<boolean>
-  /** Asks the user whether the site may call the programs of their computer. */
-  askForPrograms(): Promise<boolean>
+  /** Asks the user whether the site may save more files than they have pressed for. Nothing when it goes meanwhile. */
+  askForDownloads(): Promise<boolean | undefined>
+  /** In the same way, whether it may call the programs of their computer. */
+  askForPrograms(): Promise<boolean | undefined>
   /** Asks the user whether a form may be sent a second time. */
   askToSendAgain(): Promise<boolean>
   reload(): void

@@ -159,7 +159,7 @@ async function mayCallPrograms(partition: string, caller: string): Promise<boole
   if (caller === 'null') return pages.every(page => isOwnLoopback(addressOf(page)?.hostname ?? ''))
   const own = pages.filter(page => addressOf(page)?.origin === caller)
   const page = own.find(({ isShown }) => isShown) ?? own[0]
-  const isAllowed = (await page?.askForPrograms()) === true
+  const isAllowed = (await page?.askOnce('askForPrograms')) ?? false
   if (isAllowed) callers.add(key)
   return isAllowed
 }

@@ -83,9 +83,8 @@ export class SitePage implements BrowserPage {
   readonly #connection: () => SiteConnection | null
   readonly #rights = new SiteRights()
   readonly presses = new SitePresses()
-  readonly #askedDownloads = new Map<string, Promise<unknown>>()
-  /** By the present document. */
-  #askedPrograms: Promise<unknown> | undefined
+  /** The user's answers to its sites. */
+  readonly #answers = new Map<string, Promise<unknown>>()
   readonly fileChoosers = new FileChoosers(
     {
       mayAsk: () => this.mayCoverWindow('files'),
@@ -472,19 +471,19 @@ export class SitePage implements BrowserPage {
       this.target.session.send('Input.dispatchMouseEvent', { type, ...press })
   }
 
-  /** The user is asked once about what nobody has pressed for, and never again by the same site. */
+  /** The user is asked only about what nobody has pressed for. */
   async #mayDownload(place: SitePlace): Promise<boolean> {
-    if (this.passageOf('download', place) !== 'refused') return true
-    const origin = URL.parse(this.state.url)?.origin ?? ''
-    const asked = this.#askedDownloads.get(origin) ?? this.#ask('askForDownloads')
-    this.#askedDownloads.set(origin, asked)
-    return (await asked) === true
+    return this.passageOf('download', place) !== 'refused' || this.askOnce('askForDownloads')
   }
 
-  /** Some sites try again and again, and hear what the user has said. */
-  askForPrograms(): Promise<unknown> {
-    this.#askedPrograms ??= this.#ask('askForPrograms')
-    return this.#askedPrograms
+  /** Once the user has answered, the same site never asks again. */
+  async askOnce(question: 'askForDownloads' | 'askForPrograms'): Promise<boolean> {
+    const key = `${question} ${URL.parse(this.state.url)?.origin}`
+    const asked = this.#answers.get(key) ?? this.#ask(question)
+    this.#answers.set(key, asked)
+    const answer = await asked
+    if (typeof answer !== 'boolean') this.#answers.delete(key)
+    return answer === true
   }
 
   tellPopup(page: BrowserPage, url: string, disposition: string, passage: 'front' | 'behind'): void {
@@ -559,7 +558,6 @@ export class SitePage implements BrowserPage {
   #tell(event: PageEvent): void {
     if (this.#hasEnded) return
     this.#events.emit(event)
-    if (event.type === 'load' && event.load.phase === 'shown') this.#askedPrograms = undefined
     if (event.type === 'moved' || (event.type === 'load' && event.load.phase === 'shown')) {
       this.presses.arrive()
       this.rightsChanged.emit()

@@ -50,24 +50,24 @@ export class SiteDialogs {
     return this.#front.isConnected && unanswered.delete(dialog)
   }
 
-  askForDownloads(host: string): Promise<boolean> {
+  askForDownloads(host: string): Promise<boolean | undefined> {
     return this.#askForRight(host, setup.words.moreDownloads)
   }
 
-  askForPrograms(host: string): Promise<boolean> {
+  askForPrograms(host: string): Promise<boolean | undefined> {
     return this.#askForRight(host, setup.words.programs)
   }
 
   /** A site can have its user press Enter, or hold it, just when it asks. */
-  async #askForRight(host: string, message: string): Promise<boolean> {
+  async #askForRight(host: string, message: string): Promise<boolean | undefined> {
     const askedAt = performance.now()
     const isAgreed = await this.#ask(host, message, [], true)
     const isSeen = performance.now() - askedAt > UNSEEN_MS
     return isAgreed && !isSeen ? this.#askForRight(host, message) : isAgreed
   }
 
-  askToSendAgain(host: string): Promise<boolean> {
-    return this.#ask(host, setup.words.sendAgain, [], true)
+  async askToSendAgain(host: string): Promise<boolean> {
+    return (await this.#ask(host, setup.words.sendAgain, [], true)) === true
   }
 
   /** For a question that is not the user's to answer. */
@@ -102,24 +102,25 @@ export class SiteDialogs {
     for (const refuse of this.#refusals) refuse()
   }
 
+  /** Answers nothing when what asks has gone. */
   #ask(
     host: string,
     message: string,
     fields: HTMLInputElement[],
     canRefuse: boolean,
     gone?: AbortSignal,
-  ): Promise<boolean> {
+  ): Promise<boolean | undefined> {
     return new Promise(resolve => {
-      const finish = (isAgreed: boolean) => {
-        if (!this.#refusals.delete(refuse)) return
+      const finish = (isAgreed?: boolean) => {
+        if (!this.#refusals.delete(leave)) return
         const hadKeyboard = usersKeyboardFrom(backdrop) === 'here'
         backdrop.remove()
         if (hadKeyboard) this.#giveBackKeyboard()
         resolve(isAgreed)
       }
-      const refuse = () => finish(false)
-      this.#refusals.add(refuse)
-      gone?.addEventListener('abort', refuse)
+      const leave = () => finish()
+      this.#refusals.add(leave)
+      gone?.addEventListener('abort', leave)
       const form = element(
         'form',
         { onsubmit: () => finish(true) },
@@ -129,7 +130,8 @@ export class SiteDialogs {
         element(
           'footer',
           {},
-          canRefuse && element('button', { type: 'button', onclick: refuse }, setup.words.cancel),
+          canRefuse &&
+            element('button', { type: 'button', onclick: () => finish(false) }, setup.words.cancel),
           element('button', { className: 'is-primary' }, setup.words.ok),
         ),
       )

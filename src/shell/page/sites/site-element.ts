@@ -152,11 +152,11 @@ export class SiteElement implements SiteActions {
     void noteSite(this.frame)
   }
 
-  askForDownloads(): Promise<boolean> {
+  askForDownloads(): Promise<boolean | undefined> {
     return this.#dialogs.askForDownloads(this.#host)
   }
 
-  askForPrograms(): Promise<boolean> {
+  askForPrograms(): Promise<boolean | undefined> {
     return this.#dialogs.askForPrograms(this.#host)
   }
 
