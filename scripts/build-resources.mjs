@@ -52,7 +52,8 @@ async function buildProgram(name, entry, variables = '') {
  * NODE_OPTIONS are for their own programs and may mean another version: `usersEnvironment` gives them back.
  */
 const launcher = (program, variables) => `#!/bin/sh
-here=$(dirname "$(readlink -f "$0")")
+here=$(readlink -f "$0")
+here=\${here%/*}
 node="$here/node"
 [ -x "$node" ] || node=node
 export QUILFEN_NODE_OPTIONS="\${NODE_OPTIONS-\${QUILFEN_NODE_OPTIONS-}}"
