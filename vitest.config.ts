@@ -1,4 +1,7 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { defineConfig } from 'vitest/config'
+import { root } from './scripts/root.mjs'
 import { threadSources } from './scripts/thread-sources.mjs'
 
 const common = {
@@ -7,6 +10,12 @@ const common = {
   testTimeout: 20_000,
   expect: { poll: { timeout: 15_000 } },
 }
+
+/** Stand-ins for modules would stay for the next file of the same process. */
+const pageTestsWithStandIns = readdirSync(join(root, 'src/renderer'), { recursive: true, encoding: 'utf8' })
+  .filter(name => /\.test\.tsx?$/.test(name))
+  .map(name => `src/renderer/${name}`)
+  .filter(path => readFileSync(join(root, path), 'utf8').includes('vi.mock('))
 
 export default defineConfig({
   test: {
@@ -26,9 +35,20 @@ export default defineConfig({
         plugins: [threadSources],
         test: {
           ...common,
+          name: 'pages',
+          include: ['src/renderer/**/*.test.{ts,tsx}'],
+          exclude: pageTestsWithStandIns,
+          // Each needs hundreds of modules, and Node.js, React and the editor would take most of the time to load.
+          isolate: false,
+          setupFiles: [...common.setupFiles, 'tests/fresh-modules.ts'],
+        },
+      },
+      {
+        plugins: [threadSources],
+        test: {
+          ...common,
           name: 'unit',
-          include: ['src/**/*.test.{ts,tsx}', 'tests/*.test.ts'],
-          exclude: ['src/domain/**'],
+          include: ['src/!(domain|renderer)/**/*.test.{ts,tsx}', 'tests/*.test.ts', ...pageTestsWithStandIns],
         },
       },
       {
