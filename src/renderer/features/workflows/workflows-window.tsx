@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { Activity, type KeyboardEvent, useEffect, useId, useState } from 'react'
+import { Activity, type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react'
 import { closeOnEscape } from '../../kit/dialogs/close-on-escape'
 import { ModalLayer } from '../../kit/dialogs/modal-layer'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
@@ -101,6 +101,16 @@ interface ShownPageProps {
 function ShownPage({ page, revision, hasWorkflows, onOpen, onListChanged }: ShownPageProps) {
   const { t } = useTranslator()
   const openRun = (runId: string) => onOpen({ kind: 'run', runId })
+
+  // The field in which its user was typing has the keyboard again when the machine is back.
+  const field = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    field.current?.focus()
+    return () => {
+      const { activeElement } = document
+      field.current = isEditableTarget(activeElement) ? (activeElement as HTMLElement) : null
+    }
+  }, [])
 
   switch (page.kind) {
     case 'new':
