@@ -101,8 +101,11 @@ test.each([
   writeFileSync(join(folder, '.profile'), `${profile}\n`)
   await open('/bin/bash')
   await type('echo kept\n')
-  await type(' PASSWORD=secret; echo $((6*7)); sleep 60\n')
-  await shown('\n42')
+  await type(' PASSWORD=secret(\n')
+  await type(' # secret\n')
+  // Another shell keeps them out as well.
+  await type(' PASSWORD=secret; env | grep HISTCONTROL; sleep 60\n')
+  await shown('\nHISTCONTROL=ignoreboth')
   expect(await link.text('terminal', 100)).not.toContain('readonly')
   await link.end('terminal')
   await until(() => readFileSync(history, 'utf8').includes('echo kept'))

@@ -12,28 +12,43 @@ if [[ :$PATH: != *:"$HOME/.local/bin":* ]]; then PATH=$PATH:$HOME/.local/bin; fi
 __quilfen_prompted() {
   local code=$?
   builtin printf '\e]133;D;%s\a\e]7;file://%s%s\a' "$QUILFEN_PANE_KEY" "$HOSTNAME" "${PWD//%/%25}"
+  if [[ ${__quilfen_reads_all-} ]]; then __quilfen_read_all; fi
   return $code
 }
 __quilfen_last_line() { HISTTIMEFORMAT= builtin history 1; }
 __quilfen_started() {
   local line=$(__quilfen_last_line)
   if [[ $line =~ ^\ *[0-9]+[*\ ]\ (.*) ]]; then line=${BASH_REMATCH[1]}; fi
-  if [[ ${__quilfen_hides_blank-} && $line == ' '* ]]; then builtin kill -URG $$; fi
+  # Not without need, as the user's own trap for DEBUG sees this one.
+  if [[ ${__quilfen_control-} && ($line == ' '* || ${HISTCONTROL@a} == *x*) ]]; then builtin kill -URG $$; fi
   builtin printf '\e]133;C;%s;%s\a' "$QUILFEN_PANE_KEY" "${line//[[:cntrl:]]/ }"
 }
-__quilfen_forget_line() {
+# Only the history has the whole line. So lines with a blank in front come into it, also where the user keeps them out, and
+# go before they run: the shell writes the history also when its terminal closes. Other shells inherit the user's setting.
+__quilfen_forget_blank() {
+  HISTCONTROL=$__quilfen_control __quilfen_control=
   if [[ $(__quilfen_last_line) =~ ^\ *([0-9]+)[*\ ]\ \  ]]; then builtin history -d "${BASH_REMATCH[1]}"; fi
 }
-# Only the history has the whole line. Who keeps lines with a blank in front out of it still does: the shell takes them out
-# before it runs them, since it writes the history also when its terminal closes. That it is told by a signal that nobody
-# else uses, as `PS0` runs in another process. Earlier versions have no `PS0`.
+__quilfen_read_all() {
+  local number='\#' control
+  # A line with a mistake does not run, and is not counted.
+  if [[ ${__quilfen_control-} && ${number@P} == "$__quilfen_number" ]]; then __quilfen_forget_blank; fi
+  __quilfen_number=${number@P}
+  control=${HISTCONTROL-}
+  control=${control//ignorespace/}
+  control=${control//ignoreboth/ignoredups}
+  if [[ ${HISTCONTROL-} != "$control" ]]; then
+    __quilfen_control=$HISTCONTROL __quilfen_own_control=$control HISTCONTROL=$control
+  elif [[ ${HISTCONTROL-unset} != "${__quilfen_own_control-}" ]]; then
+    __quilfen_control=
+  fi
+}
+# That a line runs, the shell is told by a signal that nobody else uses, as `PS0` runs in another process. Earlier versions
+# have no `PS0`.
 if ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 404)) && (unset HISTCONTROL HISTTIMEFORMAT) 2>/dev/null; then
-  case :${HISTCONTROL-}: in
-    *:ignorespace:*) __quilfen_hides_blank=1 HISTCONTROL=${HISTCONTROL//ignorespace/} ;;
-    *:ignoreboth:*) __quilfen_hides_blank=1 HISTCONTROL=${HISTCONTROL//ignoreboth/ignoredups} ;;
-  esac
+  __quilfen_reads_all=1
   # The last word of the command before stays what it is.
-  trap '{ __quilfen_forget_line "$_"; } 2>/dev/null' URG
+  trap '{ __quilfen_forget_blank "$_"; } 2>/dev/null' URG
 fi
 # Behind a backslash, with which many sequences end, this would be plain text.
 PS0='$({ __quilfen_started; } 2>/dev/null)'${PS0-}
