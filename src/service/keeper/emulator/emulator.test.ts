@@ -105,6 +105,17 @@ test('a line keeps its characters in the scrollback, however often it is wrapped
   }
 })
 
+test('a narrower width costs no line of the scrollback until others take its place', () => {
+  const { emulator, print } = start(20, 5)
+  const lines = Array.from({ length: 104 }, (_, line) => String(line).padStart(20, '-'))
+  print(`${lines.join('\r\n')}\r\n`)
+  for (const columns of [3, 20]) emulator.resize(columns, 5, [])
+  expect(emulator.lastLines(1000)).toEqual(lines)
+  emulator.resize(10, 5, [])
+  print('\r\n'.repeat(200))
+  expect(emulator.scrollbackRows).toBe(100)
+})
+
 test('a saved cursor comes back to its place on the screen, whatever has left that', () => {
   const { emulator, print } = start()
   print('\x1b[3;1H\x1b7\x1b[5;1H\r\n\r\n\x1b8')

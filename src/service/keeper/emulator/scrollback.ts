@@ -27,10 +27,17 @@ export class Scrollback {
 
   set limit(rows: number) {
     this.mostRows = rows
-    this.discardSurplus()
+    this.discard(Math.max(this.rows - rows, 0))
   }
 
+  /** Where a narrower width has made more rows than there may be, they leave as new ones come, and not at once. */
   add(row: Row): void {
+    this.keep(row)
+    if (this.rows > this.mostRows) this.discard(Math.min(this.rows - this.mostRows, 2))
+  }
+
+  /** Lets no other row go for it. */
+  keep(row: Row): void {
     if (!this.blocks.at(-1)?.add(row)) {
       const block = this.spare ?? new RowBlock()
       this.spare = undefined
@@ -38,7 +45,6 @@ export class Scrollback {
       this.blocks.push(block)
     }
     this.rows += 1
-    this.discardSurplus()
   }
 
   /** Holds until rows are added or taken. */
@@ -79,7 +85,7 @@ export class Scrollback {
     this.rows = 0
     let line: Row[] = []
     const finishLine = () => {
-      for (const row of wrapLine(line, oldColumns, columns)) this.add(row)
+      for (const row of wrapLine(line, oldColumns, columns)) this.keep(row)
       line = []
     }
     for (const [number, block] of blocks.entries()) {
@@ -110,10 +116,6 @@ export class Scrollback {
     this.clear()
     this.spare?.release()
     this.spare = undefined
-  }
-
-  private discardSurplus(): void {
-    if (this.rows > this.mostRows) this.discard(this.rows - this.mostRows)
   }
 
   private discard(count: number): void {

@@ -42,14 +42,15 @@ export function resizeScreen(
     optionsService.rawOptions.scrollback = scrollbackRows
     normal.lines.maxLength = terminal.rows + scrollbackRows
   }
-  makeRoom(scrollback.limit)
+  // A wide character may leave a column of each row free.
+  makeRoom((last.length + oldRows) * Math.ceil(oldColumns / Math.max(columns - 1, 1)))
   normal.lines.splice(0, 0, ...last.map(row => lineOf(row, normal, oldColumns)))
   moveScreen(normal, last.length)
 
   terminal.resize(columns, rows)
 
   if (terminal.cols !== oldColumns) scrollback.wrapAnew(oldColumns, terminal.cols)
-  for (let row = 0; row < normal.ybase; row++) scrollback.add(normal.lines.get(row)!)
+  for (let row = 0; row < normal.ybase; row++) scrollback.keep(normal.lines.get(row)!)
   normal.lines.trimStart(normal.ybase)
   moveScreen(normal, -normal.ybase)
   makeRoom(0)
