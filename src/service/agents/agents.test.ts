@@ -111,12 +111,18 @@ test('what each agent writes gives its state, and only its end is EXITED', async
 test('only a process makes an agent, also inside a wrapper and while it is suspended', async () => {
   const { service, client, open } = await startWorkspace()
   const pane = await open()
-  writeFileSync(join(service.home, 'log'), `${claude('blocked')}${title('✦  Working…')}printed\n`)
+  const input = async () => (await client.subscribeTerminal(pane.paneId)).grid.input
+  const cutOff = '\x1b[?1003h\x1b[?1004h'
+  writeFileSync(join(service.home, 'log'), `${claude('blocked')}${title('✦  Working…')}${cutOff}printed\n`)
   await pane.type('cat log -\n')
   await expect.poll(() => screenOf(service, pane.paneId)).toContain('printed')
   await expect.poll(async () => JSON.stringify(await client.getSnapshot())).toContain('✦')
   expect(await agentOf(client, pane.paneId)).toBeNull()
+  expect(await input()).toMatchObject({ mouseTracking: expect.stringMatching(/ANY/), focusReporting: true })
   await pane.type('\x04')
+  await expect
+    .poll(input)
+    .toMatchObject({ mouseTracking: expect.stringMatching(/NONE/), focusReporting: false })
 
   const program = await pane.start('claude', path => `sh -c '${path}; exit'`)
   program.say(report('?'))
@@ -131,7 +137,7 @@ test('only a process makes an agent, also inside a wrapper and while it is suspe
   await pane.type('fg\n')
   await pane.until({ id, state: 'WORKING' })
 
-  const mouse = async () => (await client.subscribeTerminal(pane.paneId)).grid.input.mouseTracking
+  const mouse = async () => (await input()).mouseTracking
   program.say('\x1b[?1003h')
   await expect.poll(mouse).toMatch(/ANY/)
   process.kill(program.processId, 'SIGKILL')

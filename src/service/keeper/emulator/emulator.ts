@@ -159,8 +159,10 @@ export class Emulator {
     }
   }
 
-  stopMouseReports(): void {
+  /** Of the mouse, and of whether the terminal has the keyboard. */
+  stopReports(): void {
     this.internals.coreMouseService.activeProtocol = 'NONE'
+    this.internals.coreService.decPrivateModes.sendFocus = false
   }
 
   inputState(): TerminalInputState {

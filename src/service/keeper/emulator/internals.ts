@@ -33,7 +33,12 @@ export interface Internals {
     isCursorHidden: boolean
     triggerDataEvent(answer: string): void
     /** The cursor's are undefined until a program chooses them. */
-    decPrivateModes: { origin: boolean; cursorStyle?: 'block' | 'bar' | 'underline'; cursorBlink?: boolean }
+    decPrivateModes: {
+      origin: boolean
+      sendFocus: boolean
+      cursorStyle?: 'block' | 'bar' | 'underline'
+      cursorBlink?: boolean
+    }
   }
   optionsService: { rawOptions: { scrollback: number } }
   coreMouseService: { activeProtocol: string; activeEncoding: 'DEFAULT' | 'SGR' | 'SGR_PIXELS' }

@@ -36,8 +36,8 @@ export interface AgentWatchListener {
 export class AgentWatch {
   status: ProgramStatus | undefined
   private run: Run | undefined
-  /** Outlasts the run, until the shell's next prompt. */
-  private lastProcessId: number | undefined
+  /** Of any program that the shell has started, until its next prompt. */
+  private lastProgramId: number | undefined
   private readonly reports = new Map<string, StatusReport>()
   private reportCount = 0
   private title = ''
@@ -78,15 +78,19 @@ export class AgentWatch {
     this.timer ??= setTimeout(() => this.glance(), GLANCE_AFTER_MS)
   }
 
-  /** An agent that was killed has kept the mouse, whose every move would now be typed into the shell. */
+  /**
+   * A program that was killed, or whose connection broke, has kept the mouse, and every press would now be typed into the
+   * shell. One that is only suspended may want it back.
+   */
   notePrompt(): void {
-    if (this.lastProcessId === undefined || exists(this.lastProcessId)) return
-    this.lastProcessId = undefined
-    this.emulator.stopMouseReports()
+    if (this.lastProgramId === undefined || exists(this.lastProgramId)) return
+    this.lastProgramId = undefined
+    this.emulator.stopReports()
   }
 
   /** `lookedAt` is when the system was asked for the foreground. */
   async see(foreground: ForegroundProcess | undefined, lookedAt: number): Promise<void> {
+    if (foreground && foreground.processId !== this.shellId) this.lastProgramId = foreground.processId
     const former = this.run
     const found = former?.leaderId === foreground?.processId ? undefined : await this.findAgent(foreground)
     if (former && (found || !(await isProcessRunning(former.processId)))) this.forget()
@@ -124,7 +128,6 @@ export class AgentWatch {
 
   private begin(run: Run): void {
     this.run = run
-    this.lastProcessId = run.processId
     for (const [id, report] of this.reports) if (!isFrom(report, run.kind)) this.reports.delete(id)
     this.reportCount = this.reports.size
   }
