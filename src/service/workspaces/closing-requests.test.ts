@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { readBrowserSessions } from '../../domain/browser/browser-session'
 import { startTestService } from '../testing/test-service'
@@ -33,7 +35,12 @@ test('what is closed must be what the user was asked about', async () => {
   expect(closed?.panes.map(({ id }) => id)).toEqual([left!.id])
   expect(closed?.root?.id).toBe(second.root?.id)
 
+  const control = await client.acquireControl(first!.id, false)
+  const suspending = Buffer.from('sleep 1000 & kill -STOP $!; : >suspended\n')
+  await client.sendInput(first!.panes[0]!.id, control.epoch, suspending)
+  await vi.waitFor(() => readFileSync(join(service.home, 'suspended')), 10_000)
   const tab = await client.prepareCloseSessionTab(first!.id, first!.layoutVersion)
+  expect(tab.runningProcessCount).toBe(1)
   await client.closeSessionTab(first!.id, first!.layoutVersion, tab.token)
   const asked = await client.prepareCloseWorkspace(workspace.id)
   expect(asked).toMatchObject({ sessionTabCount: 1, paneCount: 1, runningProcessCount: 0 })

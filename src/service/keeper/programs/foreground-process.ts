@@ -60,6 +60,13 @@ export async function findDescendants(processId: number, generations = 3): Promi
   return [...children, ...later.flat()]
 }
 
+/** Whether a program of the shell waits to be taken up again, as after Control+Z. */
+export async function hasSuspendedProgram(shellId: number): Promise<boolean> {
+  const programs = await findDescendants(shellId, 1)
+  const states = await Promise.all(programs.map(({ processId }) => readColumn(processId, 'state')))
+  return states.some(state => state.startsWith('T'))
+}
+
 /** The parent first. */
 export async function findAncestors(processId: number): Promise<ForegroundProcess[]> {
   const parent = Number(await readColumn(processId, 'ppid'))

@@ -9,7 +9,7 @@ import { hearStatusReports } from '../emulator/status-reports'
 import { EncodedScreen } from '../pictures/encoded-screen'
 import type { InputProgress } from '../pictures/picture'
 import { View, type ViewedTerminal } from '../pictures/view'
-import { findForegroundId } from '../programs/foreground-process'
+import { findForegroundId, hasSuspendedProgram } from '../programs/foreground-process'
 import { hangUp } from '../programs/hang-up'
 import { startLoginShell } from '../programs/login-shell'
 import { paneEnvironment } from '../programs/pane-environment'
@@ -157,12 +157,13 @@ export class Terminal implements ViewedTerminal {
     this.changed()
   }
 
-  /** Whether something other than the shell has the foreground. */
+  /** Whether something other than the shell has the foreground, or had it and was suspended. */
   async runsProgram(): Promise<boolean> {
     if (this.phase !== 'running') return false
     if (!this.isLoginShell) return true
-    const foreground = await findForegroundId(this.pty.processId)
-    return foreground !== undefined && foreground !== this.pty.processId
+    const { processId } = this.pty
+    const foreground = await findForegroundId(processId)
+    return foreground !== undefined && (foreground !== processId || (await hasSuspendedProgram(processId)))
   }
 
   hasPaneKey(key: string): boolean {
