@@ -1,11 +1,18 @@
 // npm start: sets up, builds what has changed and opens the window.
 import { spawn } from 'node:child_process'
+import { statSync } from 'node:fs'
+import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { copyOfBuild } from './copy-of-build.mjs'
 import { root } from './root.mjs'
 import { setUp } from './setup.mjs'
 import { userEnvironment } from './user-environment.mjs'
 
+// A Mac's sudo keeps the home folder. What root writes there its owner could not read, and no later start would succeed.
+if (process.env.SUDO_UID && process.getuid() === 0 && statSync(homedir()).uid !== 0) {
+  console.error(`Start Quillfen Terminal without sudo: ${homedir()} is not root's.`)
+  process.exit(1)
+}
 if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
   console.error('Quillfen Terminal needs a display: start it from a desktop session.')
   process.exit(1)
