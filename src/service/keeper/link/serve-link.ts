@@ -48,7 +48,7 @@ export function serveLink(socket: Socket, keeper: Keeper, codec: KeeperCodec, en
     readText: ({ terminalId, rows }) => keeper.find(terminalId).text(rows),
     checkPaneKey: ({ terminalId, key }) => keeper.find(terminalId).hasPaneKey(key),
     acknowledge: ({ eventId }) => keeper.acknowledge(eventId),
-    endWhenEmpty: () => void keeper.whenEmpty().then(endKeeper),
+    endWhenEmpty: () => void keeper.whenUnused().then(endKeeper),
     terminate: () => keeper.endAll(),
   }
 

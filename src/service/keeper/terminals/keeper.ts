@@ -1,10 +1,14 @@
 import { randomUUID } from 'node:crypto'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { HeldTerminal, KeeperEvent, NewTerminal } from '../../keeper-link'
 import { entityNotFound, Failure } from '../../requests/failure'
 import { writeShellFiles } from '../programs/login-shell'
+import { hasOutlivingPrograms } from '../programs/outliving-programs'
 import { checkStart } from './check-start'
 import { OutputTurns } from './output-turns'
 import { Terminal } from './terminal'
+
+const LOOK_EVERY_MS = 60_000
 
 /** Holds the terminals, and what has happened in them until somebody has heard of it. */
 export class Keeper {
@@ -83,6 +87,15 @@ export class Keeper {
     while (this.terminals.size > 0 || this.ending.size > 0) {
       if (this.terminals.size > 0) await new Promise<void>(resolve => this.emptied.push(resolve))
       await Promise.all(this.ending)
+    }
+  }
+
+  /** Settles when nobody would miss a program if this process ended. */
+  async whenUnused(): Promise<void> {
+    await this.whenEmpty()
+    while (hasOutlivingPrograms()) {
+      await sleep(LOOK_EVERY_MS)
+      await this.whenEmpty()
     }
   }
 
