@@ -91,6 +91,15 @@ test.each(shells)('%s tells which commands ran, and where it is', async shell =>
   expect(heard('folder')[1]).toMatchObject({ folder: '/' })
 })
 
+test('bash tells where it is also after its user has read a profile again that marks prompts itself', async () => {
+  await open('/bin/bash')
+  await type('PS0=\n')
+  await type('PROMPT_COMMAND=:\n')
+  await type('cd /\n')
+  await until(() => heard('folder').length > 0)
+  expect(heard('folder')).toMatchObject([{ folder: '/' }])
+})
+
 test.each([
   ['when its terminal closes', ''],
   ['where a strict server has fixed its variables', `readonly PROMPT_COMMAND=: HISTTIMEFORMAT='%F '`],

@@ -13,6 +13,8 @@ __quilfen_prompted() {
   local code=$?
   builtin printf '\e]133;D;%s\a\e]7;file://%s%s\a' "$QUILFEN_PANE_KEY" "$HOSTNAME" "${PWD//%/%25}"
   if [[ ${__quilfen_reads_all-} ]]; then __quilfen_read_all; fi
+  # Behind a backslash, with which many sequences end, this would be plain text.
+  if [[ ${PS0-} != *__quilfen_started* ]]; then PS0='$({ __quilfen_started; } 2>/dev/null)'${PS0-}; fi
   return $code
 }
 __quilfen_last_line() { HISTTIMEFORMAT= builtin history 1; }
@@ -20,7 +22,8 @@ __quilfen_started() {
   local line=$(__quilfen_last_line)
   if [[ $line =~ ^\ *[0-9]+[*\ ]\ (.*) ]]; then line=${BASH_REMATCH[1]}; fi
   # Not without need, as the user's own trap for DEBUG sees this one.
-  if [[ ${__quilfen_control-} && ($line == ' '* || ${HISTCONTROL@a} == *x*) ]]; then builtin kill -URG $$; fi
+  if [[ ${__quilfen_control-} && ($line == ' '* || ${HISTCONTROL@a} == *x*) ||
+    ${PROMPT_COMMAND[*]-} != *__quilfen_prompted* ]]; then builtin kill -URG $$; fi
   builtin printf '\e]133;C;%s;%s\a' "$QUILFEN_PANE_KEY" "${line//[[:cntrl:]]/ }"
 }
 # Only the history has the whole line. So lines with a blank in front come into it, also where the user keeps them out, and
@@ -43,20 +46,25 @@ __quilfen_read_all() {
     __quilfen_control=
   fi
 }
-# That a line runs, the shell is told by a signal that nobody else uses, as `PS0` runs in another process. Earlier versions
-# have no `PS0`.
-if ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 404)) && (unset HISTCONTROL HISTTIMEFORMAT) 2>/dev/null; then
-  __quilfen_reads_all=1
-  # The last word of the command before stays what it is.
-  trap '{ __quilfen_forget_blank "$_"; } 2>/dev/null' URG
-fi
-# Behind a backslash, with which many sequences end, this would be plain text.
-PS0='$({ __quilfen_started; } 2>/dev/null)'${PS0-}
 # After `set -e`, which many scripts leave behind, the code of the last command would end the shell if it came last here.
 __quilfen_prompt_command='{ __quilfen_prompted && :; } 2>/dev/null'
-if ! (unset PROMPT_COMMAND) 2>/dev/null; then :
-elif ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 501)); then
-  PROMPT_COMMAND=("$__quilfen_prompt_command" "${PROMPT_COMMAND[@]}")
-else
-  PROMPT_COMMAND=$__quilfen_prompt_command${PROMPT_COMMAND:+$'\n'$PROMPT_COMMAND}
+__quilfen_mark_prompts() {
+  if [[ ${PROMPT_COMMAND[*]-} == *__quilfen_prompted* ]] || ! (unset PROMPT_COMMAND) 2>/dev/null; then :
+  elif ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 501)); then
+    PROMPT_COMMAND=("$__quilfen_prompt_command" "${PROMPT_COMMAND[@]}")
+  else
+    PROMPT_COMMAND=$__quilfen_prompt_command${PROMPT_COMMAND:+$'\n'$PROMPT_COMMAND}
+  fi
+}
+__quilfen_mark_prompts
+# Before a line runs. Many profiles set `PROMPT_COMMAND`, and their users read them again with `source ~/.bashrc`.
+__quilfen_prepare() {
+  if [[ ${__quilfen_control-} ]]; then __quilfen_forget_blank; fi
+  __quilfen_mark_prompts
+}
+# The shell is told by a signal that nobody else uses, as `PS0` runs in another process. Earlier versions have no `PS0`.
+if ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 404)); then
+  if (unset HISTCONTROL HISTTIMEFORMAT) 2>/dev/null; then __quilfen_reads_all=1; fi
+  # The last word of the command before stays what it is.
+  trap '{ __quilfen_prepare "$_"; } 2>/dev/null' URG
 fi
