@@ -1,5 +1,6 @@
 import { mkdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import { servicePaths } from '../../src/service/service-paths'
 import { STAND_INS } from '../../src/service/testing/test-environment'
@@ -69,6 +70,8 @@ test('after the keeper was killed, every pane has a new shell in its folder', as
   )
   const { outputSequence } = await client.subscribeTerminal(terminal.paneId)
   expect(BigInt(outputSequence)).toBeGreaterThan(terminal.firstSequence)
+  // What is typed on without a pause is meant for the program that has ended.
+  await sleep(2000)
   await terminal.type('pwd; echo $((6*7))\n')
   await terminal.shows(`${service.home}/there\n42`)
   expect(statSync(shellFile).mtimeMs).toBe(mtimeMs)

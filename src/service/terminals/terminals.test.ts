@@ -32,12 +32,21 @@ test('a restarted service finds its terminals again, and a new keeper gives ever
   const firstName = async () => (await next.getSnapshot()).workspaces[0]?.sessionTabs[0]?.name
   await vi.waitFor(async () => expect(await firstName()).toBe('busy'), 5000)
 
+  const type = (text: string) => next.sendInput(paneId, epoch, Buffer.from(text))
+  await type('true\n')
+  const typedAt = performance.now()
   rmSync(vanished, { recursive: true })
   await (await service.keeper()).terminate()
   expect(await next.subscribeTerminal(paneId)).toMatchObject({ paneId })
   await vi.waitFor(() =>
     expect(next.events).toContainEqual(expect.objectContaining({ reason: 'RESYNC_REQUIRED' })),
   )
+  // Whoever types on does so for the program that has ended.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(typedAt)
+  await expect(type('true\n')).rejects.toMatchObject({ name: 'ENTITY_NOT_FOUND' })
+  clock.mockReturnValue(typedAt + 5000)
+  await type('true\n')
+  clock.mockRestore()
   expect(await next.listNotifications()).toMatchObject([{ title: '2 terminals have ended unexpectedly' }])
   const restored = await next.getSnapshot()
   expect(restored.workspaces[0]?.sessionTabs.map(tab => tab.panes[0])).toMatchObject([

@@ -17,6 +17,8 @@ import { requireSize } from './require-size'
 import { terminalEnvironment } from './terminal-environment'
 
 const KEEPER_SILENT_MS = 5000
+/** Longer than between two words, and than most people need between two lines. */
+const PAUSE_MS = 2000
 
 export interface KeeperAccess {
   /** Settles when there is a link, however long that takes. */
@@ -48,6 +50,9 @@ export class Terminals {
   private restored: Promise<void>
   /** What is typed then is meant for programs that may have ended, and not for the shells that follow them. */
   private isKeeperLost = false
+  /** Panes whose programs have ended with the keeper. Their users type on for a moment, and it would run in the shells. */
+  private readonly bereft = new WeakSet<Pane>()
+  private readonly typedAt = new WeakMap<Pane, number>()
   private readonly starting = new Set<Pane>()
   private passOn: (link: KeeperLink, viewId: string, frame: Encoded) => void = () => {}
   private tellLost: (count: number) => void = () => {}
@@ -107,9 +112,13 @@ export class Terminals {
   }
 
   async input(pane: Pane, data: Uint8Array, marker?: InputMarker): Promise<void> {
+    const now = performance.now()
+    const hasPaused = now - (this.typedAt.get(pane) ?? Number.NEGATIVE_INFINITY) > PAUSE_MS
+    this.typedAt.set(pane, now)
     if (pane.terminal.phase === 'awaited' && !this.isKeeperLost) await this.untilRestored()
     const { terminal } = pane
-    if (terminal.phase !== 'running') throw entityNotFound()
+    if (terminal.phase !== 'running' || (this.bereft.has(pane) && !hasPaused)) throw entityNotFound()
+    this.bereft.delete(pane)
     return this.ask(link => link.input(terminal.terminalId, data, marker))
   }
 
@@ -227,7 +236,10 @@ export class Terminals {
     const running = this.layout.record.panes.flatMap(({ terminal }) =>
       terminal.phase === 'running' ? [terminal.terminalId] : [],
     )
-    for (const pane of this.layout.record.panes) pane.terminal = { phase: 'awaited' }
+    for (const pane of this.layout.record.panes) {
+      if (pane.terminal.phase === 'running') this.bereft.add(pane)
+      pane.terminal = { phase: 'awaited' }
+    }
     this.isKeeperLost = true
     this.restored = this.restore().then(() => {
       this.isKeeperLost = false
@@ -247,6 +259,7 @@ export class Terminals {
       held.exitCode === undefined ? { phase: 'running', terminalId } : { phase: 'exited', terminalId }
     const known = this.layout.record.panes.find(({ id }) => id === paneId)
     const pane = Object.assign(known ?? { id: paneId }, { title, folder, appKind, rows, columns, terminal })
+    this.bereft.delete(pane)
     if (known) this.layout.paneChanged()
     else this.layout.addTab(newTab('', pane), pane)
     this.programs?.statusChanged(pane, held.programStatus ?? undefined)
