@@ -31,7 +31,10 @@ export class MachineIdStore {
   /** `saved` are all profiles: those from before this store have their services, too. */
   idOf(profile: ConnectionProfile, serviceId: string, saved: readonly ConnectionProfile[]): string {
     const machines = this.list()
-    const others = saved.filter(other => other.connectionId !== profile.connectionId)
+    // Before its first connection, a machine has only claimed to have that key.
+    const others = saved.filter(
+      other => other.connectionId !== profile.connectionId && other.lastKnownServiceVersion !== '',
+    )
     for (const other of others) {
       if (isSameName(other.serviceId, serviceId)) this.find(machines, other, other.serviceId)
     }
@@ -43,15 +46,17 @@ export class MachineIdStore {
   /** Adds it when it is new. */
   private find(machines: KnownMachine[], profile: ConnectionProfile, serviceId: string): KnownMachine {
     const { connectionId, hostKeyFingerprints, sshUsername } = profile
-    // Its user may have agreed to another host key of the same machine.
-    const isBound = profile.serviceId === serviceId
-    const known = machines.find(
-      machine =>
-        machine.serviceId === serviceId &&
-        ((isBound && machine.connectionIds.includes(connectionId)) ||
-          ((machine.sshUsername ?? sshUsername) === sshUsername &&
-            machine.hostKeyFingerprints.some(key => hostKeyFingerprints.includes(key)))),
-    )
+    const ofService = machines.filter(machine => machine.serviceId === serviceId)
+    const known =
+      ofService.find(
+        machine =>
+          (machine.sshUsername ?? sshUsername) === sshUsername &&
+          machine.hostKeyFingerprints.some(key => hostKeyFingerprints.includes(key)),
+      ) ??
+      // Its user may have agreed to another host key of the same machine, the last one to which the profile has led.
+      ofService.findLast(
+        machine => profile.serviceId === serviceId && machine.connectionIds.includes(connectionId),
+      )
     if (known) {
       known.sshUsername = sshUsername
       known.connectionIds = [...new Set([...known.connectionIds, connectionId])]

@@ -100,7 +100,7 @@ test('a machine that gives the id of another one gets a name of its own, for goo
   const path = join(folder, 'machine-ids.json')
   const nameOf = (one: ConnectionProfile, serviceId: string, saved: ConnectionProfile[] = []) =>
     new MachineIdStore(path, () => own).idOf(one, serviceId, saved)
-  const first = profile({ ...key('a'), serviceId: id })
+  const first = profile({ ...key('a'), serviceId: id, lastKnownServiceVersion: '1.0.0' })
   const impostor = profile(key('b'))
 
   // The first one was saved before names were kept.
@@ -116,9 +116,16 @@ test('a machine that gives the id of another one gets a name of its own, for goo
   // Forgotten and added again, it is the same, as it is with a new key that its user has agreed to.
   expect(nameOf(profile(key('a')), id)).toBe(id)
   expect(nameOf({ ...first, ...key('d') }, id)).toBe(id)
-  expect(nameOf({ ...first, ...key('e'), serviceId: '' }, id)).not.toBe(id)
+  // Its profile has been led to a machine with another key, which is bound to it from then on.
+  const next = nameOf({ ...first, ...key('e'), serviceId: '' }, id)
+  expect(next).not.toBe(id)
+  expect(nameOf({ ...first, ...key('e') }, id)).toBe(next)
   // An account of the same machine has a service of its own, and hears the ids of the others.
   expect(nameOf(profile({ ...key('a'), sshUsername: 'guest' }), id)).not.toBe(id)
+  // Whoever only announces itself on the network may show the public key of any machine.
+  const unproven = profile({ ...key('a'), serviceId: id })
+  nameOf(first, id, [first, unproven])
+  expect(nameOf({ ...unproven, ...key('g') }, id)).not.toBe(id)
 
   writeFileSync(path, '{"version": 1, "mach')
   expect(nameOf(first, id)).toBe(id)
