@@ -701,7 +701,8 @@ test('a site calls the programs of its user only when they agree', async () => {
   const connected = `new Promise(resolve => {
     new WebSocket('ws://localhost/called').onerror = () => resolve(false)
   })`
-  await on(id, 'load', 'http://refused.test/')
+  // A file that may be anybody's, in its preview.
+  await on(id, 'load', `http://${'a1'.repeat(16)}.localhost/`)
   await on(id, 'focus')
   const refused = site.evaluate(fetched)
   await pressWhenAsked('Escape')

@@ -11,9 +11,14 @@ export function isOwnLoopback(host: string): boolean {
   return /^(.+\.)?localhost\.?$|^(127|0)(\.\d+){3}$|^::1?$|^::ffff:(127\.|0\.|7f..:|0:)/.test(plainHost(host))
 }
 
+/** Whether the pages there are those of a program on that computer, and not previews of files, which may be anybody's. */
+export function isOwnProgram(host: string): boolean {
+  return isOwnLoopback(host) && htmlPreviewToken(host) === undefined
+}
+
 /** Whether an address that a remote machine shows leads nowhere on this computer, which serves previews itself. */
 export function shouldRouteRemoteURL(host: string, routeLocalhost: boolean): boolean {
-  return routeLocalhost && isOwnLoopback(host) && htmlPreviewToken(host) === undefined
+  return routeLocalhost && isOwnProgram(host)
 }
 
 /** The host to which the machine is asked to lead. */

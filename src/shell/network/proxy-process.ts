@@ -7,7 +7,7 @@ import { readFile } from 'node:fs/promises'
 import { Agent, createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
-import { isOwnLoopback } from '../../domain/browser/remote-address'
+import { isOwnLoopback, isOwnProgram } from '../../domain/browser/remote-address'
 import { parseWebAddress } from '../../domain/web-address'
 import { type Detour, dial, failureOf, leadsHome } from './dial'
 import { foreignCaller } from './foreign-caller'
@@ -53,7 +53,7 @@ class Way {
 
   /** For names, as far as they have been used. */
   isHome(host: string): boolean {
-    return isOwnLoopback(host) || this.#names.get(host) === true
+    return isOwnLoopback(host) ? isOwnProgram(host) : this.#names.get(host) === true
   }
 
   /** A site could lead its own name home after it has been loaded, and then read what programs answer there. */

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { asOne } from '../../domain/as-one'
-import { isOwnLoopback } from '../../domain/browser/remote-address'
+import { isOwnProgram } from '../../domain/browser/remote-address'
 import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../app-window'
 import { answer, hear } from '../channel'
@@ -156,7 +156,7 @@ async function mayCallPrograms(partition: string, caller: string): Promise<boole
   const pages = [...openSites].filter(page => page.partition === partition)
   const addressOf = ({ state }: SitePage) => parseWebAddress(state.url)
   // In a sandbox it does not say who it is.
-  if (caller === 'null') return pages.every(page => isOwnLoopback(addressOf(page)?.hostname ?? ''))
+  if (caller === 'null') return pages.every(page => isOwnProgram(addressOf(page)?.hostname ?? ''))
   const own = pages.filter(page => addressOf(page)?.origin === caller)
   const page = own.find(({ isShown }) => isShown) ?? own[0]
   const isAllowed = (await page?.askOnce('askForPrograms')) ?? false
