@@ -90,11 +90,19 @@ export interface HeldTerminal {
   programStatus?: ProgramStatus | null
 }
 
+export interface FinishedCommand {
+  command: string
+  durationMs: number
+  /** Keepers of earlier builds do not tell it. */
+  exitCode?: number
+}
+
 export type KeeperEvent =
   /** An encoded `TerminalFrame`, passed on to the client without decoding. */
   | { kind: 'frame'; viewId: string; frame: Uint8Array }
   | { kind: 'exited'; eventId: string; terminalId: string; exitCode: number }
-  | { kind: 'commandFinished'; eventId: string; terminalId: string; command: string; durationMs: number }
+  | { kind: 'commandStarted'; terminalId: string }
+  | ({ kind: 'commandFinished'; eventId: string; terminalId: string } & FinishedCommand)
   | { kind: 'title'; terminalId: string; title: string }
   | { kind: 'folder'; terminalId: string; folder: string }
   | { kind: 'foregroundProgram'; terminalId: string; appKind: string }

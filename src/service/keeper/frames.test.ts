@@ -271,7 +271,14 @@ test.each(programs)('%s: the frames bring the client what is there', async (comm
     },
     folder,
     new OutputTurns(),
-    { statusChanged() {}, programStatusChanged() {}, rang() {}, commandFinished() {}, exited() {} },
+    {
+      statusChanged() {},
+      programStatusChanged() {},
+      rang() {},
+      commandStarted() {},
+      commandFinished() {},
+      exited() {},
+    },
   )
   let framesHeard = 0
   let allFit = true

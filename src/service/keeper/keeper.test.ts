@@ -72,13 +72,15 @@ test.each(shells)('%s tells which commands ran, and where it is', async shell =>
   await type(' cd 100*\n')
   await type(`printf '\\e]133;C;key;forged\\a\\e]133;D;key\\a\\e]7;file:///forged\\a'\n`)
   await until(() => heard('folder').length > 0 && heard('commandFinished').length === 6)
-  expect(heard('commandFinished').map(event => 'command' in event && event.command)).toEqual([
-    'set -ex',
-    'false && true',
-    'echo one; echo two',
-    'echo one; echo two',
-    'cd 100*',
-    `printf '\\e]133;C;key;forged\\a\\e]133;D;key\\a\\e]7;file:///forged\\a'`,
+  expect(
+    heard('commandFinished').map(event => 'command' in event && [event.command, event.exitCode]),
+  ).toEqual([
+    ['set -ex', 0],
+    ['false && true', 1],
+    ['echo one; echo two', 0],
+    ['echo one; echo two', 0],
+    ['cd 100*', 0],
+    [`printf '\\e]133;C;key;forged\\a\\e]133;D;key\\a\\e]7;file:///forged\\a'`, 0],
   ])
   expect(heard('folder')).toEqual([
     { kind: 'folder', terminalId: 'terminal', folder: join(folder, '100% 한글') },

@@ -5,7 +5,7 @@ import type { ServiceSettings } from '../../domain/machines/service-settings'
 import type { InputMarker, PaneSize, TerminalAppearance } from '../../domain/terminals/terminal-requests'
 import type { Announcements } from '../connections/announcements'
 import { requireFolder } from '../files/require-folder'
-import type { HeldTerminal, KeeperEvent, KeeperLink, RunningKeeper } from '../keeper-link'
+import type { FinishedCommand, HeldTerminal, KeeperEvent, KeeperLink, RunningKeeper } from '../keeper-link'
 import { entityNotFound, timedOut, withinTime } from '../requests/failure'
 import type { Encoded } from '../requests/requests'
 import { findShell } from '../settings/service-settings'
@@ -33,12 +33,8 @@ export interface ProgramListener {
   commandFinished(pane: Pane): void
 }
 
-export interface FinishedCommand {
-  command: string
-  durationMs: number
-}
-
-type FinishedListener = (pane: Pane, finished: FinishedCommand) => void
+/** A command begins without any more to tell. */
+type CommandListener = (pane: Pane, finished?: FinishedCommand) => void
 
 /**
  * The panes' terminals. The session keeper holds them, so they outlive this process; this finds them again, starts
@@ -57,7 +53,7 @@ export class Terminals {
   private passOn: (link: KeeperLink, viewId: string, frame: Encoded) => void = () => {}
   private tellLost: (count: number) => void = () => {}
   private programs: ProgramListener | undefined
-  private readonly finished = new Set<FinishedListener>()
+  private readonly commandListeners = new Set<CommandListener>()
   /** To be ended also when the keeper is away just now. */
   private readonly unwanted = new Set<string>()
   /** New shells answer programs as the last configured terminal does, until their own pane is shown. */
@@ -167,8 +163,8 @@ export class Terminals {
   }
 
   /** Only shells that mark their prompts tell of this. */
-  onCommandFinished(listener: FinishedListener): void {
-    this.finished.add(listener)
+  onCommand(listener: CommandListener): void {
+    this.commandListeners.add(listener)
   }
 
   /** The last lines, with what has left the screen. */
@@ -340,10 +336,13 @@ export class Terminals {
         this.programs?.statusChanged(pane, undefined)
         this.announcements.tell({ terminalExited: { paneId: pane.id, exitCode: event.exitCode } })
         return
+      case 'commandStarted':
+        for (const listener of this.commandListeners) listener(pane)
+        return
       case 'commandFinished': {
         const { command, durationMs } = event
         this.programs?.commandFinished(pane)
-        for (const listener of this.finished) listener(pane, { command, durationMs })
+        for (const listener of this.commandListeners) listener(pane, event)
         this.announcements.tell({
           terminalTaskCompleted: { paneId: pane.id, terminalId, command, durationMs },
         })

@@ -25,7 +25,13 @@ test('a program opens terminals around its own, works in them and closes them, w
   expect(await ask('pane', 'read', pane)).toMatch(/^a1\na2\n/m)
   expect(await ask('pane', 'wait', pane)).toMatch(/sleep/)
   await ask('pane', 'type', pane, 'if then', '--key', 'enter')
+  // A shell asks this itself, without another program.
+  const other = await ask('pane', 'open', '/tmp')
+  await ask('pane', 'type', other, 'read answer; false', '--key', 'enter')
+  const answered = ask('pane', 'wait', other)
   expect(await ask('pane', 'wait', pane)).toBe('No command runs there.')
+  await ask('pane', 'type', other, 'yes', '--key', 'enter')
+  expect(await answered).toMatch(/^Ended with status 1 after .*: read answer; false$/)
   await ask('pane', 'type', pane, 'seq 100; sleep 100', '--key', 'enter')
   await expect(ask('pane', 'wait', pane, '--seconds', '1')).rejects.toThrow('within 1 s')
   await ask('pane', 'type', pane, '--key', 'ctrl+c')
@@ -33,7 +39,6 @@ test('a program opens terminals around its own, works in them and closes them, w
   expect(await ask('pane', 'read', pane)).not.toMatch(/^2$/m)
   expect(await ask('pane', 'read', pane, '--lines', '200')).toMatch(/^2$/m)
 
-  const other = await ask('pane', 'open', '/tmp')
   const listed = JSON.parse(await ask('pane', 'list'))
   expect(listed).toMatchObject({ workspace: 'Test', folder: service.home })
   const panes = listed.tabs.flatMap((tab: { panes: object[] }) => tab.panes).slice(1)

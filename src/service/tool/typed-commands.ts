@@ -1,10 +1,11 @@
 import { basename } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
+import type { FinishedCommand } from '../keeper-link'
 import { invalidArgument } from '../requests/failure'
 import type { StateFile } from '../state/state-file'
 import type { Pane } from '../terminals/pane'
-import type { FinishedCommand, Terminals } from '../terminals/terminals'
+import type { Terminals } from '../terminals/terminals'
 
 /** Other shells do not tell when a command has ended. */
 const TELLING_SHELLS = ['bash', 'zsh']
@@ -18,20 +19,20 @@ const NOTHING_RUNS = 'No command runs there.'
 
 /** Follows the commands that were typed for callers of the tool, so that they can wait for the end of one. */
 export class TypedCommands {
-  /** Undefined while the command that was typed last still runs. */
-  private readonly last = new WeakMap<Pane, FinishedCommand | undefined>()
+  /** What has become of the command that was typed last. A shell that tells of its start also tells of its end. */
+  private readonly last = new WeakMap<Pane, 'typed' | 'started' | FinishedCommand>()
 
   constructor(
     private readonly terminals: Terminals,
     private readonly settings: StateFile<ServiceSettings>,
   ) {
-    terminals.onCommandFinished((pane, finished) => {
-      if (this.last.has(pane)) this.last.set(pane, finished)
+    terminals.onCommand((pane, finished) => {
+      if (this.last.has(pane)) this.last.set(pane, finished ?? 'started')
     })
   }
 
   typed(pane: Pane): void {
-    this.last.set(pane, undefined)
+    this.last.set(pane, 'typed')
   }
 
   /** Answers a sentence. A command may have ended before anybody asks. */
@@ -43,13 +44,19 @@ export class TypedCommands {
     const tells = TELLING_SHELLS.includes(basename(this.settings.value.shellPath))
     const until = performance.now() + seconds * 1000
     for (let quietLooks = 0; performance.now() < until; await sleep(LOOK_EVERY_MS)) {
-      const finished = this.last.get(pane)
-      if (finished) return `Ended after ${finished.durationMs / 1000} s: ${finished.command}`
+      const last = this.last.get(pane)
+      if (typeof last === 'object') return endOf(last)
       if (pane.terminal.phase !== 'running') return 'The terminal has ended.'
-      quietLooks = (await this.terminals.runsProgram(pane)) ? 0 : quietLooks + 1
+      const isRunning = last === 'started' || (await this.terminals.runsProgram(pane))
+      quietLooks = isRunning ? 0 : quietLooks + 1
       if (tells && quietLooks === TELLING_QUIET_LOOKS) return NOTHING_RUNS
       if (!tells && quietLooks === QUIET_LOOKS) return 'Ended.'
     }
     throw invalidArgument(`No command has ended there within ${seconds} s.`)
   }
+}
+
+function endOf({ command, durationMs, exitCode }: FinishedCommand): string {
+  const status = exitCode ? ` with status ${exitCode}` : ''
+  return `Ended${status} after ${durationMs / 1000} s: ${command}`
 }

@@ -6,7 +6,8 @@ const FOLDER = 7
 
 export interface ShellMarksListener {
   folderChanged(folder: string): void
-  commandFinished(command: string, durationMs: number): void
+  commandStarted(): void
+  commandFinished(command: string, durationMs: number, exitCode: number): void
 }
 
 /**
@@ -24,10 +25,12 @@ export function hearShellMarks(emulator: Emulator, paneKey: string, listener: Sh
     if (kind === 'C') {
       isPrompting = false
       command = { text: text.join(';').trim(), startedAt: performance.now() }
+      listener.commandStarted()
     } else if (kind === 'D') {
       isPrompting = true
       if (command?.text) {
-        listener.commandFinished(command.text, Math.round(performance.now() - command.startedAt))
+        const durationMs = Math.round(performance.now() - command.startedAt)
+        listener.commandFinished(command.text, durationMs, Number(text[0]))
       }
       command = undefined
     }

@@ -41,13 +41,15 @@ export class Keeper {
       },
       programStatusChanged: status => this.tell({ kind: 'programStatus', terminalId, status }),
       rang: () => this.tell({ kind: 'bell', terminalId }),
-      commandFinished: (command, durationMs) => {
+      commandStarted: () => this.tell({ kind: 'commandStarted', terminalId }),
+      commandFinished: (command, durationMs, exitCode) => {
         this.tellUntilHeard(eventId => ({
           kind: 'commandFinished',
           eventId,
           terminalId,
           command,
           durationMs,
+          exitCode,
         }))
       },
       exited: exitCode => this.tellUntilHeard(eventId => ({ kind: 'exited', eventId, terminalId, exitCode })),

@@ -26,7 +26,8 @@ export interface TerminalListener {
   /** Undefined when the agent has ended. */
   programStatusChanged(status: ProgramStatus | undefined): void
   rang(): void
-  commandFinished(command: string, durationMs: number): void
+  commandStarted(): void
+  commandFinished(command: string, durationMs: number, exitCode: number): void
   /** Its last screen can still be seen. */
   exited(exitCode: number): void
 }
@@ -105,9 +106,10 @@ export class Terminal implements ViewedTerminal {
     answerAppearance(this.emulator, () => this.appearance, answer)
     hearShellMarks(this.emulator, this.paneKey, {
       folderChanged: path => this.watch.setFolder(path),
-      commandFinished: (command, durationMs) => {
+      commandStarted: () => listener.commandStarted(),
+      commandFinished: (command, durationMs, exitCode) => {
         this.agent.notePrompt()
-        listener.commandFinished(command, durationMs)
+        listener.commandFinished(command, durationMs, exitCode)
       },
     })
     this.screen = new EncodedScreen(this.emulator)
