@@ -156,7 +156,8 @@ test('whatever a person can press or drag has a name, and a place where it is no
     <script>customElements.define('own-button', class extends HTMLElement {
       shadow = this.attachShadow({ mode: 'open' }).innerHTML = '<button><slot></slot></button>'
     })</script>
-    <label>State <input style="position: absolute; left: -9999px"></label>`)
+    <label>State <input style="position: absolute; left: -9999px"></label>
+    <details><summary>More</summary><button>Folded away</button></details>`)
   const { elements } = await evaluate('overview')
   expect(elements.map(({ name }) => name)).toEqual([
     'One',
@@ -181,6 +182,7 @@ test('whatever a person can press or drag has a name, and a place where it is no
     'Part',
     'State',
     'State',
+    'More',
   ])
   for (const { ref } of elements) await evaluate('hover', { ref })
   const label = elements.find(({ tag }) => tag === 'label')!

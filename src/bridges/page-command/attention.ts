@@ -1,7 +1,7 @@
 import { quoted } from '../../domain/prompts/quoted'
 import { reference } from './document-state'
 import { composedContains, isField, isFormField, isRendered } from './element-tests'
-import { descriptionOf, nameOf, textOf } from './element-text'
+import { descriptionOf, nameOf, shownTextOf } from './element-text'
 import { attributeOf, plain } from './plain-element'
 import type { Region } from './regions'
 import type { Walk } from './walk'
@@ -46,7 +46,7 @@ export function attentionItems(
 function messageOf(element: Element): string | undefined {
   const role = attributeOf(element, 'role') ?? ''
   if (!['alert', 'status', 'log'].includes(role) || !isRendered(element)) return undefined
-  const text = textOf(element, TEXT_MAX)
+  const text = shownTextOf(element, TEXT_MAX)
   return text ? `${role} ${quoted(text)}` : undefined
 }
 

@@ -44,8 +44,18 @@ export const boxOf = cachedForCommand((element): PageBox => {
 export const isRendered = cachedForCommand(element => {
   const { width, height } = boxOf(element)
   const hasSize = height > 0 && (width > 0 || hasEditContext(element))
-  return hasSize && getComputedStyle(element).visibility !== 'hidden'
+  return hasSize && isVisible(element)
 })
+
+/** What is folded away keeps its size. */
+function isVisible(element: Element): boolean {
+  return plain(element).checkVisibility({ visibilityProperty: true })
+}
+
+/** Whether nothing of what stands in the element can be seen. Some have no box, and only hold others. */
+export function isConcealed(element: Element): boolean {
+  return !isVisible(element) && getComputedStyle(element).display !== 'contents'
+}
 
 function hasEditContext(element: Element): boolean {
   return element instanceof HTMLElement && Boolean(element.editContext)

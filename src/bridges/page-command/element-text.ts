@@ -1,5 +1,12 @@
 import { cachedForCommand } from './command-cache'
-import { composedChildren, composedParent, isAgentOwned, isField, isFormField } from './element-tests'
+import {
+  composedChildren,
+  composedParent,
+  isAgentOwned,
+  isConcealed,
+  isField,
+  isFormField,
+} from './element-tests'
 import { attributeOf, plain } from './plain-element'
 
 const NAME_MAX = 180
@@ -24,8 +31,13 @@ export function withSingleSpaces(text: string): string {
   return text.replace(UNSEEN, '').replace(/\s+/g, ' ')
 }
 
-/** The text of an element as a reader would see it in one line. */
-export function textOf(element: Element, limit: number): string {
+/** Pages keep answers in hiding until they are true, such as thanks for what has been sent. */
+export function shownTextOf(element: Element, limit: number): string {
+  return textOf(element, limit, node => isUnreadable(node) || isConcealed(node))
+}
+
+/** The text of an element as a reader would see it in one line, with what shows only at times. */
+export function textOf(element: Element, limit: number, isLeftOut = isUnreadable): string {
   if (isInsideUnreadable(element)) return ''
   let text = ''
   let lastBlock: Element | null | undefined
@@ -43,7 +55,7 @@ export function textOf(element: Element, limit: number): string {
         hasBreak = false
       } else if (node instanceof Element) {
         if (node.localName === 'br') hasBreak = true
-        else if (!isUnreadable(node)) read(node)
+        else if (!isLeftOut(node)) read(node)
       }
     }
   }

@@ -7,7 +7,7 @@ import {
 } from '../../domain/browser-automation/page-observation'
 import { cleanMarkup } from './clean-markup'
 import { resolve } from './document-state'
-import { descriptionOf, nameOf, textOf } from './element-text'
+import { descriptionOf, nameOf, shownTextOf } from './element-text'
 import { type Observed, observe } from './observe'
 import { attributeOf } from './plain-element'
 import type { Region } from './regions'
@@ -44,7 +44,7 @@ function inspectRegion(
     ...page,
     region: summary,
     ...firstOf(controls, INSPECT_REGION_MAX, describe),
-    text: isWhole ? textOf(root, REGION_TEXT_MAX) : undefined,
+    text: isWhole ? shownTextOf(root, REGION_TEXT_MAX) : undefined,
   }
 }
 
@@ -62,7 +62,7 @@ function inspectPage({ page, walk, describe }: Observed): BrowserPageObservation
   return {
     ...page,
     ...firstOf(walk.controls, INSPECT_ALL_MAX, describe),
-    text: document.body ? textOf(document.body, PAGE_TEXT_MAX) : '',
+    text: document.body ? shownTextOf(document.body, PAGE_TEXT_MAX) : '',
   }
 }
 
